@@ -18,7 +18,8 @@ TemporaryFolder::~TemporaryFolder() {
 }
 
 const std::string& runFolder() {
-    static const std::string folder = RUN_FOLDER;
+    // Test programs and benchmarks lie one folder below the build folder.
+    static const std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "run";
     return folder;
 }
 
