@@ -1,0 +1,31 @@
+#pragma once
+
+// Code pages, UTF-16, letter case and the locale identifier. Texts in memory are UTF-8; the C locale of the process stays "C.UTF-8".
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace os {
+
+// Characters that a code page lacks become '?', broken bytes are taken as 1252; the Try forms answer nullopt for both.
+std::string ToCodePage(std::string_view utf8, int codePage);
+std::string FromCodePage(std::string_view bytes, int codePage);
+std::optional<std::string> TryToCodePage(std::string_view utf8, int codePage);
+std::optional<std::string> TryFromCodePage(std::string_view bytes, int codePage);
+std::string ReadAsUtf8(std::string_view fileBytes, int codePage);  // byte-order mark, else valid UTF-8, else the code page
+
+std::u16string ToUtf16(std::string_view utf8);  // broken sequences become U+FFFD, in both directions
+std::string FromUtf16(std::u16string_view);
+bool IsUtf8(std::string_view);
+
+bool SetThreadLocale(int id);    // 1033, 1041, 2052 …, also plain languages (9, 7, 12 …); false for unknown ones
+int GetThreadLocale();           // as it was set; 1033 at start
+std::string LocaleName(int id);  // "en-US"; empty for unknown ones
+int AnsiCodePage();              // what "ANSI" means in files of that locale
+
+int CompareNoCase(std::string_view a, std::string_view b);  // below, equal to or above 0
+std::string ToLower(std::string_view);
+std::string ToUpper(std::string_view);
+
+}  // namespace os
