@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// Description files (.ail): the object tree written down, an object a line, children in braces.
+//   class name "label" ATTRIBUTE value … { children }
+
+namespace fenestra::ail {
+
+struct Object_s {
+    std::string cls, name;
+    std::vector<std::pair<std::string, std::string>> attributes;  // a list repeats its name; the label is LABEL
+    std::vector<Object_s> children;
+    int line = 0;
+
+    const std::string* Find(std::string_view attribute) const;  // the first value, null when there is none
+};
+
+// Adds the objects of the text; on an error it adds nothing, answers false and tells "line: what".
+bool Parse(std::string_view text, std::vector<Object_s>& objects, std::string& error);
+
+}  // namespace fenestra::ail

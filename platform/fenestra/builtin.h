@@ -1,0 +1,46 @@
+#pragma once
+
+#include "fenestra/workareas.h"  // daw_mdi_cascade, daw_mdi_tile
+
+// Callbacks of the kit's own that the system's table binds, so that description files can name them. All answer 0.
+
+int DaInputZoomCB();
+int DaInputCB();
+int DaPanDrawerCB();
+int DaMagnifierDrawerCB();
+int DaBegPick();
+int DaEndPick();
+int DaSetContinuous();
+int DaSetContinuousFlag();
+int DaPanInit();
+int DaZoomInit();
+int DaCenter();
+int DaCheckFrameType();
+int DaHandleZoomAction();
+int DaZoomIn();
+int DaZoomOut();
+int DaCreateZoom();
+int DaMagnifierStartCB();
+int DaMagnifierEndCB();
+int DaToolCategoryCB();
+int DaToolFilterCB();
+int DaToolFunctionListCB();
+int DaToolFunctionActivateCB();
+int DaToolAcceleratorCB();
+int DaToolAddCB();
+int DaToolRemoveCB();
+int DaToolTreeCB();
+int DaToolTreeActivateCB();
+int DaToolTreeEditCB();
+int DaToolAddSeparatorCB();
+int DaToolUpCB();
+int DaToolDownCB();
+int DaToolNewCB();
+int DaToolDeleteCB();
+int DaToolResetCB();
+int DaToolVisibleCB();
+int DaToolTipsCB();
+int DaToolLargeIconsCB();
+int DaToolCloseCB();
+int dam_edittoolbars();
+int dah_actionhelp();
