@@ -1,0 +1,74 @@
+#pragma once
+
+// Exchange files of the catalogs, and what goes wrong with them.
+
+#include <map>
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "indexa/profile_manager.h"
+#include "indexa/reinforcement.h"
+
+namespace catalogs {
+
+struct ClbSymbol_s {
+    std::string symbol, label;
+    int quantityType = 0;
+    double value = 0;  // when the text gives none
+};
+struct ClbPoint_s {  // coordinates as formulas of the symbols: + - * / ( ) min max sqrt sin cos, degrees
+    std::string y, z;
+    int chamfer = 0;
+    std::string chamferX, chamferY;
+};
+struct ClbItem_s {  // a parametric definition: "KX200*90"
+    std::string prefix, nameTemplate;
+    std::vector<ClbSymbol_s> symbols;
+    std::vector<std::vector<ClbPoint_s>> contours;
+    bool userDefined = false;
+};
+
+class ClbReader_i {
+public:
+    using Items_t = std::vector<ClbItem_s>;
+    virtual ~ClbReader_i() = default;
+    virtual Items_t Read(const std::string& path) = 0;  // throws as below
+    virtual bool TakeItem(const ClbItem_s&) = 0;        // into the open catalog
+};
+
+}  // namespace catalogs
+
+namespace model::catalogs {
+
+using namespace ::catalogs;  // inside namespace model, "catalogs::" finds both
+
+struct bad_file : std::runtime_error {  // what(): the file's name
+    using std::runtime_error::runtime_error;
+};
+struct file_format_error : std::runtime_error {  // what(): path and line
+    using std::runtime_error::runtime_error;
+};
+struct not_found : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+std::vector<std::string> LoadClbProfilesFromFile(const std::string& path);  // the names loaded
+void WriteClbProfileToFile(const ClbProfileExportInfo_s&, const std::string& path);
+void WriteClbProfilesToFile(std::span<const ClbProfileExportInfo_s>, const std::string& path);
+std::unique_ptr<ClbReader_i> CreateClbReader();
+
+// Bars and meshes. Loading merges into the open catalog: a later entry replaces
+void LoadRebarDatabaseFromFile(const std::string& path);
+void WriteRebarDatabaseToFile(const std::string& path);
+void WriteRebarDataItemToFile(const std::string& size, const std::string& grade, int usage, const std::string& path);
+void WriteRebarDefinitionToFolder(const std::string& size, const std::string& grade, const std::string& folder);
+void AppendRebarDefinitionsFromFolder(const std::string& folder, bool& changed);
+void LoadMeshDatabaseFromFile(const std::string& path);
+void WriteMeshDatabaseToFile(const std::string& path);
+void WriteMeshDataItemToFile(const std::string& name, const std::string& grade, const std::string& path);
+void WriteMeshDataItemsToFile(std::span<const ::catalogs::Mesh_s>, const std::string& path);
+
+}  // namespace model::catalogs

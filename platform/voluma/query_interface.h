@@ -1,0 +1,146 @@
+#pragma once
+
+// Solids by object. The model library describes its objects through one SolidSource_i; a solid is built at the first question and kept
+// while nothing that it was made from changes. User-interface thread only.
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "voluma/builder.h"
+#include "voluma/queries.h"
+#include "voluma/solid.h"
+
+namespace solids {
+
+// What a solid is made of ("mode word")
+enum SolidMode_e : unsigned {
+    ModeBody = 0x1,
+    ModeFittings = 0x2,
+    ModePlaneCuts = 0x4,
+    ModeCutParts = 0x8,  // cut parts, weld cuts, added material
+    ModeEdgeChamfers = 0x10,
+    ModeUnwrapped = 0x20,  // a tube as the plate that it is made of
+    ModeBoltHoles = 0x40,
+    ModeClashBolts = 0x80,   // bolts with their clash allowances
+    ModeUndeformed = 0x100,  // without warping, cambering, shortening, curving
+    ModeCornerChamfers = 0x1000,
+    ModeHoleBodies = 0x2000,   // the holes of a bolt group in place of its bolts
+    ModeFatherCuts = 0x20000,  // cuts of the father also cut treatments and bars
+    ModeRaw = 0x1,
+    ModeUsual = 0x2105F,
+};
+
+unsigned GetSolidMode();
+void SetSolidMode(unsigned);
+
+class SolidMode {  // another mode word for the length of a scope
+public:
+    explicit SolidMode(unsigned mode) : before(GetSolidMode()) { SetSolidMode(mode); }
+    ~SolidMode() { SetSolidMode(before); }
+    SolidMode(const SolidMode&) = delete;
+    SolidMode& operator=(const SolidMode&) = delete;
+
+private:
+    unsigned before;
+};
+
+int GetSectionMode();  // 1: raw profile edges are kept in sections; 0: merged
+void SetSectionMode(int);
+
+class SolidSource_i {  // the model library
+public:
+    virtual ~SolidSource_i() = default;
+    // The body of an object under a mode word; `madeFrom` takes the identifiers of the other objects that shape it. False: it has none.
+    // Cut parts get their own solids by sol_create; a circle of cuts leaves the inner one out.
+    virtual bool Describe(int object, unsigned mode, int accuracy, int shape, Body_s&, std::vector<int>& madeFrom) = 0;
+    // Changes whenever the object does, or the list of things that shape it (a new cut, a bolt taken away); 0 for an unknown object.
+    // Asked at each question for a solid, so it must cost next to nothing.
+    virtual uint64_t Modification(int object) = 0;
+    virtual int Database() { return 0; }  // number of the current store: identifiers mean something else in another one
+};
+
+struct SolidRequest_s {  // a body that is not stored: a profile from a to b
+    int object = 0, sub = 0, data = 0;
+    std::string profile;
+    int typeCode = 0;
+    double size = 0, thickness = 0;  // a profile of this length; without a profile a square plate
+};
+
+struct CacheStatistics_s {
+    size_t solids = 0, bytes = 0, limit = 0;
+    uint64_t hits = 0, built = 0, dropped = 0;
+};
+
+struct SolidError_s {
+    int object = 0, cut = 0;
+    std::string text;
+};
+const std::vector<SolidError_s>& GetErrors();
+void ClearErrors();
+
+struct FaceCursor_s {
+    Solid_t solid;
+    size_t next = 0;
+};
+using LoopCursor_s = FaceCursor_s;
+using VertexCursor_s = FaceCursor_s;
+using EdgeCursor_s = FaceCursor_s;
+
+struct EdgeGeometry_s {
+    Vector_c a, b, leftNormal, rightNormal;
+    int type = EdgeSharp;
+};
+
+class Query_i {
+public:
+    Solid_t sol_create(int object, int accuracy = 0);  // under the current mode word and shape; null: unknown, without a body, or failed
+    Solid_t sol_create(const SolidRequest_s&);
+
+    int sol_face_count(const Solid_t&);
+    int sol_vertex_count(const Solid_t&);
+    int sol_loop_count(const Solid_t&);
+    int sol_edge_count(const Solid_t&);
+    bool sol_is_valid(const Solid_t&);
+
+    // Cursors, for code that speaks in them: the first call prepares, each `next` answers null at the end.
+    bool sol_first_face(const Solid_t&, FaceCursor_s&);
+    const Face_s* sol_next_face(FaceCursor_s*);
+    bool sol_first_loop(const Solid_t&, LoopCursor_s&);
+    const Loop_s* sol_next_loop(LoopCursor_s*);
+    bool sol_first_vertex(const Solid_t&, VertexCursor_s&);
+    const Vector_c* sol_next_vertex(VertexCursor_s*);
+    bool sol_first_edge(const Solid_t&, EdgeCursor_s&);
+    const Edge_s* sol_next_edge(EdgeCursor_s*);
+
+    // Global coordinates
+    bool sol_face_plane(const Face_s*, Vector_c& normal, double& distance);
+    std::vector<Vector_c> sol_loop_points(const Solid_t&, const Loop_s&);
+    std::vector<Vector_c> sol_face_polygon(const Face_s*);  // the outer loop
+    Vector_c sol_vertex_point(const Solid_t&, int vertex);
+    EdgeGeometry_s sol_edge(const Edge_s*);
+
+    void SetSolidSource(SolidSource_i*);  // not owned; null detaches and empties the cache
+    void DropSolids();
+    CacheStatistics_s Statistics();
+    void SetCacheLimit(size_t bytes);  // 256 MB at the start
+};
+
+Query_i* GetQueryInterface();  // never null
+
+// Other forms of one part: polybeams and folded plates laid flat, deformed parts straight. While a shape is selected, that part answers for
+// it.
+int MakeUnfolded(int part, bool neutralAxis = true);  // handle above 0; 0: the part can't be unfolded. neutralAxis: bends keep the length
+                                                      // at half the thickness, else the inner one
+int MakeUndeformed(int part);
+bool SelectShape(int handle);  // 0: as built
+int GetSelectedShape();
+void ReleaseShape(int handle);
+
+// Faces made by fittings (kind 2) or by cuts (4)
+bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>& visitor);
+
+void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>);
+
+}  // namespace solids
