@@ -9,7 +9,11 @@
 
 struct ras_image_s;
 
+struct pxllevel_s;
+struct pxlmapset_s;
+
 struct pxlentry_s {
+    pxllevel_s* level;
     std::string name;
     ras_image_s* raster;
     double x, y;   // upper left corner, in units of the plane
@@ -23,11 +27,12 @@ struct pxllevel_s {
 struct pxlmap_s {  // later levels lie on top
     std::string name;
     std::vector<std::unique_ptr<pxllevel_s>> levels;
+    std::vector<pxlmapset_s*> sets;  // that show it
 };
 
 struct pxlmapset_s {
     std::string name;
-    pxlmap_s* map;
+    pxlmap_s* map;        // null once the map is deleted
     int background = -1;  // colour index of the 2-D kit; -1 none
 };
 
