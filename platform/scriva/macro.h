@@ -1,0 +1,54 @@
+#pragma once
+
+// Macros: text files of Lua that repeat what a user did, one call for each step, such as push("dia_column", "apply").
+// The steps are the verbs of the dialog kit (fenestra::drive::Operation_s); a macro can do exactly what a user can. One runs at a time, a
+// step for each idle call; others wait in a queue. A step whose dialog is not open yet or whose command is busy is tried again.
+// Besides the verbs a macro has log(text), param(n), setting(name), wait(ms), run(name), start(program, arguments), exit(code).
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace common {
+struct Option_i;
+}
+namespace fenestra::drive {
+struct Operation_s;
+}
+
+// The folders that the list shows, and Lua files, separated by ';', that are loaded before each macro. May be called again.
+bool MacroInitialize(std::string_view globalFolder, std::string_view localFolder = {}, std::string_view = {},
+                     std::string_view references = {}, std::string_view = {});
+void MacroSetTimestamps(bool on);  // a comment with the time before each recorded step
+
+// Any thread may call the next four. Codes: 0 done, 1 an error in the text, 2 a step could not be done, 3 stopped, else that of exit(code).
+bool MacroRun(std::string_view path, std::function<int(int code)> finished = {});  // false when the file can't be read
+int MacroRunAndWait(std::string_view path);
+bool MacroIsRunning();  // or waits in the queue
+void MacroStop();       // the running one and those that wait
+
+bool MacroStartRecording(std::string_view name);  // into <local or global folder>/<name>.lua
+bool MacroStopRecording();                        // true when it was written
+bool MacroIsRecording();
+void MacroSetRecordCallback(std::function<void(const std::string& line, const std::string& time)>);  // every step, recorded or not
+
+std::vector<std::string> MacroNames();  // of both folders, without ".lua", in natural order
+bool MacroRefreshList();                // also that of the open dialog
+bool MacroEdit(std::string_view name);  // opens the file with the desktop's program
+
+namespace scriva {
+std::string ToLua(const fenestra::drive::Operation_s&);  // one step as a call
+void SetOptions(common::Option_i*);                      // where setting(name) looks
+}  // namespace scriva
+
+// Named callbacks of the dialog "Macros", for the system's binding table.
+int MacroShowDialog(const char* dialog, const char* field, const char* parameter);
+int MacroFormatCB(const char* dialog, const char* field, const char* parameter);
+int MacroRunCB(const char* dialog, const char* field, const char* parameter);
+int MacroEditCB(const char* dialog, const char* field, const char* parameter);
+int MacroCreateCB(const char* dialog, const char* field, const char* parameter);
+int MacroRecordCB(const char* dialog, const char* field, const char* parameter);
+int MacroDeleteCB(const char* dialog, const char* field, const char* parameter);
+int MacroListCB(const char* dialog, const char* field, const char* parameter);
+int MacroLocationCB(const char* dialog, const char* field, const char* parameter);
