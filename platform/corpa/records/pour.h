@@ -1,0 +1,16 @@
+#pragma once
+
+#include "corpa/records/object.h"
+
+struct db_pour_break_s : ObjectOf<db_pour_break_s, DB_POUR_BREAK> {  // a surface that divides cast-in-place concrete
+    std::vector<Vector_c> vertices;
+    std::vector<std::vector<std::vector<int>>> faces;  // loops of vertex numbers, outer one first
+    void Visit(model::store::FieldVisitor_i&) override;
+};
+
+struct db_pour_s : ObjectOf<db_pour_s, DB_POUR_OBJECT> {
+    Ids_t parts;  // → parts whose concrete it holds
+    int pourPhase = 0;
+    std::string number, kind, material;
+    void Visit(model::store::FieldVisitor_i&) override;
+};
