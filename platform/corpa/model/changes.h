@@ -1,0 +1,111 @@
+#pragma once
+
+// Changes of the model: the current database, undo steps, stamps, and who is told.
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "corpa/store/record.h"
+
+namespace dbv {
+struct LogInfo_s;  // "tables/memora.h"
+}
+
+namespace db {
+
+struct Message_c {  // a queue that the next commit empties; kind 10: the input of a component has changed
+    static void Post(int kind, int id, int type);
+    using Handler_t = std::function<void(int kind, int id, int type)>;
+    static void SetHandler(Handler_t);
+};
+
+}  // namespace db
+
+namespace model {
+
+struct ModelChange_s {
+    int id = 0, type = 0;
+};
+class ModelObserver_i {  // told at once, in the middle of a change: look, but change nothing
+public:
+    virtual ~ModelObserver_i() = default;
+    virtual void OnObjectInserted(const ModelChange_s&) {}
+    virtual void OnObjectModified(const ModelChange_s&) {}
+    virtual void OnObjectDeleted(const ModelChange_s&) {}
+};
+
+struct StampEntry_s {
+    int id = 0;
+    std::string guid;
+    int type = 0;
+};
+
+enum CommitState_e { COMMIT_IDLE = 0, COMMIT_RUNNING = 1, COMMIT_BULK = 2 };
+
+class ModelChanges_i {
+public:
+    // The current database: 1 model, 2 component definitions and sketches, 3 comparison or open plan, 4 drawings.
+    int GetCurrentDatabase();
+    int SetCurrentDatabase(int number);  // the previous one; 0 and nothing changed when refused
+
+    bool CommitChanges(const char* comment = nullptr);  // closes the undo step, redraws, tells the listeners; false: nothing was open
+    int GetCommitState();                               // CommitState_e
+    void SetCommitMode(bool bulk);                      // many changes at once: one redraw at the end
+    void FinishCommit();
+
+    // Around the undo of the virtual-table library, in the order of the undo command.
+    void BeforeUndo(const dbv::LogInfo_s&);
+    void BeforeRedo(const dbv::LogInfo_s&);
+    void SetUndoMode(int);  // 1: row callbacks report an undo or a redo
+    void AfterUndo();
+    void FinishUndo();
+    void RefreshAfterUndo(int = 0);
+    void UpdateAfterUndo();
+    bool ClearUndoLog();
+
+    int CreateSavepoint();                // from 1
+    int RollbackToSavepoint(int number);  // 1 done, 0 unknown
+    int DeleteSavepoint(int& number);     // 1 done; the number becomes 0
+
+    int NextObjectId();  // reserved: two calls give two numbers
+    int PeekNextObjectId();
+
+    int GetChangeStamp();                                    // number of the last commit
+    bool ChangedAfter(int object, int stamp, int test = 0);  // test 0 record or attributes, 1 members or owner, 2 position number
+    std::vector<StampEntry_s> ListDeletedSince(int first, int second = 0);
+    int GetStampTimeId(const std::string& guid);  // number of the commit with this GUID; -1 none
+    void GetModificationStamps(int& first, int& second);
+    std::string GetModificationStampGuid();                           // of the last commit
+    std::string GetWriteOutStampGuid();                               // of the last write-out
+    bool SetStamp(const std::string& key, const std::string& value);  // free texts, saved with the model
+    std::string GetStamp(const std::string& key);
+
+    void SetBufferComponents(int on);  // 1: components are rebuilt once, when it goes back to 0; nests
+    void SetKeepDisabled(int);
+    int GetKeepMisses() { return 0; }
+    int GetKeepStatus();  // 1: new objects survive the removal of their component
+    void SetKeepStatus(int);
+
+    // Listeners. Commit listeners run after each commit, undo and redo that changed something, in the order of registration.
+    void AddCommitListener(std::function<int()>);
+    void RegisterModelObserver(std::shared_ptr<ModelObserver_i>);
+    void RemoveModelObserver(ModelObserver_i*);  // also from inside a call
+    void AddAttributeObserver(std::function<void(int id, const std::string& name)>);
+    void SetDrawingChangeListener(std::function<void(int event, int id, int type)>);  // after a drawing's entry has changed
+    // An entry of the drawing list was inserted (`old` null), changed, deleted (`now` null).
+    void SetDrawingListHandler(std::function<int(const store::Record_s* now, const store::Record_s* old)>);
+    void SetDrawingForwarder(std::function<void(int event, int id, int type)>);  // every record: 1 inserted, 2 changed, 3 deleted
+    void SetDrawingSlot(std::nullptr_t) {}
+    void NotifyDrawingEditor(int open);
+    bool IsDrawingEditorOpen();
+    void RegisterDialogCloser(const std::string& name, std::function<void()>);  // called once when the model closes
+    void UnregisterDialogCloser(const std::string& name);
+    bool IsOwnObject(int type, int id);  // a change by a temporary object, which observers pass over
+};
+
+}  // namespace model

@@ -1,0 +1,94 @@
+#pragma once
+
+// Distance lists and profile texts in the user's units, and settings that are kept in the model.
+
+#include <functional>
+#include <map>
+#include <ostream>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "corpa/store/record.h"
+
+namespace model {
+
+using store::Value_t;
+
+struct SurfacePattern_s {  // tiles or a mix of a surface treatment
+    std::string name;
+    int type = 0;                    // 0 tiles, 1 mix
+    std::vector<std::string> lines;  // as in the pattern's file
+};
+
+class RestraintValues_c {  // analysis restraints of a connection's sections: 0 the main part, i the i-th secondary. A working copy
+public:
+    int GetType(int section, int component) const;  // components 1 to 6
+    void SetType(int section, int component, int type);
+    double GetSpring(int section, int component) const;
+    void SetSpring(int section, int component, double value);
+    int GetSupport(int section) const;
+    void SetSupport(int section, int value);
+    Value_t ToValue(const std::string& field, const Value_t& shown, int section) const;  // from what the dialog shows
+    Value_t ToText(const std::string& field, const Value_t& value, int section) const;   // to what the dialog shows
+    void Clear() { sections.clear(); }
+
+private:
+    struct Section_s {
+        int type[6] = {}, support = 0;
+        double spring[6] = {};
+    };
+    std::map<int, Section_s> sections;
+};
+
+using LoadCombinationDefaults_t = std::function<bool(const std::string& code, std::vector<double>&)>;
+
+class ModelSettings_i {
+public:
+    // Distances by blanks; n*d repeats, ';' stands for a blank. Flag 1 = units of the user, 0 = mm. False: something is unreadable.
+    bool ParseList(const std::string&, std::vector<double>&, int flag = 0, int = 10);
+    std::string FormatList(std::span<const double>, int flag = 0, int = 10);
+
+    std::string ProfileToInternal(const std::string&);  // dimensions inside a parametric profile text
+    std::string ProfileToCurrent(const std::string&);
+    std::string ConvertProfileName(const std::string&);
+
+    bool NamedListExists(const std::string& key);
+    std::vector<std::string> GetNamedList(const std::string& key);
+    bool StoreNamedList(const std::string& key, const std::vector<std::string>&);
+    std::string GetListString(int id);
+    int AddListString(const std::string& text);
+
+    std::map<std::string, SurfacePattern_s> GetSurfacePatterns();
+    bool StoreSurfacePattern(const SurfacePattern_s&);
+    void GetColourRgb(int colour, int rgb[3]);  // 0 to 255
+
+    bool DeleteStoredEntry(int kind, const std::string& name);  // kind 3, "window": the settings of all windows
+    int FindStoredEntry(int kind, const std::string& name);     // 0 none
+
+    void SetDefaultAdaptivity(int mode);  // 0 to 2
+    int GetDefaultAdaptivity();
+    RestraintValues_c& Restraints();
+    void SetPoursShown(bool);
+    bool ArePoursShown();
+    int GetImaginarySwitch();
+    int SetImaginarySwitch(int);  // the previous value
+
+    bool WriteUserSetup(std::ostream&);  // lines "REFE name number": the reference models that are shown
+    void BeginUserSetup(int);
+    int FindSetupName(const std::string&);
+    void AddSetupReference(int id, int value);
+
+    void SetLoadCombinationDefaults(LoadCombinationDefaults_t);  // kept for new load groups
+    const LoadCombinationDefaults_t& GetLoadCombinationDefaults();
+};
+
+namespace catalogs::welds::crosssection {  // user-defined cross sections of welds; a missing file is an empty catalog
+bool LoadFromFile(const std::string& path);
+bool WriteToFile(const std::string& path);
+std::vector<std::string> Names();
+std::string Find(const std::string& name);  // the section's text; empty unknown
+bool Store(const std::string& name, const std::string& text);
+}  // namespace catalogs::welds::crosssection
+
+}  // namespace model
