@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "corpa/objects/co_object.h"
+#include "corpa/objects/components.h"
+#include "corpa/records/component.h"
+
+class coJoint_c : public coRecordObject_c<db_joint_c_tag> {  // a connection, detail or seam
+public:
+    bool Accept(coVisitor_c&) override;
+
+    Ids_t GetInputObjects() const;             // main first
+    std::vector<Vector_c> GetHandles() const;  // points that the user can drag
+    std::vector<model::ComponentAttribute_s> GetAttributes() const;
+    int GetVersion() const;  // of the definition that its objects were made from
+    bool IsOlderThanDefinition() const;
+    bool Update();  // to the definition as it is now
+
+    int GetInputCount() const override { return 2; }  // objects, points
+    int SetInput(int index, const Ids_t&) override;
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    int CreateObject() override;
+
+protected:
+    std::shared_ptr<model::store::Record_s> NewRecord(int type) const override;
+};
+
+class coCustomObject_c : public coJoint_c {  // a component that makes objects: the same with its own type
+public:
+    coCustomObject_c();
+    bool Accept(coVisitor_c&) override;
+};
+
+class coUserComponent_c : public coRecordObject_c<db_common_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};

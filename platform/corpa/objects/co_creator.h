@@ -1,0 +1,87 @@
+#pragma once
+
+// Gives component objects by class, by type, by name, or for a stored object. Every handle belongs to the caller; null means none.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "corpa/objects/co_bolt.h"
+#include "corpa/objects/co_component.h"
+#include "corpa/objects/co_object.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/objects/co_part.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/co_reference.h"
+#include "corpa/objects/co_weld.h"
+
+namespace model {
+
+class ObjectEnumerator_c {  // all objects of a type (0 any) by ascending identifier; a snapshot, deleted ones are skipped
+public:
+    explicit ObjectEnumerator_c(int type = 0) : type(type) {}
+    bool Begin();
+    bool Next(coCommonObject_c*& object);  // a new handle that the caller deletes; false at the end
+    void End() { ids.clear(); }
+
+private:
+    int type;
+    Ids_t ids;
+    size_t next = 0;
+};
+
+class ModelCoCreator_i {
+public:
+    coCommonObject_c* CreateTypeServer(const std::string& name);
+    grdGrid_c* OpenGrid(int id);
+    grdGrid_c* CreateGrid();
+    coCommonObject_c* CreateAnalysisNode();
+    coCommonObject_c* CreateAnalysisNodeLink();
+    coCommonObject_c* CreateAnalysisPart();
+    coCommonObject_c* OpenObject(int id);
+    coBolt_c* CreateBoltGroup();
+    coChamfer_c* CreateChamfer();
+    coChamfer_c* OpenChamfer(int id);
+    coConstructionCircle_c* CreateConstructionCircle();
+    coConstructionCircle_c* OpenConstructionCircle(int id);
+    coConstructionLine_c* CreateConstructionLine();
+    coConstructionLine_c* OpenConstructionLine(int id);
+    coDistance_c* CreateDistanceCreator(int = 0);
+    coDistance_c* OpenDistance(int id);
+    coHierarchicObject_c* CreateHierarchicObject();
+    coHierarchicObject_c* OpenHierarchicObject(int id);
+    coCommonObject_c* CreateByTypeId(int type);  // 1001: load groups; else the class of a type code
+    coLoad_c* CreateLoad(int type);              // 101 point 102 line 103 area 104 uniform 105 temperature load; a type code as well
+    coParameter_c* OpenParameter(int id);
+    coPlane_c* OpenPlane(int id);
+    coSketch_c* CreateSketchCreator();
+    coRebarGroup_c* CreateRebarGroup(int kind);  // 1, 4, 5
+    coRebarMesh_c* CreateRebarMesh(int kind);    // 0, 6, 7, 8
+    coRebarMesh_c* OpenRebarMesh(int id);
+    coRebarSplice_c* CreateRebarSplice();
+    coRebarSplice_c* OpenRebarSplice(int id);
+    coRebar_c* OpenRebar(int id);
+    coRebarStrand_c* CreateRebarStrand();
+    coRebar_c* CreateSingleRebar(int kind = 0);
+    coCommonObject_c* CreateFromObject(int id);  // of the right class, already selected
+    coPart_c* CreateLibraryPart();
+    coCommonObject_c* CreateByName(const std::string& className);  // any class name that GetClassName answers
+    ObjectEnumerator_c* CreateObjectEnumerator();
+    rmReferenceObjectAggregate_c* CreateWithMode(int mode);  // 2 reference model, 3 object inside one
+    void DeleteObject(coCommonObject_c*);
+    coPourObject_c* OpenPourObject(int id);
+    coPourBreak_c* CreatePourBreak();
+    coPourBreak_c* OpenPourBreak(int id);
+
+    std::shared_ptr<coWeld_c> CreateWeld();
+    std::shared_ptr<coTask_c> CreateTask();
+    std::unique_ptr<ObjectEnumerator_c> CreateObjectCursor(int type);
+
+    // Another library's class for a type code, such as analysis parts.
+    using Factory_t = coCommonObject_c* (*)();
+    void RegisterClass(int type, Factory_t);
+};
+
+ModelCoCreator_i* GetCoCreatorInterface();  // never null
+
+}  // namespace model

@@ -1,0 +1,167 @@
+#pragma once
+
+// Classes whose record tells nearly everything: `object->Record().name` reads and sets each field.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "corpa/objects/co_object.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/records/pour.h"
+#include "corpa/records/schedule.h"
+#include "corpa/records/sketch.h"
+
+class coPoint_c : public coRecordObject_c<db_point_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
+};
+
+class coPlane_c : public coRecordObject_c<db_plane_s> {  // a plane of a grid or a construction plane
+public:
+    bool Accept(coVisitor_c&) override;
+    bool IsGridPlane() const { return Record().kind == 3; }
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
+};
+
+struct GridLine_s {
+    int number = 0;  // sub-object of the grid, from 1
+    int axis = 0;    // 0 x 1 y 2 z: the axis on which its coordinate lies
+    double coordinate = 0;
+    std::string label;
+    int plane = 0;  // object that stands for it; 0 none
+    Vector_c a, b;  // drawn from a to b, current system
+};
+
+class grdGrid_c : public coRecordObject_c<db_grid_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+    bool FirstLine(GridLine_s&);  // in the order of the coordinates: x, then y, then z
+    bool NextLine(GridLine_s&);
+    std::vector<GridLine_s> GetLines() const;
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
+
+private:
+    std::vector<GridLine_s> lines;
+    size_t next = 0;
+};
+
+class coConstructionLine_c : public coRecordObject_c<db_construction_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
+};
+
+class coConstructionCircle_c : public coRecordObject_c<db_construction_s> {  // centre, a point on it, a point of its plane
+public:
+    coConstructionCircle_c();
+    bool Accept(coVisitor_c&) override;
+    double GetRadius() const;
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
+};
+
+class coFitting_c : public coRecordObject_c<db_cut_s> {  // also plane cuts
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coAssembly_c : public coRecordObject_c<db_assembly_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coSurface_c : public coRecordObject_c<db_surface_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coChamfer_c : public coRecordObject_c<db_chamfer_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coDistance_c : public coRecordObject_c<db_distance_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coEquation_c : public coRecordObject_c<db_equation_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coParameter_c : public coRecordObject_c<db_parameter_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coLoad_c : public coRecordObject_c<db_load_s> {
+public:
+    explicit coLoad_c(int type = DB_POINT_LOAD);
+    bool Accept(coVisitor_c&) override;
+};
+
+class coLoadGroup_c : public coRecordObject_c<db_loadgroup_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+    std::string GetName() const { return Record().name; }
+    void ForEach(const std::function<void(int id, const std::string& name)>&) const;  // all load groups of the model
+};
+
+class coSketch_c : public coRecordObject_c<db_sketch_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coSketchItem_c : public coRecordObject_c<db_sketch_item_s> {
+public:
+    bool GetValue(double&) const;       // of a dimension; false for other items
+    bool SetValue(double, int& error);  // refused: 1 length 2 radius 3 angle not above 0 4 other; the old value stays
+};
+
+class coUserSection_c : public coSketch_c {  // "co_cross_section_sketch"
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coTask_c : public coRecordObject_c<db_task_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coDependency_c : public coRecordObject_c<db_dependency_s> {};
+
+class coWorkType_c : public coRecordObject_c<db_worktype_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coHierarchicObject_c : public coRecordObject_c<db_hierarchic_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coPourBreak_c : public coRecordObject_c<db_pour_break_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};
+
+class coPourObject_c : public coRecordObject_c<db_pour_s> {
+public:
+    bool Accept(coVisitor_c&) override;
+};

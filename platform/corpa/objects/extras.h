@@ -1,0 +1,36 @@
+#pragma once
+
+// Load groups, surface patterns, colours, previews of shapes.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "corpa/records/object.h"
+#include "geometry/plain.h"
+
+namespace model {
+
+struct PatternDefinition_s {
+    std::string name, file;
+    int type = 0;  // 0 tile 1 mix
+    double width = 0, height = 0, gapX = 0, gapY = 0;
+    int colour = 0;
+};
+
+class ObjectExtras_i {
+public:
+    int GetLoadGroup(int load);
+    Ids_t GetLoadsOfGroup(int group);
+    int FindLoadGroup(const std::string& name);
+    int GetWindLoadGroup(int type, int direction);  // made when missing
+
+    std::vector<PatternDefinition_s> GetPatterns();
+    bool StorePattern(const PatternDefinition_s&);
+    void GetColour(int number, int& r, int& g, int& b);
+
+    std::vector<geometry::PolymeshData_s> PreviewShape(int kind, const std::vector<Vector_c>& points, const Vector_c& direction);
+    geometry::PolymeshData_s FinalShape(int kind, const geometry::PolymeshData_s&);
+};
+
+}  // namespace model
