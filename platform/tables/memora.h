@@ -16,6 +16,8 @@
 
 #include "tables/tabra.h"
 
+class ToolFile_c;
+
 namespace dbv {
 
 struct LogInfo_s {  // what one step of undo or redo changes
@@ -172,9 +174,18 @@ bool dbv_parseguidstring(std::string_view text, std::span<std::byte, 16> guid);
 
 namespace dbv {
 
-class DumpOutput_c;
-// Writes the tables of a live database: for each Begin, then Row for each row by ascending identifier until one answers false.
-void SetDumpSource(std::string name, std::function<void(DumpOutput_c&)>);  // an empty function takes it away
+class DumpOutput_c {  // what the owner of a live database writes to
+public:
+    DumpOutput_c(ToolFile_c* file, bool withGuids, int maxRows) : file(file), withGuids(withGuids), maxRows(maxRows) {}
+    bool Begin(std::string_view table, size_t rows);                        // false: only the number of rows is wanted
+    bool Row(std::span<const std::pair<std::string, std::string>> values);  // names and values, rows by ascending identifier; false: enough
+
+private:
+    ToolFile_c* file;
+    bool withGuids;  // values named "guid" are left out otherwise
+    int maxRows, written = 0;
+};
+void SetDumpSource(std::string name, std::function<void(DumpOutput_c&)> source);  // an empty function takes it away
 
 class DumpDatabase_c {
 public:

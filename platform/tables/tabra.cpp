@@ -45,6 +45,7 @@ struct Table_t {
     tables::Core_c core;
     size_t rowSize;
     std::vector<tables::Column_s> fields;
+    std::vector<FieldDef_s> definition;
     std::vector<Index_t*> indexes;
     std::vector<Cursor_t*> cursors;
 };
@@ -143,6 +144,7 @@ int dbf_alignfield(int type, int size, int offset) {
 
 Table_t* dbf_createtable(const TableDef_s& definition, const FieldDef_s* field) {
     std::vector<tables::Column_s> fields;
+    const FieldDef_s* const first = field;
     size_t size = 0, widest = 1;
     for (; field && field->type != endOfFields; field++) {
         if (field->type < 0 || field->type >= static_cast<int>(std::size(fieldTypes)) || fields.size() == maxFields) return nullptr;
@@ -157,10 +159,15 @@ Table_t* dbf_createtable(const TableDef_s& definition, const FieldDef_s* field) 
     if (fields.empty()) return nullptr;
     auto* table = new Table_t({alignUp(size, widest), widest, takeBytes, exchangeBytes, [](void*) {}});
     table->fields = std::move(fields);
+    table->definition.assign(first, field);
     if (definition.initial > 0) table->core.Reserve(static_cast<size_t>(definition.initial));
     livingHandles().insert(table);
     return table;
 }
+
+int dbf_countrows(const Table_t* table) { return isLiving(table) ? static_cast<int>(table->core.Size()) : 0; }
+
+std::vector<FieldDef_s> dbf_getfields(const Table_t* table) { return isLiving(table) ? table->definition : std::vector<FieldDef_s>(); }
 
 int dbf_droptable(Table_t* table) {
     if (!isLiving(table)) return tabra::NoTable;

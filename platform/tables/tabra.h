@@ -216,7 +216,9 @@ int dbf_updatecurrent(Cursor_t*, const void* row);
 int dbf_deletecurrent(Cursor_t*);
 int dbf_closecursor(Cursor_t*);
 
-int dbf_alignfield(int type, int size, int offset);  // where such a field begins behind `offset`
+int dbf_alignfield(int type, int size, int offset);     // where such a field begins behind `offset`
+int dbf_countrows(const Table_t*);                      // 0 for no table
+std::vector<FieldDef_s> dbf_getfields(const Table_t*);  // without the end; empty for no table
 
 // ---- The typed shells
 
