@@ -1,19 +1,11 @@
-#include "fundora/archive.h"
 #include "fundora/cancel.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
-#include "fundora/date.h"
-#include "fundora/directory.h"
-#include "fundora/file.h"
-#include "fundora/find_files.h"
-#include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/pending_call.h"
 #include "fundora/process.h"
 #include "fundora/property.h"
-#include "fundora/registry.h"
 #include "fundora/search_tree.h"
-#include "fundora/timer.h"
 #include "fundora/units.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -151,6 +143,9 @@ bool split_imperial(double mm, int& feet, int& inches, int& numerator, int& deno
 }
 }  // namespace conversion
 namespace conversion {
+std::optional<double> ParseLength(std::string_view) { return pendingCall("conversion::ParseLength"), std::optional<double>{}; }
+}  // namespace conversion
+namespace conversion {
 double convert_input_length_value(std::string_view) { return pendingCall("conversion::convert_input_length_value"), double{}; }
 }  // namespace conversion
 namespace conversion {
@@ -251,252 +246,6 @@ double GetOldForceUnitConversionFactor(std::string_view unit) {
     return pendingCall("conversion::GetOldForceUnitConversionFactor"), double{};
 }
 }  // namespace conversion
-namespace tools {
-int64_t current_time_ms() { return pendingCall("tools::current_time_ms"), int64_t{}; }
-}  // namespace tools
-namespace tools {
-void get_current_date(int& day, int& month, int& year) { pendingCall("tools::get_current_date"); }
-}  // namespace tools
-namespace tools {
-void get_current_time(int& hour, int& minute, int& second) { pendingCall("tools::get_current_time"); }
-}  // namespace tools
-namespace tools {
-std::string get_current_date_string(bool imperial) { return pendingCall("tools::get_current_date_string"), std::string{}; }
-}  // namespace tools
-namespace tools {
-std::string get_current_time_string(bool imperial) { return pendingCall("tools::get_current_time_string"), std::string{}; }
-}  // namespace tools
-namespace tools {
-std::string get_current_date_time_string(bool imperialDate, bool imperialTime) {
-    return pendingCall("tools::get_current_date_time_string"), std::string{};
-}
-}  // namespace tools
-namespace tools {
-std::string get_date_time_string(int64_t moment, bool imperialDate, bool imperialTime) {
-    return pendingCall("tools::get_date_time_string"), std::string{};
-}
-}  // namespace tools
-namespace tools {
-std::string get_date_time_string_without_seconds(int64_t moment, bool imperialDate, bool imperialTime) {
-    return pendingCall("tools::get_date_time_string_without_seconds"), std::string{};
-}
-}  // namespace tools
-namespace tools {
-int64_t GetLocalTimeOffsetFromUTC(int64_t moment) { return pendingCall("tools::GetLocalTimeOffsetFromUTC"), int64_t{}; }
-}  // namespace tools
-namespace tools {
-std::string ctime(int64_t moment) { return pendingCall("tools::ctime"), std::string{}; }
-}  // namespace tools
-namespace tools {
-std::string get_date_time_string_ex(int64_t wallClock, bool unused, bool withTime, bool withSeconds, bool imperialDate, bool imperialTime) {
-    return pendingCall("tools::get_date_time_string_ex"), std::string{};
-}
-}  // namespace tools
-namespace tools {
-std::string get_date_string(int day, int month, int year, bool imperial) { return pendingCall("tools::get_date_string"), std::string{}; }
-}  // namespace tools
-namespace tools {
-int64_t parse_date_string(std::string_view text, bool imperialDate, bool imperialTime) {
-    return pendingCall("tools::parse_date_string"), int64_t{};
-}
-}  // namespace tools
-namespace tools {
-int64_t DateAndTimeToSeconds(int day, int month, int year, int hour, int minute, int second) {
-    return pendingCall("tools::DateAndTimeToSeconds"), int64_t{};
-}
-}  // namespace tools
-namespace tools {
-bool GetDateAndTimePrimitives(int64_t seconds, bool local, int& day, int& month, int& year, int& hour, int& minute, int& second) {
-    return pendingCall("tools::GetDateAndTimePrimitives"), bool{};
-}
-}  // namespace tools
-std::string tool_create_full_filename(std::string_view folder, std::string_view name) {
-    return pendingCall("tool_create_full_filename"), std::string{};
-}
-std::string toolStripExtension(std::string_view path) { return pendingCall("toolStripExtension"), std::string{}; }
-bool tool_is_valid_filename(std::string_view name) { return pendingCall("tool_is_valid_filename"), bool{}; }
-namespace tools {
-std::string GetFileName(std::string_view path) { return pendingCall("tools::GetFileName"), std::string{}; }
-}  // namespace tools
-namespace tools {
-std::string GetFileNameExtension(std::string_view path) { return pendingCall("tools::GetFileNameExtension"), std::string{}; }
-}  // namespace tools
-bool tool_exist_directory(std::string_view path) { return pendingCall("tool_exist_directory"), bool{}; }
-bool tool_exist_file_in_directory(std::string_view folder, std::string_view name) {
-    return pendingCall("tool_exist_file_in_directory"), bool{};
-}
-bool tool_exist_file_in_subdirectory(std::string_view folder, std::string_view subfolder, std::string_view name) {
-    return pendingCall("tool_exist_file_in_subdirectory"), bool{};
-}
-bool tool_file_is_subdirectory(std::string_view folder, std::string_view name) { return pendingCall("tool_file_is_subdirectory"), bool{}; }
-bool tool_mkdir(std::string_view path, bool withParents) { return pendingCall("tool_mkdir"), bool{}; }
-bool tool_rmdir(std::string_view path, bool recursive) { return pendingCall("tool_rmdir"), bool{}; }
-std::vector<std::string> tool_get_dir_files(std::string_view folder, std::string_view pattern) {
-    return pendingCall("tool_get_dir_files"), std::vector<std::string>{};
-}
-std::vector<std::string> tool_get_files_from_dir(std::string_view folder, std::string_view pattern) {
-    return pendingCall("tool_get_files_from_dir"), std::vector<std::string>{};
-}
-std::vector<std::string> tool_get_dir_subdirs(std::string_view folder) {
-    return pendingCall("tool_get_dir_subdirs"), std::vector<std::string>{};
-}
-int tool_get_dir_nfiles(std::string_view pattern, std::string_view folder) { return pendingCall("tool_get_dir_nfiles"), int{}; }
-std::string tool_create_unique_filename(std::string_view prefix, std::string_view extension, int digits, bool create) {
-    return pendingCall("tool_create_unique_filename"), std::string{};
-}
-namespace tools {
-std::string LocateFile(std::string_view folderList, std::string_view name) { return pendingCall("tools::LocateFile"), std::string{}; }
-}  // namespace tools
-namespace tools {
-std::string LocateFileInPaths(std::string_view folderList, std::string_view name) {
-    return pendingCall("tools::LocateFileInPaths"), std::string{};
-}
-}  // namespace tools
-bool db_initjobname(std::string_view path) { return pendingCall("db_initjobname"), bool{}; }
-bool db_set_jobname(std::string_view folder, std::string_view name) { return pendingCall("db_set_jobname"), bool{}; }
-JobName_s db_get_jobname() { return pendingCall("db_get_jobname"), JobName_s{}; }
-std::string db_get_project_directory_name() { return pendingCall("db_get_project_directory_name"), std::string{}; }
-std::string db_get_full_modelname() { return pendingCall("db_get_full_modelname"), std::string{}; }
-std::string db_get_current_model_name() { return pendingCall("db_get_current_model_name"), std::string{}; }
-std::string db_get_username() { return pendingCall("db_get_username"), std::string{}; }
-void dbSetAutosaveDirectory(std::string_view folder) { pendingCall("dbSetAutosaveDirectory"); }
-std::string db_get_auto_save_jobname(std::string_view modelFolder, bool create) {
-    return pendingCall("db_get_auto_save_jobname"), std::string{};
-}
-std::string db_get_auto_save_full_dbname(std::string_view databasePath, bool unused) {
-    return pendingCall("db_get_auto_save_full_dbname"), std::string{};
-}
-std::string db_auto_save_target(std::string_view databasePath) { return pendingCall("db_auto_save_target"), std::string{}; }
-bool db_remove_auto_save_files() { return pendingCall("db_remove_auto_save_files"), bool{}; }
-ToolFile_c* db_uopen_file(std::string_view folder, std::string_view name, std::string_view mode) {
-    return pendingCall("db_uopen_file"), nullptr;
-}
-ToolFile_c* tool_fopen(std::string_view path, std::string_view mode) { return pendingCall("tool_fopen"), nullptr; }
-bool tool_fclose(ToolFile_c**) { return pendingCall("tool_fclose"), bool{}; }
-bool tool_fwrite(std::string_view bytes, ToolFile_c*) { return pendingCall("tool_fwrite"), bool{}; }
-size_t tool_fread(char* buffer, size_t size, ToolFile_c*) { return pendingCall("tool_fread"), size_t{}; }
-bool tool_feof(ToolFile_c*) { return pendingCall("tool_feof"), bool{}; }
-bool tool_fseek(ToolFile_c*, int64_t position) { return pendingCall("tool_fseek"), bool{}; }
-int64_t tool_ftell(ToolFile_c*) { return pendingCall("tool_ftell"), int64_t{}; }
-bool tool_read_line(ToolFile_c*, std::string& line, int flags) { return pendingCall("tool_read_line"), bool{}; }
-std::vector<std::string> tool_read_lines(std::string_view path, int flags) {
-    return pendingCall("tool_read_lines"), std::vector<std::string>{};
-}
-ToolFile_c* gr_fopen(std::string_view path, std::string_view mode, bool compress) { return pendingCall("gr_fopen"), nullptr; }
-bool gr_fclose(ToolFile_c**) { return pendingCall("gr_fclose"), bool{}; }
-bool gr_fmove(std::string_view path) { return pendingCall("gr_fmove"), bool{}; }
-bool tool_copy_file_with_compression(std::string_view from, std::string_view to, bool compress) {
-    return pendingCall("tool_copy_file_with_compression"), bool{};
-}
-bool tool_copy_file_contents(ToolFile_c* from, ToolFile_c* to) { return pendingCall("tool_copy_file_contents"), bool{}; }
-bool tool_rename_file(std::string_view from, std::string_view to) { return pendingCall("tool_rename_file"), bool{}; }
-bool tool_remove_file(std::string_view path) { return pendingCall("tool_remove_file"), bool{}; }
-bool tool_compare_files(std::string_view a, std::string_view b) { return pendingCall("tool_compare_files"), bool{}; }
-bool tool_exist_file(std::string_view path) { return pendingCall("tool_exist_file"), bool{}; }
-bool tool_file_is_available(std::string_view path, std::string_view mode) { return pendingCall("tool_file_is_available"), bool{}; }
-int64_t tool_get_file_size(std::string_view path) { return pendingCall("tool_get_file_size"), int64_t{}; }
-int64_t tool_get_file_modification_time(std::string_view path) { return pendingCall("tool_get_file_modification_time"), int64_t{}; }
-void dbSetFileCompressEnabled(bool) { pendingCall("dbSetFileCompressEnabled"); }
-void dbSetFileCompressFilter(std::string_view extensions) { pendingCall("dbSetFileCompressFilter"); }
-namespace tools {
-std::string ReadLineIgnoreComments(ToolFile_c*, int commentKind) { return pendingCall("tools::ReadLineIgnoreComments"), std::string{}; }
-}  // namespace tools
-namespace tools {
-bool SaveFile(std::string_view path, std::string_view bytes) { return pendingCall("tools::SaveFile"), bool{}; }
-}  // namespace tools
-namespace tools {
-std::optional<std::string> LoadFile(std::string_view path) { return pendingCall("tools::LoadFile"), std::optional<std::string>{}; }
-}  // namespace tools
-namespace tools {
-std::vector<std::string> FindFilesInDirectory(std::string_view folder, const std::regex& pattern) {
-    return pendingCall("tools::FindFilesInDirectory"), std::vector<std::string>{};
-}
-}  // namespace tools
-namespace tools {
-std::set<std::string> FindFilesInDirectories(std::span<const std::string> folders, const std::regex& pattern) {
-    return pendingCall("tools::FindFilesInDirectories"), std::set<std::string>{};
-}
-}  // namespace tools
-void logPrintf(int level, const char* format, ...) { pendingCall("logPrintf"); }
-void logText(int level, std::string_view text) { pendingCall("logText"); }
-namespace logger {
-bool SetLogFile(std::string_view path) { return pendingCall("logger::SetLogFile"), bool{}; }
-}  // namespace logger
-namespace logger {
-bool SetErrorFile(std::string_view path) { return pendingCall("logger::SetErrorFile"), bool{}; }
-}  // namespace logger
-namespace logger {
-void SetFlushImmediately(bool) { pendingCall("logger::SetFlushImmediately"); }
-}  // namespace logger
-namespace logger {
-void Flush() { pendingCall("logger::Flush"); }
-}  // namespace logger
-namespace logger {
-void SetExternalPrintHandler(std::function<void(int level, const char* text)>) { pendingCall("logger::SetExternalPrintHandler"); }
-}  // namespace logger
-namespace logger {
-void Printf_ToStdOutAndExternal_VA(int level, const char* format, va_list) { pendingCall("logger::Printf_ToStdOutAndExternal_VA"); }
-}  // namespace logger
-namespace logger {
-void Printf_ToFileAndExternal(ToolFile_c*, int level, const char* format, ...) { pendingCall("logger::Printf_ToFileAndExternal"); }
-}  // namespace logger
-namespace logger {
-void Printf_ToFileAndAll(ToolFile_c*, int level, const char* format, ...) { pendingCall("logger::Printf_ToFileAndAll"); }
-}  // namespace logger
-namespace logger {
-bool LogPrintToFileInModelFolder(std::string_view relativePath, const char* format, ...) {
-    return pendingCall("logger::LogPrintToFileInModelFolder"), bool{};
-}
-}  // namespace logger
-namespace logger {
-bool LogSplitLargeFile(std::string_view relativePath, size_t maxBytes) { return pendingCall("logger::LogSplitLargeFile"), bool{}; }
-}  // namespace logger
-namespace logger {
-int64_t GetTotalMessageCount() { return pendingCall("logger::GetTotalMessageCount"), int64_t{}; }
-}  // namespace logger
-namespace logger {
-void StartClock(std::string_view text) { pendingCall("logger::StartClock"); }
-}  // namespace logger
-namespace logger {
-void StopClock() { pendingCall("logger::StopClock"); }
-}  // namespace logger
-namespace logger {
-int KitMessagesToNUL(const char* text) { return pendingCall("logger::KitMessagesToNUL"), int{}; }
-}  // namespace logger
-namespace logger {
-int KitMessagesToString(const char* text) { return pendingCall("logger::KitMessagesToString"), int{}; }
-}  // namespace logger
-namespace logger {
-std::string TakeKitMessages() { return pendingCall("logger::TakeKitMessages"), std::string{}; }
-}  // namespace logger
-namespace events {
-bool RedirectEventLogToFile(std::string_view path) { return pendingCall("events::RedirectEventLogToFile"), bool{}; }
-}  // namespace events
-namespace events {
-void Log(std::string_view line) { pendingCall("events::Log"); }
-}  // namespace events
-void mainInitializeErrorLog(std::string_view path, bool closeAfterEachWrite) { pendingCall("mainInitializeErrorLog"); }
-void mainCloseErrorLog() { pendingCall("mainCloseErrorLog"); }
-bool mainReportAssert(std::string_view text, std::string_view source, int line) { return pendingCall("mainReportAssert"), bool{}; }
-void mainAssertLog(std::string_view text, std::string_view source, int line) { pendingCall("mainAssertLog"); }
-int mainIncrementAssertCount() { return pendingCall("mainIncrementAssertCount"), int{}; }
-int mainGetAssertCount() { return pendingCall("mainGetAssertCount"), int{}; }
-void mainSetMaxAssertCount(int) { pendingCall("mainSetMaxAssertCount"); }
-int mainGetMaxAssertCount() { return pendingCall("mainGetMaxAssertCount"), int{}; }
-void mainSetAssertDisplay(std::function<void(std::string_view text, std::string_view source, int line)>) {
-    pendingCall("mainSetAssertDisplay");
-}
-namespace dbv {
-void SetAssertExitCallback(std::function<void(const char* file, int line, const char* message)>) {
-    pendingCall("dbv::SetAssertExitCallback");
-}
-}  // namespace dbv
-namespace dbv {
-[[noreturn]] void FatalAssert(const char* file, int line, const char* message) {
-    pendingCall("dbv::FatalAssert");
-    std::_Exit(3);
-}
-}  // namespace dbv
 std::string unx_get_version_text() { return pendingCall("unx_get_version_text"), std::string{}; }
 std::string unx_get_version_label_text() { return pendingCall("unx_get_version_label_text"), std::string{}; }
 std::string unx_get_build_number_text() { return pendingCall("unx_get_build_number_text"), std::string{}; }
@@ -566,20 +315,6 @@ void sysSetPropertyValuesAsDefault(int level) { pendingCall("sysSetPropertyValue
 void sysSetIniFile(int level, std::string_view path) { pendingCall("sysSetIniFile"); }
 bool sysLoadProperties(int level) { return pendingCall("sysLoadProperties"), bool{}; }
 void sysSetFilePropertyFileNamesCB(std::function<std::string(int level)>) { pendingCall("sysSetFilePropertyFileNamesCB"); }
-bool tool_reg_query_dword_value(int root, std::string_view key, std::string_view name, int& out) {
-    return pendingCall("tool_reg_query_dword_value"), bool{};
-}
-bool tool_reg_set_dword_value(int root, std::string_view key, std::string_view name, int value) {
-    return pendingCall("tool_reg_set_dword_value"), bool{};
-}
-namespace tools {
-std::string reg_query_string_value(int root, std::string_view key, std::string_view name) {
-    return pendingCall("tools::reg_query_string_value"), std::string{};
-}
-}  // namespace tools
-namespace tools {
-std::string reg_enum_keys(int root, std::string_view key, int index) { return pendingCall("tools::reg_enum_keys"), std::string{}; }
-}  // namespace tools
 bool srchCreateSearchTree(int tree) { return pendingCall("srchCreateSearchTree"), bool{}; }
 bool srchDeleteSearchTree(int tree) { return pendingCall("srchDeleteSearchTree"), bool{}; }
 bool srchSetCurrentSearchTree(int tree) { return pendingCall("srchSetCurrentSearchTree"), bool{}; }
@@ -590,6 +325,7 @@ void srchMarkChanged(int tree, int id) { pendingCall("srchMarkChanged"); }
 bool insert_new_leaf(int id, int kind, const geometry::Extrema_c&) { return pendingCall("insert_new_leaf"), bool{}; }
 bool delete_new_leaf(int id) { return pendingCall("delete_new_leaf"), bool{}; }
 SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c&) { return pendingCall("srchStartSearch"), SearchCursor_t{}; }
+int nextleaf(SearchCursor_t&) { return pendingCall("nextleaf"), int{}; }
 int srchLeafCount(const SearchCursor_t&) { return pendingCall("srchLeafCount"), int{}; }
 void srchStopSearch(SearchCursor_t&) { pendingCall("srchStopSearch"); }
 bool srchGetObjectsFromSearchTree(const geometry::Extrema_c&, std::vector<int>& ids, int kindMask) {
@@ -601,27 +337,6 @@ bool srch_set_search_tree_transformation(std::span<const double, 12> toLocal) {
     return pendingCall("srch_set_search_tree_transformation"), bool{};
 }
 bool srchUpdateSearchTreeAfterCompactingCB(const IdMap_t&) { return pendingCall("srchUpdateSearchTreeAfterCompactingCB"), bool{}; }
-namespace tools {
-int64_t program_run_time() { return pendingCall("tools::program_run_time"), int64_t{}; }
-}  // namespace tools
-namespace tools {
-int64_t GetCurrentUserTime() { return pendingCall("tools::GetCurrentUserTime"), int64_t{}; }
-}  // namespace tools
-namespace tools {
-void sleep(int milliseconds) { pendingCall("tools::sleep"); }
-}  // namespace tools
-namespace tools {
-void clk_init_timers() { pendingCall("tools::clk_init_timers"); }
-}  // namespace tools
-namespace tools {
-void clk_start(int timer) { pendingCall("tools::clk_start"); }
-}  // namespace tools
-namespace tools {
-void clk_stop(int timer) { pendingCall("tools::clk_stop"); }
-}  // namespace tools
-namespace tools {
-void clk_print_timers() { pendingCall("tools::clk_print_timers"); }
-}  // namespace tools
 namespace units {
 std::shared_ptr<UnitSettings_c> CreateSettingsInstance(common::Option_i*) {
     return pendingCall("units::CreateSettingsInstance"), std::shared_ptr<UnitSettings_c>{};

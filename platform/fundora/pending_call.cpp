@@ -1,13 +1,16 @@
 #include "fundora/pending_call.h"
 
-#include <cstdio>
 #include <mutex>
 #include <set>
 #include <string>
 
+#include "fundora/log.h"
+
 void pendingCall(const char* name) {
     static std::mutex lock;
     static std::set<std::string> seen;
-    const std::lock_guard guard(lock);
-    if (seen.insert(name).second) std::printf("Not built yet: %s\n", name);
+    std::unique_lock guard(lock);
+    const bool first = seen.insert(name).second;
+    guard.unlock();
+    if (first) logPrintf(1, "Not built yet: %s\n", name);
 }

@@ -33,12 +33,14 @@ public:
 
 private:
     friend std::optional<Process_c> Start(std::string_view, std::vector<std::string>, const StartOptions_s&);
-    explicit Process_c(int id) : id(id) {}
-    int id = 0;
+    Process_c(int id, bool ownGroup) : id(id), ownGroup(ownGroup) {}
+    int id;
+    bool ownGroup;
     std::optional<int> code;  // once it has ended
 };
 
-// The program is looked up as a path, then without ".exe", then in PATH. Nullopt when there is none or it can't be started.
+// The program is looked up as a path, a plain name first in PATH; then both without ".exe". Nullopt when there is none or it can't be
+// started.
 std::optional<Process_c> Start(std::string_view program, std::vector<std::string> arguments, const StartOptions_s& = {});
 
 std::string FindProgram(std::string_view program);     // what Start would run; empty when there is none

@@ -17,6 +17,7 @@ std::string ReadAsUtf8(std::string_view fileBytes, int codePage);  // byte-order
 
 std::u16string ToUtf16(std::string_view utf8);  // broken sequences become U+FFFD, in both directions
 std::string FromUtf16(std::u16string_view);
+std::u32string ToUtf32(std::string_view utf8);
 bool IsUtf8(std::string_view);
 
 bool SetThreadLocale(int id);    // 1033, 1041, 2052 …, also plain languages (9, 7, 12 …); false for unknown ones

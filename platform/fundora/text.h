@@ -1,0 +1,20 @@
+#pragma once
+
+// Formatted texts and typed numbers that do not depend on the locale of the process: '.' is the decimal point, whatever a library has set.
+
+#include <cstdarg>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace tools {
+
+std::string FormatText(const char* format, ...) __attribute__((format(printf, 1, 2)));
+std::string FormatTextVA(const char* format, va_list) __attribute__((format(printf, 1, 0)));
+
+std::string_view Trimmed(std::string_view text);          // without blanks, tabs and line ends on both sides
+std::optional<double> ReadNumber(std::string_view text);  // the whole text is one finite number, blanks around it allowed
+std::optional<int> ReadInteger(std::string_view text);
+std::string ShortestNumber(double value);  // reads back to exactly this value
+
+}  // namespace tools

@@ -1,0 +1,54 @@
+#include "os/machine.h"
+
+#include <sys/sysinfo.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <thread>
+
+namespace {
+
+// The value of NAME=value or NAME="value"
+std::string valueIn(const char* file, const std::string& name) {
+    std::ifstream lines(file);
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with(name + "=")) {
+            std::string value = line.substr(name.size() + 1);
+            std::erase(value, '"');
+            return value;
+        }
+    return {};
+}
+
+}  // namespace
+
+os::Machine_s os::DescribeMachine() {
+    Machine_s machine;
+    utsname names;
+    if (uname(&names) == 0) {
+        machine.system = names.sysname;
+        machine.release = names.release;
+        machine.architecture = names.machine;
+        machine.host = names.nodename;
+    }
+    if (const std::string distribution = valueIn("/etc/os-release", "PRETTY_NAME"); !distribution.empty()) machine.system = distribution;
+    machine.graphics = valueIn("/sys/class/drm/card0/device/uevent", "DRIVER");
+    struct sysinfo memory;
+    if (sysinfo(&memory) == 0) machine.memoryBytes = static_cast<uint64_t>(memory.totalram) * memory.mem_unit;
+    machine.processors = static_cast<int>(std::thread::hardware_concurrency());
+    return machine;
+}
+
+uint64_t os::UsedMemory() {
+    uint64_t total = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> total >> resident;
+    return resident * static_cast<uint64_t>(sysconf(_SC_PAGESIZE));
+}
+
+void os::DebugOutput(std::string_view text) {
+    static const bool wanted = std::getenv("QZT_DEBUG_OUTPUT") != nullptr;
+    if (wanted) std::fprintf(stderr, "%.*s", static_cast<int>(text.size()), text.data());
+}

@@ -1,0 +1,141 @@
+#include "os/path.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+#include <vector>
+
+#include "os/environment.h"
+#include "os/listing.h"
+#include "os/text.h"
+
+namespace {
+
+bool exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
+
+std::string join(const std::string& folder, std::string_view name) {
+    std::string path = folder;
+    if (!path.empty() && path.back() != '/') path += '/';
+    return path.append(name);
+}
+
+std::string folderOf(const std::string& path) {  // of a native path without a separator at its end
+    const size_t separator = path.rfind('/');
+    if (separator == std::string::npos) return {};
+    return path.substr(0, std::max<size_t>(separator, 1));
+}
+
+bool sync(const std::string& path) {
+    const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool written = fsync(descriptor) == 0 || errno == EINVAL;  // file systems without this notion
+    close(descriptor);
+    return written;
+}
+
+}  // namespace
+
+std::string os::NativePath(std::string_view path) {
+    std::string native;
+    native.reserve(path.size());
+    for (size_t begin = 0; begin < path.size();) {
+        size_t end = begin;
+        while (end < path.size() && path[end] != '/' && path[end] != '\\') ++end;
+        const std::string_view part = path.substr(begin, end - begin);
+        const bool separated = end < path.size();
+        if (!part.empty() && (part != "." || (native.empty() && !separated))) native.append(part).append(separated ? "/" : "");
+        if (begin == 0 && part.empty()) native = "/";
+        begin = end + 1;
+    }
+    return native.empty() && !path.empty() ? "." : native;
+}
+
+std::optional<std::string> os::FindPath(std::string_view path) {
+    std::string found = NativePath(path);
+    if (exists(found)) return found;
+    while (found.size() > 1 && found.back() == '/') found.pop_back();
+
+    // Cut off what does not exist, then look up each part that was cut.
+    std::vector<std::string> missing;
+    while (!found.empty() && found != "/" && !exists(found)) {
+        const size_t separator = found.rfind('/');
+        missing.push_back(found.substr(separator + 1));
+        found = folderOf(found);
+    }
+    for (; !missing.empty(); missing.pop_back()) {
+        std::string next = join(found, missing.back());
+        if (!exists(next)) {
+            const auto listing = ListFolder(found.empty() ? "." : found);
+            if (!listing) return std::nullopt;
+            const auto entry = listing->lowerCase.find(ToLower(missing.back()));
+            if (entry == listing->lowerCase.end()) return std::nullopt;
+            next = join(found, listing->entries[entry->second].name);
+        }
+        found = std::move(next);
+    }
+    if (found.empty()) return std::nullopt;
+    return found;
+}
+
+std::string os::PathForWriting(std::string_view path) {
+    if (auto found = FindPath(path)) return *found;
+    std::string native = NativePath(path);
+    const size_t separator = native.rfind('/');
+    if (separator == std::string::npos || separator == 0) return native;
+    const auto folder = FindPath(native.substr(0, separator));
+    return folder ? join(*folder, native.substr(separator + 1)) : native;
+}
+
+FILE* os::Fopen(std::string_view path, const char* mode) {
+    std::string native(mode);
+    std::erase(native, 't');
+    const bool reading = native.starts_with('r');
+    return std::fopen(reading ? FindPath(path).value_or(NativePath(path)).c_str() : PathForWriting(path).c_str(), (native + "e").c_str());
+}
+
+bool os::ReplaceFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
+
+bool os::SyncFile(const std::string& path) {
+    const std::string folder = folderOf(path);
+    return sync(path) && sync(folder.empty() ? "." : folder);
+}
+
+std::string os::TemporaryFile(std::string_view prefix, std::string_view extension) {
+    std::string path = join(KnownFolder(Folder_e::Temporary), prefix) + "XXXXXX" + std::string(extension);
+    const int descriptor = mkostemps(path.data(), static_cast<int>(extension.size()), O_CLOEXEC);
+    if (descriptor < 0) return {};
+    close(descriptor);
+    return path;
+}
+
+os::FileLock_c& os::FileLock_c::operator=(FileLock_c&& other) noexcept {
+    std::swap(descriptor, other.descriptor);
+    return *this;
+}
+
+bool os::FileLock_c::TryLock(std::string_view path, bool shared) {
+    Unlock();
+    const std::string native = PathForWriting(path);
+    descriptor = open(native.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (descriptor < 0) descriptor = open(native.c_str(), O_RDONLY | O_CLOEXEC);  // somebody else's file
+    if (descriptor >= 0 && flock(descriptor, (shared ? LOCK_SH : LOCK_EX) | LOCK_NB) != 0) Unlock();
+    return IsLocked();
+}
+
+bool os::FileLock_c::Lock(std::string_view path, int timeoutMs) {
+    for (int waited = 0; !TryLock(path); waited += 5) {
+        if (waited >= timeoutMs) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return true;
+}
+
+void os::FileLock_c::Unlock() {
+    if (descriptor >= 0) close(descriptor);
+    descriptor = -1;
+}

@@ -1,0 +1,46 @@
+#include "os/path.h"
+
+#include <gtest/gtest.h>
+
+#include "os/listing.h"
+#include "support/folders.h"
+
+TEST(Path, IsNativeWhateverTheSeparators) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"C:\\models\\hall", "C:/models/hall"},
+        {"\\\\server\\share\\x", "/server/share/x"},
+        {"a//b\\/c", "a/b/c"},
+        {".\\a\\.\\b.txt", "a/b.txt"},
+        {"./", "."},
+        {".//a", "a"},
+        {"/", "/"},
+        {"", ""},
+        {"a\\", "a/"},
+        {"..\\x", "../x"},
+        {".hidden", ".hidden"},
+    };
+    for (const auto& [path, native] : cases) EXPECT_EQ(os::NativePath(path), native) << path;
+}
+
+TEST(Path, IsFoundWhateverTheCaseOfItsLetters) {
+    const TemporaryFolder folder;
+    writeFile(folder / "Träger und Stützen/Größe 1.INP", "x");
+    writeFile(folder / "same/Name", "x");
+    writeFile(folder / "same/name", "x");
+    const std::string base = folder.path();
+
+    EXPECT_EQ(os::FindPath(base + "\\träger UND stützen\\GRÖSSE 1.inp"), std::nullopt) << "ß has no capital here";
+    EXPECT_EQ(os::FindPath(base + "\\TRÄGER und stützen\\grÖße 1.inp"), base + "/Träger und Stützen/Größe 1.INP");
+    EXPECT_EQ(os::FindPath(base + "/SAME/name"), base + "/same/name") << "the exact name wins";
+    EXPECT_EQ(os::FindPath(base + "/same/NAME"), base + "/same/Name") << "else the first in byte order";
+    EXPECT_EQ(os::FindPath(base + "/same/none/name"), std::nullopt);
+
+    // Files that are written don't get a second spelling, neither do new ones in a folder.
+    EXPECT_EQ(os::PathForWriting(base + "/SAME/NAME"), base + "/same/Name");
+    EXPECT_EQ(os::PathForWriting(base + "\\Same\\New.txt"), base + "/same/New.txt");
+
+    // A listing that was read just before the folder changed is not used again.
+    EXPECT_EQ(os::FindPath(base + "/same/LATER"), std::nullopt);
+    writeFile(folder / "same/later", "x");
+    EXPECT_EQ(os::FindPath(base + "/same/LATER"), base + "/same/later");
+}
