@@ -170,10 +170,7 @@ private:
         seen = {2 / (std::abs(place.xx) + std::abs(place.yy)), sheet.pixelsPerMillimetre, sheet.range, true};
     }
 
-    const Ink_s& inkOf(int colour) const {
-        const Ink_s& ink = (*sheet.inks)[colour >= 0 && colour < 256 ? colour : 1];
-        return ink.mapped >= 0 && ink.mapped < 256 ? (*sheet.inks)[ink.mapped] : ink;
-    }
+    const Ink_s& inkOf(int colour) const { return (*sheet.inks)[colour >= 0 && colour < 256 ? colour : 1]; }
     bool isHighlighted() const { return highlight != 1 && highlight != 2; }
 
     void useCairo() {

@@ -16,7 +16,6 @@ using LineClip_t = int(double* x0, double* y0, double* x1, double* y1, dxksegmen
 
 struct Ink_s {
     double red = 0, green = 0, blue = 0;
-    int mapped = -1;  // another index whose ink is used; -1 its own
     bool visible = true;
     double widthFactor = 1;
 };

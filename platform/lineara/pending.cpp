@@ -1,32 +1,6 @@
 #include "fundora/pending_call.h"
 #include "lineara/dwg.h"
-#include "lineara/output.h"
 
-ripoutput_s* rip_createoutput(double, double, double, int, int, int) { return pendingCall("rip_createoutput"), nullptr; }
-ntoutput_s* rip_getntoutput(ripoutput_s*) { return pendingCall("rip_getntoutput"), nullptr; }
-ras_image_s* rip_getrasimage(ripoutput_s*) { return pendingCall("rip_getrasimage"), nullptr; }
-int rip_deleteoutput(ripoutput_s*) { return pendingCall("rip_deleteoutput"), 0; }
-ntoutput_s* nt_createoutput(NtDevice_s*) { return pendingCall("nt_createoutput"), nullptr; }
-int nt_deleteoutput(ntoutput_s*) { return pendingCall("nt_deleteoutput"), 0; }
-int nt_setdocumentname(ntoutput_s*, const char*) { return pendingCall("nt_setdocumentname"), 0; }
-int nt_setoutputfilename(ntoutput_s*, const char*) { return pendingCall("nt_setoutputfilename"), 0; }
-int nt_startdocument(ntoutput_s*) { return pendingCall("nt_startdocument"), 0; }
-int nt_startpage(ntoutput_s*) { return pendingCall("nt_startpage"), 0; }
-int nt_endpage(ntoutput_s*) { return pendingCall("nt_endpage"), 0; }
-int nt_enddocument(ntoutput_s*) { return pendingCall("nt_enddocument"), 0; }
-ntwindow_s* nt_createwindow(ntoutput_s*, const char*, double, double, double, double) { return pendingCall("nt_createwindow"), nullptr; }
-int nt_deletewindow(ntwindow_s*) { return pendingCall("nt_deletewindow"), 0; }
-int nt_connectworldarea(ntwindow_s*, dxkworld_s*, double, double, double, double) { return pendingCall("nt_connectworldarea"), 0; }
-int nt_setpixelscale_window(ntwindow_s*, double) { return pendingCall("nt_setpixelscale_window"), 0; }
-int nt_drawwindow(ntwindow_s*) { return pendingCall("nt_drawwindow"), 0; }
-int nt_setlinewidthscale(ntoutput_s*, double) { return pendingCall("nt_setlinewidthscale"), 0; }
-int nt_setcolor_rgb(ntoutput_s*, int, int, double, double, double) { return pendingCall("nt_setcolor_rgb"), 0; }
-int nt_setcolor_index(ntoutput_s*, int, int, int) { return pendingCall("nt_setcolor_index"), 0; }
-int nt_setcolor_visibility(ntoutput_s*, int, int, int) { return pendingCall("nt_setcolor_visibility"), 0; }
-int nt_setcolor_linewidthfactor(ntoutput_s*, int, int, double) { return pendingCall("nt_setcolor_linewidthfactor"), 0; }
-int ziv_out_setuserlineclip(int (*)(double* x0, double* y0, double* x1, double* y1, dxksegment_s*)) {
-    return pendingCall("ziv_out_setuserlineclip"), 0;
-}
 dwgoutput_s* dwgdirect_createoutput(const char*) { return pendingCall("dwgdirect_createoutput"), nullptr; }
 int dwgdirect_deleteoutput(dwgoutput_s*) { return pendingCall("dwgdirect_deleteoutput"), 0; }
 int dwgdirect_setversion(dwgoutput_s*, int) { return pendingCall("dwgdirect_setversion"), 0; }

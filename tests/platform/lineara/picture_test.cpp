@@ -310,3 +310,57 @@ TEST_F(Lineara, ShowsPrimitivesInTheirRangeOnly) {
     dxs_endsegment();
     EXPECT_EQ(dxs_deletesegment(s, 1), 0);
 }
+
+TEST_F(Lineara, PrintsPagesAndRasters) {
+    dxs_beginsegment(1, 0, 0);
+    dxg_setcolor(2);
+    line(0, 50, 100, 50);
+    dxg_setcolor(3);
+    double x[] = {0, 50, 50, 0}, y[] = {0, 0, 50, 50};
+    dxg_setfill(3, 1);
+    dxg_fill(4, x, y, nullptr);
+    dxs_endsegment();
+
+    ripoutput_s* raster = rip_createoutput(1, 1, 1, 100, 100, 96);
+    ntoutput_s* output = rip_getntoutput(raster);
+    nt_setcolor_index(output, 1, 3, 4);  // green as blue
+    nt_startdocument(output);
+    nt_startpage(output);
+    ntwindow_s* page = nt_createwindow(output, "rip", 10, 10, 80, 80);
+    ASSERT_EQ(nt_connectworldarea(page, world, 0, 0, 100, 100), 0);
+    ASSERT_EQ(nt_drawwindow(page), 0);
+    nt_deletewindow(page);
+    nt_endpage(output);
+    ASSERT_EQ(nt_enddocument(output), 0);
+    ras_image_s* picture = rip_getrasimage(raster);
+    EXPECT_EQ(ras_getpixel(picture, 5, 95), white) << "the margin";
+    EXPECT_EQ(ras_getpixel(picture, 20, 80), blue);
+    EXPECT_EQ(ras_getpixel(picture, 70, 50), red);
+    ras_destroy(picture);
+    rip_deleteoutput(raster);
+    EXPECT_NE(nt_startpage(output), 0) << "gone with its raster";
+
+    const TemporaryFolder folder;
+    const auto print = [&](const std::string& path) {
+        NtDevice_s device;
+        device.printer = "no such printer";
+        ntoutput_s* printer = nt_createoutput(&device);
+        if (!path.empty()) nt_setoutputfilename(printer, path.c_str());
+        int failed = nt_startdocument(printer);
+        if (!failed) {
+            nt_startpage(printer);
+            ntwindow_s* sheet = nt_createwindow(printer, "plot", 5, 5, 200, 287);
+            nt_connectworldarea(sheet, world, 0, 0, 100, 100);
+            failed = nt_drawwindow(sheet) || nt_endpage(printer) || nt_enddocument(printer);
+        }
+        nt_deleteoutput(printer);
+        return failed;
+    };
+    ASSERT_EQ(print(folder / "a.pdf"), 0);
+    EXPECT_EQ(readFile(folder / "a.pdf").substr(0, 5), "%PDF-");
+    ASSERT_EQ(print(folder / "a.svg"), 0);
+    EXPECT_NE(readFile(folder / "a.svg").find("<svg"), std::string::npos);
+    EXPECT_NE(print(""), 0) << "an unknown printer";
+    EXPECT_NE(print(folder / "no/folder/a.pdf"), 0);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 2) << "no half-written file stays";
+}
