@@ -26,7 +26,7 @@ void db_component_fields_s::VisitComponent(FieldVisitor_i& v) {
     v.Field("inputs", inputs);
     v.Points("points", points);
     v.Points("frame", frame);
-    v.Field("attributes", attributes);
+    attributes.Visit(v);
     v.Field("conceptual", conceptual);
     v.Field("status", status);
 }

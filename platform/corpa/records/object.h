@@ -28,7 +28,7 @@ struct db_object_s : model::store::Record_s {  // as it stands: reads the common
     void Visit(model::store::FieldVisitor_i&) override;
     const Record_s& Blank() const override;
     bool Assign(const Record_s& from) override;  // takes the common part of any object
-    bool Fits(int32_t type) const override { return type == 0; }
+    std::span<const int32_t> Types() const override { return {}; }
     size_t Size() const override { return sizeof *this; }
 };
 

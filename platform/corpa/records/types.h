@@ -84,3 +84,6 @@ bool IsComponentType(int type);  // 3, 4 and 46: what they create lies "inside a
 
 // The object's bit in class-flag words, 0 for what no view shows. A word of several classes is the sum of their bits.
 uint32_t ClassFlag(const model::store::Record_s& record, bool insideComponent);
+
+// The code under which selection and picking know the object: the plain one, or that of objects inside a component. 0: can't be selected.
+int SelectType(const model::store::Record_s& record, bool insideComponent);

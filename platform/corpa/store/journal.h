@@ -56,11 +56,12 @@ public:
     bool Release(int mark);
     bool ClearTo(int mark);  // forgets all steps before the save point
 
+    struct State_s;  // internal
+
 private:
     friend struct Shared_s;
     explicit Journal_c(Shared_s& shared);
     ~Journal_c();
-    struct State_s;
     std::unique_ptr<State_s> state;
 };
 

@@ -2,10 +2,10 @@
 
 // The base of everything that is stored. Records are plain values: read one, change the copy, write it back.
 
-#include <algorithm>
-#include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,11 +21,11 @@ struct Record_s {
 
     virtual ~Record_s() = default;
     virtual std::shared_ptr<Record_s> Clone() const = 0;
-    virtual void Visit(FieldVisitor_i&) = 0;        // names every further field once
-    virtual const Record_s& Blank() const = 0;      // the struct as it is made: fields that equal it are not written to the file
-    virtual bool Assign(const Record_s& from) = 0;  // false, and nothing changed, when `from` is another struct
-    virtual bool Fits(int32_t type) const = 0;      // may records of this type be kept in the struct?
-    virtual size_t Size() const = 0;                // of the struct
+    virtual void Visit(FieldVisitor_i&) = 0;             // names every further field once
+    virtual const Record_s& Blank() const = 0;           // the struct as it is made: fields that equal it are not written to the file
+    virtual bool Assign(const Record_s& from) = 0;       // false, and nothing changed, when `from` is another struct
+    virtual std::span<const int32_t> Types() const = 0;  // record types that are kept in the struct
+    virtual size_t Size() const = 0;                     // of the struct
 };
 
 // struct db_lot_s : RecordOf<db_lot_s, 44> { int number = 0; void Visit(FieldVisitor_i& v) override { v.Field("number", number); } };
@@ -43,7 +43,10 @@ struct RecordOf : Base {
         if (same) static_cast<T&>(*this) = *same;
         return same;
     }
-    bool Fits(int32_t type) const override { return type == Type || ((type == More) || ...); }
+    std::span<const int32_t> Types() const override {
+        static constexpr int32_t types[] = {Type, More...};
+        return types;
+    }
     size_t Size() const override { return sizeof(T); }
 };
 
@@ -55,9 +58,13 @@ struct RawRecord_s : Record_s {
     void Visit(FieldVisitor_i&) override {}
     const Record_s& Blank() const override;
     bool Assign(const Record_s& from) override;
-    bool Fits(int32_t) const override { return true; }
+    std::span<const int32_t> Types() const override { return {}; }
     size_t Size() const override { return sizeof *this; }
 };
+
+std::vector<int32_t> ReferencesOf(const Record_s&);  // every record it refers to, ascending, each once
+// Gives every reference field the identifier that `map` answers for its present one. 0 empties the field, or takes the entry out of a list.
+void MapReferences(Record_s&, const std::function<int32_t(int32_t)>& map);
 
 // Libraries with record types of their own register them at start-up, before a model is opened: RegisterRecords<db_drawing_c_tag, …>().
 // Records read before that stay raw until they are first asked for by their struct; their references are unknown until then.

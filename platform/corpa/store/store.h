@@ -12,6 +12,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 #include "corpa/store/attributes.h"
@@ -20,6 +21,8 @@
 #include "corpa/store/record.h"
 
 namespace model::store {
+
+struct Rows_s;
 
 struct Object_s {  // one row. Never changes: a change puts another one in its place
     int32_t id = 0, type = 0;
@@ -36,11 +39,11 @@ struct Object_s {  // one row. Never changes: a change puts another one in its p
 };
 
 struct HeaderChange_s {  // what is left empty stays
-    std::optional<int32_t> father;
-    std::optional<uint32_t> flags;
-    std::optional<std::string> owner;
-    std::optional<Guid_s> guid;
-    std::optional<int64_t> created, modified;
+    std::optional<int32_t> father{};
+    std::optional<uint32_t> flags{};
+    std::optional<std::string> owner{};
+    std::optional<Guid_s> guid{};
+    std::optional<int64_t> created{}, modified{};
 };
 
 struct SaveResult_s {
@@ -70,7 +73,7 @@ struct LoadResult_s {
 
 class Store_c {
 public:
-    Store_c();                            // a file of its own: a drawing, a packet, another model to compare with
+    explicit Store_c(int number = 1);     // a file of its own: a drawing, a packet, another model to compare with
     Store_c(Store_c& first, int number);  // one more database in the file of `first`, which must outlive it
     ~Store_c();
     Store_c(const Store_c&) = delete;
@@ -84,9 +87,8 @@ public:
     const Object_s* Find(int32_t id) const;                // null when there is none; valid until the next change
     const Object_s* Find(const Guid_s&) const;
     template <class R>
-    const R* Get(int32_t id) const {
-        return dynamic_cast<const R*>(Fitting(id, blankOf<R>()));
-    }                                                   // null also for another type
+    const R* Get(int32_t id) const;                     // its record; null also for another type
+    bool Read(int32_t id, Record_s& into) const;        // a copy; false, and `into` untouched, also for another struct
     bool SetHeader(int32_t id, const HeaderChange_s&);  // import and sharing, and moving an object to another father
     bool SetAttribute(int32_t id, std::string_view name, std::optional<Value_t> value);  // nullopt removes; false: unknown identifier
     bool SetAttributes(int32_t id, Attributes_t all);                                    // in place of those it has
@@ -123,19 +125,26 @@ public:
 
 private:
     friend struct Shared_s;
-    struct Rows_s;
-    template <class R>
-    static const Record_s& blankOf() {
-        static const R blank;
-        return blank;
-    }
-    const Record_s* Fitting(int32_t id, const Record_s& blank) const;
+    const Record_s& Known(const Object_s&, const Record_s& blank) const;  // turns a raw record into the struct when it is one of its types
+    bool InComponent(int32_t father) const;
+    void RefreshFlags(int32_t id);
+    template <class Change>
+    bool Edit(int32_t id, Change change);  // puts a changed copy of the row in its place
 
     std::unique_ptr<Shared_s> owned;  // only in the first database of a file
     Shared_s& shared;
     const int number;
     std::unique_ptr<Rows_s> rows;
 };
+
+template <class R>
+const R* Store_c::Get(int32_t id) const {
+    const Object_s* object = Find(id);
+    if (!object) return nullptr;
+    if (const Record_s& record = *object->record; typeid(record) == typeid(R)) return static_cast<const R*>(&record);
+    static const R blank;
+    return dynamic_cast<const R*>(&Known(*object, blank));
+}
 
 std::optional<Value_t> PeekMeta(const std::filesystem::path& path, std::string_view key);  // of a closed model; none when unreadable
 

@@ -1,0 +1,212 @@
+#include "corpa/records/crud.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+
+namespace productmodel {
+
+using model::store::Db;
+using model::store::Object_s;
+using model::store::Record_s;
+using model::store::Value_t;
+
+namespace {
+
+std::unique_ptr<RecordRules_i>& rules() {
+    static std::unique_ptr<RecordRules_i> rules = std::make_unique<RecordRules_i>();
+    return rules;
+}
+
+Ids_t& refused() {
+    static Ids_t refused;
+    return refused;
+}
+
+class Mover_c : public model::store::FieldVisitor_i {
+public:
+    explicit Mover_c(const geoMatrix4x3_t& by) : by(by) {}
+
+protected:
+    void Places(std::string_view, Vector_c* p, size_t count, bool directions) override {
+        for (size_t i = 0; i < count; ++i) p[i] = directions ? geometry::TransformDirection(by, p[i]) : geometry::TransformPoint(by, p[i]);
+    }
+    void Frame(std::string_view, geoTransformation_t& system) override {
+        const auto axis = [&](int i) {
+            return geometry::TransformDirection(by, {system.toGlobal.r[0][i], system.toGlobal.r[1][i], system.toGlobal.r[2][i]});
+        };
+        system = geometry::CoordinateSystem(geometry::TransformPoint(by, system.toGlobal.t), axis(0), axis(1));
+    }
+
+private:
+    const geoMatrix4x3_t& by;
+};
+
+bool isGlobal(const geoTransformation_t& system) { return system.toGlobal == geoMatrix4x3_t{}; }
+
+void fillHeader(const Object_s& from, db_object_s& object) {
+    object.father = from.father;
+    object.modification = from.modification;
+    object.flags = from.flags;
+    object.guid = from.guid;
+    bool insideComponent = false;
+    for (const Object_s* above = Db().Find(from.father); above && !insideComponent; above = Db().Find(above->father))
+        insideComponent = IsComponentType(above->type);
+    object.selectType = SelectType(*from.record, insideComponent);
+}
+
+bool read(const model::store::Store_c& store, int id, Record_s& record) {
+    const Object_s* object = store.Find(id);
+    if (!object) return false;
+    auto* common = dynamic_cast<db_object_s*>(&record);
+    if (!store.Read(id, record)) {
+        // Views, phases and the like have no common part; what is known of them all the same is the header.
+        if (!common || typeid(record) != typeid(db_object_s)) return false;
+        *common = db_object_s();
+        common->state = 1;
+        common->type = object->type;
+        common->id = id;
+    }
+    if (common) fillHeader(*store.Find(id), *common);
+    ToLocal(record);
+    return true;
+}
+
+class Crud_c : public DbStructCrud_i {
+public:
+    bool Read(Record_s& record) override { return read(Db(), record.id, record); }
+
+    bool Insert(Record_s& record) override {
+        if (isGlobal(geometry::Current())) return rules()->Insert(record);
+        const auto global = record.Clone();
+        ToGlobal(*global);
+        if (!rules()->Insert(*global)) return false;
+        record.Assign(*global);  // with the points and the assembly that it was given
+        ToLocal(record);
+        return true;
+    }
+    bool Update(const Record_s& record) override {
+        if (!Db().Find(record.id) || RefuseLocked(record.id)) return false;
+        if (isGlobal(geometry::Current())) return rules()->Update(record);
+        const auto global = record.Clone();
+        ToGlobal(*global);
+        return rules()->Update(*global);
+    }
+    bool Delete(const Record_s& record) override { return Db().Find(record.id) && !RefuseLocked(record.id) && rules()->Delete(record.id); }
+    bool ReadPosition(int id, int kind, db_frame_s& frame) override { return rules()->ReadPosition(id, kind, frame); }
+    bool CanCommit() override { return Db().Journal().Running() == model::store::Reason_e::Change; }
+    bool Commit() override { return Db().Journal().Commit(); }
+};
+
+}  // namespace
+
+DbStructCrud_i* CrudObject_c::CreateDbStructCrud() { return new Crud_c; }
+
+void SetRecordRules(std::unique_ptr<RecordRules_i> other) { rules() = other ? std::move(other) : std::make_unique<RecordRules_i>(); }
+
+bool RefuseLocked(int id) {
+    const Object_s* object = Db().Find(id);
+    const Value_t* locked = object ? object->Attribute("OBJECT_LOCKED") : nullptr;
+    if (!locked || *locked != Value_t(1)) return false;
+    if (std::ranges::find(refused(), id) == refused().end()) refused().push_back(id);
+    return true;
+}
+
+Ids_t TakeRefused() { return std::exchange(refused(), {}); }
+
+void Transform(Record_s& record, const geoMatrix4x3_t& by) {
+    Mover_c mover(by);
+    record.Visit(mover);
+}
+
+void ToGlobal(Record_s& record) {
+    if (const geoTransformation_t system = geometry::Current(); !isGlobal(system)) Transform(record, system.toGlobal);
+}
+
+void ToLocal(Record_s& record) {
+    if (const geoTransformation_t system = geometry::Current(); !isGlobal(system)) Transform(record, system.toLocal);
+}
+
+// ---- Lists
+
+StructuralPM_i& Structural() {
+    static StructuralPM_i lists;
+    return lists;
+}
+
+Ids_t StructuralPM_i::ObjectIds(int type) {
+    const model::store::Store_c& store = Db();
+    Ids_t ids = store.Ids(type == DB_OBJECT ? 0 : type);
+    std::unordered_map<int, bool> isModelObject;  // by type; views, phases, series and the like are none
+    std::erase_if(ids, [&](int id) {
+        const Object_s& object = *store.Find(id);
+        if (const auto* point = object.type == DB_POINT ? store.Get<db_point_s>(id) : nullptr) return point->kind != 1;
+        if (type != DB_OBJECT) return false;
+        const auto [known, isNew] = isModelObject.try_emplace(object.type);
+        if (isNew) known->second = dynamic_cast<const db_object_s*>(object.record.get()) != nullptr;
+        return !known->second;
+    });
+    return ids;
+}
+
+db::Iterator_c<db_model_object_c_tag> StructuralPM_i::Objects() {
+    return {ObjectIds(), [&store = Db()](int id, db_model_object_c_tag& row) {
+                const Object_s* object = store.Find(id);
+                const auto* common = object ? dynamic_cast<const db_object_s*>(object->record.get()) : nullptr;
+                if (common) row = {id, object->type, object->flags, common->phase, object->father, common->label};
+                return common != nullptr;
+            }};
+}
+
+namespace {
+
+// Attributes of one object that hold a text, or a number.
+template <class Row, class Convert>
+db::Iterator_c<Row> attributes(int id, Convert convert) {
+    auto rows = std::make_shared<std::vector<Row>>();
+    if (const Object_s* object = Db().Find(id); object && object->attributes)
+        for (const auto& [name, value] : *object->attributes) convert(name, value, *rows);
+    Ids_t places(rows->size());
+    for (size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int>(i);
+    return {std::move(places), [rows](int place, Row& row) { return row = (*rows)[static_cast<size_t>(place)], true; }};
+}
+
+}  // namespace
+
+db::Iterator_c<db_str_attribute_s> StructuralPM_i::TextAttributes(int id) {
+    return attributes<db_str_attribute_s>(id, [id](const std::string& name, const Value_t& value, auto& rows) {
+        if (const auto* text = std::get_if<std::string>(&value)) rows.push_back({id, name, *text});
+    });
+}
+
+db::Iterator_c<db_num_attribute_s> StructuralPM_i::NumberAttributes(int id) {
+    return attributes<db_num_attribute_s>(id, [id](const std::string& name, const Value_t& value, auto& rows) {
+        if (const auto* whole = std::get_if<int32_t>(&value)) rows.push_back({id, name, double(*whole)});
+        if (const auto* number = std::get_if<double>(&value)) rows.push_back({id, name, *number});
+    });
+}
+
+std::vector<db_object_s> StructuralPM_i::AssemblyObjects(int assembly) {
+    std::vector<db_object_s> objects;
+    for (const int id : assembly ? Db().Referrers(assembly) : Db().Ids(DB_ASSEMBLY)) {
+        db_object_s object;
+        if (read(Db(), id, object) && (assembly == 0 || object.assembly == assembly)) objects.push_back(std::move(object));
+    }
+    return objects;
+}
+
+Ids_t StructuralPM_i::IdsOf(const Record_s& blank) {
+    if (blank.Types().empty()) return Structural().ObjectIds();
+    Ids_t ids;
+    for (const int type : blank.Types()) std::ranges::copy(Db().Ids(type), std::back_inserter(ids));
+    std::ranges::sort(ids);
+    return ids;
+}
+
+bool StructuralPM_i::ReadRow(int database, int id, Record_s& record) { return read(Db(database), id, record); }
+
+}  // namespace productmodel

@@ -1,0 +1,518 @@
+// The model file: an SQLite database that can be looked into with the sqlite3 command line.
+//
+// It is always written as a whole, beside the old one, and then takes its place. So whatever happens, the file holds the old content or
+// the new one. `checksum` in the table meta covers all rows: a file that was altered outside the program is refused. Whoever has edited a
+// file on purpose removes that entry: DELETE FROM meta WHERE key = 'checksum'.
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <ctime>
+#include <fstream>
+
+#include "corpa/store/body.h"
+#include "corpa/store/shared.h"
+
+namespace model::store {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uint32_t applicationId = 0x51445A31;
+constexpr uint32_t formatVersion = 1;
+
+constexpr const char* schema = R"(
+CREATE TABLE meta(key TEXT PRIMARY KEY, value) WITHOUT ROWID;
+CREATE TABLE object(db INTEGER, id INTEGER, type INTEGER, guid BLOB, father INTEGER, flags INTEGER, modification INTEGER,
+                    created INTEGER, modified INTEGER, owner TEXT, body TEXT, PRIMARY KEY(db, id)) WITHOUT ROWID;
+CREATE TABLE attribute(db INTEGER, id INTEGER, name TEXT, value, PRIMARY KEY(db, id, name)) WITHOUT ROWID;
+CREATE TABLE extra(name TEXT PRIMARY KEY, data BLOB) WITHOUT ROWID;)";
+
+struct Error_s {  // thrown and caught in this file only
+    unsigned problem;
+    std::string text;
+};
+
+// ---- SQLite
+
+class Database_c {
+public:
+    Database_c(const fs::path& path, int flags) {
+        const int code = sqlite3_open_v2(path.c_str(), &handle, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+        if (code != SQLITE_OK) {
+            const std::string text = handle ? sqlite3_errmsg(handle) : sqlite3_errstr(code);
+            sqlite3_close(handle);
+            throw Error_s{LoadResult_s::Unreadable, text};
+        }
+    }
+    ~Database_c() { sqlite3_close(handle); }
+    Database_c(const Database_c&) = delete;
+    Database_c& operator=(const Database_c&) = delete;
+
+    void Run(const std::string& sql) {
+        if (sqlite3_exec(handle, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail();
+    }
+    [[noreturn]] void Fail() {
+        const int code = sqlite3_errcode(handle) & 0xff;
+        const bool damaged =
+            code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR;  // ERROR: a table or column is missing
+        throw Error_s{damaged ? LoadResult_s::Damaged : LoadResult_s::Unreadable, sqlite3_errmsg(handle)};
+    }
+
+    sqlite3* handle = nullptr;
+};
+
+class Statement_c {
+public:
+    Statement_c(Database_c& database, const char* sql) : database(database) {
+        if (sqlite3_prepare_v2(database.handle, sql, -1, &handle, nullptr) != SQLITE_OK) database.Fail();
+    }
+    ~Statement_c() { sqlite3_finalize(handle); }
+    Statement_c(const Statement_c&) = delete;
+    Statement_c& operator=(const Statement_c&) = delete;
+
+    // Texts and blobs must stay where they are until Run.
+    void Bind(int column, int64_t value) { sqlite3_bind_int64(handle, column, value); }
+    void Bind(int column, std::string_view text) {
+        sqlite3_bind_text(handle, column, text.data() ? text.data() : "", static_cast<int>(text.size()), SQLITE_STATIC);
+    }
+    void BindBlob(int column, std::string_view bytes) {
+        sqlite3_bind_blob64(handle, column, bytes.data() ? bytes.data() : "", bytes.size(), SQLITE_STATIC);
+    }
+    void Bind(int column, const Value_t& value) {
+        if (const int32_t* whole = std::get_if<int32_t>(&value))
+            Bind(column, int64_t(*whole));
+        else if (const double* number = std::get_if<double>(&value))
+            sqlite3_bind_double(handle, column, *number);
+        else
+            Bind(column, std::string_view(std::get<std::string>(value)));
+    }
+    void Run() {
+        if (sqlite3_step(handle) != SQLITE_DONE) database.Fail();
+        sqlite3_reset(handle);
+    }
+
+    bool Next() {
+        const int code = sqlite3_step(handle);
+        if (code != SQLITE_ROW && code != SQLITE_DONE) database.Fail();
+        return code == SQLITE_ROW;
+    }
+    int64_t Integer(int column) const { return sqlite3_column_int64(handle, column); }
+    std::string_view Text(int column) const {  // also of a blob
+        const char* bytes = static_cast<const char*>(sqlite3_column_blob(handle, column));
+        return {bytes ? bytes : "", static_cast<size_t>(sqlite3_column_bytes(handle, column))};
+    }
+    Value_t Value(int column) const {
+        switch (sqlite3_column_type(handle, column)) {
+            case SQLITE_INTEGER:
+                if (const int64_t whole = Integer(column); whole == static_cast<int32_t>(whole)) return static_cast<int32_t>(whole);
+                return sqlite3_column_double(handle, column);
+            case SQLITE_FLOAT: return sqlite3_column_double(handle, column);
+            case SQLITE_NULL: return std::numeric_limits<double>::quiet_NaN();  // SQLite has no other way to keep it
+            default: return std::string(Text(column));
+        }
+    }
+
+private:
+    Database_c& database;
+    sqlite3_stmt* handle = nullptr;
+};
+
+// ---- Checksum of the content, in the order in which it is written and read
+
+class Checksum_c {
+public:
+    void Add(uint64_t word) {
+        state = (state ^ word) * 0x9E3779B97F4A7C15u;
+        state ^= state >> 32;
+    }
+    void Add(std::string_view text) {
+        const char* at = text.data();
+        size_t left = text.size();
+        for (uint64_t word; left >= 8; at += 8, left -= 8) {
+            std::memcpy(&word, at, 8);
+            Add(word);
+        }
+        uint64_t rest = 0;
+        if (left) std::memcpy(&rest, at, left);
+        Add(rest ^ uint64_t(text.size()) << 56 ^ text.size());
+    }
+    void Add(const Value_t& value) {
+        Add(value.index());
+        if (const int32_t* whole = std::get_if<int32_t>(&value))
+            Add(static_cast<uint64_t>(*whole));
+        else if (const double* number = std::get_if<double>(&value))
+            Add(*number == *number ? std::bit_cast<uint64_t>(*number) : 0);
+        else
+            Add(std::string_view(std::get<std::string>(value)));
+    }
+    std::string Text() const {
+        char text[17];
+        std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(state));
+        return text;
+    }
+
+private:
+    uint64_t state = 0x51445A31;
+};
+
+std::string_view bytesOf(const Guid_s& guid) { return {reinterpret_cast<const char*>(guid.bytes.data()), guid.bytes.size()}; }
+
+// ---- Saving
+
+void writeObjects(Database_c& database, const Rows_s& rows, int fileNumber, Checksum_c& checksum) {
+    Statement_c insertObject(database, "INSERT INTO object VALUES(?,?,?,?,?,?,?,?,?,?,?)");
+    Statement_c insertAttribute(database, "INSERT INTO attribute VALUES(?,?,?,?)");
+    insertObject.Bind(1, fileNumber);
+    insertAttribute.Bind(1, fileNumber);
+    std::string body;
+    rows.EachRow([&](int32_t id, const Rows_s::Row_s& row) {
+        if (!row.object) return;
+        const Object_s& object = *row.object;
+        const auto unknown = rows.unknown.empty() ? rows.unknown.end() : rows.unknown.find(id);
+        body.clear();
+        WriteBody(*object.record, body, unknown == rows.unknown.end() ? nullptr : &unknown->second);
+        const int64_t numbers[] = {id, object.type, object.father, object.flags, object.modification, object.created, object.modified};
+        insertObject.Bind(2, numbers[0]);
+        insertObject.Bind(3, numbers[1]);
+        insertObject.BindBlob(4, bytesOf(object.guid));
+        for (int i = 2; i < 7; ++i) insertObject.Bind(i + 3, numbers[i]);
+        insertObject.Bind(10, std::string_view(object.owner.Text()));
+        insertObject.Bind(11, std::string_view(body));
+        insertObject.Run();
+        for (const int64_t number : numbers) checksum.Add(static_cast<uint64_t>(number));
+        checksum.Add(bytesOf(object.guid));
+        checksum.Add(std::string_view(object.owner.Text()));
+        checksum.Add(std::string_view(body));
+
+        if (!object.attributes) return;
+        insertAttribute.Bind(2, id);
+        for (const auto& [name, value] : *object.attributes) {
+            insertAttribute.Bind(3, std::string_view(name.Text()));
+            insertAttribute.Bind(4, value);
+            insertAttribute.Run();
+            checksum.Add(std::string_view(name.Text()));
+            checksum.Add(value);
+        }
+    });
+}
+
+void syncFile(const fs::path& path) {
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
+    const bool synced = file >= 0 && fsync(file) == 0;
+    const int error = errno;
+    if (file >= 0) close(file);
+    if (!synced) throw Error_s{0, std::string("cannot write ") + path.string() + ": " + std::strerror(error)};
+}
+
+void syncFolder(const fs::path& path) {  // some file systems can't, and then the new name is as safe as it gets
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+}
+
+// The old file stays under the name of the backup. That name always holds a whole file, too.
+void keepBackup(const fs::path& path) {
+    const fs::path backup = path.string() + ".bak", fresh = path.string() + ".bak.tmp";
+    std::error_code error;
+    fs::remove(fresh, error);
+    fs::create_hard_link(path, fresh, error);
+    if (error) fs::copy_file(path, fresh, error);  // a file system without links
+    if (!error) fs::rename(fresh, backup, error);
+    if (error) fs::remove(fresh, error);  // a missing backup is no reason to refuse a save
+}
+
+}  // namespace
+
+SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
+    std::error_code ignored;
+    const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;
+    const fs::path fresh = path.string() + ".tmp";
+    try {
+        fs::remove(fresh, ignored);
+        {
+            Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+            database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE; PRAGMA application_id=" +
+                         std::to_string(applicationId) + "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
+            Checksum_c checksum;
+            std::map<int, const Store_c*> byNumber;
+            for (const Store_c* store : stores) byNumber[FileNumber(*store)] = store;
+            for (const auto& [fileNumber, store] : byNumber) {
+                if (store->Count() == 0) continue;
+                checksum.Add(static_cast<uint64_t>(fileNumber));
+                writeObjects(database, RowsOf(*store), fileNumber, checksum);
+            }
+            for (Statement_c insert(database, "INSERT INTO extra VALUES(?,?)"); const auto& [name, data] : extra) {
+                insert.Bind(1, std::string_view(name));
+                insert.BindBlob(2, data);
+                insert.Run();
+                checksum.Add(std::string_view(name));
+                checksum.Add(std::string_view(data));
+            }
+            auto values = meta;
+            values["guid"] = guid.Text();
+            values["next_id"] = nextId;
+            values["version_major"] = static_cast<int32_t>(formatVersion);
+            values["version_minor"] = 0;
+            values["saved_by"] = user.Text();
+            values["saved_at"] = static_cast<double>(std::time(nullptr));
+            for (const auto& [key, value] : values) {
+                checksum.Add(std::string_view(key));
+                checksum.Add(value);
+            }
+            values["checksum"] = checksum.Text();
+            for (Statement_c insert(database, "INSERT INTO meta VALUES(?,?)"); const auto& [key, value] : values) {
+                insert.Bind(1, std::string_view(key));
+                insert.Bind(2, value);
+                insert.Run();
+            }
+            database.Run("COMMIT");
+        }
+        if (struct stat old; stat(path.c_str(), &old) == 0) chmod(fresh.c_str(), old.st_mode & 07777);
+        syncFile(fresh);
+        if (beforeReplacing && !beforeReplacing()) throw Error_s{0, "called off"};
+        if (fs::exists(path, ignored)) keepBackup(path);
+        fs::rename(fresh, path);
+        syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
+        return {true, {}};
+    } catch (const Error_s& error) {
+        fs::remove(fresh, ignored);
+        return {false, error.text};
+    } catch (const std::exception& error) {
+        fs::remove(fresh, ignored);
+        return {false, error.what()};
+    }
+}
+
+// ---- Loading
+
+namespace {
+
+// SQLite takes an empty file for an empty database and any file for one that it may come to terms with: look at the head first.
+void checkHead(const fs::path& path) {
+    unsigned char head[100] = {};
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw Error_s{LoadResult_s::Unreadable, path.string() + ": " + std::strerror(errno)};
+    file.read(reinterpret_cast<char*>(head), sizeof head);
+    const auto word = [&](int at) {
+        return uint32_t(head[at]) << 24 | uint32_t(head[at + 1]) << 16 | uint32_t(head[at + 2]) << 8 | head[at + 3];
+    };
+    if (file.gcount() < 100 || std::memcmp(head, "SQLite format 3", 16) != 0 || word(68) != applicationId)
+        throw Error_s{LoadResult_s::Foreign, "not a model file"};
+    if (word(60) > formatVersion)
+        throw Error_s{LoadResult_s::Newer, "written by a newer version (format " + std::to_string(word(60)) + ")"};
+    const uint64_t pageSize = word(16) >> 16 == 1 ? 65536 : word(16) >> 16;
+    if (fs::file_size(path) < pageSize * word(28)) throw Error_s{LoadResult_s::Damaged, "the file is cut off"};
+}
+
+struct Content_s {  // of a file, before it takes the place of what is open
+    std::map<int, std::unique_ptr<Rows_s>> rows;
+    std::map<std::string, Value_t, std::less<>> meta;
+    std::map<std::string, std::string, std::less<>> extra;
+};
+
+class Loader_c {
+public:
+    explicit Loader_c(const fs::path& path) : database(path, SQLITE_OPEN_READONLY) {}
+
+    Content_s Read() {
+        try {
+            ReadObjects();
+            ReadExtra();
+            const std::string expected = ReadMeta();
+            if (expected.empty())
+                QuickCheck();
+            else if (expected != checksum.Text())
+                throw Error_s{LoadResult_s::Damaged, "the content was altered outside the program"};
+        } catch (const Error_s& error) {
+            if (error.problem == LoadResult_s::Damaged) QuickCheck();  // knows more about it
+            throw;
+        }
+        return std::move(content);
+    }
+
+private:
+    void QuickCheck() {
+        Statement_c check(database, "PRAGMA quick_check(1)");
+        if (check.Next() && check.Text(0) != "ok") throw Error_s{LoadResult_s::Damaged, std::string(check.Text(0))};
+    }
+
+    void ReadObjects() {
+        Statement_c objects(database,
+                            "SELECT db,id,type,father,flags,modification,created,modified,guid,owner,body FROM object ORDER BY db,id");
+        Statement_c attributes(database, "SELECT db,id,name,value FROM attribute ORDER BY db,id,name");
+        bool moreAttributes = attributes.Next();
+        int64_t fileNumber = -1;
+        Rows_s* rows = nullptr;
+        std::vector<Name_c> names;  // of the last object: the next one mostly has the same
+        while (objects.Next()) {
+            if (const int64_t number = objects.Integer(0); number != fileNumber) {
+                fileNumber = number;
+                rows = (content.rows[static_cast<int>(number)] = std::make_unique<Rows_s>()).get();
+                checksum.Add(static_cast<uint64_t>(number));
+            }
+            int64_t numbers[7];
+            for (int i = 0; i < 7; ++i) checksum.Add(static_cast<uint64_t>(numbers[i] = objects.Integer(i + 1)));
+            const std::string_view guid = objects.Text(8), owner = objects.Text(9), body = objects.Text(10);
+            checksum.Add(guid);
+            checksum.Add(owner);
+            checksum.Add(body);
+            if (numbers[0] <= 0 || numbers[0] > lastId || numbers[1] <= 0 || guid.size() != sizeof(Guid_s))
+                throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(numbers[0]) + " is not readable"};
+
+            auto object = std::make_shared<Object_s>();
+            object->id = static_cast<int32_t>(numbers[0]);
+            object->type = static_cast<int32_t>(numbers[1]);
+            object->father = static_cast<int32_t>(numbers[2]);
+            object->flags = static_cast<uint32_t>(numbers[3]);
+            object->modification = static_cast<int32_t>(numbers[4]);
+            object->created = numbers[5];
+            object->modified = numbers[6];
+            std::memcpy(object->guid.bytes.data(), guid.data(), guid.size());
+            if (object->owner != owner) object->owner = lastOwner == owner ? lastOwner : lastOwner = Name_c(owner);
+            object->record = Record(*rows, *object, body);
+
+            size_t place = 0;
+            std::shared_ptr<Attributes_t> held;
+            for (; moreAttributes && attributes.Integer(0) == fileNumber && attributes.Integer(1) == object->id;
+                 moreAttributes = attributes.Next(), ++place) {
+                const std::string_view name = attributes.Text(2);
+                if (place == names.size()) names.emplace_back(name);
+                if (names[place] != name) names[place] = Name_c(name);
+                if (!held) (held = std::make_shared<Attributes_t>())->Reserve(names.size());
+                Value_t value = attributes.Value(3);
+                checksum.Add(name);
+                checksum.Add(value);
+                held->Append(names[place], std::move(value));
+            }
+            object->attributes = std::move(held);
+            rows->Put(static_cast<int32_t>(numbers[0]), std::move(object));
+        }
+        if (moreAttributes) throw Error_s{LoadResult_s::Damaged, "attributes without an object"};
+    }
+
+    std::shared_ptr<const Record_s> Record(Rows_s& rows, const Object_s& object, std::string_view body) {
+        std::shared_ptr<Record_s> record = MakeRecord(object.type);
+        if (!record) record = std::make_shared<RawRecord_s>();
+        Unknown_t unknown;
+        if (!ReadBody(body, *record, unknown))
+            throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(object.id) + " is not readable"};
+        if (!unknown.empty()) rows.unknown[object.id] = std::move(unknown);
+        record->state = 1;
+        record->type = object.type;
+        record->id = object.id;
+        return record;
+    }
+
+    void ReadExtra() {
+        for (Statement_c select(database, "SELECT name,data FROM extra ORDER BY name"); select.Next();) {
+            const std::string_view name = select.Text(0), data = select.Text(1);
+            checksum.Add(name);
+            checksum.Add(data);
+            content.extra.emplace(name, data);
+        }
+    }
+
+    std::string ReadMeta() {  // answers the checksum that was written, "" none
+        std::string expected;
+        for (Statement_c select(database, "SELECT key,value FROM meta ORDER BY key"); select.Next();) {
+            const std::string key(select.Text(0));
+            const Value_t value = select.Value(1);
+            if (key == "checksum") {
+                if (const auto* text = std::get_if<std::string>(&value)) expected = *text;
+                continue;
+            }
+            checksum.Add(std::string_view(key));
+            checksum.Add(value);
+            content.meta.emplace(key, value);
+        }
+        return expected;
+    }
+
+    Database_c database;
+    Content_s content;
+    Checksum_c checksum;
+    Name_c lastOwner;
+};
+
+}  // namespace
+
+LoadResult_s Shared_s::Load(const fs::path& path) {
+    LoadResult_s result;
+    Content_s content;
+    try {
+        checkHead(path);
+        content = Loader_c(path).Read();
+    } catch (const Error_s& error) {
+        result.problems = error.problem;
+        result.error = error.text;
+        return result;
+    } catch (const std::exception& error) {  // out of memory, a file system that fails
+        result.problems = LoadResult_s::Unreadable;
+        result.error = error.what();
+        return result;
+    }
+
+    // Everything was read: now it takes the place of what was open.
+    Steps().Reset();
+    unopened.clear();
+    for (const auto& [number, rows] : content.rows) ByFileNumber(number);
+    int32_t highest = firstId - 1;
+    for (Store_c* store : stores) {
+        const uint64_t revision = store->rows->revision;
+        auto rows = content.rows.find(FileNumber(*store));
+        store->rows = rows == content.rows.end() ? std::make_unique<Rows_s>() : std::move(rows->second);
+        store->rows->revision = revision + 1;
+        store->rows->EachRow([&](int32_t id, const Rows_s::Row_s& row) {
+            if (row.object) highest = std::max(highest, id);
+        });
+    }
+    const auto take = [&](std::string_view key, auto fallback) {
+        const auto found = content.meta.find(key);
+        if (found == content.meta.end()) return fallback;
+        const auto* value = std::get_if<decltype(fallback)>(&found->second);
+        auto taken = value ? *value : fallback;
+        content.meta.erase(found);
+        return taken;
+    };
+    guid = Guid_s::Parse(take("guid", std::string()));
+    if (!guid) guid = Guid_s::Make();
+    nextId = std::max(take("next_id", firstId), highest + 1);
+    reserved.clear();
+    meta = std::move(content.meta);
+    extra = std::move(content.extra);
+    savedChanges = ++changes;
+
+    const auto exists = [&](int32_t id) {
+        return std::ranges::any_of(stores, [&](const Store_c* store) { return store->Find(id) != nullptr; });
+    };
+    for (const Store_c* store : stores)
+        store->rows->EachRow([&](int32_t target, const Rows_s::Row_s& row) {
+            if (row.object || row.referrers.Empty() || exists(target)) return;
+            row.referrers.Each([&](int32_t id) { result.dangling.push_back({store->Number(), id, target}); });
+        });
+    if (!result.dangling.empty()) result.problems = LoadResult_s::DanglingReferences;
+    result.ok = true;
+    Tell([](StoreListener_i& listener) { listener.OnReload(); });
+    return result;
+}
+
+std::optional<Value_t> PeekMeta(const fs::path& path, std::string_view key) {
+    try {
+        checkHead(path);
+        Database_c database(path, SQLITE_OPEN_READONLY);
+        Statement_c select(database, "SELECT value FROM meta WHERE key=?");
+        select.Bind(1, key);
+        if (select.Next()) return select.Value(0);
+    } catch (const Error_s&) {
+    } catch (const std::exception&) {
+    }
+    return std::nullopt;
+}
+
+}  // namespace model::store

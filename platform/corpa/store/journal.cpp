@@ -1,0 +1,270 @@
+#include "corpa/store/journal.h"
+
+#include <algorithm>
+
+#include "corpa/store/shared.h"
+
+namespace model::store {
+
+namespace {
+
+using State_s = Journal_c::State_s;
+constexpr size_t mostSteps = 1000;
+
+// Several changes of one row become one, from the first state to the last. Order: the first change of each row.
+std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
+    const auto idOf = [](const State_s::Row_s& row) { return row.before ? row.before->id : row.after->id; };
+    bool ascending = true;  // as after a bulk insertion: nothing to merge
+    for (size_t i = 1; i < rows.size() && ascending; ++i)
+        ascending = rows[i].store == rows[i - 1].store && idOf(rows[i - 1]) < idOf(rows[i]);
+    if (ascending) return rows;
+
+    std::vector<State_s::Row_s> result;
+    std::map<Store_c*, std::unordered_map<int32_t, size_t>> places;
+    for (const State_s::Row_s& row : rows) {
+        const auto [place, isNew] = places[row.store].try_emplace(idOf(row), result.size());
+        if (isNew)
+            result.push_back(row);
+        else
+            result[place->second].after = row.after;
+    }
+    std::erase_if(result, [](const State_s::Row_s& row) { return row.before == row.after; });
+    return result;
+}
+
+std::vector<Change_s> changesOf(const std::vector<State_s::Row_s>& rows, bool back) {
+    std::vector<Change_s> changes;
+    changes.reserve(rows.size());
+    for (const State_s::Row_s& row : rows) {
+        const Object_s *before = row.before.get(), *after = row.after.get();
+        if (back) std::swap(before, after);
+        const Object_s& any = after ? *after : *before;
+        changes.push_back({row.store->Number(), any.id, any.type,
+                           !before  ? Change_s::Inserted
+                           : !after ? Change_s::Deleted
+                                    : Change_s::Updated,
+                           before, after});
+    }
+    return changes;
+}
+
+}  // namespace
+
+// ---- The open step
+
+void State_s::Record(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after) {
+    const bool markedHere = !marks.empty() && std::ranges::any_of(marks, [&](const auto& mark) {
+        return mark.second.step == open.number && mark.second.rows == open.rows.size();
+    });
+    if (!open.rows.empty() && before && !markedHere) {  // often one object is changed several times in a row
+        Row_s& last = open.rows.back();
+        if (last.store == &store && last.after == before && last.logged == logging) {
+            last.after = after;
+            if (!last.before && !last.after) open.rows.pop_back();
+            return;
+        }
+    }
+    open.rows.push_back({&store, before, after, logging});
+}
+
+void State_s::RecordMeta(std::string_view key, std::optional<Value_t> before, std::optional<Value_t> after) {
+    if (logging) open.metas.push_back({std::string(key), std::move(before), std::move(after)});
+}
+
+bool State_s::IsMarked(int64_t step) const {
+    return std::ranges::any_of(marks, [&](const auto& mark) { return mark.second.step == step; });
+}
+
+void State_s::Reset() {
+    open = {};
+    done.clear();
+    undone.clear();
+    marks.clear();
+}
+
+void State_s::Forget(size_t steps) {
+    if (steps == 0) return;
+    const int64_t last = done[steps - 1]->number;
+    done.erase(done.begin(), done.begin() + static_cast<ptrdiff_t>(steps));
+    std::erase_if(marks, [&](const auto& mark) { return mark.second.step <= last; });
+}
+
+// Puts the rows of a step into the state before or after it, then tells the listeners.
+void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
+    std::vector<Row_s> rows = merged(step.rows);
+    if (back) std::ranges::reverse(rows);
+    running = reason;
+    for (const Row_s& row : rows) {
+        Rows_s& into = Shared_s::RowsOf(*row.store);
+        into.Put((row.before ? row.before : row.after)->id, back ? row.before : row.after);
+        ++into.revision;
+    }
+    ++shared.changes;
+    const auto putMeta = [&](const Meta_s& meta) {
+        const auto &from = back ? meta.after : meta.before, &to = back ? meta.before : meta.after;
+        const auto now = shared.meta.find(meta.key);
+        const bool expected = from ? now != shared.meta.end() && now->second == *from : now == shared.meta.end();
+        if (expected) shared.SetMeta(meta.key, to);  // else a counter that has moved on without the journal
+    };
+    if (back)
+        std::for_each(step.metas.rbegin(), step.metas.rend(), putMeta);
+    else
+        std::ranges::for_each(step.metas, putMeta);
+
+    const std::vector<Change_s> changes = changesOf(rows, back);
+    for (const Change_s& change : changes) shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
+    running = Reason_e::Change;
+    shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, reason); });
+}
+
+void State_s::TakeBack(size_t rows, size_t metas) {
+    Step_s taken;
+    std::vector<Row_s> kept;
+    for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
+    open.rows.resize(std::min(rows, open.rows.size()));
+    open.rows.insert(open.rows.end(), kept.begin(), kept.end());
+    if (metas < open.metas.size()) {
+        taken.metas.assign(open.metas.begin() + static_cast<ptrdiff_t>(metas), open.metas.end());
+        open.metas.resize(metas);
+    }
+    // A row that was changed without the journal since then keeps its content.
+    std::vector<Row_s> fitting = merged(taken.rows);
+    std::erase_if(fitting, [](const Row_s& row) {
+        return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) != row.after;
+    });
+    taken.rows = std::move(fitting);
+    if (!taken.Empty()) Apply(taken, true, Reason_e::Rollback);
+}
+
+// ---- Steps
+
+Journal_c::Journal_c(Shared_s& shared) : state(std::make_unique<State_s>(shared)) {}
+Journal_c::~Journal_c() = default;
+
+bool Journal_c::Commit(std::string name) {
+    State_s& s = *state;
+    if (s.running != Reason_e::Change || s.open.Empty()) return false;
+    s.shared.Tell([](StoreListener_i& listener) { listener.BeforeCommit(); });
+
+    const int64_t number = s.open.number;
+    const auto step = std::make_shared<State_s::Step_s>(std::exchange(s.open, {}));
+    s.open.number = number + 1;
+    step->name = std::move(name);
+    const std::vector<State_s::Row_s> all = merged(step->rows);
+    std::erase_if(step->rows, [](const State_s::Row_s& row) { return !row.logged; });
+    if (!s.IsMarked(number)) step->rows = merged(step->rows);  // a save point needs the changes one by one
+    if (!step->Empty()) {
+        s.undone.clear();
+        s.done.push_back(step);
+        if (s.done.size() > mostSteps) s.Forget(1);
+    }
+    const std::vector<Change_s> changes = changesOf(all, false);
+    if (!changes.empty() || !step->metas.empty())
+        s.shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, Reason_e::Commit); });
+    return true;
+}
+
+bool Journal_c::Rollback() {
+    if (state->running != Reason_e::Change || state->open.Empty()) return false;
+    state->TakeBack(0, 0);
+    return true;
+}
+
+int Journal_c::Step(int direction) {
+    State_s& s = *state;
+    if (s.running != Reason_e::Change) return -1001;
+    Commit();
+    const bool back = direction == 0;
+    auto &from = back ? s.done : s.undone, &to = back ? s.undone : s.done;
+    if (from.empty()) return -1001;
+    const std::shared_ptr<State_s::Step_s> step = from.back();
+    // Rows that were changed while logging was off would be lost: such a step, and with it all behind it, can't be repeated truly.
+    const bool fits = std::ranges::all_of(merged(step->rows), [&](const State_s::Row_s& row) {
+        return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) == (back ? row.after : row.before);
+    });
+    if (!fits) {
+        s.Forget(s.done.size());
+        s.undone.clear();
+        return -1001;
+    }
+    from.pop_back();
+    to.push_back(step);
+    s.Apply(*step, back, back ? Reason_e::Undo : Reason_e::Redo);
+    return 0;
+}
+
+StepInfo_s Journal_c::Info(int direction) const {
+    const auto& steps = direction == 0 ? state->done : state->undone;
+    const bool isOpen = HasOpenChanges();
+    if (isOpen ? direction != 0 : steps.empty()) return {};
+    const State_s::Step_s& step = isOpen ? state->open : *steps.back();
+    StepInfo_s info{step.name, {}, {}};
+    for (const Change_s& change : changesOf(merged(step.rows), false)) {
+        info.ids.push_back(change.id);
+        info.types.push_back(change.type);
+    }
+    return info;
+}
+
+bool Journal_c::CanStep(int direction) const {
+    if (HasOpenChanges()) return direction == 0;
+    return !(direction == 0 ? state->done : state->undone).empty();
+}
+
+bool Journal_c::HasOpenChanges() const { return !state->open.Empty(); }
+
+void Journal_c::Clear() {
+    state->done.clear();
+    state->undone.clear();
+    state->marks.clear();
+    state->open.metas.clear();
+    for (State_s::Row_s& row : state->open.rows) row.logged = false;
+}
+
+void Journal_c::SetLogging(bool on) { state->logging = on; }
+bool Journal_c::IsLogging() const { return state->logging; }
+Reason_e Journal_c::Running() const { return state->running; }
+
+// ---- Save points
+
+int Journal_c::Mark() {
+    state->marks[++state->lastMark] = {state->open.number, state->open.rows.size(), state->open.metas.size()};
+    return state->lastMark;
+}
+
+bool Journal_c::RollbackTo(int mark) {
+    State_s& s = *state;
+    const auto found = s.marks.find(mark);
+    if (found == s.marks.end() || s.running != Reason_e::Change) return false;
+    const State_s::Mark_s to = found->second;
+    if (to.step != s.open.number) {
+        const bool isUndone = std::ranges::any_of(
+            s.undone, [&](const auto& step) { return step->number < to.step || (step->number == to.step && to.rows + to.metas > 0); });
+        if (isUndone) return false;
+        s.TakeBack(0, 0);
+        while (!s.done.empty() && s.done.back()->number >= to.step) {  // one after the other they become the open step again
+            State_s::Step_s step = std::move(*s.done.back());
+            s.done.pop_back();
+            s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
+            s.open.metas.insert(s.open.metas.begin(), step.metas.begin(), step.metas.end());
+            s.open.number = step.number;
+            if (step.number > to.step) s.TakeBack(0, 0);
+        }
+        s.undone.clear();
+    }
+    if (s.open.number == to.step) s.TakeBack(to.rows, to.metas);
+    std::erase_if(s.marks, [&](const auto& other) { return other.first > mark; });
+    return true;
+}
+
+bool Journal_c::Release(int mark) { return state->marks.erase(mark) != 0; }
+
+bool Journal_c::ClearTo(int mark) {
+    const auto found = state->marks.find(mark);
+    if (found == state->marks.end()) return false;
+    const auto older = [&](const auto& step) { return step->number < found->second.step; };
+    state->Forget(static_cast<size_t>(std::ranges::count_if(state->done, older)));
+    return true;
+}
+
+}  // namespace model::store

@@ -1,0 +1,127 @@
+#include "corpa/store/shared.h"
+
+namespace model::store {
+
+namespace {
+
+class References_c : public FieldVisitor_i {  // everything a record refers to, ascending, each once
+public:
+    std::vector<int32_t> ids;
+
+    void Collect(const Record_s* record) {
+        ids.clear();
+        if (!record) return;
+        const_cast<Record_s*>(record)->Visit(*this);  // this visitor changes nothing
+        std::ranges::sort(ids);
+        ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+    }
+
+protected:
+    void Reference(std::string_view, int32_t& id) override {
+        if (id >= firstId && id <= lastId) ids.push_back(id);
+    }
+    void References(std::string_view, std::vector<int32_t>& list) override {
+        for (int32_t& id : list) Reference({}, id);
+    }
+};
+
+class ReferenceMapper_c : public FieldVisitor_i {
+public:
+    explicit ReferenceMapper_c(const std::function<int32_t(int32_t)>& map) : map(map) {}
+
+protected:
+    void Reference(std::string_view, int32_t& id) override {
+        if (id >= firstId) id = map(id);
+    }
+    void References(std::string_view, std::vector<int32_t>& ids) override {
+        for (int32_t& id : ids) Reference({}, id);
+        std::erase(ids, 0);
+    }
+
+private:
+    const std::function<int32_t(int32_t)>& map;
+};
+
+}  // namespace
+
+std::vector<int32_t> ReferencesOf(const Record_s& record) {
+    References_c references;
+    references.Collect(&record);
+    return std::move(references.ids);
+}
+
+void MapReferences(Record_s& record, const std::function<int32_t(int32_t)>& map) {
+    ReferenceMapper_c mapper(map);
+    record.Visit(mapper);
+}
+
+Rows_s::Row_s& Rows_s::At(int32_t id) {
+    const size_t page = static_cast<size_t>(id) / pageSize;
+    if (page >= pages.size()) pages.resize(page + 1);
+    if (!pages[page]) pages[page] = std::make_unique<std::array<Row_s, pageSize>>();
+    return (*pages[page])[static_cast<size_t>(id) % pageSize];
+}
+
+void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
+    Row_s& row = At(id);
+    const std::shared_ptr<const Object_s> before = std::exchange(row.object, std::move(object));
+    const Object_s *old = before.get(), *now = row.object.get();
+    if (!old && !now) return;
+
+    const Record_s *oldRecord = old ? old->record.get() : nullptr, *record = now ? now->record.get() : nullptr;
+    if (oldRecord != record) MoveReferences(id, oldRecord, record);
+
+    const int32_t oldFather = old ? old->father : 0, father = now ? now->father : 0;
+    if (oldFather != father) {
+        if (oldFather > 0) At(oldFather).children.Erase(id);
+        if (father > 0) At(father).children.Insert(id);
+    }
+    if (!old) {
+        types[now->type].Insert(id);
+        all.Insert(id);
+    } else if (!now) {
+        types[old->type].Erase(id);
+        all.Erase(id);
+    }
+    if (guidsKnown && (!old || !now || old->guid != now->guid)) {
+        if (old) guids.erase(old->guid);
+        if (now) guids[now->guid] = id;
+    }
+}
+
+void Rows_s::MoveReferences(int32_t id, const Record_s* before, const Record_s* after) {
+    static References_c old, now;  // kept for their memory
+    old.Collect(before);
+    now.Collect(after);
+    auto a = old.ids.begin(), b = now.ids.begin();
+    while (a != old.ids.end() || b != now.ids.end()) {
+        if (b == now.ids.end() || (a != old.ids.end() && *a < *b))
+            At(*a++).referrers.Erase(id);
+        else if (a == old.ids.end() || *b < *a)
+            At(*b++).referrers.Insert(id);
+        else
+            ++a, ++b;
+    }
+}
+
+void Rows_s::Retype(const Object_s& object, std::shared_ptr<const Record_s> record) {
+    MoveReferences(object.id, nullptr, record.get());
+    const_cast<Object_s&>(object).record = std::move(record);  // the content stays: nobody can tell the difference
+}
+
+const std::unordered_map<Guid_s, int32_t>& Rows_s::Guids() const {
+    if (!guidsKnown) {
+        guids.reserve(all.Count());
+        all.Each([&](int32_t id) { guids.emplace(Find(id)->object->guid, id); });
+        guidsKnown = true;
+    }
+    return guids;
+}
+
+const IdBits_c* Rows_s::OfType(int32_t type) const {
+    if (type == 0) return &all;
+    const auto found = types.find(type);
+    return found == types.end() ? nullptr : &found->second;
+}
+
+}  // namespace model::store

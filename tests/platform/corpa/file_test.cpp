@@ -1,0 +1,281 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sqlite3.h>
+#include <sys/mount.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <random>
+#include <thread>
+
+#include "corpa/records/part.h"
+#include "corpa/records/registry.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
+#include "platform/corpa/store_content.h"
+#include "support/folders.h"
+
+using namespace model::store;
+
+namespace {
+
+void fillStore(Store_c& store, int parts, const std::string& name) {
+    for (int i = 0; i < parts; ++i) {
+        db_part_s part;
+        part.name = name;
+        part.start = i ? 101 : 0;
+        const int id = store.Insert(part);
+        store.SetAttribute(id, "comment", name + std::to_string(i));
+    }
+    store.Journal().Commit();
+}
+
+std::string sql(const std::string& file, const std::string& statement) {  // the first column of all rows
+    sqlite3* database = nullptr;
+    std::string answer;
+    EXPECT_EQ(sqlite3_open(file.c_str(), &database), SQLITE_OK);
+    char* error = nullptr;
+    sqlite3_exec(
+        database, statement.c_str(),
+        [](void* to, int, char** values, char**) { return *static_cast<std::string*>(to) += values[0] ? values[0] : "null", 0; }, &answer,
+        &error);
+    EXPECT_EQ(error, nullptr) << error;
+    sqlite3_close(database);
+    return answer;
+}
+
+}  // namespace
+
+TEST(ModelFile, BringsBackEveryFieldOfEveryKind) {
+    TemporaryFolder folder;
+    Store_c store, drawings(store, 4);
+    store.SetUser("eva");
+    for (int type = 1; type < 300; ++type) {
+        const auto record = MakeRecord(type);
+        if (!record) continue;
+        EXPECT_GT(store.Insert(*record), 0) << type;  // all fields as they are made
+        fillFields(*record);
+        const int id = store.Insert(*record, 101);
+        ASSERT_GT(id, 0) << type;
+        const auto copy = MakeRecord(type);
+        EXPECT_TRUE(copy->Assign(*store.Find(id)->record));
+    }
+    EXPECT_GT(store.Count(), 90u);
+    fillStore(drawings, 3, "drawing");
+    db_cut_s cut;
+    cut.part = 5000;
+    const int dangling = store.Insert(cut);
+    store.SetAttribute(101, "whole", 7);
+    store.SetAttribute(101, "double", 7.0);
+    store.SetAttribute(101, "text", std::string("7\0?", 3));
+    store.SetMeta("counter", 12);
+    store.SetExtra("picture", std::string("\0\xff", 2));
+    ASSERT_TRUE(store.Save(folder / "a.db1"));
+    EXPECT_EQ(PeekMeta(folder / "a.db1", "counter"), Value_t(12));
+    EXPECT_EQ(PeekMeta(folder / "a.db1", "guid"), Value_t(store.ModelGuid().Text()));
+
+    Store_c read, readDrawings(read, 4);
+    const LoadResult_s result = read.Load(folder / "a.db1");
+    ASSERT_TRUE(result) << result.error;
+    EXPECT_EQ(contentOf(read), contentOf(store));
+    EXPECT_EQ(contentOf(readDrawings), contentOf(drawings));
+    EXPECT_EQ(*read.Find(101)->Attribute("double"), Value_t(7.0));
+    EXPECT_EQ(read.Meta("counter"), Value_t(12));
+    EXPECT_EQ(read.Extra("picture"), store.Extra("picture"));
+    EXPECT_EQ(read.ModelGuid(), store.ModelGuid());
+    EXPECT_EQ(read.PeekNextId(), store.PeekNextId());
+    ASSERT_EQ(result.problems, LoadResult_s::DanglingReferences);
+    EXPECT_EQ(result.dangling.back().id, dangling);
+    EXPECT_EQ(result.dangling.back().target, 5000);
+    EXPECT_FALSE(read.HasUnsavedChanges());
+
+    Store_c onlyModel;  // does not open the drawings, and loses none
+    ASSERT_TRUE(onlyModel.Load(folder / "a.db1"));
+    ASSERT_TRUE(onlyModel.Save(folder / "b.db1"));
+    ASSERT_TRUE(read.Load(folder / "b.db1"));
+    EXPECT_EQ(contentOf(readDrawings), contentOf(drawings));
+}
+
+TEST(ModelFile, WhatANewerProgramWroteSurvives) {
+    TemporaryFolder folder;
+    const std::string file = folder / "a.db1";
+    Store_c store;
+    fillStore(store, 2, "B");
+    ASSERT_TRUE(store.Save(file));
+    sql(file,
+        "DELETE FROM meta WHERE key='checksum';"
+        "INSERT INTO object SELECT "
+        "db,900,777,x'00112233445566778899aabbccddeeff',father,flags,modification,created,modified,owner,'{\"new\":[1,{\"a\":2}]}' FROM "
+        "object WHERE id=101;"
+        "INSERT INTO attribute VALUES(1,900,'note','kept');"
+        "UPDATE object SET "
+        "body='{\"name\":\"B\",\"spin\":{\"x\":\"}\"},\"place\":{\"plane\":1,\"tilt\":7},\"contour\":[{\"x\":1},{\"soft\":true}],"
+        "\"profile\":[5]}' WHERE id=101");
+    const LoadResult_s loaded = store.Load(file);
+    ASSERT_TRUE(loaded) << loaded.error;
+    EXPECT_EQ(store.Find(900)->type, 777);
+
+    db_part_s part = *store.Get<db_part_s>(101);
+    EXPECT_EQ(part.place.plane, 1);
+    EXPECT_EQ(part.profile, "") << "a value of another kind is no value";
+    part.name = "C";
+    part.place.plane = 0;
+    ASSERT_TRUE(store.Update(part));
+    ASSERT_TRUE(store.Save(file));
+    EXPECT_EQ(sql(file, "SELECT body FROM object WHERE id=900"), "{\"new\":[1,{\"a\":2}]}");
+    EXPECT_EQ(sql(file, "SELECT value FROM attribute WHERE id=900"), "kept");
+    EXPECT_EQ(sql(file, "SELECT body FROM object WHERE id=101"),
+              "{\"name\":\"C\",\"place\":{\"tilt\":7},\"contour\":[{\"x\":1},{\"soft\":true}],\"spin\":{\"x\":\"}\"},\"profile\":[5]}");
+    EXPECT_EQ(store.PeekNextId(), 901);
+}
+
+TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
+    TemporaryFolder folder;
+    const std::string file = folder / "a.db1", damaged = folder / "b.db1";
+    Store_c saved, open;
+    fillStore(saved, 200, "saved");
+    fillStore(open, 3, "open");
+    ASSERT_TRUE(saved.Save(file));
+    const std::string bytes = readFile(file), before = contentOf(open);
+
+    const auto refuses = [&](const std::string& content, unsigned problem) {
+        writeFile(damaged, content);
+        const LoadResult_s result = open.Load(damaged);
+        EXPECT_FALSE(result) << content.size();
+        EXPECT_EQ(result.problems, problem) << content.size() << ": " << result.error;
+        EXPECT_NE(result.error, "");
+        EXPECT_EQ(contentOf(open), before);
+    };
+    refuses("", LoadResult_s::Foreign);
+    refuses("PK\x03\x04" + std::string(5000, 'x'), LoadResult_s::Foreign);
+    for (const size_t size : {size_t(50), size_t(100), size_t(4096), bytes.size() / 2, bytes.size() - 1})
+        refuses(bytes.substr(0, size), size < 100 ? LoadResult_s::Foreign : LoadResult_s::Damaged);
+    std::string newer = bytes;
+    newer[63] = 2;
+    refuses(newer, LoadResult_s::Newer);
+    EXPECT_EQ(open.Load(folder / "missing.db1").problems, LoadResult_s::Unreadable);
+
+    // Whatever byte is changed: the load notices, or the byte carried nothing.
+    std::mt19937 random(7);
+    int noticed = 0;
+    for (int i = 0; i < 300; ++i) {
+        std::string altered = bytes;
+        altered[100 + random() % (bytes.size() - 100)] ^= static_cast<char>(1 + random() % 255);
+        writeFile(damaged, altered);
+        Store_c other;
+        const LoadResult_s result = other.Load(damaged);
+        noticed += !result;
+        ASSERT_EQ(result.ok, result.error.empty());
+        ASSERT_TRUE(!result || contentOf(other) == contentOf(saved)) << "altered content was taken for good";
+    }
+    EXPECT_GT(noticed, 100);
+}
+
+TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
+    TemporaryFolder folder;
+    Store_c old, store;
+    fillStore(old, 5, "old");
+    fillStore(store, 3000, "new");
+    const auto check = [&](const std::string& file, const SaveResult_s& result) {
+        EXPECT_FALSE(result);
+        EXPECT_NE(result.error, "");
+        EXPECT_FALSE(std::filesystem::exists(file + ".tmp"));
+        Store_c read;
+        EXPECT_TRUE(read.Load(file));
+        EXPECT_EQ(contentOf(read), contentOf(old));
+    };
+    const std::string file = folder / "a.db1";
+    ASSERT_TRUE(old.Save(file));
+    check(file, store.Save(file, [] { return false; }));
+
+    // No room for more than 100 kB: the system refuses the write in the middle.
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit little{100'000, before.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &little);
+    const SaveResult_s limited = store.Save(file);
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, handler);
+    check(file, limited);
+
+    std::filesystem::permissions(folder.path(), std::filesystem::perms(0555));
+    const bool isRoot = geteuid() == 0;  // whom no permission stops
+    if (isRoot) {
+        EXPECT_EQ(seteuid(65534), 0);
+    }
+    const SaveResult_s readOnly = store.Save(file);
+    if (isRoot) {
+        EXPECT_EQ(seteuid(0), 0);
+    }
+    std::filesystem::permissions(folder.path(), std::filesystem::perms(0755));
+    check(file, readOnly);
+
+    ASSERT_TRUE(store.Save(file));
+    Store_c backup;
+    EXPECT_TRUE(backup.Load(file + ".bak"));
+    EXPECT_EQ(contentOf(backup), contentOf(old));
+}
+
+TEST(ModelFile, AFullDiskLeavesTheOldFile) {
+    TemporaryFolder folder;
+    if (mount("tmpfs", folder.path().c_str(), "tmpfs", 0, "size=200k") != 0)
+        GTEST_SKIP() << "mounting is not allowed here: " << strerror(errno);
+    Store_c old, store;
+    fillStore(old, 5, "old");
+    fillStore(store, 3000, "new");
+    EXPECT_TRUE(old.Save(folder / "a.db1"));
+    const SaveResult_s result = store.Save(folder / "a.db1");
+    EXPECT_FALSE(result);
+    EXPECT_NE(result.error, "");
+    Store_c read;
+    EXPECT_TRUE(read.Load(folder / "a.db1"));
+    EXPECT_EQ(contentOf(read), contentOf(old));
+    EXPECT_TRUE(old.Save(folder / "a.db1")) << "the room was given back";
+    umount(folder.path().c_str());
+}
+
+TEST(ModelFile, KilledAtAnyMomentOfASave) {
+    TemporaryFolder folder;
+    const std::string file = folder / "a.db1";
+    Store_c one, two;
+    fillStore(one, 60, "one");
+    fillStore(two, 90, "two");
+    const std::string contents[] = {contentOf(one), contentOf(two)};
+    const auto start = std::chrono::steady_clock::now();
+    ASSERT_TRUE(one.Save(file));
+    ASSERT_TRUE(two.Save(file));
+    const auto twoSaves = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
+
+    std::mt19937 random(11);
+    int found[2] = {};
+    for (int round = 0; round < 250 && std::chrono::steady_clock::now() - start < std::chrono::seconds(7); ++round) {
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            while (write(ready[1], "", 1) == 1) (void)(one.Save(file), two.Save(file));
+            _exit(1);
+        }
+        char byte;
+        ASSERT_EQ(read(ready[0], &byte, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<unsigned>(3 * twoSaves)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(ready[0]);
+        close(ready[1]);
+
+        for (const std::string& name : {file, file + ".bak"}) {
+            Store_c read;
+            const LoadResult_s result = read.Load(name);
+            ASSERT_TRUE(result) << name << " after round " << round << ": " << result.error;
+            const std::string content = contentOf(read);
+            ASSERT_TRUE(content == contents[0] || content == contents[1]) << "neither the old nor the new content";
+            if (name == file) ++found[content == contents[1]];
+        }
+    }
+    EXPECT_GT(found[0], 0) << "the moments were badly chosen";
+    EXPECT_GT(found[1], 0);
+}

@@ -1,0 +1,268 @@
+#include "corpa/store/store.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+#include <set>
+
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
+#include "platform/corpa/store_content.h"
+
+using namespace model::store;
+
+namespace {
+
+int addPoint(Store_c& store, Vector_c p, int father = 0) {
+    db_point_s point;
+    point.p = p;
+    return store.Insert(point, father);
+}
+
+int addPart(Store_c& store, int start, int end, int father = 0) {
+    db_part_s part;
+    part.start = start;
+    part.end = end;
+    part.profile = "HEA300";
+    return store.Insert(part, father);
+}
+
+struct Listener_c : StoreListener_i {  // writes down what it hears
+    std::string heard;
+    void OnChange(const Change_s& change) override { heard += " " + Text(change); }
+    void OnCommit(std::span<const Change_s> changes, Reason_e reason) override {
+        heard += reason == Reason_e::Commit ? " commit("
+                 : reason == Reason_e::Undo ? " undo("
+                 : reason == Reason_e::Redo ? " redo("
+                                            : " rollback(";
+        for (const Change_s& change : changes) heard += Text(change);
+        heard += ")";
+    }
+    void OnReload() override { heard += " reload"; }
+    std::string Take() { return std::exchange(heard, {}); }
+    static std::string Text(const Change_s& change) {
+        EXPECT_EQ(change.before == nullptr, change.kind == Change_s::Inserted);
+        EXPECT_EQ(change.after == nullptr, change.kind == Change_s::Deleted);
+        return std::string(1, "+~-"[change.kind]) + std::to_string(change.id);
+    }
+};
+
+// The indexes hold what a look at every row finds.
+void checkIndexes(const Store_c& store) {
+    std::map<int, std::vector<int>> referrers, children, types;
+    for (const int id : store.Ids()) {
+        const Object_s& object = *store.Find(id);
+        for (const int target : ReferencesOf(*object.record)) referrers[target].push_back(id);
+        if (object.father) children[object.father].push_back(id);
+        types[object.type].push_back(id);
+        EXPECT_EQ(store.Find(object.guid), &object);
+    }
+    for (int id = 101; id < store.PeekNextId(); ++id) {
+        ASSERT_EQ(store.Referrers(id), referrers[id]) << id;
+        ASSERT_EQ(store.Children(id), children[id]) << id;
+    }
+    for (const auto& [type, ids] : types) EXPECT_EQ(store.Ids(type), ids);
+}
+
+}  // namespace
+
+TEST(Store, KeepsRowsAndRefusesWhatDoesNotFit) {
+    Store_c store;
+    store.SetUser("eva");
+    const int start = addPoint(store, {1, 2, 3}), part = addPart(store, start, start);
+    EXPECT_EQ(start, 101) << "callers treat identifiers below 11 as no object";
+    EXPECT_EQ(store.Get<db_part_s>(part)->profile, "HEA300");
+    EXPECT_EQ(store.Find(part)->owner, "eva");
+    EXPECT_EQ(store.Get<db_point_s>(part), nullptr);
+    EXPECT_NE(store.Get<db_object_s>(part), nullptr);
+
+    db_part_s record = *store.Get<db_part_s>(part);
+    const uint64_t revision = store.Revision();
+    EXPECT_TRUE(store.Update(record));
+    EXPECT_EQ(store.Revision(), revision) << "nothing differs, nothing happens";
+    record.cover[5] = 30;
+    EXPECT_TRUE(store.Update(record));
+    EXPECT_EQ(store.Find(part)->modification, 1);
+    EXPECT_EQ(store.Get<db_part_s>(part)->cover[5], 30);
+
+    record.type = DB_ANTIMATERIAL;
+    EXPECT_FALSE(store.Update(record)) << "another type";
+    record.type = DB_POINT;
+    EXPECT_EQ(store.Insert(record), 0) << "a part is no point";
+    record.type = DB_PART;
+    record.id = 5000;
+    EXPECT_FALSE(store.Update(record));
+    EXPECT_FALSE(store.SetAttribute(5000, "comment", "x"));
+    EXPECT_FALSE(store.Erase(5000));
+    EXPECT_FALSE(store.SetHeader(part, {.father = part})) << "no object lies below itself";
+    EXPECT_FALSE(store.SetHeader(part, {.guid = store.Find(start)->guid}));
+
+    db_lot_c_tag lot;
+    lot.id = store.NextId();
+    const int reserved = lot.id;
+    EXPECT_EQ(store.Insert(lot), reserved);
+    EXPECT_NE(store.Insert(lot), reserved) << "a copy becomes an object of its own";
+}
+
+TEST(Store, ClassFlagsFollowTheFather) {
+    Store_c store;
+    db_joint_c_tag joint;
+    const int component = store.Insert(joint), part = addPart(store, 0, 0), below = addPart(store, 0, 0, part);
+    const uint32_t outside = 1 << 1, inside = 1 << 8;
+    EXPECT_EQ(store.Find(below)->flags, outside);
+    EXPECT_TRUE(store.SetHeader(part, {.father = component}));
+    EXPECT_EQ(store.Find(part)->flags, inside);
+    EXPECT_EQ(store.Find(below)->flags, inside);
+    store.Journal().Step(0);
+    EXPECT_EQ(store.Find(component), nullptr) << "all of it was one step";
+}
+
+TEST(Store, AThousandRandomChangesGoBackAndForthWithoutATrace) {
+    Store_c model, library(model, 2);
+    std::mt19937 random(20240611);
+    const auto pick = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random); };
+    std::vector<int> ids;
+    std::set<int> everUsed;
+    const auto any = [&] { return ids.empty() ? 0 : ids[pick(ids.size())]; };
+    const auto all = [&] {
+        return contentOf(model) + "--\n" + contentOf(library) + std::get<std::string>(model.Meta("note", std::string()));
+    };
+
+    std::vector<std::string> states{all()};
+    for (int change = 0; change < 1000; ++change) {
+        Store_c& store = pick(5) ? model : library;
+        const int id = any();
+        switch (pick(9)) {
+            case 0:
+            case 1:
+            case 2: {
+                const int made = pick(2) ? addPoint(store, {double(change), 0, 0}, any()) : addPart(store, any(), any(), any());
+                EXPECT_TRUE(everUsed.insert(made).second) << "an identifier was used twice";
+                ids.push_back(made);
+                break;
+            }
+            case 3:
+                if (const auto* part = store.Get<db_part_s>(id)) {
+                    db_part_s changed = *part;
+                    changed.end = any();
+                    changed.name = "P" + std::to_string(change);
+                    EXPECT_TRUE(store.Update(changed));
+                }
+                break;
+            case 4: store.Erase(id); break;
+            case 5: store.SetAttribute(id, "a" + std::to_string(pick(4)), Value_t(int(change))); break;
+            case 6: store.SetAttribute(id, "a" + std::to_string(pick(4)), std::nullopt); break;
+            case 7: store.SetHeader(id, {.father = any()}); break;
+            case 8: model.SetMeta("note", "change " + std::to_string(change)); break;
+        }
+        if (pick(4) == 0 && model.Journal().Commit() && states.back() != all()) states.push_back(all());
+    }
+    if (model.Journal().Commit() && states.back() != all()) states.push_back(all());
+    checkIndexes(model);
+    checkIndexes(library);
+
+    // Steps that in the end changed nothing have no state of their own.
+    const auto walk = [&](int direction, auto from, auto to) {
+        for (auto state = from; model.Journal().Step(direction) == 0;) {
+            const std::string now = all();
+            if (now == *state) continue;
+            ASSERT_NE(++state, to);
+            ASSERT_EQ(now, *state);
+        }
+        EXPECT_EQ(all(), *std::prev(to));
+    };
+    walk(0, states.rbegin(), states.rend());
+    checkIndexes(model);
+    walk(1, states.begin(), states.end());
+    checkIndexes(model);
+    checkIndexes(library);
+    walk(0, states.rbegin(), states.rend());
+    EXPECT_TRUE(everUsed.insert(addPoint(model, {})).second) << "an identifier came back after undo";
+}
+
+TEST(Journal, TellsEachObjectOnce) {
+    Store_c store;
+    Listener_c listener;
+    store.AddListener(&listener);
+    Journal_c& journal = store.Journal();
+    EXPECT_FALSE(journal.Commit());
+    EXPECT_EQ(journal.Step(0), -1001);
+
+    const int a = addPoint(store, {}), b = addPoint(store, {});
+    store.SetAttribute(a, "colour", 3);
+    store.Erase(b);
+    EXPECT_EQ(listener.Take(), " +101 +102 ~101 -102");
+    EXPECT_TRUE(journal.Commit("points"));
+    EXPECT_EQ(listener.Take(), " commit(+101)") << "what came and went was never there";
+    EXPECT_EQ(journal.Info(0).name, "points");
+    EXPECT_EQ(journal.Info(0).ids, std::vector<int>{a});
+
+    store.SetAttribute(a, "colour", 4);
+    EXPECT_EQ(journal.Step(0), 0) << "an open step is closed and taken back";
+    EXPECT_EQ(*store.Find(a)->Attribute("colour"), Value_t(3));
+    EXPECT_EQ(listener.Take(), " ~101 commit(~101) ~101 undo(~101)");
+    EXPECT_EQ(journal.Step(0), 0);
+    EXPECT_EQ(journal.Step(1), 0);
+    EXPECT_EQ(listener.Take(), " -101 undo(-101) +101 redo(+101)");
+    addPoint(store, {});
+    journal.Commit();
+    EXPECT_EQ(journal.Step(1), -1001) << "a new change ends what could be repeated";
+    store.RemoveListener(&listener);
+}
+
+TEST(Journal, SavePointsTakeBackAlsoCommittedSteps) {
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const int a = addPoint(store, {});
+    const std::string one = contentOf(store);
+    const int first = journal.Mark();
+    store.SetAttribute(a, "n", 1);
+    const std::string two = contentOf(store);
+    const int second = journal.Mark();
+    store.SetAttribute(a, "n", 2);
+    journal.Commit();
+    addPoint(store, {});
+    journal.Commit();
+    store.Erase(a);
+
+    EXPECT_TRUE(journal.RollbackTo(second));
+    EXPECT_EQ(contentOf(store), two);
+    EXPECT_TRUE(journal.RollbackTo(first));
+    EXPECT_EQ(contentOf(store), one);
+    EXPECT_FALSE(journal.RollbackTo(second)) << "it lay behind the first";
+    journal.Commit();
+    EXPECT_EQ(journal.Step(0), 0);
+    EXPECT_EQ(contentOf(store), "") << "what the step held before the save point is still in it";
+    EXPECT_FALSE(journal.RollbackTo(first)) << "undone past it";
+}
+
+TEST(Journal, NeverOverwritesChangesThatItDidNotSee) {
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const int a = addPoint(store, {});
+    journal.Commit();
+    store.SetAttribute(a, "n", 1);
+    journal.Commit();
+    journal.SetLogging(false);
+    store.SetAttribute(a, "n", 2);
+    journal.SetLogging(true);
+    EXPECT_EQ(journal.Step(0), -1001);
+    EXPECT_EQ(*store.Find(a)->Attribute("n"), Value_t(2));
+}
+
+TEST(Store, DatabasesByNumber) {
+    EXPECT_EQ(CurrentDb(), DB_MODEL);
+    {
+        const DbGuard guard(DB_LIBRARY);
+        EXPECT_EQ(&Db(), &Db(DB_LIBRARY));
+        EXPECT_EQ(SelectDb(9), 0);
+        EXPECT_EQ(CurrentDb(), DB_LIBRARY);
+    }
+    EXPECT_EQ(CurrentDb(), DB_MODEL);
+    const int a = addPoint(Db(DB_MODEL), {}), b = addPoint(Db(DB_LIBRARY), {});
+    EXPECT_NE(a, b) << "one counter for the whole file";
+    EXPECT_TRUE(Db(DB_DRAWINGS).Journal().Rollback());
+    EXPECT_EQ(Db(DB_MODEL).Count() + Db(DB_LIBRARY).Count(), 0u);
+}
