@@ -740,7 +740,7 @@ bool RenderWindow(Window_c& window, int width, int height, unsigned char* rgb) {
                           settings.switches[0]);
         painter.Draw(context.scenes.Get(scene)->layers);
 
-        const Interactor_c* interactor = handle ? nullptr : context.interactors.Get(window.interactor);
+        Interactor_c* interactor = handle ? nullptr : context.interactors.Get(window.interactor);
         if (!interactor || interactor->window != window.handle) continue;
         glDisable(GL_DEPTH_TEST);
         const bool isDark = ground.red + ground.green + ground.blue < 384;
@@ -748,7 +748,7 @@ bool RenderWindow(Window_c& window, int width, int height, unsigned char* rgb) {
         for (size_t i = 1; i < interactor->guideLines.size(); i += 2)
             painter.Line(interactor->guideLines[i - 1], interactor->guideLines[i], ink, interactor->cursorWidth);
         if (interactor->HasRubberBand()) {
-            const DxRectangle_s band = const_cast<Interactor_c*>(interactor)->RubberBand(window.view);
+            const DxRectangle_s band = interactor->RubberBand(window.view);
             const auto onScreen = [&](double x, double y) {  // a point of the model that lies there
                 DxPoint_s on, direction;
                 projector.ToWorld(x * enlarged, y * enlarged, &on, &direction);
