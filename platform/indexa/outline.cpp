@@ -5,6 +5,8 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "geometry/corner_chamfer.h"
+
 namespace catalogs {
 
 using expression::Expression_c;
@@ -231,63 +233,21 @@ void CentreOutline(Outlines_t& outline) {
 Outlines_t WithoutChamfers(const Outlines_t& outline, double tolerance, int circle) {
     Outlines_t result;
     for (const auto& loop : outline) {
-        std::vector<OutlinePoint_s> points;
-        const size_t n = loop.size();
-        for (size_t i = 0; i < n; ++i) {
-            const OutlinePoint_s &before = loop[(i + n - 1) % n], &p = loop[i], &after = loop[(i + 1) % n];
-            OutlinePoint_s plain = p;
-            plain.chamfer = 0, plain.chamfer1 = plain.chamfer2 = plain.radius = plain.angle = 0;
-            const Point_s in = at(before) - at(p), out = at(after) - at(p);
-            const double inLength = length(in), outLength = length(out);
-            if (n < 3 || (p.chamfer != 10 && p.chamfer != 20) || inLength < same || outLength < same) {
-                points.push_back(plain);
-                continue;
-            }
-            const Point_s a{in.y / inLength, in.z / inLength}, b{out.y / outLength, out.z / outLength};
-            const auto along = [&](Point_s d, double distance) {
-                OutlinePoint_s q = plain;
-                q.y = p.y + d.y * distance, q.z = p.z + d.z * distance;
-                return q;
-            };
-            // A neighbour that has a chamfer, too, gets its share of the edge.
-            const auto room = [&](const OutlinePoint_s& other, double edge) {
-                return other.chamfer == 10 || other.chamfer == 20 ? edge * p.chamfer1 / (p.chamfer1 + other.chamfer1) : edge;
-            };
-            const double roomIn = room(before, inLength), roomOut = room(after, outLength);
-            if (p.chamfer == 10) {
-                points.push_back(along(a, std::min(p.chamfer1, roomIn)));
-                points.push_back(along(b, std::min(p.chamfer2 > 0 ? p.chamfer2 : p.chamfer1, roomOut)));
-                continue;
-            }
-            const double half = std::acos(std::clamp(a.y * b.y + a.z * b.z, -1.0, 1.0)) / 2;  // half the angle of the corner
-            const double tangent = std::tan(half);
-            if (tangent < 1e-9 || tangent > 1e9) {
-                points.push_back(plain);
-                continue;
-            }
-            const double leg = std::min({p.chamfer1 / tangent, roomIn, roomOut}), radius = leg * tangent;
-            const double turn = pi - 2 * half;
-            const double step = tolerance < radius ? 2 * std::acos(1 - tolerance / radius) : pi;
-            const int chords = std::max(1, int(std::ceil(turn / std::min(step, 2 * pi / circle) - 1e-6)));
-            const Point_s toCentre{a.y + b.y, a.z + b.z};
-            const double reach = radius / std::sin(half) / length(toCentre);
-            const double cy = p.y + toCentre.y * reach, cz = p.z + toCentre.z * reach;
-            const OutlinePoint_s first = along(a, leg), last = along(b, leg);
-            const double from = std::atan2(first.z - cz, first.y - cy);
-            const double direction = cross(a, b) < 0 ? 1 : -1;  // left turns run counter-clockwise
-            for (int k = 0; k <= chords; ++k) {
-                const double angle = from + direction * turn * k / chords;
-                OutlinePoint_s q = k == 0 ? first : k == chords ? last : plain;
-                if (k && k < chords) q.y = cy + radius * std::cos(angle), q.z = cz + radius * std::sin(angle);
-                q.kind = k < chords;  // the edge that begins here is a chord
-                if (!points.empty() && length(at(points.back()) - at(q)) < same)
-                    points.back().kind = q.kind;
-                else
-                    points.push_back(q);
-            }
+        std::vector<geometry::Corner_s> corners;
+        for (const OutlinePoint_s& p : loop) {
+            const int chamfer = p.chamfer == 10   ? geometry::CornerLine
+                                : p.chamfer == 20 ? geometry::CornerRounding
+                                : p.chamfer == 30 ? geometry::CornerArcPoint
+                                                  : geometry::CornerSharp;
+            corners.push_back({{0, p.y, p.z}, chamfer, p.chamfer1, p.chamfer2});
         }
-        if (points.size() > 1 && length(at(points.front()) - at(points.back())) < same) points.pop_back();
-        result.push_back(std::move(points));
+        result.emplace_back();
+        for (const geometry::ChamferedPoint_s& made : geometry::ApplyChamfers(corners, true, tolerance, circle)) {
+            OutlinePoint_s p;
+            p.x = loop[size_t(made.corner)].x, p.y = made.p.y, p.z = made.p.z;
+            p.kind = made.curve || (!loop[size_t(made.corner)].chamfer && loop[size_t(made.corner)].kind);
+            result.back().push_back(p);
+        }
     }
     return result;
 }

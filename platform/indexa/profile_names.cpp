@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "fundora/conversion.h"
 #include "indexa/multi_section.h"
 #include "indexa/state.h"
 
@@ -296,6 +297,48 @@ bool ProfileManager_i::GetProfileTypeAndSubType(const std::string& text, int cro
 std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
     const auto resolved = Resolve(text);
     return resolved ? resolved->normal : text.size() > longestName ? text.substr(0, longestName) : text;
+}
+
+// PL3/4"*10" to PL19.05*254. A hyphen behind a foot mark belongs to the length.
+std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
+    if (conversion::get_input_units() == 1 || IsLibraryProfile(text)) return text;
+    size_t length = text.find_first_of("0123456789");
+    for (const Prefix_s& prefix : prefixes())
+        if (startsIgnoringCase(text, prefix.text)) {
+            length = prefix.text.size();
+            break;
+        }
+    if (length >= text.size()) return text;
+    std::string result = text.substr(0, length), piece;
+    const auto take = [&] {
+        const auto mm = conversion::ParseLength(piece);
+        if (mm) result += NumberText(*mm);
+        piece.clear();
+        return mm.has_value();
+    };
+    for (size_t i = length; i < text.size(); ++i) {
+        const char c = text[i];
+        const bool separates = c == '*' || c == 'x' || c == 'X' || (c == '-' && !piece.empty() && piece.back() != '\'');
+        if (!separates) {
+            piece += c;
+            continue;
+        }
+        if (!take()) return text;
+        result += c;
+    }
+    return take() ? result : text;
+}
+
+std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
+    NameParts_s parts;
+    std::vector<double> numbers;
+    if (conversion::get_units() != 4 || IsLibraryProfile(text) || !SplitName(text, parts) || !toNumbers(parts.values, numbers)) return text;
+    std::string result = parts.prefix;
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        if (i) result += parts.separators[i - 1];
+        result += conversion::create_value_text(1, numbers[i], conversion::get_max_fractions(), true);
+    }
+    return result;
 }
 
 bool ProfileManager_i::SplitProfileName(const std::string& text, std::string& prefix, std::vector<std::string>& values,
