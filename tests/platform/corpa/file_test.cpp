@@ -244,28 +244,32 @@ TEST(ModelFile, KilledAtAnyMomentOfASave) {
     fillStore(one, 60, "one");
     fillStore(two, 90, "two");
     const std::string contents[] = {contentOf(one), contentOf(two)};
-    const auto start = std::chrono::steady_clock::now();
     ASSERT_TRUE(one.Save(file));
     ASSERT_TRUE(two.Save(file));
-    const auto twoSaves = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
 
+    // A second process saves the two in turn and sends a byte before each save. It is killed somewhere in the second, third or fourth one.
+    using Clock_t = std::chrono::steady_clock;
+    const auto end = Clock_t::now() + std::chrono::seconds(7);
     std::mt19937 random(11);
     int found[2] = {};
-    for (int round = 0; round < 250 && std::chrono::steady_clock::now() - start < std::chrono::seconds(7); ++round) {
-        int ready[2];
-        ASSERT_EQ(pipe(ready), 0);
+    for (int round = 0; round < 250 && Clock_t::now() < end; ++round) {
+        int begun[2];
+        ASSERT_EQ(pipe(begun), 0);
         const pid_t child = fork();
-        if (child == 0) {
-            while (write(ready[1], "", 1) == 1) (void)(one.Save(file), two.Save(file));
-            _exit(1);
+        if (child == 0)
+            for (bool first = true;; first = !first) (void)(write(begun[1], "", 1) == 1 && (first ? one : two).Save(file));
+        Clock_t::time_point times[5];
+        const unsigned saves = 2 + random() % 3;
+        for (unsigned i = 0; i < saves; ++i) {
+            char byte;
+            ASSERT_EQ(read(begun[0], &byte, 1), 1);
+            times[i] = Clock_t::now();
         }
-        char byte;
-        ASSERT_EQ(read(ready[0], &byte, 1), 1);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<unsigned>(3 * twoSaves)));
+        std::this_thread::sleep_for((times[saves - 1] - times[saves - 2]) * (random() % 100) / 100);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        close(ready[0]);
-        close(ready[1]);
+        close(begun[0]);
+        close(begun[1]);
 
         for (const std::string& name : {file, file + ".bak"}) {
             Store_c read;
