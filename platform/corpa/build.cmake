@@ -1,1 +1,1 @@
-target_link_libraries(${library} PUBLIC sqlite3)
+target_link_libraries(${library} PUBLIC sqlite3 xxhash crypt)

@@ -17,6 +17,10 @@ struct ContentMatch_s {
     Ids_t unmatched;                         // of the source
 };
 
+struct BoltExtras_s {  // bolts are tested this much larger, in mm
+    double diameter = 0, length = 0;
+};
+
 enum Collision_e { APART = 0, UNKNOWN_SOLID = 1, TOUCHING = 2, COLLIDE = 3, A_IN_B = 4, B_IN_A = 5 };
 
 class ModelChecks_i {
@@ -25,6 +29,7 @@ public:
     bool IsClashExempt(int a, int b);                                     // objects that belong together
     bool TestDistance(int rebar, int other, int code, double tolerance);  // nearer than the tolerance
     void SetBoltExtras(bool diameter, double, bool length, double);       // enlargement, for pair tests only
+    BoltExtras_s GetBoltExtras();
     void FinishClashCheck();
     bool GetRequiredCover(int part, double cover[6]);  // right left bottom top end start
     bool FindDuplicates(std::span<const int>, int mode, Ids_t& remove, Ids_t& keep);

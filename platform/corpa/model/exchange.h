@@ -3,6 +3,7 @@
 // Changes between models: sharing packets, import of another model, comparison, import plans. References travel as GUIDs; identifiers
 // are given anew. What is read in comes in one step: any failure leaves the model as it was.
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -43,9 +44,10 @@ public:
     bool GiveText(std::string&);
 };
 
-struct PlanActions_t {  // what a plan wants to do to an object
-    bool insert = true, change = true, remove = true;
-};
+// What to do with a difference: 0 nothing, 1 insert, 2 change, 3 delete. Four rows for objects that are new, changed, deleted, unchanged in
+// the plan, with three columns each for those that are new, changed, equal beside the model.
+using PlanActions_t = std::array<int, 12>;
+constexpr PlanActions_t usualPlanActions{1, 2, 0, 1, 2, 0, 0, 0, 3, 1, 2, 0};
 
 class PlanService_c {  // import plans: another model beside the open one, whose differences are accepted or rejected one by one
 public:
@@ -58,8 +60,8 @@ public:
     void End(int result);                       // after a cancelled (0) or failed (1) run
     bool Close(bool save);
     int Count(const PlanActions_t&);
-    bool Accept(int object, const PlanActions_t& = {});
-    int AcceptAll(const PlanActions_t& = {});  // how many
+    bool Accept(int object, const PlanActions_t& = usualPlanActions);
+    int AcceptAll(const PlanActions_t& = usualPlanActions);  // how many
     bool Reject(int object);
     int RejectAll();
     bool Ignore(int object);

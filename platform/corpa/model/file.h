@@ -19,7 +19,7 @@ struct OpenRequest_s {
     int libraryFlag = 0;  // handed back on reopening; no meaning here
     bool force = false;   // open although another user holds the lock: the lock is taken over
     int reopenState = 0;  // -1 while the model is opened again after a close for reopening
-    std::string programFolder;
+    std::string programFolder{};
 };
 
 enum OpenResult_e { OPEN_FAILED = 0, OPEN_DONE = 1, OPEN_READ_ONLY = 5 };

@@ -1,10 +1,13 @@
 #include "corpa/model/model.h"
 
+#include "corpa/model/events.h"
+
 namespace model {
 
 Model_i* Model_i::Get() {
     static Model_i model;
-    return &model;
+    static const bool listening = (startListening(), true);
+    return listening ? &model : nullptr;
 }
 
 }  // namespace model

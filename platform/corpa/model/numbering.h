@@ -53,7 +53,6 @@ struct Settings_s {  // the values of the settings dialog, in its order
 
 struct Lock_s {  // held while numbers are given and written; released by dropping it
     std::string folder;
-    ~Lock_s();
 };
 
 class DatabaseHelper_i {
@@ -139,7 +138,7 @@ public:
     Ids_t ToSearchList(std::span<const int>, bool assemblies);
 
     bool ClearNumbers(std::span<const int>);
-    int GivePreliminaryMark(int id);                                              // the number; 0 refused
+    int GivePreliminaryMark(int id);                                              // 1 done; 0 refused
     int NumberWelds(int start, bool reuse, bool old, bool clear, bool selected);  // 1 done
     int GetWeldStartNumber();
 

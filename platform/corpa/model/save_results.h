@@ -20,7 +20,7 @@ public:
 };
 
 enum SaveResult_e {
-    SAVE_NOTHING = 0,  // there was nothing to save
+    SAVE_DONE = 0,  // nothing went wrong
     SAVE_WRITE_ERROR = 1,
     SAVE_LOCK_LOST = 2,  // another user's name stands in the lock file
     SAVE_LOCKED = 3,

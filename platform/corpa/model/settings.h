@@ -21,24 +21,25 @@ struct SurfacePattern_s {  // tiles or a mix of a surface treatment
     std::vector<std::string> lines;  // as in the pattern's file
 };
 
-class RestraintValues_c {  // analysis restraints of a connection's sections: 0 the main part, i the i-th secondary. A working copy
+// Analysis restraints of a connection, by the names of the dialog fields ("ux_type", "ux_spring", "support_condition" …). A field holds the
+// values of all sections, 0 the main part and i the i-th secondary: options as the digits of one number, others as texts between ';'.
+// Shown is the value of one section: an integer, for "AD_profile" a double, else a text. A working copy.
+class RestraintValues_c {
 public:
-    int GetType(int section, int component) const;  // components 1 to 6
+    Value_t ToValue(const std::string& field, const Value_t& shown, int section);  // the whole field with this section's value changed
+    Value_t ToText(const std::string& field, const Value_t& value, int section);   // what to show of the whole field
+    int GetType(int section, int component) const;                                 // components 1 to 6: ux uy uz rx ry rz
     void SetType(int section, int component, int type);
     double GetSpring(int section, int component) const;
     void SetSpring(int section, int component, double value);
     int GetSupport(int section) const;
     void SetSupport(int section, int value);
-    Value_t ToValue(const std::string& field, const Value_t& shown, int section) const;  // from what the dialog shows
-    Value_t ToText(const std::string& field, const Value_t& value, int section) const;   // to what the dialog shows
-    void Clear() { sections.clear(); }
+    void Clear() { *this = {}; }
 
 private:
-    struct Section_s {
-        int type[6] = {}, support = 0;
-        double spring[6] = {};
-    };
-    std::map<int, Section_s> sections;
+    std::string Digits(const Value_t&);
+    std::map<std::string, Value_t> fields;
+    size_t sections = 1;  // seen so far: a number tells nothing of the zeros before it
 };
 
 using LoadCombinationDefaults_t = std::function<bool(const std::string& code, std::vector<double>&)>;

@@ -1,1 +1,0 @@
-target_link_libraries(${library} PUBLIC sqlite3 tinyxml2)

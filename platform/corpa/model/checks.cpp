@@ -1,0 +1,224 @@
+#include "corpa/model/checks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "corpa/model/compare.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/reference.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
+
+namespace model {
+
+namespace {
+
+constexpr double sameplace = 1.0;  // mm
+
+BoltExtras_s& boltExtras() {
+    static BoltExtras_s extras;
+    return extras;
+}
+
+// All places of an object, with those of the points that define it, and the texts that tell what it is.
+class Places_c : public store::FieldVisitor_i {
+public:
+    static Places_c Of(const store::Record_s& record) {
+        Places_c places;
+        const_cast<store::Record_s&>(record).Visit(places);  // reads only
+        return places;
+    }
+    std::vector<Vector_c> points;
+    std::string profile;
+
+    bool Matches(const Places_c& other) const {
+        if (points.empty() || points.size() != other.points.size() || profile != other.profile) return false;
+        const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
+        return std::ranges::equal(points, other.points, near) ||
+               std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
+    }
+
+private:
+    void Value(std::string_view name, std::string& value) override {
+        if (name == "profile" || name == "size" || name == "standard") profile += value + "|";
+    }
+    void Reference(std::string_view, int32_t& id) override {
+        if (const auto* point = id ? db().Get<db_point_s>(id) : nullptr) points.push_back(point->p);
+    }
+    void Places(std::string_view, Vector_c* p, size_t count, bool directions) override {
+        if (!directions) points.insert(points.end(), p, p + count);
+    }
+};
+
+bool refersTo(int a, int b) {
+    const store::Object_s* row = db().Find(a);
+    if (!row) return false;
+    if (row->father == b) return true;
+    const Ids_t ids = referencesOf(*row->record);
+    return std::ranges::find(ids, b) != ids.end();
+}
+
+}  // namespace
+
+// ---- Clashes
+
+int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
+    geometry::Extrema_c one, other;
+    if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return UNKNOWN_SOLID;
+    if (!one.Overlaps(other)) return APART;
+    if (!exact) return COLLIDE;
+    const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
+    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
+    return first && second ? solids::TestSolids(first, second) : UNKNOWN_SOLID;
+}
+bool ModelChecks_i::IsClashExempt(int a, int b) { return a == b || refersTo(a, b) || refersTo(b, a); }
+bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
+    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
+    const double distance = first && second ? solids::Distance(first, second) : -1;
+    return distance >= 0 && distance < tolerance;
+}
+void ModelChecks_i::SetBoltExtras(bool diameter, double diameterValue, bool length, double lengthValue) {
+    boltExtras() = {diameter ? diameterValue : 0, length ? lengthValue : 0};
+}
+BoltExtras_s ModelChecks_i::GetBoltExtras() { return boltExtras(); }
+void ModelChecks_i::FinishClashCheck() { boltExtras() = {}; }
+
+bool ModelChecks_i::GetRequiredCover(int id, double cover[6]) {
+    const auto* part = db().Get<db_part_s>(id);
+    if (!part) return false;
+    std::ranges::copy(part->cover, cover);
+    return true;
+}
+
+// ---- Duplicates and outliers
+
+bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& remove, Ids_t& keep) {
+    remove.clear();
+    keep.clear();
+    const std::set<int> own(objects.begin(), objects.end());
+    for (const int id : own) {
+        const store::Object_s* row = db().Find(id);
+        if (!row || row->type == DB_POINT || row->type == DB_ASSEMBLY) continue;
+        const Places_c places = Places_c::Of(*row->record);
+        geometry::Extrema_c box;
+        for (const Vector_c& p : places.points) box.Add(p);
+        if (box.IsEmpty()) continue;
+        box.Grow(sameplace);
+        const int type = row->type;
+        for (const int other : Model_i::Get()->ObjectsInBox(box)) {
+            if (other == id || (own.contains(other) && other > id)) continue;  // of two new ones the later goes
+            const store::Object_s* candidate = db().Find(other);
+            if (!candidate || candidate->type != type || !places.Matches(Places_c::Of(*candidate->record))) continue;
+            remove.push_back(id);
+            keep.push_back(other);
+            break;
+        }
+    }
+    return !remove.empty();
+}
+
+bool ModelChecks_i::WriteDistantObjects(const std::string& file) {
+    constexpr double far = 1e7;  // 10 km
+    std::vector<std::pair<int, Vector_c>> places;
+    for (const int id : db().Ids()) {
+        const store::Object_s* row = db().Find(id);
+        if (!Model_i::Get()->KindHasPhase(row->type)) continue;
+        if (const Places_c all = Places_c::Of(*row->record); !all.points.empty()) places.emplace_back(id, all.points.front());
+    }
+    if (places.size() < 2) return false;
+    Vector_c middle;  // by the middle value of each axis, which a few outliers do not move
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        const auto half = places.begin() + static_cast<ptrdiff_t>(places.size() / 2);
+        std::nth_element(places.begin(), half, places.end(), [&](const auto& a, const auto& b) { return a.second.*axis < b.second.*axis; });
+        middle.*axis = half->second.*axis;
+    }
+    std::map<int, Vector_c> distant;
+    for (const auto& [id, p] : places)
+        if (geometry::Distance(p, middle) > far) distant.emplace(id, p);
+    if (distant.empty()) return false;
+    std::string text;
+    for (const auto& [id, p] : distant) text += Model_i::Get()->GetIdentificationText(id) + "\n";
+    return tools::SaveFile(file, text);
+}
+
+bool ModelChecks_i::MatchContent(std::span<const int> source, std::span<const int> target, ContentMatch_s& match) {
+    match = {};
+    const numbering::Settings_s settings;
+    Comparer_c comparer(settings);
+    std::multimap<std::string, int> there;
+    for (const int id : target) there.emplace(comparer.MemberText(id), id);
+    for (const int id : source) {
+        if (const auto found = there.find(comparer.MemberText(id)); found != there.end()) {
+            match.pairs.emplace_back(id, found->second);
+            there.erase(found);
+        } else {
+            match.unmatched.push_back(id);
+        }
+    }
+    return !match.pairs.empty();
+}
+
+bool ModelChecks_i::AreRebarsValid() {
+    return std::ranges::all_of(db().Ids(DB_REBAR), [this](int id) { return IsRebarValid(id); });
+}
+bool ModelChecks_i::IsRebarValid(int id) {
+    const auto* bar = db().Get<db_rebar_s>(id);
+    if (!bar || bar->polygons.empty()) return false;
+    const std::vector<Vector_c>& points = bar->polygons.front().points;
+    if (points.size() < 2) return false;
+    for (size_t i = 1; i < points.size(); ++i)
+        if (geometry::Distance(points[i - 1], points[i]) < 0.01) return false;
+    return true;
+}
+
+}  // namespace model
+
+// ---- May the command be done?
+
+funCommandValidator_c* funCommandValidator_c::CreateInstance() { return new funCommandValidator_c; }
+void funCommandValidator_c::DeleteInstance(funCommandValidator_c* validator) { delete validator; }
+
+void funCommandValidator_c::Validate(std::span<const int> objects, int operation, int& code, std::set<int>& reasons) {
+    enum Reason_e { DO_NOT_SPLIT, BAR, PART, PLATE, GRIDS, REFERENCES_WITH_ATTRIBUTES, REFERENCES, POURS };
+    enum Code_e { ALLOWED, REFUSED, POUR_OBJECTS, TAPERED_GROUP, BAR_GEOMETRY, BAR_OF_COMPONENT };
+    code = ALLOWED;
+    const auto refuse = [&](int why) { code = code == ALLOWED ? why : code; };
+    const bool editing = model::Model_i::Get()->GetEditContext() != 0;
+    for (const int id : objects) {
+        const model::store::Object_s* row = model::db().Find(id);
+        if (!row) continue;
+        if (row->type == DB_POUR_OBJECT) {
+            refuse(POUR_OBJECTS);
+            if (operation == DELETE_OBJECTS) reasons.insert(POURS);
+            continue;
+        }
+        const auto* bar = model::recordOf<db_rebar_s>(row);
+        if (operation == DELETE_OBJECTS) {
+            if (row->type == DB_RASTER) reasons.insert(GRIDS);
+            const auto* reference = model::recordOf<db_reference_s>(row);
+            if (reference && reference->kind == 2) reasons.insert(row->attributes ? REFERENCES_WITH_ATTRIBUTES : REFERENCES);
+        }
+        if ((operation == SPLIT || operation == COMBINE) && bar) {
+            if (row->father && !editing) refuse(BAR_OF_COMPONENT);
+            if (bar->form == 1 || bar->form == 2 || bar->form == 3) refuse(TAPERED_GROUP);
+            if (bar->kind != 0 && bar->kind != 1) refuse(BAR_GEOMETRY);  // strands, curved bars and meshes
+        }
+        if (operation != SPLIT) continue;
+        const auto* part = model::recordOf<db_part_s>(row);
+        const int geometry = part ? part->kind % 10 : -1;
+        reasons.insert(code != ALLOWED        ? DO_NOT_SPLIT
+                       : bar                  ? BAR
+                       : row->type != DB_PART ? DO_NOT_SPLIT
+                       : geometry == 2        ? PLATE
+                       : geometry == 0        ? PART
+                                              : DO_NOT_SPLIT);
+    }
+    if (operation == SPLIT && reasons.empty()) reasons.insert(DO_NOT_SPLIT);
+}

@@ -1,0 +1,535 @@
+#include "corpa/model/compare.h"
+
+#include <xxhash.h>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <sstream>
+
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/rebar.h"
+#include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+#include "voluma/query_interface.h"
+
+namespace model {
+
+namespace {
+
+void add(std::string& bytes, int64_t value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); }
+void add(std::string& bytes, std::string_view text) {
+    add(bytes, static_cast<int64_t>(text.size()));
+    bytes.append(text);
+}
+void add(std::string& bytes, const Hash_t& hash) { bytes.append(reinterpret_cast<const char*>(hash.data()), sizeof hash); }
+
+// Cells of a grid. What the same design gives twice must not fall into two of them, so the noise of far-away coordinates goes first.
+int64_t cell(double value, double size) { return static_cast<int64_t>(std::floor(std::round(value * 1e3) / 1e3 / size + 0.5 + 1e-6)); }
+
+// ---- A record as seen from the object itself
+
+class Description_c : public store::FieldVisitor_i {
+public:
+    Description_c(std::string& bytes, const geoMatrix4x3_t& toLocal) : bytes(bytes), toLocal(toLocal) {}
+
+    void Add(const store::Record_s& record) {
+        add(bytes, record.type);
+        const_cast<store::Record_s&>(record).Visit(*this);  // reads only
+    }
+
+private:
+    static bool IsOther(std::string_view name) {  // tells nothing of the shape
+        static const std::set<std::string_view> names{"assembly",     "phase",     "lot",          "label",      "number",         "name",
+                                                      "material",     "finish",    "group",        "partNumber", "assemblyNumber", "cover",
+                                                      "castUnitType", "pourPhase", "assemblyType", "topFace",    "series",         "grade"};
+        return names.contains(name);
+    }
+    template <class T>
+    void Whole(std::string_view name, T value) {
+        if (!IsOther(name)) add(bytes, static_cast<int64_t>(value));
+    }
+    void Value(std::string_view name, bool& value) override { Whole(name, value); }
+    void Value(std::string_view name, int32_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, uint32_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, int64_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, std::string& value) override {
+        if (!IsOther(name)) add(bytes, std::string_view(value));
+    }
+    void Numbers(std::string_view name, double* values, size_t count) override {
+        for (size_t i = 0; i < count && !IsOther(name); ++i) add(bytes, cell(values[i], 0.01));
+    }
+    void NumberList(std::string_view name, std::vector<double>& values) override {
+        add(bytes, static_cast<int64_t>(values.size()));
+        Numbers(name, values.data(), values.size());
+    }
+    void Reference(std::string_view, int32_t& id) override {  // only points have a place that counts here
+        if (const auto* point = id ? db().Get<db_point_s>(id) : nullptr) AddPoint(point->p);
+    }
+    void Places(std::string_view, Vector_c* points, size_t count, bool directions) override {
+        for (size_t i = 0; i < count; ++i) {
+            if (directions)
+                AddLocal(geometry::TransformDirection(toLocal, points[i]), 1e-4);
+            else
+                AddPoint(points[i]);
+        }
+    }
+    bool BeginStruct(std::string_view name) override { return !IsOther(name); }
+    size_t BeginList(std::string_view, size_t size, size_t) override { return add(bytes, static_cast<int64_t>(size)), size; }
+
+    void AddPoint(const Vector_c& p) { AddLocal(geometry::TransformPoint(toLocal, p), 0.01); }
+    void AddLocal(const Vector_c& p, double size) {
+        for (const double value : {p.x, p.y, p.z}) add(bytes, cell(value, size));
+    }
+
+    std::string& bytes;
+    const geoMatrix4x3_t& toLocal;
+};
+
+// A system that moves with the part, from its records alone.
+geoTransformation_t systemOf(const db_part_s& part) {
+    const auto* a = db().Get<db_point_s>(part.start);
+    const auto* b = db().Get<db_point_s>(part.end);
+    Vector_c from = a ? a->p : Vector_c(), to = b ? b->p : from + Vector_c{1, 0, 0};
+    if (part.contour.size() > 1) from = part.contour[0].p, to = part.contour[1].p;
+    const Vector_c x = geometry::Normalised(to - from);
+    Vector_c z = geometry::Normalised(part.up - x * geometry::Dot(part.up, x));
+    if (geometry::Length(z) < 0.5) {  // along the part: the direction that the placing takes then
+        const Vector_c other = std::fabs(x.y) < 0.9 ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};
+        z = geometry::Normalised(other - x * geometry::Dot(other, x));
+    }
+    return geometry::CoordinateSystem(from, x, geometry::Cross(z, x));
+}
+
+bool shapesParts(int type) {
+    return type == DB_FITTING || type == DB_SCREW || type == DB_ANTIMATERIAL || type == DB_CUT || type == DB_ADDMATERIAL ||
+           type == DB_WELD_CUT || type == DB_CHAMFER;
+}
+
+// Cuts, holes, chamfers and added material, with those that they have themselves.
+void eachShaper(int part, const std::function<void(const store::Object_s&)>& visit, int depth = 0) {
+    for (const int id : db().Referrers(part)) {
+        const store::Object_s* row = db().Find(id);
+        if (!row || !shapesParts(row->type)) continue;
+        visit(*row);
+        if (depth < 4 && (row->type == DB_ANTIMATERIAL || row->type == DB_ADDMATERIAL || row->type == DB_WELD_CUT))
+            eachShaper(id, visit, depth + 1);
+    }
+}
+
+// The part in its own system, as its records tell it. Equal descriptions are equal shapes.
+std::string describe(int id, const db_part_s& part, const geoTransformation_t& system) {
+    std::string bytes;
+    bytes.reserve(768);
+    Description_c(bytes, system.toLocal).Add(part);
+    std::vector<std::string> shapers;  // in an order that does not depend on identifiers
+    eachShaper(id, [&](const store::Object_s& row) { Description_c(shapers.emplace_back(), system.toLocal).Add(*row.record); });
+    std::ranges::sort(shapers);
+    for (const std::string& shaper : shapers) add(bytes, std::string_view(shaper));
+    return bytes;
+}
+
+void addAttribute(std::string& bytes, const store::Object_s* row, const std::string& name) {
+    const store::Value_t* value = row ? row->Attribute(name) : nullptr;
+    if (!value) return;
+    add(bytes, std::string_view(name));
+    if (const auto* text = std::get_if<std::string>(value)) add(bytes, std::string_view(*text));
+    if (const auto* whole = std::get_if<int32_t>(value)) add(bytes, *whole);
+    if (const auto* real = std::get_if<double>(value)) add(bytes, cell(*real, 1e-3));
+}
+
+// ---- Solids in a place and direction of their own
+
+std::string edgesSeenFrom(const solids::Solid_c& solid, geoMatrix4x3_t& place,
+                          double tolerance) {  // moves the place to the corner of the box
+    std::vector<Vector_c> points;
+    geometry::Extrema_c box;
+    for (const Vector_c& vertex : solid.vertices) {
+        points.push_back(geometry::TransformPoint(place, vertex));
+        box.Add(points.back());
+    }
+    place.t = place.t - box.min;
+    using Cell_t = std::array<int64_t, 3>;
+    std::vector<Cell_t> cells;
+    for (const Vector_c& p : points)
+        cells.push_back({cell(p.x - box.min.x, tolerance), cell(p.y - box.min.y, tolerance), cell(p.z - box.min.z, tolerance)});
+    std::vector<std::pair<Cell_t, Cell_t>> edges;
+    for (const solids::Edge_s& edge : solid.edges) {
+        const auto [low, high] = std::minmax(cells[static_cast<size_t>(edge.a)], cells[static_cast<size_t>(edge.b)]);
+        if (low != high) edges.emplace_back(low, high);
+    }
+    std::ranges::sort(edges);
+    return {reinterpret_cast<const char*>(edges.data()), edges.size() * sizeof edges[0]};
+}
+
+// Systems that the solid itself suggests: along the longest edges of its largest faces.
+std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid) {
+    constexpr size_t most = 64;
+    const auto pointsOf = [&](const solids::Face_s& face) {
+        std::vector<Vector_c> points;
+        for (const int vertex : solid.loops[static_cast<size_t>(face.firstLoop)].vertices)
+            points.push_back(solid.vertices[static_cast<size_t>(vertex)]);
+        return points;
+    };
+    const auto areaOf = [&](const std::vector<Vector_c>& points) {
+        Vector_c sum;
+        for (size_t i = 0; i < points.size(); ++i)
+            sum += geometry::Cross(points[i] - points[0], points[(i + 1) % points.size()] - points[0]);
+        return geometry::Length(sum) / 2;
+    };
+    double largest = 0;
+    for (const solids::Face_s& face : solid.faces) largest = std::max(largest, areaOf(pointsOf(face)));
+    std::vector<geoMatrix4x3_t> places;
+    for (const solids::Face_s& face : solid.faces) {
+        const std::vector<Vector_c> points = pointsOf(face);
+        if (areaOf(points) < largest * 0.999) continue;
+        double longest = 0;
+        const auto edge = [&](size_t i) { return points[(i + 1) % points.size()] - points[i]; };
+        for (size_t i = 0; i < points.size(); ++i) longest = std::max(longest, geometry::Length(edge(i)));
+        for (size_t i = 0; i < points.size() && places.size() < most; ++i) {
+            if (geometry::Length(edge(i)) < longest - 0.1) continue;
+            const Vector_c x = geometry::Normalised(edge(i));
+            const Vector_c z = geometry::Normalised(face.normal - x * geometry::Dot(face.normal, x));
+            places.push_back(geometry::CoordinateSystem({}, x, geometry::Cross(z, x)).toLocal);
+        }
+    }
+    return places;
+}
+
+geoMatrix4x3_t after(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) {  // first, then second
+    geoMatrix4x3_t result;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            result.r[i][j] = 0;
+            for (int k = 0; k < 3; ++k) result.r[i][j] += second.r[i][k] * first.r[k][j];
+        }
+    result.t = geometry::TransformPoint(second, first.t);
+    return result;
+}
+geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {
+    return geometry::CoordinateSystem(m.t, {m.r[0][0], m.r[1][0], m.r[2][0]}, {m.r[0][1], m.r[1][1], m.r[2][1]}).toLocal;
+}
+
+bool isColumn(const geoTransformation_t& system) { return std::fabs(system.toGlobal.r[2][0]) > 0.99996; }  // within half a degree
+
+}  // namespace
+
+Hash_t hashOf(std::string_view bytes) {
+    const XXH128_hash_t hash = XXH3_128bits(bytes.data(), bytes.size());
+    return {hash.high64, hash.low64};
+}
+std::string textOfHash(const Hash_t& hash) {
+    char text[33];
+    std::snprintf(text, sizeof text, "%016llx%016llx", static_cast<unsigned long long>(hash[0]), static_cast<unsigned long long>(hash[1]));
+    return text;
+}
+
+const std::string& Comparer_c::ProfileName(const std::string& profile) {
+    const auto [entry, isNew] = profiles.emplace(profile, profile);
+    if (isNew)
+        if (auto* manager = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) entry->second = manager->ConvertProfileName(profile);
+    return entry->second;
+}
+
+std::string Comparer_c::FreeAttributes(int object) {
+    std::string bytes;
+    for (const numFreeODAttribute_s& attribute : settings.freeAttributes) addAttribute(bytes, db().Find(object), attribute.name);
+    return bytes;
+}
+
+// ---- Parts
+
+Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description) {
+    const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
+
+    const bool keepsDirection = isColumn(system) ? settings.columnOrientation : settings.beamOrientation;
+    std::vector<geoMatrix4x3_t> candidates;
+    if (!keepsDirection) candidates = suggestedPlaces(*solid);
+    if (candidates.empty()) candidates.push_back(system.toLocal);
+
+    Shape_s shape;
+    std::string smallest;
+    for (geoMatrix4x3_t& place : candidates) {
+        const std::string seen = edgesSeenFrom(*solid, place, std::max(settings.tolerance, 0.01));
+        if (!shape.places.empty() && seen > smallest) continue;
+        if (seen != smallest || shape.places.empty()) {
+            smallest = seen;
+            shape.places.clear();
+        }
+        shape.places.push_back(after(place, system.toGlobal));
+    }
+    shape.key = hashOf(smallest);
+    return shape;
+}
+
+Comparer_c::Place_s Comparer_c::Look(int id) {
+    const auto* part = db().Get<db_part_s>(id);
+    if (!part) return {};
+    Place_s place;
+    place.system = systemOf(*part);
+    std::string bytes = describe(id, *part, place.system);
+    add(bytes, isColumn(place.system));
+
+    const Hash_t key = hashOf(bytes);
+    auto found = shapes.find(key);
+    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key)).first;
+    place.shape = &found->second;
+    return place;
+}
+
+Hash_t Comparer_c::Shape(int part) {
+    const Place_s place = Look(part);
+    return place.shape ? place.shape->key : Hash_t{};
+}
+
+Hash_t Comparer_c::PartKey(int id) {
+    const auto* part = db().Get<db_part_s>(id);
+    if (!part) return {};
+    std::string bytes;
+    add(bytes, Shape(id));
+    if (settings.profileName) add(bytes, std::string_view(part->name));
+    add(bytes, std::string_view(ProfileName(part->profile)));
+    add(bytes, std::string_view(part->material));
+    add(bytes, std::string_view(part->finish));
+    add(bytes, std::string_view(FreeAttributes(id)));
+    std::vector<std::string> inside;  // reinforcement and surface treatment are part of a concrete part
+    for (const int other : db().Referrers(id)) {
+        const store::Object_s* row = db().Find(other);
+        const bool counts = row && ((row->type == DB_REBAR && settings.checks[0]) || (row->type == DB_SURFACING && settings.checks[2]));
+        if (counts) Description_c(inside.emplace_back(), systemOf(*part).toLocal).Add(*row->record);
+    }
+    std::ranges::sort(inside);
+    for (const std::string& one : inside) add(bytes, std::string_view(one));
+    return hashOf(bytes);
+}
+
+// ---- Bars: the same bar may lie anywhere and may be read from either end
+
+namespace {
+
+std::string legsOf(const std::vector<Vector_c>& points, double tolerance) {
+    const auto read = [&](const std::vector<Vector_c>& p) {
+        std::string bytes;
+        for (size_t i = 1; i < p.size(); ++i) {
+            const Vector_c leg = p[i] - p[i - 1];
+            add(bytes, cell(geometry::Length(leg), tolerance));
+            if (i + 1 >= p.size()) continue;
+            const Vector_c next = p[i + 1] - p[i];
+            add(bytes, cell(std::atan2(geometry::Length(geometry::Cross(leg, next)), geometry::Dot(leg, next)), 0.01));
+            if (i + 2 >= p.size()) continue;
+            const Vector_c n1 = geometry::Cross(leg, next), n2 = geometry::Cross(next, p[i + 2] - p[i + 1]);
+            const double turn = std::atan2(geometry::Dot(geometry::Cross(n1, n2), geometry::Normalised(next)), geometry::Dot(n1, n2));
+            add(bytes, std::fabs(std::fabs(turn) - M_PI) < 0.005 ? cell(M_PI, 0.01) : cell(turn, 0.01));
+        }
+        return bytes;
+    };
+    std::vector<Vector_c> back(points.rbegin(), points.rend());
+    return std::min(read(points), read(back));
+}
+
+}  // namespace
+
+Hash_t Comparer_c::BarKey(int id) {
+    const auto* bar = db().Get<db_rebar_s>(id);
+    if (!bar) return {};
+    std::string bytes;
+    if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) add(bytes, std::string_view(bar->name));
+    for (const std::string* text : {&bar->size, &bar->grade, &bar->catalogName, &bar->crossSize}) add(bytes, std::string_view(*text));
+    const double tolerance = std::max(settings.tolerance, 0.01);
+    const auto hook = [](const db_hook_s& h) {
+        std::string text;
+        add(text, h.shape);
+        for (const double value : {h.angle, h.radius, h.length}) add(text, cell(value, 0.01));
+        return text;
+    };
+    const auto [first, second] = std::minmax(hook(bar->startHook), hook(bar->endHook));
+    add(bytes, std::string_view(first));
+    add(bytes, std::string_view(second));
+    for (const double radius : bar->bendingRadii) add(bytes, cell(radius, 0.01));
+    const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
+    const size_t shapes =
+        isMesh || isTapered ? bar->polygons.size() : std::min<size_t>(bar->polygons.size(), 1);  // the second one only places bars
+    for (size_t i = 0; i < shapes; ++i) add(bytes, std::string_view(legsOf(bar->polygons[i].points, tolerance)));
+    if (isMesh || isTapered) {
+        for (const auto* list : {&bar->spacings, &bar->crossSpacings})
+            for (const double value : *list) add(bytes, cell(value, tolerance));
+        for (const double value : bar->overhangs) add(bytes, cell(value, tolerance));
+    }
+    add(bytes, std::string_view(FreeAttributes(id)));
+    return hashOf(bytes);
+}
+
+// ---- Assemblies
+
+Ids_t membersOf(int assembly) {
+    Ids_t members;
+    for (const int id : db().Referrers(assembly)) {
+        const store::Object_s* row = db().Find(id);
+        const auto* object = recordOf<db_object_s>(row);
+        if (object && object->assembly == assembly && (row->type == DB_PART || row->type == DB_REBAR)) members.push_back(id);
+    }
+    return members;
+}
+
+// Where a member lies at the main part: the smallest text of the places in which it looks the same.
+std::string Comparer_c::PlaceOf(int member, const geoMatrix4x3_t& toMain) {
+    const Place_s place = Look(member);
+    std::string smallest;
+    if (!place.shape) return smallest;
+    for (const geoMatrix4x3_t& own : place.shape->places) {
+        const geoMatrix4x3_t at = after(toMain, after(place.system.toGlobal, inverse(own)));
+        std::string bytes;
+        for (const double value : {at.t.x, at.t.y, at.t.z}) add(bytes, cell(value, std::max(settings.tolerance, 0.01)));
+        for (int i = 0; i < 2; ++i)
+            for (const double value : {at.r[0][i], at.r[1][i], at.r[2][i]}) add(bytes, cell(value, 0.01));
+        if (smallest.empty() || bytes < smallest) smallest = std::move(bytes);
+    }
+    return smallest;
+}
+
+std::string Comparer_c::MemberText(int id) {
+    const auto* object = recordOf<db_object_s>(db().Find(id));
+    if (!object) return {};
+    std::string text = textOfHash(object->type == DB_REBAR ? BarKey(id) : PartKey(id));
+    const auto* assembly = db().Get<db_assembly_s>(object->assembly);
+    if (!assembly || assembly->mainObject == id) return text;
+    const Place_s main = Look(assembly->mainObject);
+    std::string smallest;
+    if (main.shape)
+        for (const geoMatrix4x3_t& own : main.shape->places)
+            if (std::string place = PlaceOf(id, after(own, main.system.toLocal)); smallest.empty() || place < smallest)
+                smallest = std::move(place);
+    return text + smallest;
+}
+
+Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf) {
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    if (!assembly) return {};
+    const Ids_t members = membersOf(id);
+    const int main = assembly->mainObject ? assembly->mainObject : members.empty() ? 0 : members.front();
+    std::string bytes;
+    add(bytes, std::string_view(assembly->name));
+    add(bytes, std::string_view(numberOf(main)));
+    add(bytes, std::string_view(FreeAttributes(id)));
+    add(bytes, static_cast<int64_t>(members.size()));
+    if (members.size() < 2) return hashOf(bytes);
+
+    std::vector<std::string> bolts;
+    std::set<int> seen;
+    for (const int member : members)
+        for (const int bolt : db().Referrers(member, DB_SCREW)) {
+            const auto* record = db().Get<db_bolt_s>(bolt);
+            if (!record || !seen.insert(bolt).second || !record->assemblyType) continue;  // site bolts hold no assembly together
+            std::string text;
+            add(text, std::string_view(record->standard));
+            add(text, cell(record->size, 0.01));
+            add(text, static_cast<int64_t>(record->positions.size()));
+            bolts.push_back(std::move(text));
+        }
+    std::ranges::sort(bolts);
+    for (const std::string& bolt : bolts) add(bytes, std::string_view(bolt));
+
+    const Place_s place = Look(main);
+    std::string smallest;
+    if (place.shape)
+        for (const geoMatrix4x3_t& own : place.shape->places) {
+            const geoMatrix4x3_t toMain = after(own, place.system.toLocal);
+            std::vector<std::string> places;
+            for (const int member : members) {
+                if (member == main) continue;
+                std::string& text = places.emplace_back();
+                add(text, std::string_view(numberOf(member)));
+                text += PlaceOf(member, toMain);
+            }
+            std::ranges::sort(places);
+            std::string all;
+            for (const std::string& one : places) add(all, std::string_view(one));
+            if (smallest.empty() || all < smallest) smallest = std::move(all);
+        }
+    bytes += smallest;
+    return hashOf(bytes);
+}
+
+// ---- Has anything changed?
+
+namespace {
+
+constexpr const char* attributeList = "numbering_attributes";
+
+struct Attributes_s {
+    std::vector<std::string> names;
+    std::string text;  // they were read from this one
+};
+const std::vector<std::string>& numberedAttributes() {
+    Attributes_s& attributes = perModel<Attributes_s>();
+    if (std::string text = metaText(attributeList); text != attributes.text) {  // also after an undo
+        attributes.names.clear();
+        std::istringstream words(text);
+        for (std::string name; std::getline(words, name);) attributes.names.push_back(name);
+        attributes.text = std::move(text);
+    }
+    return attributes.names;
+}
+
+}  // namespace
+
+void setNumberedAttributes(const std::vector<numFreeODAttribute_s>& attributes) {
+    std::set<std::string> names;
+    for (const numFreeODAttribute_s& attribute : attributes) names.insert(attribute.name);
+    std::string text;
+    for (const std::string& name : names) text += name + "\n";
+    if (text != metaText(attributeList)) db().SetMeta(attributeList, text);
+}
+
+int stateOf(int id) {
+    const store::Object_s* row = db().Find(id);
+    if (!row) return 0;
+    std::string bytes;
+    const auto addSeries = [&](const db_series_s& series) {
+        add(bytes, std::string_view(series.prefix));
+        add(bytes, series.start);
+    };
+    if (const auto* part = recordOf<db_part_s>(row)) {
+        const geoTransformation_t system = systemOf(*part);
+        bytes = describe(id, *part, system);
+        for (const std::string* text : {&part->name, &part->profile, &part->material, &part->finish}) add(bytes, std::string_view(*text));
+        addSeries(part->partNumber);
+        for (const int other : db().Referrers(id))
+            if (const store::Object_s* inside = db().Find(other); inside && (inside->type == DB_REBAR || inside->type == DB_SURFACING))
+                Description_c(bytes, system.toLocal).Add(*inside->record);
+    } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
+        const numbering::Settings_s usual;
+        add(bytes, Comparer_c(usual).BarKey(id));
+        add(bytes, std::string_view(bar->name));
+        addSeries(bar->series);
+    } else if (const auto* assembly = recordOf<db_assembly_s>(row)) {  // the numbers of the members tell what they are
+        add(bytes, std::string_view(assembly->name));
+        addSeries(assembly->series);
+        add(bytes, assembly->mainObject);
+        const Ids_t members = membersOf(id);
+        const auto* main = db().Get<db_part_s>(assembly->mainObject);
+        const geoTransformation_t at = main ? systemOf(*main) : geoTransformation_t();
+        for (const int member : members) {
+            const auto* memberPart = db().Get<db_part_s>(member);
+            const auto* memberBar = db().Get<db_rebar_s>(member);
+            const db_number_s* number = memberPart ? &memberPart->number : memberBar ? &memberBar->number : nullptr;
+            if (number) add(bytes, std::string_view(number->prefix)), add(bytes, number->number);
+            if (memberPart && memberPart->id == assembly->mainObject) addSeries(memberPart->assemblyNumber);
+            if (!memberPart || members.size() < 2) continue;
+            const geoMatrix4x3_t place = after(at.toLocal, systemOf(*memberPart).toGlobal);
+            for (const double value :
+                 {place.t.x, place.t.y, place.t.z, place.r[0][0], place.r[1][0], place.r[2][0], place.r[0][1], place.r[1][1]})
+                add(bytes, cell(value, 0.01));
+        }
+    }
+    for (const std::string& name : numberedAttributes()) addAttribute(bytes, row, name);
+    return static_cast<int>(hashOf(bytes)[1] & 0x7fffffff);
+}
+
+}  // namespace model

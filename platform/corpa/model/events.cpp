@@ -1,0 +1,462 @@
+#include "corpa/model/events.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/changes.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/service_records.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "voluma/query_interface.h"
+
+namespace model {
+
+using store::Change_s;
+using store::Object_s;
+using store::Reason_e;
+
+namespace {
+
+struct Listeners_s {  // for the life of the process
+    std::vector<std::function<int()>> commit;
+    std::vector<std::shared_ptr<ModelObserver_i>> observers;
+    std::vector<std::function<void(int, const std::string&)>> attributes;
+    std::function<void(int, int, int)> drawingChange, drawingForwarder;
+    std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
+    std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
+    db::Message_c::Handler_t message;
+    bool drawingEditorOpen = false;
+};
+Listeners_s& listeners() {
+    static Listeners_s data;
+    return data;
+}
+
+struct Touched_s {  // one object of a commit, with what is needed after the call that told of it
+    int db, id, type;
+    Change_s::Kind_e kind;
+    std::shared_ptr<const store::Record_s> before, after;
+};
+
+struct Session_s {  // between the opening and the closing of a model
+    std::unordered_map<int, Stamps_s> stamps;
+    int stamp = 0;                                         // number of the last commit
+    std::set<int> foreign;                                 // commits that brought the changes of others
+    std::vector<std::pair<int, store::Guid_s>> runs;       // from this number on, commits are named after this GUID
+    std::vector<Touched_s> waiting;                        // held back by a bulk change
+    std::map<int, std::pair<int, store::Guid_s>> deleted;  // in the open step: type and GUID
+    std::vector<std::pair<int, std::pair<int, int>>> messages;
+    struct Since_s {
+        store::Guid_s guid;
+        bool existed, numbered;
+    };
+    std::map<int, Since_s> sinceSave;  // what the next save writes into the history
+    int commits = 0;                   // running announcements
+    bool bulk = false;
+    size_t solidErrors = 0;
+};
+Session_s& session() { return perModel<Session_s>(); }
+
+bool isBookkeeping(int type) { return type >= DB_NUMBERING_SERIES && type <= DB_DELETED_TRACE; }
+
+// ---- The numbers of commits
+
+constexpr const char* stampBlock = "stamps";
+
+store::Guid_s guidOf(int stamp) {  // the run's GUID with the number in its last bytes
+    const auto& runs = session().runs;
+    const auto after = std::ranges::upper_bound(runs, stamp, {}, &std::pair<int, store::Guid_s>::first);
+    if (after == runs.begin()) return {};
+    store::Guid_s guid = std::prev(after)->second;
+    for (size_t i = 0; i < 4; ++i) guid.bytes[12 + i] ^= static_cast<uint8_t>(stamp >> (8 * i));
+    return guid;
+}
+
+void readStamps() {  // the last number, then lines "R first guid", "F foreign commit", "S id content members position"
+    Session_s& s = session();
+    s.stamps.clear();
+    s.runs.clear();
+    const std::string text = db().Extra(stampBlock);
+    const char *at = text.data(), *end = at + text.size();
+    const auto number = [&] {
+        int value = 0;
+        while (at < end && *at == ' ') ++at;
+        at = std::from_chars(at, end, value).ptr;
+        return value;
+    };
+    s.stamp = number();
+    while (at < end) {
+        const char* line = std::find(at, end, '\n');
+        if (line == end || line + 1 == end) break;
+        at = line + 2;
+        if (line[1] == 'F') {
+            s.foreign.insert(number());
+        } else if (line[1] == 'R') {
+            const int first = number();
+            const char* next = std::find(at, end, '\n');
+            s.runs.emplace_back(first, store::Guid_s::Parse({at + (at < next), next}));
+            at = next;
+        } else {
+            const int id = number();
+            Stamps_s& stamps = s.stamps[id];
+            stamps.content = number(), stamps.members = number(), stamps.position = number();
+        }
+    }
+}
+
+int newStamp() {
+    Session_s& s = session();
+    if (s.runs.empty() || s.runs.back().first <= 0) s.runs.emplace_back(s.stamp + 1, store::Guid_s::Make());
+    return ++s.stamp;
+}
+
+const db_number_s* positionOf(const store::Record_s* record) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return &part->number;
+    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return &assembly->number;
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) return &rebar->number;
+    return nullptr;
+}
+bool samePosition(const db_number_s& a, const db_number_s& b) {
+    return a.prefix == b.prefix && a.number == b.number && a.family == b.family && a.familyNumber == b.familyNumber;
+}
+
+void stampChanges(std::span<const Touched_s> changes) {
+    Session_s& s = session();
+    const int stamp = newStamp();
+    if (state().readingIn) s.foreign.insert(stamp);
+    for (const Touched_s& change : changes) {
+        if (change.type == DB_DELETED_TRACE) continue;
+        const db_number_s *before = positionOf(change.before.get()), *after = positionOf(change.after.get());
+        const bool renumbered = before && after && !samePosition(*before, *after);  // only numbering does it, and nothing else along
+        Stamps_s& own = s.stamps[change.id];
+        (renumbered ? own.position : own.content) = stamp;
+        if (renumbered) continue;
+        for (const auto& record : {change.before, change.after})
+            if (const auto* object = dynamic_cast<const db_object_s*>(record.get()))
+                for (const int owner : {object->father, object->assembly})
+                    if (owner) s.stamps[owner].members = stamp;
+        if (const Object_s* row = db().Find(change.id); row && row->father) s.stamps[row->father].members = stamp;
+    }
+}
+
+// ---- Telling the application
+
+void redraw(std::span<const Touched_s> changes) {
+    if (!ModelCB_i::IsRegistered()) return;
+    ModelCB_i& application = callbacks();
+    std::set<int> drawn;
+    for (const Touched_s& change : changes) drawn.insert(change.id);
+
+    Ids_t dependants;  // their shape follows a changed object
+    const auto follow = [&](int id) {
+        const Object_s* row = db().Find(id);
+        if (row && drawn.insert(id).second) dependants.push_back(id);
+    };
+    for (const Touched_s& change : changes) {
+        if (change.db != store::DB_MODEL || isBookkeeping(change.type)) continue;
+        if (change.before)  // it is gone, or refers to others now: their holes and cuts have gone with it
+            for (const int id : referencesOf(*change.before))
+                if (const Object_s* row = db().Find(id); row && row->type == DB_PART) follow(id);
+        if (change.kind != Change_s::Deleted)
+            for (const int id : Model_i::Get()->Dependants(change.id)) follow(id);
+    }
+
+    for (const Touched_s& change : changes) {
+        if (isBookkeeping(change.type)) continue;
+        if (change.kind != Change_s::Inserted) application.UnplotObject(change.id, change.type);
+        if (change.kind != Change_s::Deleted) application.PlotObject(change.id, change.type, false, nullptr);
+    }
+    for (const int id : dependants)
+        if (const Object_s* row = db().Find(id)) {
+            const int type = row->type;
+            application.UnplotObject(id, type);
+            application.PlotObject(id, type, false, nullptr);
+        }
+    application.FlushRedraw();
+}
+
+int eventOf(Change_s::Kind_e kind) { return kind == Change_s::Inserted ? 1 : kind == Change_s::Updated ? 2 : 3; }
+
+void tellDrawings(std::span<const Touched_s> changes) {
+    const Listeners_s told = listeners();  // a handler may register another one
+    for (const Touched_s& change : changes) {
+        if (isBookkeeping(change.type)) continue;
+        if (told.drawingForwarder) told.drawingForwarder(eventOf(change.kind), change.id, change.type);
+        if (change.type != DB_DRAWING) continue;
+        if (told.drawingList) told.drawingList(change.after.get(), change.before.get());
+        if (told.drawingChange) told.drawingChange(eventOf(change.kind), change.id, change.type);
+    }
+}
+
+void announce(const std::vector<Touched_s>& changes) {
+    Session_s& s = session();
+    ++s.commits;
+    redraw(changes);
+    tellDrawings(changes);
+    for (const auto& listener : std::vector(listeners().commit)) listener();
+
+    if (const size_t errors = solids::GetErrors().size(); errors != std::exchange(s.solidErrors, errors) && errors && hooks().solidError)
+        hooks().solidError(static_cast<int>(errors));
+    reportOperation();
+    for (const auto& [kind, message] : std::exchange(s.messages, {}))
+        if (listeners().message) listeners().message(kind, message.first, message.second);
+    --s.commits;
+}
+
+// ---- Rows of views and windows
+
+void tellRow(const Change_s& change, Reason_e reason) {
+    // The records are held: the callback may change the rows, also this one.
+    const auto before = change.before ? change.before->record : nullptr;
+    const auto after = change.after ? change.after->record : nullptr;
+    const int mode = reason == Reason_e::Undo || reason == Reason_e::Rollback ? 0 : reason == Reason_e::Redo ? 1 : 2;
+    if (change.type == DB_VIEW)
+        tellViewRow(std::dynamic_pointer_cast<const applView_t>(before), std::dynamic_pointer_cast<const applView_t>(after), mode,
+                    eventOf(change.kind));
+    else
+        callbacks().WindowRowChanged(dynamic_cast<const db_applwindow_s*>(after.get()), dynamic_cast<const db_applwindow_s*>(before.get()));
+}
+
+void tellAttributes(const Change_s& change) {
+    if (!change.before || !change.after || change.before->attributes == change.after->attributes || listeners().attributes.empty()) return;
+    static const store::Attributes_t none;
+    const store::Attributes_t& before = change.before->attributes ? *change.before->attributes : none;
+    const store::Attributes_t& after = change.after->attributes ? *change.after->attributes : none;
+    std::set<std::string> names;
+    for (const auto& [name, value] : after)
+        if (const store::Value_t* old = before.Get(name.Text()); !old || *old != value) names.insert(name.Text());
+    for (const auto& [name, value] : before)
+        if (!after.contains(name.Text())) names.insert(name.Text());
+    const int id = change.id;
+    for (const auto& observer : std::vector(listeners().attributes))
+        for (const std::string& name : names) observer(id, name);
+}
+
+void noteHistory(std::span<const Change_s> changes) {
+    if (!libhistory::HistoryManager_c::GetInstance()->IsCollecting()) return;
+    for (const Change_s& change : changes) {
+        if (change.db != store::DB_MODEL || isBookkeeping(change.type)) continue;
+        const db_number_s* before = change.before ? positionOf(change.before->record.get()) : nullptr;
+        const db_number_s* after = change.after ? positionOf(change.after->record.get()) : nullptr;
+        const bool numbered = before && after && !samePosition(*before, *after);
+        const Object_s& row = change.after ? *change.after : *change.before;
+        const auto [entry, isNew] =
+            session().sinceSave.emplace(change.id, Session_s::Since_s{row.guid, change.before != nullptr, numbered});
+        if (!isNew) entry->second.numbered &= numbered;
+    }
+}
+
+class Events_c : public store::StoreListener_i {
+    void OnChange(const Change_s& change) override {
+        if (change.db != store::DB_MODEL) return;
+        Session_s& s = session();
+        const Reason_e reason = db().Journal().Running();
+        if (reason == Reason_e::Change) {
+            if (change.kind == Change_s::Deleted && !isBookkeeping(change.type))
+                s.deleted.emplace(change.id, std::pair(change.type, change.before->guid));
+            else if (change.kind == Change_s::Inserted)
+                s.deleted.erase(change.id);
+        }
+        if (change.type == DB_VIEW || change.type == DB_WINDOW) tellRow(change, reason);
+        tellAttributes(change);
+        if (listeners().observers.empty() || isBookkeeping(change.type) || Model_i::Get()->IsOwnObject(change.type, change.id)) return;
+        const ModelChange_s told{change.id, change.type};
+        const Change_s::Kind_e kind = change.kind;
+        for (const auto& observer : std::vector(listeners().observers)) {
+            if (std::ranges::find(listeners().observers, observer) == listeners().observers.end()) continue;  // removed meanwhile
+            if (kind == Change_s::Inserted) observer->OnObjectInserted(told);
+            if (kind == Change_s::Updated) observer->OnObjectModified(told);
+            if (kind == Change_s::Deleted) observer->OnObjectDeleted(told);
+        }
+    }
+
+    void BeforeCommit() override {  // deleted objects leave a trace, which an undo takes back with the deletion
+        Session_s& s = session();
+        for (const auto& [id, what] : std::exchange(s.deleted, {})) {
+            if (db().Find(id)) continue;
+            db_deleted_s trace;
+            trace.object = id;
+            trace.objectType = what.first;
+            trace.guid = what.second.Text();
+            trace.stamp = s.stamp + 1;
+            db().Insert(trace);
+        }
+    }
+
+    void OnCommit(std::span<const Change_s> changes, Reason_e reason) override {
+        Session_s& s = session();
+        if (reason != Reason_e::Commit) s.deleted.clear();
+        std::vector<Touched_s> touched;
+        touched.reserve(changes.size());
+        for (const Change_s& change : changes)
+            touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
+                               change.after ? change.after->record : nullptr});
+        if (touched.empty()) return;
+        stampChanges(touched);
+        noteHistory(changes);
+        if (s.bulk)
+            s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
+        else
+            announce(touched);
+    }
+
+    void OnReload() override {
+        resetPerModel();  // whatever was kept for the last model
+        readStamps();
+    }
+};
+
+}  // namespace
+
+void startListening() {
+    static Events_c events;
+    static const bool once = (db().AddListener(&events), true);
+    (void)once;
+}
+
+void announceWaiting() {
+    Session_s& s = session();
+    if (s.waiting.empty()) return;
+    // One entry for each object: the first state before, the last one after.
+    std::vector<Touched_s> merged;
+    std::map<std::pair<int, int>, size_t> places;
+    for (Touched_s& change : std::exchange(s.waiting, {})) {
+        const auto [place, isNew] = places.emplace(std::pair(change.db, change.id), merged.size());
+        if (isNew) {
+            merged.push_back(std::move(change));
+            continue;
+        }
+        Touched_s& first = merged[place->second];
+        first.after = change.after;
+        first.kind = !first.after ? Change_s::Deleted : first.before ? Change_s::Updated : Change_s::Inserted;
+    }
+    std::erase_if(merged, [](const Touched_s& change) { return !change.before && !change.after; });
+    const bool bulk = std::exchange(s.bulk, false);
+    announce(merged);
+    session().bulk = bulk;
+}
+
+Stamps_s stampsOf(int id) {
+    const auto& stamps = session().stamps;
+    const auto found = stamps.find(id);
+    return found == stamps.end() ? Stamps_s() : found->second;
+}
+bool changedHereAfter(int id, int stamp) {
+    const Stamps_s stamps = stampsOf(id);
+    const auto isOurs = [&](int one) { return one > stamp && !session().foreign.contains(one); };
+    return isOurs(stamps.content) || isOurs(stamps.position);
+}
+bool isForeign(int stamp) { return session().foreign.contains(stamp); }
+int currentStamp() { return session().stamp; }
+
+void storeStamps() {
+    const Session_s& s = session();
+    std::string text = std::to_string(s.stamp);
+    for (const auto& [first, guid] : s.runs) text += "\nR " + std::to_string(first) + " " + guid.Text();
+    for (const int stamp : s.foreign) text += "\nF " + std::to_string(stamp);
+    for (const auto& [id, stamps] : s.stamps) {
+        if (!db().Find(id) && !db(store::DB_LIBRARY).Find(id)) continue;
+        text += "\nS";
+        for (const int value : {id, stamps.content, stamps.members, stamps.position}) (text += ' ') += std::to_string(value);
+    }
+    db().SetExtra(stampBlock, std::move(text));
+}
+
+std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave() {
+    std::vector<libhistory::HistoryManager_c::Entry_s> entries;
+    const std::string user = db_get_username();
+    for (const auto& [id, since] : session().sinceSave) {
+        const Object_s* row = db().Find(id);
+        if (!row && !since.existed) continue;
+        libhistory::HistoryManager_c::Entry_s entry;
+        entry.guid = since.guid.Text();
+        entry.item.action = !row             ? libhistory::DELETED
+                            : !since.existed ? libhistory::INSERTED
+                            : since.numbered ? libhistory::NUMBERED
+                                             : libhistory::UPDATED;
+        entry.item.time = row ? row->modified : tools::current_time_ms() / 1000;
+        entry.item.user = user;
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+void forgetChangesSinceSave() { session().sinceSave.clear(); }
+
+// ---- The questions and registrations of "corpa/model/changes.h" that live on these notices
+
+int ModelChanges_i::GetCommitState() { return session().bulk ? COMMIT_BULK : session().commits ? COMMIT_RUNNING : COMMIT_IDLE; }
+void ModelChanges_i::SetCommitMode(bool bulk) {
+    session().bulk = bulk;
+    if (!bulk) announceWaiting();
+}
+void ModelChanges_i::FinishCommit() { announceWaiting(); }
+
+int ModelChanges_i::GetChangeStamp() { return currentStamp(); }
+int ModelChanges_i::GetStampTimeId(const std::string& text) {
+    const store::Guid_s guid = store::Guid_s::Parse(text);
+    const Session_s& s = session();
+    for (size_t i = 0; guid && i < s.runs.size(); ++i) {
+        if (!std::equal(guid.bytes.begin(), guid.bytes.begin() + 12, s.runs[i].second.bytes.begin())) continue;
+        int stamp = 0;
+        for (size_t b = 0; b < 4; ++b) stamp |= (guid.bytes[12 + b] ^ s.runs[i].second.bytes[12 + b]) << (8 * b);
+        const int last = i + 1 < s.runs.size() ? s.runs[i + 1].first - 1 : s.stamp;
+        if (stamp >= s.runs[i].first && stamp <= last) return stamp;
+    }
+    return -1;
+}
+std::string ModelChanges_i::GetModificationStampGuid() { return guidOf(currentStamp()).Text(); }
+
+void ModelChanges_i::AddCommitListener(std::function<int()> listener) {
+    if (listener) listeners().commit.push_back(std::move(listener));
+}
+void ModelChanges_i::RegisterModelObserver(std::shared_ptr<ModelObserver_i> observer) {
+    if (observer && std::ranges::find(listeners().observers, observer) == listeners().observers.end())
+        listeners().observers.push_back(std::move(observer));
+}
+void ModelChanges_i::RemoveModelObserver(ModelObserver_i* observer) {
+    std::erase_if(listeners().observers, [&](const auto& one) { return one.get() == observer; });
+}
+void ModelChanges_i::AddAttributeObserver(std::function<void(int, const std::string&)> observer) {
+    if (observer) listeners().attributes.push_back(std::move(observer));
+}
+void ModelChanges_i::SetDrawingChangeListener(std::function<void(int, int, int)> listener) {
+    listeners().drawingChange = std::move(listener);
+}
+void ModelChanges_i::SetDrawingListHandler(std::function<int(const store::Record_s*, const store::Record_s*)> handler) {
+    listeners().drawingList = std::move(handler);
+}
+void ModelChanges_i::SetDrawingForwarder(std::function<void(int, int, int)> forwarder) {
+    listeners().drawingForwarder = std::move(forwarder);
+}
+void ModelChanges_i::NotifyDrawingEditor(int open) { listeners().drawingEditorOpen = open != 0; }
+bool ModelChanges_i::IsDrawingEditorOpen() { return listeners().drawingEditorOpen; }
+
+void ModelChanges_i::RegisterDialogCloser(const std::string& name, std::function<void()> close) {
+    UnregisterDialogCloser(name);
+    listeners().dialogClosers.emplace_back(name, std::move(close));
+}
+void ModelChanges_i::UnregisterDialogCloser(const std::string& name) {
+    std::erase_if(listeners().dialogClosers, [&](const auto& closer) { return closer.first == name; });
+}
+void closeModelDialogs() {
+    for (const auto& [name, close] : std::exchange(listeners().dialogClosers, {}))
+        if (close) close();
+}
+
+}  // namespace model
+
+void db::Message_c::Post(int kind, int id, int type) { model::session().messages.push_back({kind, {id, type}}); }
+void db::Message_c::SetHandler(Handler_t handler) { model::listeners().message = std::move(handler); }

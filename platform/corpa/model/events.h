@@ -1,0 +1,37 @@
+#pragma once
+
+// From the store's notices to everybody who follows the model. Only for the sources of this folder.
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "corpa/history/history.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+void startListening();   // to the store; once
+void announceWaiting();  // what a bulk change held back: one redraw, then the commit listeners
+
+struct Stamps_s {      // numbers of the commits that last changed an object
+    int content = 0;   // its record or attributes
+    int members = 0;   // what belongs to it, or what it belongs to
+    int position = 0;  // its position number
+};
+Stamps_s stampsOf(int id);
+int currentStamp();
+bool changedHereAfter(int id, int stamp);  // by us: not by a packet that was read in
+bool isForeign(int stamp);                 // a commit of changes that a packet brought
+void storeStamps();                        // into the store, before a save
+
+std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects
+void forgetChangesSinceSave();
+
+void reportOperation();    // failed components and locked objects of the last operation, when there are some
+void closeModelDialogs();  // those that must not outlive the model
+
+// A row of the view table has changed; mode and event as in ModelCB_i::ViewRowChanged.
+void tellViewRow(std::shared_ptr<const applView_t> before, std::shared_ptr<const applView_t> after, int mode, int event);
+
+}  // namespace model

@@ -1,0 +1,590 @@
+#include "corpa/model/exchange.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/dump.h"
+#include "corpa/model/events.h"
+#include "corpa/model/lock.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/model/transfer.h"
+#include "corpa/objects/co_component.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "indexa/catalogs.h"
+#include "tables/memora.h"
+
+namespace model {
+
+namespace {
+
+// ---- Sharing. The baseline is the state that all who share the model know; what changed since goes into the next packet.
+
+constexpr const char* baselineKey = "baseline";
+constexpr const char* baselineStamp = "baseline_stamp";
+
+void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not undone
+    store::Journal_c& journal = db().Journal();
+    const bool logging = journal.IsLogging();
+    journal.SetLogging(false);
+    db().SetMeta(key, std::move(value));
+    journal.SetLogging(logging);
+}
+
+int stampOfBaseline() {
+    const store::Value_t stored = db().Meta(baselineStamp, 0);
+    const auto* stamp = std::get_if<int32_t>(&stored);
+    return stamp ? *stamp : 0;
+}
+
+bool travels(int type) { return type != DB_DELETED_TRACE && type != DB_VIEW && type != DB_WINDOW; }  // views are everybody's own
+
+Ids_t changedSince(int stamp, const store::Store_c& database) {
+    Ids_t ids = database.Ids();
+    std::erase_if(ids, [&](int id) { return !travels(database.Find(id)->type) || !changedHereAfter(id, stamp); });
+    return ids;
+}
+
+struct Packet_s {
+    const char* item;
+    const char* file;
+    store::DbNumber_e database;
+};
+constexpr Packet_s packets[] = {{"Model", "model.db", store::DB_MODEL}, {"Library", "library.db", store::DB_LIBRARY}};
+
+struct ReadIn_s {
+    int mark = 0;
+};
+ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
+
+bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
+    store::Store_c file;
+    const store::Store_c& database = db(packet.database);
+    std::string elsewhere;  // objects that the packet only refers to: identifier in it, GUID
+    Transfer_s t{database, file, {}, {}, false, {}, {}, {}, {}};
+    t.outside = [&](int id) {
+        for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
+            if (const store::Object_s* row = db(number).Find(id)) {
+                const int here = file.NextId();
+                elsewhere += std::to_string(here) + " " + row->guid.Text() + "\n";
+                return here;
+            }
+        return 0;
+    };
+    if (!transfer(t, changedSince(stampOfBaseline(), database))) return false;
+    std::string deleted;
+    if (packet.database == store::DB_MODEL)
+        for (const int id : db().Ids(DB_DELETED_TRACE))
+            if (const auto* trace = db().Get<db_deleted_s>(id); trace && trace->stamp > stampOfBaseline() && !isForeign(trace->stamp))
+                deleted += trace->guid + " " + std::to_string(trace->objectType) + "\n";
+    file.SetExtra("elsewhere", elsewhere);
+    file.SetExtra("deleted", deleted);
+    file.SetExtra("text", text);
+    file.SetMeta("baseline", next);
+    return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
+}
+
+bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
+    store::Store_c& database = db(packet.database);
+    Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
+    std::map<int, store::Guid_s> elsewhere;
+    std::istringstream lines(file.Extra("elsewhere"));
+    int id = 0;
+    for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
+    t.outside = [&](int foreign) {
+        const auto found = elsewhere.find(foreign);
+        for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
+            if (const store::Object_s* row = found == elsewhere.end() ? nullptr : db(number).Find(found->second)) return row->id;
+        return 0;
+    };
+    const auto noteConflict = [&](const store::Object_s& lost) {  // written in full: nothing vanishes unseen
+        conflicts += lost.guid.Text() + " " + std::string(TypeName(lost.type)) + " " + std::to_string(lost.id) + "\n";
+        for (const std::string& line : fieldsAsText(*lost.record, [](int other) { return std::to_string(other); }))
+            conflicts += "  " + line + "\n";
+    };
+    t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
+        if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) noteConflict(present);
+        return true;
+    };
+    if (!transfer(t, file.Ids())) return false;
+
+    std::istringstream deleted(file.Extra("deleted"));
+    int type = 0;
+    for (std::string guid; deleted >> guid >> type;)
+        if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) {
+            if (changedHereAfter(row->id, stampOfBaseline())) noteConflict(*row);
+            touched.insert(row->id);
+            database.Erase(row->id);
+        }
+    touched.insert(t.inserted.begin(), t.inserted.end());
+    touched.insert(t.updated.begin(), t.updated.end());
+    return true;
+}
+
+// ---- Other models
+
+// What belongs to a model itself, and not to what stands in it.
+bool isOwnBusiness(int type) {
+    return type == DB_PROJECT || type == DB_NUMBERING_SERIES || type == DB_PLAN || type == DB_DELETED_TRACE || type == DB_VIEW ||
+           type == DB_WINDOW || type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION;
+}
+
+std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
+    std::set<int> numbers;
+    std::string blanks = text;
+    std::ranges::replace_if(
+        blanks, [](char c) { return c == ',' || c == ';'; }, ' ');
+    std::istringstream words(blanks);
+    for (std::string word; words >> word;) {
+        const size_t dash = word.find('-', 1);
+        const int first = std::atoi(word.c_str()), last = dash == std::string::npos ? first : std::atoi(word.c_str() + dash + 1);
+        for (int number = first; number <= last && numbers.size() < 100000; ++number) numbers.insert(number);
+    }
+    return numbers;
+}
+
+enum Difference_e : unsigned { NEW = 1, CHANGED = 2, DELETED = 4, EQUAL = 8 };
+
+// An object of the comparison model beside the open one, or the other way round.
+unsigned difference(int id) {
+    const bool inOther = store::CurrentDb() == store::DB_COMPARE;
+    const store::Store_c &own = db(inOther ? store::DB_COMPARE : store::DB_MODEL),
+                         &other = db(inOther ? store::DB_MODEL : store::DB_COMPARE);
+    const store::Object_s* row = own.Find(id);
+    if (!row) return 0;
+    const store::Object_s* twin = other.Find(row->guid);
+    if (!twin) return inOther ? NEW : DELETED;
+    return sameContent(own, *row, other, *twin) ? EQUAL : CHANGED;
+}
+
+// ---- Import plans
+
+constexpr unsigned ignored = 0x100, hidden = 0x200;
+
+struct Plans_s {
+    int selected = 0, open = 0;
+};
+Plans_s& plans() { return perModel<Plans_s>(); }
+
+const db_plan_s* planOf(int id) { return db().Get<db_plan_s>(id); }
+std::string planFile(const std::string& name) { return tool_create_full_filename(tool_get_dir_from_filename(state().path), name + ".db3"); }
+
+std::string guidOfShown(int object) {  // in the plan, else in the model
+    for (const auto number : {store::DB_COMPARE, store::DB_MODEL})
+        if (const store::Object_s* row = db(number).Find(object)) return row->guid.Text();
+    return {};
+}
+unsigned markOf(const std::string& guid) {
+    const db_plan_s* plan = planOf(plans().open);
+    if (!plan) return 0;
+    const auto found = plan->values.find(guid);
+    const auto* mark = found == plan->values.end() ? nullptr : std::get_if<int32_t>(&found->second);
+    return mark ? static_cast<unsigned>(*mark) : 0;
+}
+bool setMark(int object, unsigned mark) {
+    const db_plan_s* record = planOf(plans().open);
+    const std::string guid = guidOfShown(object);
+    if (!record || guid.empty()) return false;
+    db_plan_s plan = *record;
+    if (mark)
+        plan.values[guid] = static_cast<int32_t>(mark);
+    else
+        plan.values.erase(guid);
+    return db().Update(plan);
+}
+
+// Every object with a difference: those of the plan, then those that are only in the model.
+struct Open_s {
+    int database, id;
+    unsigned what;
+};
+std::vector<Open_s> openDifferences() {
+    std::vector<Open_s> all;
+    for (const int number : {store::DB_COMPARE, store::DB_MODEL}) {
+        const store::DbGuard guard(number);
+        for (const int id : store::Db().Ids()) {
+            const store::Object_s* row = store::Db().Find(id);
+            if (isOwnBusiness(row->type) || row->type == DB_POINT || markOf(row->guid.Text())) continue;
+            const unsigned what = difference(id);
+            if (what == DELETED || (number == store::DB_COMPARE && what != EQUAL)) all.push_back({number, id, what});
+        }
+    }
+    return all;
+}
+
+int actionFor(unsigned what, const PlanActions_t& actions) {
+    return what == NEW ? actions[0] : what == CHANGED ? actions[4] : what == DELETED ? actions[8] : actions[11];
+}
+
+bool apply(const Open_s& one, const PlanActions_t& actions) {
+    const int action = actionFor(one.what, actions);
+    if (action == 0) return false;
+    if (action == 3) {
+        const store::DbGuard guard(store::DB_MODEL);
+        return one.database == store::DB_MODEL && Model_i::Get()->DeleteObject(one.id);
+    }
+    if (one.database != store::DB_COMPARE) return false;
+    Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
+    Ids_t rows{one.id};  // with the points that define it
+    for (const int id : referencesIn(db(store::DB_COMPARE), one.id))
+        if (const store::Object_s* row = db(store::DB_COMPARE).Find(id); row && row->type == DB_POINT) rows.push_back(id);
+    return transfer(t, rows);
+}
+
+}  // namespace
+
+// ---- Sharing
+
+std::unique_ptr<SharingHandler_c> ModelExchange_i::CreateSharingHandler() {
+    return state().open ? std::make_unique<SharingHandler_c>() : nullptr;
+}
+
+bool SharingHandler_c::Start(const std::string& text) {
+    setQuietly(baselineKey, store::Value_t(store::Guid_s::Make().Text()));
+    setQuietly(baselineStamp, store::Value_t(currentStamp()));
+    db().SetExtra("sharing_text", text);
+    return Model_i::Get()->ConvertToRuntimeIds();
+}
+bool SharingHandler_c::Exclude() {
+    for (const char* key : {baselineKey, baselineStamp, "next_baseline"}) setQuietly(key, std::nullopt);
+    return true;
+}
+
+SharingResult_s SharingHandler_c::WriteOut(int mode, const std::string& folder, const std::string& text) {
+    SharingResult_s result;
+    const std::string baseline = metaText(baselineKey);
+    if (baseline.empty()) return result.error = 3, result;
+    const std::string next = mode == 0 ? std::string() : store::Guid_s::Make().Text();
+    if (mode != 0) {
+        if (!tool_exist_directory(folder)) tool_mkdir(folder);
+        for (const Packet_s& packet : packets)
+            if (!writePacket(packet, folder, text, next)) return result.error = 4, result;
+        setQuietly("next_baseline", store::Value_t(next));
+        setQuietly("next_baseline_stamp", store::Value_t(currentStamp()));
+    }
+    for (const Packet_s& packet : packets) {
+        const size_t changes = changedSince(stampOfBaseline(), db(packet.database)).size();
+        result.items.push_back({packet.item, changes ? 1 : 0, baseline, next});
+    }
+    result.success = true;
+    return result;
+}
+
+SharingResult_s SharingHandler_c::CommitWriteOut(int, bool success, const std::string&) {
+    SharingResult_s result;
+    const std::string next = metaText("next_baseline");
+    if (success && !next.empty()) {
+        setQuietly(baselineKey, store::Value_t(next));
+        setQuietly(baselineStamp, db().Meta("next_baseline_stamp", 0));
+    }
+    setQuietly("next_baseline", std::nullopt);
+    setQuietly("next_baseline_stamp", std::nullopt);
+    for (const Packet_s& packet : packets) result.items.push_back({packet.item, 0, metaText(baselineKey), {}});
+    result.success = !metaText(baselineKey).empty();
+    return result;
+}
+
+void SharingHandler_c::PrepareReadIn() {
+    Model_i::Get()->CommitChanges();
+    state().readingIn = true;
+    readIn().mark = db().Journal().Mark();
+}
+
+SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectCallback_t changedDefinition, ProfileCallback_t profiles) {
+    SharingResult_s result;
+    std::string conflicts, next;
+    std::set<int> touched;
+    store::Store_c files[2];
+    for (size_t i = 0; i < 2; ++i)  // both must be readable before anything changes
+        if (const store::LoadResult_s loaded = files[i].Load(tool_create_full_filename(folder, packets[i].file)); !loaded) {
+            printError("Error: the packet %s cannot be read: %s\n", folder.c_str(), loaded.error.c_str());
+            return result.error = loaded.problems & store::LoadResult_s::Foreign ? 2 : 1, result;
+        }
+    if (profiles) profiles();
+    const int mark = db().Journal().Mark();
+    for (size_t i = 2; i-- > 0;) {  // definitions first: components name them
+        if (!readPacket(packets[i], files[i], conflicts, touched)) {
+            db().Journal().RollbackTo(mark);
+            return result.error = 1, result;
+        }
+    }
+    db().Journal().Release(mark);
+    if (!conflicts.empty())
+        if (ToolFilePtr log = tool_open(tool_create_full_filename(tool_get_dir_from_filename(state().path), "conflict.log"), "a"))
+            tool_fwrite(conflicts, log.get());
+
+    const store::Value_t baseline = files[0].Meta("baseline", std::string());
+    if (const auto* text = std::get_if<std::string>(&baseline)) next = *text;
+    for (const Packet_s& packet : packets) result.items.push_back({packet.item, 1, metaText(baselineKey), next});
+    state().viewsChanged = true;
+    if (changedDefinition) {
+        const store::DbGuard guard(store::DB_LIBRARY);
+        for (const int id : touched) {
+            const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(id));
+            if (auto* custom = dynamic_cast<coCustomObject_c*>(object.get())) changedDefinition(custom);
+        }
+    }
+    result.success = true;
+    return result;
+}
+
+void SharingHandler_c::CommitReadIn(bool success) {
+    if (!success && readIn().mark) db().Journal().RollbackTo(readIn().mark);
+    if (success) {  // nobody may undo what all others have
+        Model_i::Get()->CommitChanges();
+        db().Journal().Clear();
+    }
+    readIn().mark = 0;
+    state().readingIn = false;
+}
+
+bool SharingHandler_c::CreateBackup(const std::string& folder) {
+    if (!tool_exist_directory(folder)) tool_mkdir(folder);
+    return static_cast<bool>(db().Save(tool_create_full_filename(folder, "model.db1")));
+}
+bool SharingHandler_c::RestoreBackup(const std::string& folder) {
+    return static_cast<bool>(db().Load(tool_create_full_filename(folder, "model.db1")));
+}
+bool SharingHandler_c::TakeText(const std::string& text) {
+    db().SetExtra("sharing_text", text);
+    return true;
+}
+bool SharingHandler_c::GiveText(std::string& text) {
+    text = db().Extra("sharing_text");
+    return !text.empty();
+}
+
+bool ModelExchange_i::GetSharingVersions(const std::string& fullModelName, int& a, int& b) {
+    if (!Model_i::Get()->ReadDatabaseVersion(fullModelName, a, b)) return false;
+    const auto baseline = store::PeekMeta(fullModelName, baselineKey);
+    const auto* text = baseline ? std::get_if<std::string>(&*baseline) : nullptr;
+    b = text && !text->empty() ? a : 0;
+    return true;
+}
+bool ModelExchange_i::IsShared() { return state().open && !metaText(baselineKey).empty(); }
+bool ModelExchange_i::HasRuntimeIds() { return state().open && dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled(); }
+bool ModelExchange_i::CheckModel(const std::string& fullModelName) {
+    int first = 0, second = 0;
+    return Model_i::Get()->ReadDatabaseVersion(fullModelName, first, second) && first <= Model_i::Get()->GetDatabaseVersion();
+}
+bool ModelExchange_i::ConvertToRuntimeIds() {
+    if (!state().open) return false;
+    setQuietly("runtime_ids", store::Value_t(1));
+    return dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = true;
+}
+void ModelExchange_i::RefreshDerivedData() { Model_i::Get()->DropSolids(); }
+void ModelExchange_i::RefreshCatalogs() {
+    if (state().open) ::catalogs::OpenCatalogs(tool_get_dir_from_filename(state().path));
+}
+void ModelExchange_i::ResetCaches(int) {
+    Model_i::Get()->DropSolids();
+    Model_i::Get()->ResetFaceTracking();
+}
+
+// ---- Other models
+
+int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
+    enum { DONE = 0, IMPOSSIBLE = 2, IDENTICAL = 3, AUTOSAVED = 6 };
+    errorBits = 0;
+    const std::string path = databaseOfFolder(folder);
+    if (!state().open || path == state().path) return state().open ? IDENTICAL : IMPOSSIBLE;
+    if (!tool_exist_file(path)) return db_get_auto_save_full_dbname(path).empty() ? IMPOSSIBLE : AUTOSAVED;
+    store::Store_c other, library(other, store::DB_LIBRARY);
+    const store::LoadResult_s loaded = other.Load(path);
+    errorBits = loaded.problems ? loaded.problems | 0x100 : 0;
+    if (!loaded) {
+        printError("Error: %s cannot be imported: %s\n", path.c_str(), loaded.error.c_str());
+        return IMPOSSIBLE;
+    }
+
+    const int mark = db().Journal().Mark();
+    const auto isNewer = [](const store::Object_s& present, const store::Object_s& incoming) {
+        return incoming.modified > present.modified;
+    };
+    Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
+    Ids_t wanted;
+    for (const int id : library.Ids()) {
+        const store::Object_s* row = library.Find(id);
+        const bool isDefinition = !row->father && (row->type == DB_JOINT || row->type == DB_MACRO);
+        if (isDefinition && takeDefinition && !takeDefinition(id)) continue;
+        wanted.push_back(id);
+    }
+    Transfer_s objects{other, db(), isNewer, {}, false, {}, {}, {}, {}};
+    Ids_t ids = other.Ids();
+    std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
+    bool done = transfer(definitions, wanted);
+    objects.ids = definitions.ids;  // components name their definition
+    done = done && transfer(objects, ids);
+    if (!done) {
+        db().Journal().RollbackTo(mark);
+        return IMPOSSIBLE;
+    }
+    db().Journal().Release(mark);
+    state().viewsChanged = true;
+    return definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty() ? IDENTICAL
+                                                                                                                              : DONE;
+}
+
+int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, bool, Ids_t& created) {
+    created.clear();
+    store::Store_c other;
+    const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
+    if (!state().open || !other.Load(database)) return 2;
+    const std::set<int> numbers = numbersIn(phases);
+    std::set<int> wanted;
+    for (const int id : other.Ids()) {
+        const store::Object_s* row = other.Find(id);
+        const auto* object = dynamic_cast<const db_object_s*>(row->record.get());
+        if (!object || isOwnBusiness(row->type) || !Model_i::Get()->KindHasPhase(row->type)) continue;
+        if (!numbers.empty() && !numbers.contains(object->phase)) continue;
+        wanted.insert(id);
+    }
+    for (const int id : Ids_t(wanted.begin(), wanted.end())) {  // with their points, assemblies and cuts
+        const Ids_t references = referencesIn(other, id);
+        for (const int reference : references) {
+            const store::Object_s* row = other.Find(reference);
+            if (row && (row->type == DB_POINT || row->type == DB_ASSEMBLY)) wanted.insert(reference);
+        }
+        for (const int cut : other.Referrers(id)) {
+            const store::Object_s* row = other.Find(cut);
+            if (!row || Model_i::Get()->KindHasPhase(row->type) || isOwnBusiness(row->type) || row->type == DB_ASSEMBLY) continue;
+            wanted.insert(cut);
+            for (const int point : referencesIn(other, cut))
+                if (const store::Object_s* defining = other.Find(point); defining && defining->type == DB_POINT) wanted.insert(point);
+        }
+    }
+    Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
+    t.outside = [](int) { return 0; };
+    if (wanted.empty() || !transfer(t, {wanted.begin(), wanted.end()})) return 0;
+    std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) { return Model_i::Get()->KindHasPhase(db().Find(id)->type); });
+    return created.empty() ? 0 : 1;
+}
+
+// ---- Comparison
+
+bool ModelExchange_i::LoadComparison(const std::string& path) {
+    const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
+    if (!db(store::DB_COMPARE).Load(database)) return false;
+    callbacks().SetComparisonDisplay(1);
+    return true;
+}
+void ModelExchange_i::CloseComparison() {
+    if (db(store::DB_COMPARE).Count() == 0) return;
+    if (store::CurrentDb() == store::DB_COMPARE) store::SelectDb(store::DB_MODEL);
+    db(store::DB_COMPARE).Clear();
+    callbacks().SetComparisonDisplay(0);
+}
+unsigned ModelExchange_i::GetChangeFlags(int id) { return plans().open ? Plans().GetStatus(id) : difference(id); }
+bool ModelExchange_i::IsKnownObject(int id) { return store::Db().Find(id); }
+int ModelExchange_i::CompareDatabases(int a, int b) {
+    const store::Store_c &one = db(a), &other = db(b);
+    int different = 0;
+    for (const int id : one.Ids()) {
+        const store::Object_s *row = one.Find(id), *twin = other.Find(row->guid);
+        different += !twin || !sameContent(one, *row, other, *twin);
+    }
+    for (const int id : other.Ids()) different += !one.Find(other.Find(id)->guid);
+    return different;
+}
+
+// ---- Plans
+
+PlanService_c& ModelExchange_i::Plans() {
+    static PlanService_c service;
+    return service;
+}
+
+int PlanService_c::Find(const std::string& name, int type) {
+    for (const int id : db().Ids(DB_PLAN))
+        if (const db_plan_s* plan = planOf(id); plan && plan->name == name && (type == 0 || plan->kind == type)) return id;
+    return 0;
+}
+int PlanService_c::Create(const std::string& name, int type) {
+    if (!tool_is_valid_filename(name + ".db3") || Find(name)) return 0;
+    db_plan_s plan;
+    plan.name = name;
+    plan.file = name + ".db3";
+    plan.kind = type;
+    return plans().selected = db().Insert(plan);
+}
+bool PlanService_c::Select(int plan) {
+    if (plan && !planOf(plan)) return false;
+    plans().selected = plan;
+    return true;
+}
+bool PlanService_c::Import(const std::string& modelPath) {
+    const db_plan_s* plan = planOf(plans().selected);
+    store::Store_c other;
+    if (!plan || !other.Load(modelPath)) return false;
+    const std::string file = planFile(plan->name);
+    if (hooks().sessionItem) hooks().sessionItem(file);
+    return static_cast<bool>(other.Save(file));
+}
+bool PlanService_c::Open(int id) {
+    const db_plan_s* plan = planOf(id);
+    if (!plan || !Model_i::Get()->LoadComparison(planFile(plan->name))) return false;
+    plans().selected = plans().open = id;
+    return true;
+}
+int PlanService_c::Execute(int plan) { return Open(plan); }
+void PlanService_c::End(int) { Close(false); }
+bool PlanService_c::Close(bool save) {
+    const db_plan_s* plan = planOf(plans().open);
+    if (!plan) return false;
+    const bool saved = !save || db(store::DB_COMPARE).Save(planFile(plan->name));
+    plans().open = 0;
+    Model_i::Get()->CloseComparison();
+    return saved;
+}
+int PlanService_c::Count(const PlanActions_t& actions) {
+    return static_cast<int>(std::ranges::count_if(openDifferences(), [&](const Open_s& one) { return actionFor(one.what, actions) != 0; }));
+}
+bool PlanService_c::Accept(int object, const PlanActions_t& actions) {
+    for (const Open_s& one : openDifferences())
+        if (one.id == object && (one.database == store::CurrentDb() || one.database == store::DB_COMPARE)) return apply(one, actions);
+    return false;
+}
+int PlanService_c::AcceptAll(const PlanActions_t& actions) {
+    const int mark = db().Journal().Mark();
+    Ids_t incoming;  // together, so that new objects find each other
+    int done = 0;
+    for (const Open_s& one : openDifferences()) {
+        const int action = actionFor(one.what, actions);
+        if (one.database == store::DB_COMPARE && (action == 1 || action == 2))
+            incoming.push_back(one.id);
+        else
+            done += apply(one, actions);
+    }
+    std::set<int> rows(incoming.begin(), incoming.end());
+    for (const int id : incoming)
+        for (const int point : referencesIn(db(store::DB_COMPARE), id))
+            if (const store::Object_s* row = db(store::DB_COMPARE).Find(point); row && row->type == DB_POINT) rows.insert(point);
+    Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
+    if (!transfer(t, {rows.begin(), rows.end()})) {
+        db().Journal().RollbackTo(mark);
+        return 0;
+    }
+    db().Journal().Release(mark);
+    return done + static_cast<int>(incoming.size());
+}
+bool PlanService_c::Reject(int object) { return setMark(object, hidden); }
+int PlanService_c::RejectAll() {
+    int done = 0;
+    for (const Open_s& one : openDifferences()) done += Reject(one.id);
+    return done;
+}
+bool PlanService_c::Ignore(int object) { return setMark(object, ignored); }
+bool PlanService_c::Unignore(int object) { return setMark(object, 0); }
+unsigned PlanService_c::GetStatus(int object) {
+    const unsigned what = difference(object);
+    const unsigned column = what == NEW ? 0x10 : what == CHANGED ? 0x20 : what ? 0x80 : 0;
+    return what | column | markOf(guidOfShown(object));
+}
+int PlanService_c::GetOpenPlan() const { return plans().open; }
+
+}  // namespace model

@@ -1,0 +1,444 @@
+#include "corpa/model/lists.h"
+
+#include <algorithm>
+#include <climits>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "corpa/records/schedule.h"
+#include "fundora/common.h"
+#include "fundora/units.h"
+#include "indexa/catalogs.h"
+
+namespace model {
+
+namespace {
+
+// ---- Phases
+
+const db_phase_c_tag* phaseOf(int id) { return db().Get<db_phase_c_tag>(id); }
+
+int phaseId(int number) {
+    for (const int id : db().Ids(DB_PHASE))
+        if (const auto* phase = phaseOf(id); phase && phase->number == number) return id;
+    return 0;
+}
+
+bool isPhaseUsed(int number) {
+    for (const int id : db().Ids())
+        if (const auto* object = recordOf<db_object_s>(db().Find(id));
+            object && object->phase == number && Model_i::Get()->KindHasPhase(object->type))
+            return true;
+    return false;
+}
+
+// ---- Attributes as the phase manager shows them. Unit kinds: -2 integer, -1 text, else a quantity of "fundora/units.h"
+
+const units::UnitSettings_c& unitSettings() {
+    static const std::shared_ptr<units::UnitSettings_c> settings = units::CreateSettingsInstance(options::Instance());
+    return *settings;
+}
+
+std::string shownValue(const store::Value_t* value, int unitKind) {
+    if (!value) return {};
+    if (const auto* text = std::get_if<std::string>(value)) return *text;
+    if (const auto* whole = std::get_if<int32_t>(value)) return std::to_string(*whole);
+    return units::FormatUnitValue(unitSettings(), unitKind, 1, std::get<double>(*value));
+}
+
+std::optional<store::Value_t> typedValue(const std::string& text, int unitKind) {
+    if (text.empty()) return {};
+    if (unitKind == -1) return text;
+    if (unitKind == -2 || unitKind == 0) {
+        char* end = nullptr;
+        const long whole = std::strtol(text.c_str(), &end, 10);
+        if (*end == 0 && whole >= INT_MIN && whole <= INT_MAX) return static_cast<int32_t>(whole);
+        return text;
+    }
+    return units::ParseUnitValue(unitSettings(), unitKind, text);
+}
+
+Phase_s describePhase(int id, std::span<const AttributeField_s> fields) {
+    const store::Object_s* row = db().Find(id);
+    const auto* record = recordOf<db_phase_c_tag>(row);
+    if (!record) return {};
+    Phase_s phase{id, record->number, record->name, {}};
+    for (const AttributeField_s& field : fields) phase.attributes.push_back(shownValue(row->Attribute(field.name), field.unitKind));
+    return phase;
+}
+
+Ids_t selectedObjects() {
+    std::vector<int> ids, subs, types;
+    callbacks().GetSelectionArrays(ids, subs, types);
+    std::erase_if(ids, [](int id) { return !db().Find(id); });
+    return ids;
+}
+
+Ids_t assemblyMembers(int assembly) {  // parts and bars; membership is a reference of theirs
+    Ids_t members;
+    for (const int id : db().Referrers(assembly))
+        if (const auto* object = recordOf<db_object_s>(db().Find(id));
+            object && object->assembly == assembly && object->type != DB_ASSEMBLY)
+            members.push_back(id);
+    return members;
+}
+
+// ---- Lots
+
+double weightOf(int part) {
+    const auto* record = recordOf<db_part_s>(db().Find(part));
+    solids::Mass_s mass;
+    if (!record || !Model_i::Get()->GetMassProperties(part, mass)) return 0;
+    return mass.volume * ::catalogs::MaterialCatalog_i::Get()->GetDensity(record->material) * 1e-9;
+}
+
+// ---- Running numbers: "highest free free …"
+
+struct Counter_s {
+    int highest = 0;
+    std::set<int> freed;
+};
+std::string counterKey(const std::string& name) { return "sequence:" + name; }
+Counter_s readCounter(const std::string& name) {
+    Counter_s counter;
+    std::istringstream words(metaText(counterKey(name)));
+    words >> counter.highest;
+    for (int number; words >> number;) counter.freed.insert(number);
+    return counter;
+}
+std::vector<std::string> sequenceNames() {
+    std::vector<std::string> names;
+    std::istringstream text(metaText("sequences"));
+    for (std::string name; std::getline(text, name);) names.push_back(name);
+    return names;
+}
+void writeSequenceNames(const std::vector<std::string>& names) {
+    std::string text;
+    for (const std::string& name : names) text += name + "\n";
+    db().SetMeta("sequences", text.empty() ? std::nullopt : std::optional<store::Value_t>(text));
+}
+void writeCounter(const std::string& name, const Counter_s& counter) {
+    std::string text = std::to_string(counter.highest);
+    for (const int number : counter.freed) text += " " + std::to_string(number);
+    db().SetMeta(counterKey(name), text);
+    std::vector<std::string> names = sequenceNames();
+    if (std::ranges::find(names, name) == names.end()) names.push_back(name), writeSequenceNames(names);
+}
+
+}  // namespace
+
+// ---- Project
+
+bool ModelLists_i::GetProject(db_project_c_tag& project) {
+    const int id = Model_i::Get()->GetModelObject();
+    const auto* record = db().Get<db_project_c_tag>(id);
+    return record && project.Assign(*record);
+}
+
+// ---- Phases
+
+bool PhaseHandler_c::SetCurrent(int number) {
+    if (!phaseId(number)) return false;
+    Model_i::Get()->SetCurrentPhase(number);
+    return true;
+}
+int PhaseHandler_c::GetCurrent() { return Model_i::Get()->GetCurrentPhase(); }
+std::vector<Phase_s> PhaseHandler_c::All(std::span<const AttributeField_s> fields) {
+    std::vector<Phase_s> phases;
+    for (const int id : db().Ids(DB_PHASE)) phases.push_back(describePhase(id, fields));
+    std::ranges::stable_sort(phases, {}, &Phase_s::number);
+    return phases;
+}
+std::vector<Phase_s> PhaseHandler_c::One(int id, std::span<const AttributeField_s> fields) {
+    if (!phaseOf(id)) return {};
+    return {describePhase(id, fields)};
+}
+bool PhaseHandler_c::OfSelection(std::vector<int>& numbers) {
+    std::set<int> found;
+    for (const int id : selectedObjects())
+        if (const int number = Model_i::Get()->GetPhaseOfObject(id)) found.insert(number);
+    numbers.assign(found.begin(), found.end());
+    return !found.empty();
+}
+bool PhaseHandler_c::MoveSelection(int number) {
+    if (!phaseId(number)) return false;
+    std::set<int> moved;
+    for (const int id : selectedObjects()) {
+        moved.insert(id);
+        if (db().Find(id)->type == DB_ASSEMBLY)
+            for (const int member : assemblyMembers(id)) moved.insert(member);
+    }
+    bool done = false;
+    for (const int id : moved) done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });
+    return done;
+}
+Ids_t PhaseHandler_c::Objects(std::span<const int> numbers, bool assemblies) {
+    const std::set<int> wanted(numbers.begin(), numbers.end());
+    std::set<int> found;
+    for (const int id : db().Ids()) {
+        const auto* object = recordOf<db_object_s>(db().Find(id));
+        if (!object || !wanted.contains(object->phase) || !Model_i::Get()->KindHasPhase(object->type)) continue;
+        found.insert(id);
+        if (assemblies && object->assembly) found.insert(object->assembly);
+    }
+    return {found.begin(), found.end()};
+}
+int PhaseHandler_c::Add() {
+    db_phase_c_tag phase;
+    for (const int number : Model_i::Get()->GetPhaseNumbers()) phase.number = std::max(phase.number, number);
+    if (phase.number == INT_MAX) return 0;
+    phase.name = "Phase " + std::to_string(++phase.number);
+    return db().Insert(phase);
+}
+bool PhaseHandler_c::Delete(int id) {
+    const auto* phase = phaseOf(id);
+    if (!phase || phase->number == GetCurrent() || isPhaseUsed(phase->number)) return false;
+    return db().Erase(id);
+}
+int PhaseHandler_c::ChangeNumber(int id, int number, int& reason) {
+    reason = 0;
+    const auto* record = phaseOf(id);
+    if (!record) return 0;
+    db_phase_c_tag phase = *record;
+    if (phase.number == number || number < 1) return phase.number;
+    reason = phase.number == GetCurrent() ? 1 : phaseId(number) ? 3 : isPhaseUsed(phase.number) ? 2 : 0;
+    if (reason) return phase.number;
+    phase.number = number;
+    db().Update(phase);
+    return number;
+}
+bool PhaseHandler_c::Rename(int id, const std::string& name) {
+    const auto* record = phaseOf(id);
+    if (!record) return false;
+    db_phase_c_tag phase = *record;
+    phase.name = name;
+    return db().Update(phase);
+}
+bool PhaseHandler_c::SetAttribute(int id, const std::string& name, int unitKind, const std::string& text) {
+    return phaseOf(id) && !name.empty() && db().SetAttribute(id, name, typedValue(text, unitKind));
+}
+bool PhaseHandler_c::Commit() { return Model_i::Get()->CommitChanges(); }
+
+std::unique_ptr<PhaseHandler_c> ModelLists_i::CreatePhaseHandler() { return std::make_unique<PhaseHandler_c>(); }
+
+int ModelLists_i::GetCurrentPhase() {  // not undone with the last change, so it stands beside the journal
+    const int number = std::atoi(db().Extra("current_phase").c_str());
+    return number > 0 ? number : 1;
+}
+void ModelLists_i::SetCurrentPhase(int number) {
+    if (number < 1 || number == GetCurrentPhase()) return;
+    db().SetExtra("current_phase", std::to_string(number));
+    if (hooks().phaseStatus) hooks().phaseStatus();
+}
+bool ModelLists_i::HasPhase(int number) { return phaseId(number); }
+std::string ModelLists_i::GetPhaseName(int number) {
+    const auto* phase = phaseOf(phaseId(number));
+    return phase ? phase->name : std::string();
+}
+int ModelLists_i::GetPhaseOfObject(int object) {
+    const store::Object_s* row = db().Find(object);
+    const auto* record = recordOf<db_object_s>(row);
+    if (!record) return 0;
+    if (row->type == DB_ASSEMBLY) {  // that of its main part
+        const auto* assembly = recordOf<db_assembly_s>(row);
+        return assembly && assembly->mainObject && assembly->mainObject != object ? GetPhaseOfObject(assembly->mainObject) : record->phase;
+    }
+    return KindHasPhase(row->type) ? record->phase : 0;
+}
+bool ModelLists_i::KindHasPhase(int type) {
+    static const std::set<int> kinds{DB_PART,  DB_JOINT,          DB_MACRO,     DB_SCREW,        DB_WELDING,    DB_COMPONENT,
+                                     DB_REBAR, DB_FOREIGN_OBJECT, DB_SURFACING, DB_REBAR_SPLICE, DB_POUR_BREAK, DB_POUR_OBJECT};
+    return kinds.contains(type);
+}
+std::vector<int> ModelLists_i::GetPhaseNumbers() {
+    std::vector<int> numbers;
+    for (const int id : db().Ids(DB_PHASE))
+        if (const auto* phase = phaseOf(id)) numbers.push_back(phase->number);
+    std::ranges::sort(numbers);
+    return numbers;
+}
+bool ModelLists_i::GetPhaseAttribute(int number, const std::string& name, Value_t& value) {
+    const store::Object_s* row = db().Find(phaseId(number));
+    const Value_t* stored = row ? row->Attribute(name) : nullptr;
+    if (stored) value = *stored;
+    return stored;
+}
+
+// ---- Lots
+
+int ModelLists_i::FindLot(int number) {
+    for (const int id : db().Ids(DB_LOT))
+        if (const auto* lot = db().Get<db_lot_c_tag>(id); lot && lot->number == number) return id;
+    return 0;
+}
+db::Table_c<db_lot_c_tag> ModelLists_i::Lots() {
+    return db::Table_c<db_lot_c_tag>([] {
+        return db::Iterator_c<db_lot_c_tag>(db().Ids(DB_LOT), [](int id, db_lot_c_tag& lot) {
+            const auto* record = db().Get<db_lot_c_tag>(id);
+            return record && lot.Assign(*record);
+        });
+    });
+}
+Ids_t ModelLists_i::LotAssemblies(int lot) {
+    Ids_t assemblies;
+    for (const int id : db().Ids(DB_ASSEMBLY))
+        if (const auto* assembly = db().Get<db_assembly_s>(id); assembly && lot && assembly->lot == lot) assemblies.push_back(id);
+    return assemblies;
+}
+int ModelLists_i::GetNewLotNumber() {
+    int highest = 0;
+    for (const db_lot_c_tag& lot : Lots()) highest = std::max(highest, lot.number);
+    return highest + 1;
+}
+int ModelLists_i::GetLotNumberOfObject(int object) {
+    const auto* record = recordOf<db_object_s>(db().Find(object));
+    if (record && record->type != DB_ASSEMBLY && record->assembly) record = recordOf<db_object_s>(db().Find(record->assembly));
+    const auto* lot = record ? db().Get<db_lot_c_tag>(record->lot) : nullptr;
+    return lot ? lot->number : 0;
+}
+void ModelLists_i::SetFillingLot(int) {}
+
+bool ModelLists_i::GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot) {
+    if (!db().Get<db_lot_c_tag>(lot)) return false;
+    std::set<int> assemblies;
+    for (const int id : LotAssemblies(lot)) assemblies.insert(id);
+    otherLot = false;
+    for (const int id : selectedObjects()) {
+        const auto* object = recordOf<db_object_s>(db().Find(id));
+        const int assembly = !object ? 0 : object->type == DB_ASSEMBLY ? id : object->assembly;
+        const auto* record = db().Get<db_assembly_s>(assembly);
+        if (!record) continue;
+        if (record->lot && record->lot != lot)
+            otherLot = true;
+        else
+            assemblies.insert(assembly);
+    }
+    weight = 0;
+    for (const int assembly : assemblies)
+        for (const int member : assemblyMembers(assembly)) weight += weightOf(member);
+    count = static_cast<int>(assemblies.size());
+    return true;
+}
+
+// ---- Revisions
+
+int ModelLists_i::GetRevisionCount(int drawing) { return static_cast<int>(db().Referrers(drawing, DB_REVISION).size()); }
+int ModelLists_i::GetLastRevision(int drawing) {
+    int last = 0;
+    for (const int id : db().Referrers(drawing, DB_REVISION))
+        if (const auto* revision = db().Get<db_revision_c_tag>(id)) last = std::max(last, revision->number);
+    return last;
+}
+bool ModelLists_i::GetRevision(int drawing, int number, db_revision_c_tag& revision) {
+    for (const int id : db().Referrers(drawing, DB_REVISION))
+        if (const auto* record = db().Get<db_revision_c_tag>(id); record && record->number == number) return revision.Assign(*record);
+    return false;
+}
+int ModelLists_i::FindDrawingByFile(const std::string& file) {  // deleted drawings keep their row while undo can bring them back
+    if (file.empty()) return 0;
+    for (const int id : db().Ids(DB_DRAWING))
+        if (const store::Object_s* row = db().Find(id); row && TextField_c::Of(*row->record, "file") == file) return id;
+    return 0;
+}
+
+// ---- Running numbers
+
+int ModelLists_i::GetNextSequenceNumber(const std::string& attribute, int) {
+    const Counter_s counter = readCounter(attribute);
+    return counter.freed.empty() ? counter.highest + 1 : *counter.freed.begin();
+}
+bool ModelLists_i::SetSequenceNumber(const Sequence_s& sequence, bool override) {
+    const store::Object_s* row = db().Find(sequence.object);
+    if (!row || sequence.name.empty()) return false;
+    const Value_t* stored = row->Attribute(sequence.name);
+    const int previous = stored && std::holds_alternative<int32_t>(*stored) ? std::get<int32_t>(*stored) : 0;
+    if (previous && !override) return false;
+    if (!db().SetAttribute(sequence.object, sequence.name, Value_t(sequence.number))) return false;
+    Counter_s counter = readCounter(sequence.name);
+    if (previous) counter.freed.insert(previous);
+    counter.freed.erase(sequence.number);
+    counter.highest = std::max(counter.highest, sequence.number);
+    writeCounter(sequence.name, counter);
+    return true;
+}
+int ModelLists_i::GetHighestSequenceNumber(const std::string& name) { return readCounter(name).highest; }
+bool ModelLists_i::ClearSequence(const std::string& name) {
+    bool found = false;
+    for (const int id : db().Ids())
+        if (const store::Object_s* row = db().Find(id); row && row->Attribute(name)) found |= db().SetAttribute(id, name, std::nullopt);
+    return DropSequence(name) || found;
+}
+bool ModelLists_i::DropSequence(const std::string& name) {
+    std::vector<std::string> names = sequenceNames();
+    if (std::erase(names, name) == 0) return false;
+    writeSequenceNames(names);
+    db().SetMeta(counterKey(name), std::nullopt);
+    return true;
+}
+db::Table_c<Sequence_s> ModelLists_i::Sequences() {
+    return db::Table_c<Sequence_s>([] {
+        const std::vector<std::string> names = sequenceNames();
+        Ids_t places(names.size());
+        for (size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int>(i);
+        return db::Iterator_c<Sequence_s>(places, [names](int i, Sequence_s& sequence) {
+            sequence.name = names[static_cast<size_t>(i)];
+            sequence.number = readCounter(sequence.name).highest;
+            return true;
+        });
+    });
+}
+
+// ---- Tasks
+
+Ids_t TaskService_c::TasksOf(int object) { return db().Referrers(object, DB_TASK); }
+Ids_t TaskService_c::ObjectsOf(int task) {
+    const auto* record = db().Get<db_task_s>(task);
+    return record ? record->objects : Ids_t();
+}
+bool TaskService_c::Attach(int id, const Ids_t& objects) {
+    const auto* record = db().Get<db_task_s>(id);
+    if (!record) return false;
+    db_task_s task = *record;
+    std::set<int> all(task.objects.begin(), task.objects.end());
+    for (const int object : objects)
+        if (db().Find(object)) all.insert(object);
+    task.objects.assign(all.begin(), all.end());
+    return db().Update(task);
+}
+bool TaskService_c::Detach(int id, const Ids_t& objects) {
+    const auto* record = db().Get<db_task_s>(id);
+    if (!record) return false;
+    db_task_s task = *record;
+    std::erase_if(task.objects, [&](int object) { return std::ranges::find(objects, object) != objects.end(); });
+    return db().Update(task);
+}
+bool TaskService_c::IsListed(int task) { return db().Get<db_task_s>(task); }
+int TaskService_c::AddDependency(int before, int after, int kind, double lag) {
+    if (!IsListed(before) || !IsListed(after) || before == after) return 0;
+    std::set<int> seen;
+    std::vector<int> open{after};  // everything that waits for `after`
+    while (!open.empty()) {
+        const int task = open.back();
+        open.pop_back();
+        if (task == before) return 0;
+        if (!seen.insert(task).second) continue;
+        for (const int id : db().Referrers(task, DB_DEPENDENCY))
+            if (const auto* dependency = db().Get<db_dependency_s>(id); dependency && dependency->first == task)
+                open.push_back(dependency->second);
+    }
+    db_dependency_s dependency;
+    dependency.first = before;
+    dependency.second = after;
+    dependency.kind = kind;
+    dependency.lag = static_cast<int>(lag);
+    return db().Insert(dependency);
+}
+std::unique_ptr<TaskService_c> ModelLists_i::CreateTaskService() { return std::make_unique<TaskService_c>(); }
+
+}  // namespace model

@@ -1,0 +1,384 @@
+#include "corpa/model/number_run.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/hooks.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "fundora/common.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "geometry/vector_math.h"
+
+namespace model {
+
+namespace {
+
+constexpr int highestNumber = 999'999'999;
+
+void writeNumber(int id, const db_number_s& number) {  // also for locked objects: the user changes nothing here
+    const std::shared_ptr<store::Record_s> copy = db().Find(id)->record->Clone();
+    if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = number;
+    if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = number;
+    if (auto* bar = dynamic_cast<db_rebar_s*>(copy.get())) bar->number = number;
+    db().Update(*copy);
+}
+
+struct Index_s {  // name of a series -> its record
+    std::map<SeriesName_s, int> records;
+    Ids_t ids;
+};
+const std::map<SeriesName_s, int>& seriesRecords() {
+    Index_s& index = perModel<Index_s>();
+    if (Ids_t ids = db().Ids(DB_NUMBERING_SERIES); ids != index.ids) {  // also after an undo
+        index.records.clear();
+        for (const int id : ids)
+            if (const auto* record = db().Get<db_numbering_s>(id))
+                index.records.emplace(SeriesName_s{record->kind, record->prefix, record->start}, id);
+        index.ids = std::move(ids);
+    }
+    return index.records;
+}
+const db_numbering_s* findSeries(const SeriesName_s& name) {
+    const auto found = seriesRecords().find(name);
+    return found == seriesRecords().end() ? nullptr : db().Get<db_numbering_s>(found->second);
+}
+void writeSeries(db_numbering_s& record) {  // does nothing when it is as it was
+    if (record.id)
+        db().Update(record);
+    else
+        db().Insert(record);
+}
+
+bool same(const db_number_s& a, const db_number_s& b) {
+    return a.prefix == b.prefix && a.number == b.number && a.family == b.family && a.familyNumber == b.familyNumber;
+}
+
+// What makes a family, by the bits of the settings dialog.
+std::string familyText(int id, unsigned flags) {
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    const int main = assembly ? assembly->mainObject : id;
+    const auto* part = db().Get<db_part_s>(main);
+    if (!part) return {};
+    std::string text;
+    const auto add = [&](unsigned bit, const std::string& value) {
+        if (flags & bit) text += std::to_string(bit) + ":" + value + ";";
+    };
+    const auto count = [&](std::initializer_list<int> types) {
+        size_t number = 0;
+        for (const int type : types) number += db().Referrers(main, type).size();
+        return std::to_string(number);
+    };
+    const auto *a = db().Get<db_point_s>(part->start), *b = db().Get<db_point_s>(part->end);
+    add(1, part->profile);
+    add(2, std::to_string(assembly ? membersOf(id).size() : 1));
+    add(4, count({DB_CHAMFER}));
+    add(8, part->material);
+    add(16, std::to_string(a && b ? std::lround(geometry::Distance(a->p, b->p)) : 0));
+    add(32, count({DB_FITTING, DB_CUT, DB_ANTIMATERIAL, DB_ADDMATERIAL}));
+    add(64, part->name);
+    add(128, part->finish);
+    add(256, count({DB_SURFACING}));
+    add(512, count({DB_SURFACING}));
+    add(1024 | 2048 | 4096, count({DB_REBAR}));
+    add(8192, std::to_string(db().Children(main).size()));
+    return text;
+}
+
+}  // namespace
+
+int numberingKind(int type) { return type == DB_PART ? PARTS : type == DB_ASSEMBLY ? ASSEMBLIES : type == DB_REBAR ? BARS : -1; }
+int numberingKindOf(int object) {
+    const store::Object_s* row = db().Find(object);
+    return row ? numberingKind(row->type) : -1;
+}
+Ids_t objectsOfKind(int kind) { return db().Ids(kind == PARTS ? DB_PART : kind == BARS ? DB_REBAR : DB_ASSEMBLY); }
+
+SeriesName_s seriesOf(int object) {
+    const store::Object_s* row = db().Find(object);
+    if (const auto* part = recordOf<db_part_s>(row)) return {PARTS, part->partNumber.prefix, part->partNumber.start};
+    if (const auto* bar = recordOf<db_rebar_s>(row)) return {BARS, bar->series.prefix, bar->series.start};
+    const auto* assembly = recordOf<db_assembly_s>(row);
+    if (!assembly) return {};
+    const auto* main = db().Get<db_part_s>(assembly->mainObject);  // its series holds unless the assembly has one of its own
+    const db_series_s& series = assembly->series.prefix.empty() && main ? main->assemblyNumber : assembly->series;
+    return {ASSEMBLIES, series.prefix, series.start};
+}
+std::string seriesText(const SeriesName_s& name) { return name.prefix + "/" + std::to_string(name.start); }
+
+const db_number_s* positionOf(int object) {
+    const store::Object_s* row = db().Find(object);
+    if (const auto* part = recordOf<db_part_s>(row)) return &part->number;
+    if (const auto* assembly = recordOf<db_assembly_s>(row)) return &assembly->number;
+    if (const auto* bar = recordOf<db_rebar_s>(row)) return &bar->number;
+    return nullptr;
+}
+
+std::string markText(int kind, const db_number_s& number) {
+    if (number.number == 0) return {};
+    const std::string separator =
+        options::Instance() ? options::Instance()->GetString(kind == BARS ? "QZ_REBAR_NUMBER_SEPARATOR" : "QZ_PART_NUMBER_SEPARATOR") : "/";
+    if (number.family) return number.prefix + separator + std::to_string(number.family) + "-" + std::to_string(number.familyNumber);
+    return number.prefix + separator + std::to_string(number.number);
+}
+
+bool isNumberUpToDate(int object) {
+    const db_number_s* number = positionOf(object);
+    const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
+    const auto seen = series ? series->seen.find(object) : std::map<int, int>::const_iterator();
+    return series && seen != series->seen.end() && seen->second == stateOf(object);
+}
+
+// ---- Numbers given by the user
+
+void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirShapeToo) {
+    if (objects.empty()) return;
+    const db_number_s old = *positionOf(objects.front());
+    if (const db_numbering_s* found = findSeries(seriesOf(objects.front())); found && theirShapeToo) {
+        db_numbering_s record = *found;
+        for (auto& [key, value] : record.numbers)
+            if (value == old.number && !key.starts_with("family")) value = number.number;
+        db().Update(record);
+    }
+    for (const int id : objects) writeNumber(id, number);
+}
+
+void forgetNumbers(const Ids_t& objects) {
+    std::map<SeriesName_s, db_numbering_s> changed;
+    for (const int id : objects) {
+        const SeriesName_s name = seriesOf(id);
+        if (const db_numbering_s* record = findSeries(name)) changed.try_emplace(name, *record).first->second.seen.erase(id);
+        writeNumber(id, {});
+    }
+    for (auto& [name, record] : changed) writeSeries(record);
+}
+
+void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
+    const db_numbering_s* found = findSeries(name);
+    if (!found && !flags) return;
+    db_numbering_s record;
+    if (found) record = *found;
+    record.kind = name.kind;
+    record.prefix = name.prefix;
+    record.start = name.start;
+    record.family = flags;
+    writeSeries(record);
+}
+
+// ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members.
+
+NumberRun_c::Series_s::Series_s(const SeriesName_s& name) : name(name) {
+    if (const db_numbering_s* found = findSeries(name)) record = *found;
+    record.kind = name.kind;
+    record.prefix = name.prefix;
+    record.start = name.start;
+    for (const auto& [key, number] : record.numbers) {
+        if (key.starts_with("family ")) {
+            int& highestOne = key.find(' ', 7) == std::string::npos ? families : members[std::atoi(key.c_str() + 7)];
+            highestOne = std::max(highestOne, number);
+            continue;
+        }
+        keyOf[number] = key;
+        highest = std::max(highest, number);
+    }
+    for (const auto& [other, id] : seriesRecords())
+        if (other.kind == name.kind && other.prefix == name.prefix && other.start > name.start && (!nextSeries || other.start < nextSeries))
+            nextSeries = other.start;
+}
+
+NumberRun_c::Series_s& NumberRun_c::SeriesOf(int object) {
+    const SeriesName_s name = seriesOf(object);
+    return series.try_emplace(name, name).first->second;
+}
+
+std::string NumberRun_c::MarkOf(int object) const {  // with the numbers of this run
+    const auto found = given.find(object);
+    const db_number_s* number = found != given.end() ? &found->second : positionOf(object);
+    return number ? number->prefix + "/" + std::to_string(number->number) : std::string();
+}
+
+bool NumberRun_c::Number(const Ids_t& objects) {
+    if (objects.empty()) {
+        all = static_cast<int>(db().Count(DB_PART) + db().Count(DB_REBAR) + db().Count(DB_ASSEMBLY));
+        return NumberKind(PARTS, objectsOfKind(PARTS)) && NumberKind(BARS, objectsOfKind(BARS)) &&
+               NumberKind(ASSEMBLIES, objectsOfKind(ASSEMBLIES));
+    }
+    all = static_cast<int>(objects.size());
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) {  // assemblies need the numbers of their parts
+        Ids_t some;
+        std::ranges::copy_if(objects, std::back_inserter(some), [&](int id) { return numberingKindOf(id) == kind; });
+        if (!NumberKind(kind, std::move(some))) return false;
+    }
+    return true;
+}
+
+bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
+    if (objects.empty()) return true;
+    const bool anew = settings.renumber == 0 && !settings.objectsGiven;
+    if (anew) {
+        for (const auto& [name, id] : seriesRecords())
+            if (name.kind == kind) {
+                Series_s& one = series.try_emplace(name, name).first->second;
+                one.record.numbers.clear();
+                one.record.seen.clear();
+                one.keyOf.clear();
+                one.members.clear();
+                one.highest = one.families = 0;
+            }
+    } else {
+        for (const int id : objectsOfKind(kind))
+            if (const db_number_s* number = positionOf(id); number->number) ++carried[{kind, number->prefix}][number->number];
+    }
+
+    std::unordered_map<int, int> states;
+    std::erase_if(objects, [&](int id) {  // those that are up to date
+        const int now = stateOf(id);
+        states[id] = now;
+        if (anew || settings.full) return false;
+        const std::map<int, int>& seen = SeriesOf(id).record.seen;
+        const auto before = seen.find(id);
+        const bool sameMembers =
+            kind != ASSEMBLIES || std::ranges::none_of(membersOf(id), [&](int member) { return given.contains(member); });
+        return before != seen.end() && before->second == now && positionOf(id)->number && sameMembers;
+    });
+    Sort(objects);
+    for (const int id : objects) {
+        if (cancelled && done % 64 == 0 && cancelled()) return false;
+        NumberOne(id, kind);
+        looked.emplace_back(id, kind == ASSEMBLIES ? 0 : states[id]);
+        if (++done % 1000 == 0 && progress) progress(done, all);
+    }
+    return true;
+}
+
+void NumberRun_c::NumberOne(int id, int kind) {
+    Series_s& one = SeriesOf(id);
+    const db_number_s stored = *positionOf(id);
+    std::unordered_map<int, int>& carriers = carried[{kind, one.name.prefix}];
+    const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.contains(id);
+    const Hash_t hash = kind == PARTS  ? comparer.PartKey(id)
+                        : kind == BARS ? comparer.BarKey(id)
+                                       : comparer.AssemblyKey(id, [this](int member) { return MarkOf(member); });
+    const std::string key = textOfHash(hash);
+    const int old = isNew ? 0 : stored.number;
+
+    int number = 0;
+    const auto equal = one.record.numbers.find(key);
+    const auto fresh = one.fresh.find(key);
+    if ((isNew ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
+        number = equal->second;
+    else if (fresh != one.fresh.end())
+        number = fresh->second;
+    else if (old && settings.keepModified && carriers[old] <= 1)  // nobody else carries it
+        number = old;
+    else
+        number = NextNumber(one);
+    if (number == 0) return;
+
+    if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
+        if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
+        one.record.numbers[key] = number;
+        one.keyOf[number] = key;
+        one.fresh[key] = number;
+    }
+    if (number != old) {
+        if (old) --carriers[old];
+        ++carriers[number];
+    }
+    db_number_s result{one.name.prefix, number, 0, 0};
+    if (one.record.family) AddFamily(one, id, key, result);
+    if (same(stored, result)) return;
+    if (settings.full && !isNew) ++repaired[static_cast<size_t>(kind == PARTS ? 0 : kind == ASSEMBLIES ? 1 : 2)];
+    given[id] = result;
+}
+
+int NumberRun_c::NextNumber(Series_s& one) {
+    const std::unordered_map<int, int>& carriers = carried[{one.name.kind, one.name.prefix}];
+    const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
+        const auto found = carriers.find(number);
+        return found == carriers.end() || found->second <= 0;
+    };
+    int next = std::max(one.name.start, 1);
+    if (!settings.useOldNumbers) next = std::max(next, one.highest + 1);
+    while (next <= highestNumber && !isFree(next)) ++next;
+    if (next > highestNumber) {
+        state |= numbering::HIGHEST_REACHED;
+        return 0;
+    }
+    one.highest = std::max(one.highest, next);
+    if (one.nextSeries && next >= one.nextSeries) overflow |= one.name.kind == PARTS ? 1 : one.name.kind == ASSEMBLIES ? 2 : 4;
+    return next;
+}
+
+void NumberRun_c::AddFamily(Series_s& one, int id, const std::string& key, db_number_s& number) {
+    std::map<std::string, int>& numbers = one.record.numbers;
+    int& family = numbers["family " + textOfHash(hashOf(familyText(id, one.record.family)))];
+    if (family == 0) family = ++one.families;
+    int& member = numbers["family " + std::to_string(family) + " " + key];
+    if (member == 0) member = ++one.members[family];
+    number.family = family;
+    number.familyNumber = member;
+}
+
+// New numbers follow the order that the user chose; where it does not decide, the order of creation.
+void NumberRun_c::Sort(Ids_t& ids) const {
+    if (std::ranges::all_of(settings.sortKeys, [](int key) { return key == 0; })) return;
+    using Key_t = std::pair<std::array<store::Value_t, 3>, int>;
+    std::vector<Key_t> keys;
+    for (const int id : ids) {
+        const store::Object_s* row = db().Find(id);
+        const auto* assembly = recordOf<db_assembly_s>(row);
+        const store::Object_s* part = assembly ? db().Find(assembly->mainObject) : row;
+        const auto* record = recordOf<db_part_s>(part);
+        const auto* point = record ? db().Get<db_point_s>(record->start) : nullptr;
+        const Vector_c at = point ? point->p : record && !record->contour.empty() ? record->contour[0].p : Vector_c();
+        Key_t& key = keys.emplace_back(std::array<store::Value_t, 3>{0, 0, 0}, id);
+        for (size_t i = 0; i < 3; ++i) {
+            const int wanted = settings.sortKeys[i];
+            if (wanted >= 1 && wanted <= 3) key.first[i] = std::round((wanted == 1 ? at.x : wanted == 2 ? at.y : at.z) * 10) / 10;
+            const store::Object_s* from = wanted == 4   ? part
+                                          : wanted == 5 ? (assembly || !record ? row : db().Find(record->assembly))
+                                                        : nullptr;
+            if (const store::Value_t* value = from ? from->Attribute(settings.sortAttributes[i]) : nullptr) key.first[i] = *value;
+        }
+    }
+    std::ranges::stable_sort(keys, [&](const Key_t& a, const Key_t& b) {
+        for (size_t i = 0; i < 3; ++i)
+            if (a.first[i] != b.first[i]) return (a.first[i] < b.first[i]) == (settings.sortOrder[i] != 2);
+        return false;
+    });
+    std::ranges::transform(keys, ids.begin(), &Key_t::second);
+}
+
+bool NumberRun_c::Write() {
+    const uint64_t before = db().Revision();
+    setNumberedAttributes(settings.freeAttributes);
+    std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
+    std::map<int, db_number_s> sorted(given.begin(), given.end());
+    for (const auto& [id, number] : sorted) {
+        const int kind = numberingKindOf(id);
+        report += std::string(TypeName(db().Find(id)->type)) + "\t" + std::to_string(id) + "\t" + markText(kind, *positionOf(id)) + "\t" +
+                  markText(kind, number) + "\n";
+        writeNumber(id, number);
+    }
+    // The states come last: that of an assembly holds the numbers of its parts.
+    for (const auto& [id, state] : looked)
+        if (positionOf(id)->number) SeriesOf(id).record.seen[id] = state ? state : stateOf(id);
+    for (auto& [name, one] : series) {
+        std::erase_if(one.record.seen, [](const auto& entry) { return !db().Find(entry.first); });
+        if (one.record.id || !one.record.seen.empty()) writeSeries(one.record);
+    }
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    if (!folder.empty()) {
+        tools::SaveFile(tool_create_full_filename(folder, "numberingresults.txt"), report);
+        if (ToolFilePtr history = tool_open(tool_create_full_filename(folder, "numberinghistory.txt"), "a"); history && !given.empty())
+            tool_fwrite(report, history.get());
+    }
+    return db().Revision() != before;
+}
+
+}  // namespace model

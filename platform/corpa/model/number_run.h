@@ -1,0 +1,85 @@
+#pragma once
+
+// One numbering run, and the series that keep its outcome. Only for the sources of this folder.
+
+#include <array>
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "corpa/model/compare.h"
+#include "corpa/model/numbering.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+enum NumberingKind_e { PARTS = 0, ASSEMBLIES = 1, BARS = 2 };  // db_numbering_s::kind
+int numberingKind(int type);                                   // -1: never numbered
+int numberingKindOf(int object);
+Ids_t objectsOfKind(int kind);
+
+struct SeriesName_s {
+    int kind = 0;
+    std::string prefix;
+    int start = 1;
+    friend auto operator<=>(const SeriesName_s&, const SeriesName_s&) = default;
+};
+SeriesName_s seriesOf(int object);
+std::string seriesText(const SeriesName_s&);  // "P/1001"
+
+const db_number_s* positionOf(int object);  // null: never numbered. Valid until the next change
+std::string markText(int kind, const db_number_s&);
+bool isNumberUpToDate(int object);
+
+void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo);  // later objects of their shape get the number as well
+void forgetNumbers(const Ids_t&);
+void setFamilyFlags(const SeriesName_s&, unsigned flags);
+void tellNumbered();
+
+class NumberRun_c {
+public:
+    NumberRun_c(const numbering::Settings_s& settings, const std::function<void(int done, int all)>& progress,
+                std::function<bool()> cancelled)
+        : settings(settings), progress(progress), cancelled(std::move(cancelled)), comparer(settings) {}
+
+    bool Number(const Ids_t& objects);  // none: the whole model. False: cancelled. Changes nothing yet
+    bool Write();                       // true when something changed
+
+    unsigned overflow = 0, state = 0;
+    std::array<int, 3> repaired{};
+
+private:
+    struct Series_s {
+        explicit Series_s(const SeriesName_s& name);
+        SeriesName_s name;
+        db_numbering_s record;
+        std::unordered_map<int, std::string> keyOf;  // the other way round
+        std::unordered_map<std::string, int> fresh;  // numbers that this run has given
+        int highest = 0, families = 0;
+        std::unordered_map<int, int> members;  // of each family
+        int nextSeries = 0;                    // where a later one of the same prefix begins; 0 none
+    };
+    Series_s& SeriesOf(int object);
+    bool NumberKind(int kind, Ids_t objects);
+    void NumberOne(int object, int kind);
+    int NextNumber(Series_s&);
+    void AddFamily(Series_s&, int object, const std::string& key, db_number_s&);
+    std::string MarkOf(int object) const;
+    void Sort(Ids_t&) const;
+
+    const numbering::Settings_s& settings;
+    const std::function<void(int, int)>& progress;
+    std::function<bool()> cancelled;
+    Comparer_c comparer;
+    std::map<SeriesName_s, Series_s> series;
+    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;  // kind and prefix: how many objects carry a number
+    std::unordered_map<int, db_number_s> given;
+    std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
+    int done = 0, all = 0;
+};
+
+}  // namespace model

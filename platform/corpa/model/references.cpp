@@ -1,0 +1,178 @@
+#include "corpa/model/references.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/reference.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "os/path.h"
+
+namespace model {
+
+namespace {
+
+enum ReferenceKind_e { WHOLE_MODEL = 2, CONTENT_OBJECT = 3 };
+
+const db_reference_s* referenceOf(int id) { return db().Get<db_reference_s>(id); }
+
+bool changeReference(int id, const std::function<void(db_reference_s&)>& change) {
+    if (!referenceOf(id)) return false;
+    return changeObject(id, [&](db_object_s& object) { change(static_cast<db_reference_s&>(object)); });
+}
+
+// The files that a model has shown, one a line: file, time, user, description between tabs. Newest first.
+constexpr const char* revisionList = "revisions";
+
+std::string oneLine(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\t' || c == '\n'; }, ' ');
+    return text;
+}
+
+bool storeRevisions(int id, const std::vector<Revision_s>& revisions) {
+    std::vector<std::string> lines;
+    for (const Revision_s& revision : revisions)
+        lines.push_back(oneLine(revision.file) + "\t" + std::to_string(revision.time) + "\t" + oneLine(revision.user) + "\t" +
+                        oneLine(revision.description));
+    return Model_i::Get()->StoreNamedList(revisionList + std::to_string(id), lines);
+}
+
+}  // namespace
+
+Ids_t ModelReferences_i::GetReferenceModels() {
+    Ids_t models;
+    for (const int id : db().Ids(DB_FOREIGN_OBJECT))
+        if (const auto* reference = referenceOf(id); reference && reference->kind == WHOLE_MODEL) models.push_back(id);
+    return models;
+}
+Ids_t ModelReferences_i::GetReferenceModelsOf(const std::string& file) {
+    const std::string wanted = ReferenceService_c().NormaliseFile(file);
+    Ids_t models = GetReferenceModels();
+    std::erase_if(models, [&](int id) { return ReferenceService_c().NormaliseFile(referenceOf(id)->file) != wanted; });
+    return models;
+}
+Ids_t ModelReferences_i::GetReferenceObjects(int model) {
+    Ids_t objects = db().Referrers(model, DB_FOREIGN_OBJECT);
+    std::erase_if(objects, [&](int id) {
+        const auto* reference = referenceOf(id);
+        return !reference || reference->model != model;
+    });
+    return objects;
+}
+
+// ---- The service of the programming interface
+
+std::string ReferenceService_c::NormaliseFile(const std::string& text) {
+    const std::string path = os::NativePath(text), folder = sysSystemDirectories_c::GetModelDirectory();
+    return !folder.empty() && path.starts_with(folder + "/") ? path.substr(folder.size() + 1) : path;
+}
+bool ReferenceService_c::WriteAttributes(int id, const std::vector<std::pair<std::string, std::string>>& texts,
+                                         const std::vector<std::pair<std::string, int>>& integers,
+                                         const std::vector<std::pair<std::string, double>>& doubles) {
+    if (!db().Find(id) || productmodel::RefuseLocked(id)) return false;
+    for (const auto& [name, value] : texts) db().SetAttribute(id, name, store::Value_t(value));
+    for (const auto& [name, value] : integers) db().SetAttribute(id, name, store::Value_t(value));
+    for (const auto& [name, value] : doubles) db().SetAttribute(id, name, store::Value_t(value));
+    return true;
+}
+std::vector<ReferenceAttributes_s> ReferenceService_c::GetAttributes(std::span<const int> ids) {
+    std::vector<ReferenceAttributes_s> all;
+    for (const int id : ids) {
+        const store::Object_s* row = db().Find(id);
+        if (!row) continue;
+        ReferenceAttributes_s& entry = all.emplace_back();
+        entry.id = id;
+        if (!row->attributes) continue;
+        for (const auto& [name, value] : *row->attributes) {
+            if (const auto* text = std::get_if<std::string>(&value)) entry.texts.emplace_back(name.Text(), *text);
+            if (const auto* whole = std::get_if<int32_t>(&value)) entry.integers.emplace_back(name.Text(), *whole);
+            if (const auto* real = std::get_if<double>(&value)) entry.doubles.emplace_back(name.Text(), *real);
+        }
+    }
+    return all;
+}
+bool ReferenceService_c::Compare(int id, const std::string& file, const bool[4]) { return Model_i::Get()->SetComparison(id, 1, file); }
+bool ReferenceService_c::SetState(int id, const std::string& name, int state) {
+    return db().Find(id) && !name.empty() && db().SetAttribute(id, name, store::Value_t(state));
+}
+Ids_t ReferenceService_c::Named(std::span<const int> ids) {  // objects that stand in the model for themselves
+    Ids_t named;
+    std::ranges::copy_if(ids, std::back_inserter(named), [](int id) { return referenceOf(id) != nullptr; });
+    return named;
+}
+bool ReferenceService_c::Update(int id, int& result, int) {
+    result = Load(id);
+    return result;
+}
+bool ReferenceService_c::Load(int id) { return Model_i::Get()->GetContent(id) != nullptr; }
+
+std::unique_ptr<ReferenceService_c> ModelReferences_i::CreateReferenceService() { return std::make_unique<ReferenceService_c>(); }
+
+// ---- Display
+
+bool ModelReferences_i::SetComparison(int model, int mode, const std::string& file) {
+    return changeReference(model, [&](db_reference_s& reference) { reference.revision = mode == 1 ? file : std::string(); });
+}
+void ModelReferences_i::RefreshReferences() {
+    for (const int id : GetReferenceModels()) callbacks().RedrawObjectsOfRecord(id);
+}
+void ModelReferences_i::RefreshReferenceViews() { callbacks().RedrawObjects(); }
+void ModelReferences_i::LoadReferenceCache() {
+    for (const int id : GetReferenceModels()) GetContent(id);
+}
+
+// ---- Revisions and the tree inside a model
+
+std::vector<Revision_s> RevisionService_c::Get(int id) {
+    std::vector<Revision_s> revisions;
+    for (const std::string& line : Model_i::Get()->GetNamedList(revisionList + std::to_string(id))) {
+        std::istringstream fields(line);
+        Revision_s revision;
+        std::string time;
+        std::getline(fields, revision.file, '\t');
+        std::getline(fields, time, '\t');
+        std::getline(fields, revision.user, '\t');
+        std::getline(fields, revision.description);
+        revision.time = std::atoll(time.c_str());
+        revisions.push_back(std::move(revision));
+    }
+    return revisions;
+}
+bool RevisionService_c::Add(int id, const Revision_s& revision) {
+    if (!referenceOf(id) || revision.file.empty()) return false;
+    std::vector<Revision_s> revisions = Get(id);
+    std::erase_if(revisions, [&](const Revision_s& one) { return one.file == revision.file; });
+    revisions.insert(revisions.begin(), revision);
+    if (revisions.front().time == 0) revisions.front().time = tools::current_time_ms() / 1000;
+    if (revisions.front().user.empty()) revisions.front().user = db_get_username();
+    return storeRevisions(id, revisions);
+}
+bool RevisionService_c::Remove(int id, const std::string& file) {
+    std::vector<Revision_s> revisions = Get(id);
+    return std::erase_if(revisions, [&](const Revision_s& one) { return one.file == file; }) > 0 && storeRevisions(id, revisions);
+}
+bool RevisionService_c::MakeCurrent(int id, const std::string& file) {
+    const std::vector<Revision_s> revisions = Get(id);
+    if (std::ranges::find(revisions, file, &Revision_s::file) == revisions.end()) return false;
+    return changeReference(id, [&](db_reference_s& reference) { reference.file = file; });
+}
+std::unique_ptr<RevisionService_c> ModelReferences_i::CreateReferenceRevisions() { return std::make_unique<RevisionService_c>(); }
+
+Ids_t HierarchyService_c::GetChildren(int id) {
+    Ids_t children;
+    for (const int child : db().Referrers(id, DB_FOREIGN_OBJECT))
+        if (GetParent(child) == id) children.push_back(child);
+    return children;
+}
+int HierarchyService_c::GetParent(int id) {
+    const auto* reference = referenceOf(id);
+    return !reference ? 0 : reference->parent ? reference->parent : reference->model;
+}
+std::unique_ptr<HierarchyService_c> ModelReferences_i::CreateReferenceHierarchy() { return std::make_unique<HierarchyService_c>(); }
+
+}  // namespace model

@@ -1,0 +1,71 @@
+#pragma once
+
+// Changing a field that all objects have, whatever their kind. Only for the sources of this folder.
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "corpa/model/state.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/object.h"
+
+namespace model {
+
+// `change` gets a copy of the record. False: unknown object, one without common fields, or a locked one.
+template <class Change>
+bool changeObject(int id, Change change) {
+    const store::Object_s* row = db().Find(id);
+    if (!row || productmodel::RefuseLocked(id)) return false;
+    const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+    auto* object = dynamic_cast<db_object_s*>(copy.get());
+    if (!object) return false;
+    change(*object);
+    return db().Update(*copy);
+}
+
+template <class R>
+const R* recordOf(const store::Object_s* row) {
+    return row ? dynamic_cast<const R*>(row->record.get()) : nullptr;
+}
+
+class References_c : public store::FieldVisitor_i {
+public:
+    Ids_t ids;
+
+private:
+    void Reference(std::string_view, int32_t& id) override {
+        if (id) ids.push_back(id);
+    }
+    void References(std::string_view, std::vector<int32_t>& all) override { ids.insert(ids.end(), all.begin(), all.end()); }
+};
+inline Ids_t referencesOf(const store::Record_s& record) {  // everything that it refers to
+    References_c visitor;
+    const_cast<store::Record_s&>(record).Visit(visitor);  // reads only
+    return std::move(visitor.ids);
+}
+
+inline Ids_t referencesIn(const store::Store_c& database, int id) {
+    const store::Object_s* row = database.Find(id);
+    return row ? referencesOf(*row->record) : Ids_t();
+}
+
+class TextField_c : public store::FieldVisitor_i {  // one text field of a record whose struct is not known here
+public:
+    static std::string Of(const store::Record_s& record, std::string_view field) {
+        TextField_c visitor(field);
+        record.Clone()->Visit(visitor);
+        return visitor.found;
+    }
+
+private:
+    explicit TextField_c(std::string_view field) : field(field) {}
+    bool BeginStruct(std::string_view) override { return false; }
+    void Value(std::string_view name, std::string& value) override {
+        if (name == field) found = value;
+    }
+    std::string_view field;
+    std::string found;
+};
+
+}  // namespace model

@@ -1,0 +1,143 @@
+#include "corpa/model/transfer.h"
+
+#include <algorithm>
+#include <cctype>
+#include <memory>
+#include <vector>
+
+#include "corpa/model/dump.h"
+#include "corpa/model/texts.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+namespace {
+
+class Renumber_c : public store::FieldVisitor_i {
+public:
+    explicit Renumber_c(std::function<int(int)> newId) : newId(std::move(newId)) {}
+
+private:
+    void Reference(std::string_view, int32_t& id) override {
+        if (id) id = newId(id);
+    }
+    void References(std::string_view, std::vector<int32_t>& ids) override {
+        for (int32_t& id : ids) id = id ? newId(id) : 0;
+        std::erase(ids, 0);
+    }
+    std::function<int(int)> newId;
+};
+
+// Rules name objects by their identifier as a text: "proId")==1234
+std::string renumberRules(const std::string& text, const std::function<int(int)>& newId) {
+    constexpr std::string_view sign = "\"proId\")";
+    std::string result;
+    size_t at = 0;
+    for (size_t found; (found = text.find(sign, at)) != std::string::npos;) {
+        size_t digits = found + sign.size();
+        while (digits < text.size() && std::ispunct(static_cast<unsigned char>(text[digits]))) ++digits;  // the comparison
+        size_t end = digits;
+        while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end]))) ++end;
+        result += text.substr(at, digits - at);
+        if (end > digits && end - digits < 10) result += std::to_string(newId(std::stoi(text.substr(digits, end - digits))));
+        at = end;
+    }
+    return result + text.substr(at);
+}
+
+// Identifiers that stand in fields of other kinds.
+void renumberSpecial(store::Record_s& record, const std::function<int(int)>& newId) {
+    if (auto* text = dynamic_cast<db_text_s*>(&record); text && text->kind == FILTER_RULES) text->text = renumberRules(text->text, newId);
+    if (auto* view = dynamic_cast<applView_t*>(&record); view && view->filter_number) view->filter_number = newId(view->filter_number);
+    if (auto* series = dynamic_cast<db_numbering_s*>(&record)) {
+        std::map<int, int> seen;
+        for (const auto& [id, state] : series->seen)
+            if (const int here = newId(id)) seen[here] = state;
+        series->seen = std::move(seen);
+    }
+}
+
+// Phases and lots are the same when their numbers are, whoever made them.
+int twinOf(const store::Store_c& to, const store::Record_s& record) {
+    const auto* phase = dynamic_cast<const db_phase_c_tag*>(&record);
+    const auto* lot = dynamic_cast<const db_lot_c_tag*>(&record);
+    if (!phase && !lot) return 0;
+    for (const int id : to.Ids(record.type)) {
+        if (phase && to.Get<db_phase_c_tag>(id)->number == phase->number) return id;
+        if (lot && to.Get<db_lot_c_tag>(id)->number == lot->number) return id;
+    }
+    return 0;
+}
+
+}  // namespace
+
+bool transfer(Transfer_s& t, const Ids_t& foreign) {
+    std::vector<std::pair<const store::Object_s*, bool>> rows;  // and whether it is new here
+    for (const int id : foreign) {
+        const store::Object_s* row = t.from.Find(id);
+        if (!row || t.ids.contains(id)) continue;
+        const store::Object_s* present = t.asNew ? nullptr : t.to.Find(row->guid);
+        const int twin = present ? 0 : twinOf(t.to, *row->record);
+        if (twin || (present && (present->type != row->type || (t.replaces && !t.replaces(*present, *row))))) {
+            t.ids[id] = twin ? twin : present->id;
+            continue;
+        }
+        t.ids[id] = present ? present->id : t.to.NextId();
+        rows.emplace_back(row, !present);
+    }
+    const std::function<int(int)> newId = [&](int id) {
+        if (const auto found = t.ids.find(id); found != t.ids.end()) return found->second;
+        if (t.outside) return t.ids[id] = t.outside(id);
+        const store::Object_s* row = t.from.Find(id);
+        const store::Object_s* present = row ? t.to.Find(row->guid) : nullptr;
+        return t.ids[id] = present ? present->id : 0;
+    };
+
+    const int mark = t.to.Journal().Mark();
+    for (const auto& [row, isNew] : rows) {
+        const std::shared_ptr<store::Record_s> record = row->record->Clone();
+        Renumber_c renumber(newId);
+        record->Visit(renumber);
+        renumberSpecial(*record, newId);
+        record->id = t.ids[row->id];
+        if (t.change) t.change(*record);
+        if (isNew ? t.to.Insert(*record) != record->id : !t.to.Update(*record)) {
+            t.to.Journal().RollbackTo(mark);
+            return false;
+        }
+        (isNew ? t.inserted : t.updated).push_back(record->id);
+    }
+    for (const auto& [row, isNew] : rows) {  // fathers may come after their children
+        store::HeaderChange_s header;
+        if (!t.asNew) header.guid = row->guid;
+        header.father = row->father ? newId(row->father) : 0;
+        header.owner = row->owner.Text();
+        header.created = row->created;
+        header.modified = row->modified;
+        const int id = t.ids[row->id];
+        t.to.SetHeader(id, header);
+        store::Attributes_t attributes;
+        if (row->attributes)
+            for (const auto& [name, value] : *row->attributes) {
+                const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
+                attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
+            }
+        t.to.SetAttributes(id, std::move(attributes));
+    }
+    t.to.Journal().Release(mark);
+    return true;
+}
+
+bool sameContent(const store::Store_c& a, const store::Object_s& one, const store::Store_c& b, const store::Object_s& other) {
+    const auto namesIn = [](const store::Store_c& database) {
+        return [&database](int id) {
+            const store::Object_s* row = database.Find(id);
+            return row ? row->guid.Text() : std::string();
+        };
+    };
+    if (one.type != other.type || fieldsAsText(*one.record, namesIn(a)) != fieldsAsText(*other.record, namesIn(b))) return false;
+    const store::Attributes_t none;
+    return (one.attributes ? *one.attributes : none) == (other.attributes ? *other.attributes : none);
+}
+
+}  // namespace model

@@ -1,0 +1,34 @@
+#pragma once
+
+// Objects on their way from one store to another. An object keeps its GUID, its owner and its times; identifiers are given anew, and
+// everything that holds one is adapted. Only for the sources of this folder.
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "corpa/records/object.h"
+#include "corpa/store/store.h"
+
+namespace model {
+
+struct Transfer_s {
+    const store::Store_c& from;
+    store::Store_c& to;
+    std::function<bool(const store::Object_s& present, const store::Object_s& incoming)> replaces;  // none: always
+    std::function<int(int foreign)>
+        outside;         // an object that does not travel along; none: found by its GUID, else the reference is dropped
+    bool asNew = false;  // as objects of their own, with new GUIDs
+    std::function<void(store::Record_s&)> change;  // each record before it goes in
+
+    std::map<int, int> ids;   // foreign -> here; may hold some before the start
+    Ids_t inserted, updated;  // here
+};
+
+// False: something was refused, and the store is as it was.
+bool transfer(Transfer_s&, const Ids_t& foreign);
+
+// Two rows of different stores hold the same, identifiers apart.
+bool sameContent(const store::Store_c& a, const store::Object_s&, const store::Store_c& b, const store::Object_s&);
+
+}  // namespace model
