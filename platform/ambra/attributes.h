@@ -112,8 +112,8 @@ private:
 
     std::optional<std::string> GetEntry(const std::string& name) const override;
     bool SetEntry(const std::string& name, const std::optional<std::string>& entry) override;
-    bool WriteRows(sqlite3*) const override;
-    std::function<void()> ReadRows(sqlite3*) override;
+    void WriteRows(Database_c&) const override;
+    std::function<void()> ReadRows(Database_c&) override;
 
     std::map<std::string, Entry_s, std::less<>> definitions;
     std::set<std::string, std::less<>> objectTypes;

@@ -89,8 +89,8 @@ private:
 
     std::optional<std::string> GetEntry(const std::string& name) const override;
     bool SetEntry(const std::string& name, const std::optional<std::string>& entry) override;
-    bool WriteRows(sqlite3*) const override;
-    std::function<void()> ReadRows(sqlite3*) override;
+    void WriteRows(Database_c&) const override;
+    std::function<void()> ReadRows(Database_c&) override;
 
     std::map<std::string, OptionItem_c, std::less<>> items;
 };

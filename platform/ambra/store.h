@@ -14,9 +14,10 @@
 namespace common {
 struct SharingItem_s;
 }
-struct sqlite3;
 
 namespace environment {
+
+class Database_c;
 
 enum ObjectOperation_e { Inserted = 1, Changed = 2, Deleted = 3 };
 
@@ -43,14 +44,14 @@ public:
 protected:
     explicit SharedStore_c(std::string sharingName) : sharingName(std::move(sharingName)) {}
 
-    void NoteChange(std::string_view name);  // for the next packet
-    bool LoadFile(const std::string& path);  // false, and the store as it was, when the file is missing or damaged
+    void NoteChange(std::string_view name);                         // for the next packet
+    bool LoadFile(std::string_view folder, std::string_view file);  // false, and the store as it was, when the file is missing or damaged
 
     // One entry as a text of its own; nothing for a missing one.
     virtual std::optional<std::string> GetEntry(const std::string& name) const = 0;
     virtual bool SetEntry(const std::string& name, const std::optional<std::string>& entry) = 0;
-    virtual bool WriteRows(sqlite3*) const = 0;
-    virtual std::function<void()> ReadRows(sqlite3*) = 0;  // answers what puts the rows in place; empty when they can't be read
+    virtual void WriteRows(Database_c&) const = 0;
+    virtual std::function<void()> ReadRows(Database_c&) = 0;  // answers what puts the rows in place, once the whole file was good
 
 private:
     std::string sharingName, baseline, nextBaseline;

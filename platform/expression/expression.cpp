@@ -1,59 +1,120 @@
 #include "expression/expression.h"
 
 #include <algorithm>
+#include <array>
+#include <atomic>
 #include <charconv>
 #include <cmath>
 #include <numbers>
 
+#include "fundora/log.h"
 #include "fundora/text_order.h"
 
 namespace expression {
-
-struct Expression_c::Node_s {
-    enum Kind_e {
-        Constant,
-        Name,
-        Call,
-        If,
-        Negative,
-        Add,
-        Subtract,
-        Multiply,
-        Divide,
-        Equal,
-        Different,
-        Less,
-        LessEqual,
-        Greater,
-        GreaterEqual,
-        And,
-        Or
-    } kind;
-    Value_t value;     // constant
-    std::string name;  // name, function
-    Angles_e angles = Radians;
-    std::vector<std::shared_ptr<const Node_s>> children;
-};
-
 namespace {
 
-using Node_s = Expression_c::Node_s;
-using NodePointer_t = std::shared_ptr<const Node_s>;
+using Arguments_t = std::span<const Value_t* const>;
 
-struct SyntaxError_s {
-    std::string text;
+double toRadians(double degrees) { return degrees * (std::numbers::pi / 180); }
+double toDegrees(double radians) { return radians * (180 / std::numbers::pi); }
+double asin(double x) { return std::asin(std::clamp(x, -1.0, 1.0)); }
+double acos(double x) { return std::acos(std::clamp(x, -1.0, 1.0)); }
+
+std::string mid(const std::string& text, double from, double count) {
+    const auto place = static_cast<size_t>(std::clamp(from, 0.0, static_cast<double>(text.size())));
+    return text.substr(place, static_cast<size_t>(std::clamp(count, 0.0, static_cast<double>(text.size()))));
+}
+
+struct BuiltIn_s {
+    std::string_view name;
+    size_t least, most;            // arguments
+    double (*math)(double);        // of one number,
+    double (*degrees)(double);     // the same with angles in degrees where that differs,
+    Value_t (*call)(Arguments_t);  // or of any values
+};
+constexpr size_t any = static_cast<size_t>(-1);
+const BuiltIn_s builtIns[] = {
+    {"double", 1, 1, [](double x) { return x; }, nullptr, nullptr},
+    {"int", 1, 1, [](double x) { return std::trunc(x); }, nullptr, nullptr},
+    {"fabs", 1, 1, [](double x) { return std::fabs(x); }, nullptr, nullptr},
+    {"abs", 1, 1, [](double x) { return std::fabs(x); }, nullptr, nullptr},
+    {"sqrt", 1, 1, [](double x) { return x > 0 ? std::sqrt(x) : 0; }, nullptr, nullptr},
+    {"floor", 1, 1, [](double x) { return std::floor(x); }, nullptr, nullptr},
+    {"ceil", 1, 1, [](double x) { return std::ceil(x); }, nullptr, nullptr},
+    {"sin", 1, 1, [](double x) { return std::sin(x); }, [](double x) { return std::sin(toRadians(x)); }, nullptr},
+    {"cos", 1, 1, [](double x) { return std::cos(x); }, [](double x) { return std::cos(toRadians(x)); }, nullptr},
+    {"tan", 1, 1, [](double x) { return std::tan(x); }, [](double x) { return std::tan(toRadians(x)); }, nullptr},
+    {"asin", 1, 1, [](double x) { return asin(x); }, [](double x) { return toDegrees(asin(x)); }, nullptr},
+    {"acos", 1, 1, [](double x) { return acos(x); }, [](double x) { return toDegrees(acos(x)); }, nullptr},
+    {"atan", 1, 1, [](double x) { return std::atan(x); }, [](double x) { return toDegrees(std::atan(x)); }, nullptr},
+    {"string", 1, 1, nullptr, nullptr, [](Arguments_t a) -> Value_t { return Text(*a[0]); }},
+    {"length", 1, 1, nullptr, nullptr, [](Arguments_t a) -> Value_t { return static_cast<double>(Text(*a[0]).size()); }},
+    {"mid", 2, 3, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t { return mid(Text(*a[0]), Number(*a[1]), a.size() == 3 ? Number(*a[2]) : 1e9); }},
+    {"match", 2, 2, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t {
+         const auto *text = std::get_if<std::string>(a[0]), *pattern = std::get_if<std::string>(a[1]);
+         return static_cast<double>(tools::MatchesPattern(text ? *text : Text(*a[0]), pattern ? *pattern : Text(*a[1])));
+     }},
+    {"round", 1, 2, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t {
+         const double x = Number(*a[0]), step = a.size() == 2 ? std::fabs(Number(*a[1])) : 1;
+         return step > 0 ? std::round(x / step) * step : x;
+     }},
+    {"min", 1, any, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t {
+         double best = Number(*a[0]);
+         for (const Value_t* value : a) best = std::min(best, Number(*value));
+         return best;
+     }},
+    {"max", 1, any, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t {
+         double best = Number(*a[0]);
+         for (const Value_t* value : a) best = std::max(best, Number(*value));
+         return best;
+     }},
+};
+
+enum Operator_e { Or, And, Equal, Different, LessEqual, GreaterEqual, Less, Greater, Add, Subtract, Multiply, Divide };
+struct OperatorSign_s {
+    std::string_view sign;
+    Operator_e operation;
+};
+const std::vector<OperatorSign_s> operatorLevels[] = {
+    // the loosest first
+    {{"||", Or}},
+    {{"&&", And}},
+    {{"==", Equal}, {"!=", Different}, {"<=", LessEqual}, {">=", GreaterEqual}, {"<", Less}, {">", Greater}},
+    {{"+", Add}, {"-", Subtract}},
+    {{"*", Multiply}, {"/", Divide}},
+};
+
+struct Node_s {
+    enum Kind_e { Constant, Name, Call, Function, If, Negative, Chain } kind = Constant;
+    Value_t value;                     // of a constant
+    std::string name;                  // of a name or of the caller's function
+    double (*math)(double) = nullptr;  // of a built-in function of one number
+    Value_t (*call)(Arguments_t) = nullptr;
+    std::vector<Node_s> children;       // arguments; condition and both values; the links of a chain of equally strong operators
+    std::vector<Operator_e> operators;  // of a chain: each stands before the child with the next number
+    std::vector<Value_t> constants;     // the arguments of the caller's function when all are constant
 };
 
 bool isSpace(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 bool beginsName(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || static_cast<unsigned char>(c) >= 0x80; }
 
+struct SyntaxError_s {
+    std::string text;
+};
+
 class Parser_c {
 public:
     Parser_c(std::string_view text, Angles_e angles) : text(text), angles(angles) {}
 
-    NodePointer_t Whole() {
-        const NodePointer_t result = binary(0);
+    Node_s Whole() {
+        take("=");
+        Node_s result = Operators(0);
         skipSpace();
         if (at < text.size()) fail("unexpected text");
         return result;
@@ -85,216 +146,216 @@ private:
         if (!takeWord(word)) fail("'" + std::string(word) + "' expected");
     }
 
-    NodePointer_t make(Node_s::Kind_e kind, std::vector<NodePointer_t> children, std::string name = {}) {
-        auto node = std::make_shared<Node_s>();
-        node->kind = kind;
-        node->name = std::move(name);
-        node->angles = angles;
-        node->children = std::move(children);
-        return node;
-    }
-
-    // Binary operators by how tightly they bind, the loosest first; equal ones run from left to right.
-    NodePointer_t binary(size_t level) {
-        struct Operator_s {
-            std::string_view sign;
-            Node_s::Kind_e kind;
-        };
-        static const std::vector<std::vector<Operator_s>> levels{
-            {{"||", Node_s::Or}},
-            {{"&&", Node_s::And}},
-            {{"==", Node_s::Equal},
-             {"!=", Node_s::Different},
-             {"<=", Node_s::LessEqual},
-             {">=", Node_s::GreaterEqual},
-             {"<", Node_s::Less},
-             {">", Node_s::Greater}},
-            {{"+", Node_s::Add}, {"-", Node_s::Subtract}},
-            {{"*", Node_s::Multiply}, {"/", Node_s::Divide}},
-        };
-        if (level == levels.size()) return unary();
-        NodePointer_t left = binary(level + 1);
+    // One node for a whole chain, so that a filter over thousands of names is as flat as its text.
+    Node_s Operators(size_t level) {
+        if (level == std::size(operatorLevels)) return Sign();
+        Node_s first = Operators(level + 1);
+        Node_s chain;
         for (;;) {
-            const auto found = std::ranges::find_if(levels[level], [&](const Operator_s& o) { return take(o.sign); });
-            if (found == levels[level].end()) return left;
-            NodePointer_t right = binary(level + 1);
-            left = make(found->kind, {std::move(left), std::move(right)});
-            if (++operators > 2000) fail("too long an expression");
+            const auto& signs = operatorLevels[level];
+            const auto found = std::ranges::find_if(signs, [&](const OperatorSign_s& o) { return take(o.sign); });
+            if (found == signs.end()) break;
+            if (chain.children.empty()) {
+                chain.kind = Node_s::Chain;
+                chain.children.push_back(std::move(first));
+            }
+            chain.operators.push_back(found->operation);
+            chain.children.push_back(Operators(level + 1));
         }
+        return chain.children.empty() ? first : chain;
     }
 
-    NodePointer_t unary() {
+    Node_s Sign() {
         if (++depth > 200) fail("too deeply nested");  // outside texts must not exhaust the stack
-        NodePointer_t result = take("-") ? make(Node_s::Negative, {unary()}) : primary();
+        Node_s result;
+        if (take("-")) {
+            result.kind = Node_s::Negative;
+            result.children.push_back(Sign());
+        } else {
+            result = Primary();
+        }
         --depth;
         return result;
     }
 
-    NodePointer_t primary() {
+    Node_s Primary() {
         skipSpace();
         if (at == text.size()) fail("the expression ends too early");
+        Node_s node;
         if (take("(")) {
-            NodePointer_t inner = binary(0);
+            node = Operators(0);
             expect(")");
-            return inner;
-        }
-        const char c = text[at];
-        if (c == '"') {
-            const size_t end = text.find('"', at + 1);
-            if (end == std::string_view::npos) fail("the text has no end");
-            auto node = std::make_shared<Node_s>();
-            node->kind = Node_s::Constant;
-            node->value = std::string(text.substr(at + 1, end - at - 1));
-            at = end + 1;
-            return node;
-        }
-        if (isDigit(c) || c == '.') {
+        } else if (text[at] == '"') {
+            node.value = QuotedText();
+        } else if (isDigit(text[at]) || text[at] == '.') {
             double number = 0;
             const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), number);
             if (error != std::errc()) fail("no number");
-            at = size_t(end - text.data());
-            auto node = std::make_shared<Node_s>();
-            node->kind = Node_s::Constant;
-            node->value = number;
-            return node;
-        }
-        if (!beginsName(c)) fail("unexpected '" + std::string(1, c) + "'");
-        if (takeWord("if")) {
-            NodePointer_t condition = binary(0);
+            at = static_cast<size_t>(end - text.data());
+            node.value = number;
+        } else if (!beginsName(text[at])) {
+            fail("unexpected '" + std::string(1, text[at]) + "'");
+        } else if (takeWord("if")) {
+            node.kind = Node_s::If;
+            node.children.push_back(Operators(0));
             expectWord("then");
-            NodePointer_t yes = binary(0);
+            node.children.push_back(Operators(0));
             expectWord("else");
-            NodePointer_t no = binary(0);
+            node.children.push_back(Operators(0));
             expectWord("endif");
-            return make(Node_s::If, {std::move(condition), std::move(yes), std::move(no)});
+        } else {
+            const size_t first = at;
+            while (at < text.size() && (beginsName(text[at]) || isDigit(text[at]) || text[at] == '.')) ++at;
+            node.kind = Node_s::Name;
+            node.name = text.substr(first, at - first);
+            if (take("(")) Arguments(node);
         }
-        const size_t first = at;
-        while (at < text.size() && (beginsName(text[at]) || isDigit(text[at]) || text[at] == '.')) ++at;
-        std::string name(text.substr(first, at - first));
-        if (!take("(")) return make(Node_s::Name, {}, std::move(name));
-        std::vector<NodePointer_t> arguments;
+        return node;
+    }
+
+    std::string QuotedText() {
+        std::string result;
+        for (++at; at < text.size() && text[at] != '"'; ++at) {
+            if (text[at] == '\\' && text.substr(at + 1).starts_with('"')) ++at;
+            result += text[at];
+        }
+        if (at == text.size()) fail("the text has no end");
+        ++at;
+        return result == "\u00b6\u00b6\u00b6" ? std::string() : result;
+    }
+
+    void Arguments(Node_s& node) {
         if (!take(")")) {
-            do arguments.push_back(binary(0));
+            do node.children.push_back(Operators(0));
             while (take(","));
             expect(")");
         }
-        return make(Node_s::Call, std::move(arguments), std::move(name));
+        const size_t count = node.children.size();
+        const auto* builtIn = std::ranges::find_if(
+            builtIns, [&](const BuiltIn_s& known) { return known.name == node.name && count >= known.least && count <= known.most; });
+        if (builtIn != std::end(builtIns)) {
+            node.kind = Node_s::Function;
+            node.math = angles == Degrees && builtIn->degrees ? builtIn->degrees : builtIn->math;
+            node.call = builtIn->call;
+            return;
+        }
+        node.kind = Node_s::Call;
+        if (std::ranges::all_of(node.children, [](const Node_s& child) { return child.kind == Node_s::Constant; }))
+            for (const Node_s& child : node.children) node.constants.push_back(child.value);
     }
 
     std::string_view text;
     Angles_e angles;
     size_t at = 0;
-    int depth = 0, operators = 0;
+    int depth = 0;
 };
 
-// Pattern of match() and of comparisons: three pilcrow signs stand for the empty text.
-const std::string& meant(const std::string& text) {
-    static const std::string empty, sign = "\u00b6\u00b6\u00b6";
-    return text == sign ? empty : text;
-}
+class Run_c {
+public:
+    Run_c(Names_i* names, std::string& unknown) : names(names), unknown(unknown) {}
 
-std::optional<Value_t> callBuiltIn(const Node_s& node, std::span<const Value_t> a) {
-    const std::string& f = node.name;
-    const double unit = node.angles == Degrees ? std::numbers::pi / 180 : 1;
-    const double x = a.empty() ? 0 : Number(a[0]);
-    if (a.size() == 1) {
-        if (f == "double") return x;
-        if (f == "int") return std::trunc(x);
-        if (f == "string") return Text(a[0]);
-        if (f == "fabs" || f == "abs") return std::fabs(x);
-        if (f == "sqrt") return x > 0 ? std::sqrt(x) : 0;
-        if (f == "sin") return std::sin(x * unit);
-        if (f == "cos") return std::cos(x * unit);
-        if (f == "tan") return std::tan(x * unit);
-        if (f == "asin") return std::asin(std::clamp(x, -1.0, 1.0)) / unit;
-        if (f == "acos") return std::acos(std::clamp(x, -1.0, 1.0)) / unit;
-        if (f == "atan") return std::atan(x) / unit;
-        if (f == "floor") return std::floor(x);
-        if (f == "ceil") return std::ceil(x);
-        if (f == "length") return double(Text(a[0]).size());
+    // The value of a node: a constant itself, everything else in `place`.
+    const Value_t& Value(const Node_s& node, Value_t& place) {
+        switch (node.kind) {
+            case Node_s::Constant: return node.value;
+            case Node_s::Name: {
+                std::optional<Value_t> value = names ? names->Get(node.name) : std::nullopt;
+                if (!value) value = FindConstant(node.name);
+                return place = value ? *std::move(value) : Miss(node.name);
+            }
+            case Node_s::Call: {
+                std::vector<Value_t> made;
+                if (node.constants.empty())
+                    for (const Node_s& child : node.children) {
+                        Value_t argument;
+                        made.push_back(Value(child, argument));
+                    }
+                std::optional<Value_t> value;
+                if (names) value = names->Call(node.name, made.empty() ? node.constants : made);
+                return place = value ? *std::move(value) : Miss(node.name);
+            }
+            case Node_s::Function: {
+                if (node.math) return place = node.math(Real(node.children[0]));
+                const size_t count = node.children.size();
+                std::array<Value_t, 3> few;
+                std::array<const Value_t*, 3> fewArguments;
+                if (count <= few.size()) {
+                    for (size_t i = 0; i < count; i++) fewArguments[i] = &Value(node.children[i], few[i]);
+                    return place = node.call({fewArguments.data(), count});
+                }
+                std::vector<Value_t> many(count);
+                std::vector<const Value_t*> arguments(count);
+                for (size_t i = 0; i < count; i++) arguments[i] = &Value(node.children[i], many[i]);
+                return place = node.call(arguments);
+            }
+            case Node_s::If: return Value(node.children[IsTrue(node.children[0]) ? 1 : 2], place);
+            case Node_s::Negative: return place = -Real(node.children[0]);
+            case Node_s::Chain: return Chain(node, place);
+        }
+        return place = 0.0;
     }
-    if (f == "round" && (a.size() == 1 || a.size() == 2)) {  // to a multiple of the second argument
-        const double step = a.size() == 2 ? std::fabs(Number(a[1])) : 1;
-        return step > 0 ? std::round(x / step) * step : x;
-    }
-    if ((f == "min" || f == "max") && !a.empty()) {
-        double best = x;
-        for (const Value_t& value : a) best = f == "min" ? std::min(best, Number(value)) : std::max(best, Number(value));
-        return best;
-    }
-    if (f == "match" && a.size() == 2) return double(tools::MatchesPattern(Text(a[0]), meant(Text(a[1]))));
-    if (f == "mid" && (a.size() == 2 || a.size() == 3)) {  // from a place counted from 0
-        const std::string text = Text(a[0]);
-        const double first = std::clamp(Number(a[1]), 0.0, double(text.size()));
-        const double count = a.size() == 3 ? std::clamp(Number(a[2]), 0.0, double(text.size())) : double(text.size());
-        return text.substr(size_t(first), size_t(count));
-    }
-    return {};
-}
 
-struct Run_s {
-    Names_i* names;
-    std::string* unknown;
+private:
+    double Real(const Node_s& node) {
+        Value_t place;
+        return Number(Value(node, place));
+    }
+    bool IsTrue(const Node_s& node) { return Real(node) != 0; }
 
-    Value_t miss(const std::string& name) const {
-        if (unknown && unknown->empty()) *unknown = name;
+    Value_t Miss(const std::string& name) {
+        if (unknown.empty()) unknown = name;
         return 0.0;
     }
 
-    Value_t operator()(const Node_s& node) const {
-        const auto child = [&](size_t i) { return (*this)(*node.children[i]); };
-        const auto number = [&](size_t i) { return Number(child(i)); };
-        switch (node.kind) {
-            case Node_s::Constant: return node.value;
-            case Node_s::Name:
-                if (names)
-                    if (auto value = names->Get(node.name)) return *std::move(value);
-                return miss(node.name);
-            case Node_s::Call: {
-                std::vector<Value_t> arguments;
-                for (const NodePointer_t& argument : node.children) arguments.push_back((*this)(*argument));
-                if (names)
-                    if (auto value = names->Call(node.name, arguments)) return *std::move(value);
-                if (auto value = callBuiltIn(node, arguments)) return *std::move(value);
-                return miss(node.name);
-            }
-            case Node_s::If: return child(number(0) != 0 ? 1 : 2);
-            case Node_s::Negative: return -number(0);
-            case Node_s::Add: {
-                const Value_t a = child(0), b = child(1);
-                if (a.index() == 1 && b.index() == 1) return std::get<1>(a) + std::get<1>(b);
-                return Number(a) + Number(b);
-            }
-            case Node_s::Subtract: return number(0) - number(1);
-            case Node_s::Multiply: return number(0) * number(1);
-            case Node_s::Divide: {
-                const double a = number(0), b = number(1);
-                return b != 0 ? a / b : 0;
-            }
-            case Node_s::And: return double(number(0) != 0 && number(1) != 0);
-            case Node_s::Or: return double(number(0) != 0 || number(1) != 0);
-            default: break;
+    const Value_t& Chain(const Node_s& node, Value_t& place) {
+        if (const Operator_e first = node.operators[0]; first == Or || first == And) {
+            for (const Node_s& child : node.children)
+                if (IsTrue(child) == (first == Or)) return place = static_cast<double>(first == Or);
+            return place = static_cast<double>(first == And);
         }
-        const Value_t a = child(0), b = child(1);
-        int order;
-        if (a.index() == 1 && b.index() == 1) {
-            order = meant(std::get<1>(a)).compare(meant(std::get<1>(b)));
-        } else {
+        Value_t left, right;
+        const Value_t* a = &Value(node.children[0], left);
+        for (size_t i = 0; i < node.operators.size(); i++) {
+            left = Combine(*a, node.operators[i], Value(node.children[i + 1], right));
+            a = &left;
+        }
+        return place = std::move(left);
+    }
+
+    static Value_t Combine(const Value_t& a, Operator_e operation, const Value_t& b) {
+        const auto *textA = std::get_if<std::string>(&a), *textB = std::get_if<std::string>(&b);
+        if (operation == Add && (textA || textB)) return Text(a) + Text(b);
+        if (operation >= Add) {
             const double x = Number(a), y = Number(b);
-            order = x < y ? -1 : x > y ? 1 : 0;
+            if (operation == Add) return x + y;
+            if (operation == Subtract) return x - y;
+            if (operation == Multiply) return x * y;
+            return y != 0 ? x / y : 0;
         }
-        switch (node.kind) {
-            case Node_s::Equal: return double(order == 0);
-            case Node_s::Different: return double(order != 0);
-            case Node_s::Less: return double(order < 0);
-            case Node_s::LessEqual: return double(order <= 0);
-            case Node_s::Greater: return double(order > 0);
-            default: return double(order >= 0);
+        const double difference = textA && textB ? textA->compare(*textB) : Number(a) - Number(b);
+        switch (operation) {
+            case Equal: return static_cast<double>(difference == 0);
+            case Different: return static_cast<double>(difference != 0);
+            case Less: return static_cast<double>(difference < 0);
+            case LessEqual: return static_cast<double>(difference <= 0);
+            case Greater: return static_cast<double>(difference > 0);
+            default: return static_cast<double>(difference >= 0);
         }
     }
+
+    Names_i* names;
+    std::string& unknown;
 };
 
+constexpr std::pair<std::string_view, double> constants[] = {{"PI", std::numbers::pi}, {"e", std::numbers::e}};
+
 }  // namespace
+
+struct Expression_c::Program_s {
+    Node_s root;
+    std::string text;
+    mutable std::atomic<bool> isReported = false;
+};
 
 double Number(const Value_t& value) {
     if (const double* number = std::get_if<double>(&value)) return *number;
@@ -310,13 +371,17 @@ double Number(const Value_t& value) {
 std::string Text(const Value_t& value) {
     if (const std::string* text = std::get_if<std::string>(&value)) return *text;
     char buffer[32];
-    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, std::get<double>(value) + 0.0).ptr};
+    const double number = std::get<double>(value) + 0.0;  // no -0
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, number, std::chars_format::general, 15).ptr};
 }
 
 std::optional<Expression_c> Expression_c::Parse(std::string_view text, std::string* error, Angles_e angles) {
     try {
+        auto program = std::make_shared<Program_s>();
+        program->root = Parser_c(text, angles).Whole();
+        program->text = text;
         Expression_c result;
-        result.root = Parser_c(text, angles).Whole();
+        result.program = std::move(program);
         return result;
     } catch (const SyntaxError_s& e) {
         if (error) *error = e.text;
@@ -324,16 +389,37 @@ std::optional<Expression_c> Expression_c::Parse(std::string_view text, std::stri
     }
 }
 
-Value_t Expression_c::Evaluate(Names_i* names, std::string* unknown) const { return Run_s{names, unknown}(*root); }
+Value_t Expression_c::Evaluate(Names_i* names, std::string* unknown) const {
+    std::string missing;
+    Value_t place;
+    Value_t result = Run_c(names, missing).Value(program->root, place);
+    if (missing.empty()) return result;
+    if (unknown)
+        *unknown = std::move(missing);
+    else if (!program->isReported.exchange(true))
+        logPrintf(2, "Warning: \"%s\" is unknown in the expression %s\n", missing.c_str(), program->text.c_str());
+    return result;
+}
 
 std::vector<std::string> Expression_c::GetNames() const {
-    std::vector<std::string> result;
+    std::vector<std::string> names;
     const auto collect = [&](const auto& self, const Node_s& node) -> void {
-        if (node.kind == Node_s::Name && std::ranges::find(result, node.name) == result.end()) result.push_back(node.name);
-        for (const NodePointer_t& child : node.children) self(self, *child);
+        if (node.kind == Node_s::Name && std::ranges::find(names, node.name) == names.end()) names.push_back(node.name);
+        for (const Node_s& child : node.children) self(self, child);
     };
-    collect(collect, *root);
-    return result;
+    collect(collect, program->root);
+    return names;
+}
+
+std::optional<double> FindConstant(std::string_view name) {
+    const auto* found = std::ranges::find(constants, name, &std::pair<std::string_view, double>::first);
+    return found == std::end(constants) ? std::nullopt : std::optional(found->second);
+}
+
+bool IsReservedName(std::string_view name) {
+    static constexpr std::string_view keywords[] = {"if", "then", "else", "endif"};
+    return FindConstant(name) || std::ranges::find(keywords, name) != std::end(keywords) ||
+           std::ranges::find(builtIns, name, &BuiltIn_s::name) != std::end(builtIns);
 }
 
 }  // namespace expression

@@ -10,7 +10,7 @@ fnk_error dad_displaydialog(const char* dialog, const char* definition, void* re
 fnk_error dad_displaydialogrecords(const char* dialog, const char* definition, void* const* records, int count);
 fnk_error dad_displaydialogbar(const char* dialog, const char* definition, void* record);  // as a toolbar of the main frame
 fnk_error dad_deletedialog(const char* dialog);                                            // the definition stays
-int dad_getdialogstate(const char* dialog);  // 1 not there, 2 made but not displayed, 3 displayed, 4 displayed but hidden
+int dad_getdialogstate(const char* dialog);  // 1 not displayed, 3 displayed (also when minimised), 4 displayed but hidden
 fnk_error dad_setcurrentdialog(const char* dialog);
 const char* dad_getcurrentdialog();  // null when there is none
 const char* dad_getcurrentfield();   // whose callback runs, else the one with the focus; null when none

@@ -15,7 +15,8 @@ fnk_error daf_setframesize(const char* frame, int width,
                            int height);  // smaller than the content = fit the content, also when it grows later
 fnk_error daf_getframelocation(const char* frame, int* x, int* y);
 fnk_error daf_setframelocation(const char* frame, int x, int y);
-int daf_getframestate(const char* frame);  // as dad_getdialogstate
+int daf_getframestate(
+    const char* frame);  // 1 not there, 2 made but not displayed, 3 displayed (also when minimised), 4 displayed but hidden
 int daf_getframevisibility(const char* frame);
 fnk_error daf_showframe(const char* frame);
 fnk_error daf_hideframe(const char* frame);

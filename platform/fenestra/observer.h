@@ -48,6 +48,8 @@ struct Observer_i {
     virtual bool OnChooser(ChooserRequest_s&) { return false; }                     // true = confirmed
     virtual bool OnPump(int /*milliseconds*/) { return false; }  // gives the toolkit its turn in the event loop; true = had input
 };
+std::vector<uint32_t> PicturePixels(int bitmap);  // 0xRRGGBB, of a bitmap object without a FILE; its size is WIDTH and HEIGHT
+
 void Attach(Observer_i* observer);  // any number
 void Detach(Observer_i* observer);
 

@@ -16,7 +16,7 @@ const char* das_getcurrentlanguage();
 
 // --- Registry ---------------------------------------------------------------------------------------------------------------------------
 
-// root below Software\Vorsk\. read is asked before every read (1 = answered), write before every write (1 = do not store); both may be
+// root below Software\Vorsk\; "" = nothing is stored, as at the start. read is asked before every read (1 = answered), write before every write (1 = do not store); both may be
 // null.
 fnk_error das_initregistry(const char* root, int (*read)(const char* key, const char* name, int type, void* out, const void* standard),
                            int (*write)(const char* key));

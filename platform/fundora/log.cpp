@@ -16,6 +16,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "os/environment.h"
 #include "os/path.h"
 #include "os/report.h"
 
@@ -54,6 +55,7 @@ private:
 
 struct Log_s {
     std::mutex lock;  // for all that follows, and for writing
+    std::string folder;
     bool flushImmediately = false;
     std::function<void(int, const char*)> handler;
     ErrorLog_c errors;
@@ -129,8 +131,17 @@ void logText(int level, std::string_view text) { emit(level, std::string(text), 
 
 bool logger::SetLogFile(std::string_view path) {
     os::SetReporter([](std::string_view line) { logText(2, std::string(line) + "\n"); });
-    return redirect(stdout, path);
+    if (!redirect(stdout, path)) return false;
+    const std::lock_guard guard(state().lock);
+    state().folder = tool_get_dir_from_filename(std::filesystem::absolute(path).string());
+    return true;
 }
+
+std::string logger::GetLogFolder() {
+    const std::lock_guard guard(state().lock);
+    return state().folder.empty() ? os::KnownFolder(os::Folder_e::Temporary) : state().folder;
+}
+
 bool logger::SetErrorFile(std::string_view path) { return redirect(stderr, path); }
 
 void logger::SetFlushImmediately(bool flush) {

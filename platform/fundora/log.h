@@ -22,6 +22,7 @@ namespace logger {
 // False leaves the stream as it was.
 bool SetLogFile(std::string_view path);
 bool SetErrorFile(std::string_view path);
+std::string GetLogFolder();      // where the session log stands; the temporary folder before there is one
 void SetFlushImmediately(bool);  // after each line; off at start
 void Flush();
 

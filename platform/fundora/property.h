@@ -28,13 +28,13 @@ bool sysLoadProperties(int level);                                          // t
 void sysSetFilePropertyFileNamesCB(std::function<std::string(int level)>);  // path of a level's "EnvironmentVariables.txt", empty: none
 
 struct PropertyDefinition_s {
-    std::string name;
+    std::string name{};
     int type = 4;           // 1 bool, 2 int, 3 double, 4 string
     int level = sysSystem;  // where a new value goes
     int scope = 0;
     bool hidden = false;
     int extra = 0;
-    std::string defaultValue, labelKey, descriptionKey;
+    std::string defaultValue{}, labelKey{}, descriptionKey{};
 };
 
 class sysPropertyHandler_c {

@@ -30,7 +30,7 @@ using Value_t = std::variant<int, double, std::string, bool>;
 struct OutlinePoint_s {  // of a cross section: y right, z up, seen against the part's direction; x along the part
     double x = 0, y = 0, z = 0;
     int chamfer = 0;  // 0 none, 10 bevel, 20 rounding, 30 arc point
-    int kind = 0;     // 1: inside an arc that is given as chords
+    int kind = 0;     // 1: the edge that begins here is a chord of a curve
     double chamfer1 = 0, chamfer2 = 0, radius = 0, angle = 0;
 };
 using Outlines_t = std::vector<std::vector<OutlinePoint_s>>;  // the outer contour first, counter-clockwise, then holes

@@ -14,9 +14,11 @@
 
 namespace catalogs {
 
-struct ProfileData_s {  // v[1] 1000, 2 height, 3 width (plates: 2 width, 3 thickness), 4 web, 5 flange or wall, 6 radius, 7 and 8 height
-                        // and width at the far
-    int type = 0;       // end (0: constant), 9 second radius, 10 second flange, 11 flange slope, 12 area, 13 surface m²/m, 14 mass kg/m
+struct ProfileData_s {
+    int type = 0;
+    // v[0] 1000, [1] height, [2] width (plates: width, thickness), [3] web, [4] flange or wall thickness, [5] radius, [6] and [7] height
+    // and width at the far end (0: constant), [8] second radius, [9] second flange thickness, [10] flange slope, [11] area, [12] surface in
+    // m²/m, [13] mass in kg/m at a density of 7850, the rest 0
     double v[16] = {};
 };
 
@@ -29,7 +31,7 @@ struct SectionValues_s {  // of the cross section itself; X is the horizontal ax
     double area = 0, perimeter = 0;                // perimeter: of the outer contour
     double centreY = 0, centreZ = 0;               // in the outline's system
     double momentX = 0, momentY = 0, product = 0;  // moments of inertia
-    double torsion = 0, warping = 0;
+    double torsion = 0;
     double modulusX = 0, modulusY = 0;  // elastic, for the farthest edge
     double plasticX = 0, plasticY = 0;
     double radiusX = 0, radiusY = 0;  // of gyration

@@ -51,7 +51,8 @@ using dwgLayerName_t = const char*(dxksegment_s*, int primitive);  // null: laye
 using dwgLineType_t = const char*(dwgoutput_s*, dxksegment_s*, int primitive, int lineType);
 using dwgSoftLineType_t = const char*(dwgoutput_s*, dxksegment_s*, int primitive, int softType, double scale, int, double);
 using dwgColour_t = int(dwgoutput_s*, dxksegment_s*, int primitive, int colour);  // -1: by layer
-using dwgLineWeight_t = int(dwgoutput_s*, dxksegment_s*, int primitive, int, int width);
+// Weights: hundredths of a millimetre; -1 by layer, -3 default.
+using dwgLineWeight_t = int(dwgoutput_s*, dxksegment_s*, int primitive, int, int weight);
 using dwgTextStyle_t = const char*(dwgoutput_s*, const char* font, double, double, double* heightFactor, double* widthFactor);
 using dwgRasterImage_t = const char*(dwgoutput_s*, const char* name, double, double);  // null: the picture is left out
 int dwgdirect_setlayernamecallback(dwgoutput_s*, dwgLayerName_t*);

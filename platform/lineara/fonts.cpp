@@ -6,12 +6,13 @@
 #include FT_OUTLINE_H
 
 #include <array>
-#include <cstdlib>
 #include <fstream>
 #include <locale>
 #include <set>
 
 #include "lineara/text.h"
+#include "os/environment.h"
+#include "os/path.h"
 
 namespace lineara {
 
@@ -221,10 +222,8 @@ private:
 };
 
 std::string strokeFile(const std::string& name) {
-    const char* folder = std::getenv("GRK_FONTPATH");
-    std::string path = std::string(folder ? folder : ".") + "/" + (name == "romsim8" ? "romsim" : name) + ".glfon";
-    std::ranges::replace(path, '\\', '/');
-    return path;
+    const std::string file = (name == "romsim8" ? "romsim" : name) + ".glfon";
+    return os::FindPath(os::GetEnv("GRK_FONTPATH") + "/" + file).value_or("");
 }
 
 }  // namespace

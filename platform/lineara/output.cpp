@@ -271,4 +271,5 @@ int nt_setcolor_linewidthfactor(ntoutput_s* output, int, int index, double facto
     return ink && factor > 0 ? ink->widthFactor = factor, 0 : 1;
 }
 
+LineClip_t* lineara::UserLineClip() { return lineClip; }
 int ziv_out_setuserlineclip(LineClip_t* clip) { return lineClip = clip, 0; }

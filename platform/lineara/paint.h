@@ -20,6 +20,8 @@ struct Ink_s {
     double widthFactor = 1;
 };
 using Inks_t = std::array<Ink_s, 256>;
+LineClip_t* UserLineClip();  // null: none
+
 Inks_t ScreenInks();  // the kit's colours
 
 struct Sheet_s {

@@ -1,7 +1,5 @@
 #include "lineara/symbols.h"
 
-#include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <unordered_map>
@@ -9,6 +7,8 @@
 #include "lineara/drawing.h"
 #include "lineara/explode.h"
 #include "lineara/primitives.h"
+#include "os/environment.h"
+#include "os/path.h"
 
 namespace lineara {
 
@@ -45,21 +45,17 @@ std::unordered_map<std::string, Library_t>& libraries() {
 std::string currentLibrary;  // its file name
 
 std::string fileName(const char* name) {
-    std::string file = name ? name : "";
-    std::ranges::replace(file, '\\', '/');
+    const std::string file = os::NativePath(name ? name : "");
     return file.ends_with(".sym") ? file : file + ".sym";
 }
 
 std::string findFile(const std::string& name) {
-    std::error_code unknown;
-    if (name.find('/') != std::string::npos && std::filesystem::exists(name, unknown)) return name;
-    std::string folders = std::getenv("GRK_SYMBOLPATH") ? std::getenv("GRK_SYMBOLPATH") : "";
-    std::ranges::replace(folders, '\\', '/');
-    const std::string file = std::filesystem::path(name).filename();
+    if (name.find('/') != std::string::npos)
+        if (const auto found = os::FindPath(name)) return *found;
+    const std::string folders = os::GetEnv("GRK_SYMBOLPATH"), file = name.substr(name.rfind('/') + 1);
     for (size_t start = 0; start <= folders.size();) {
         const size_t end = std::min(folders.find(';', start), folders.size());
-        const std::filesystem::path path = std::filesystem::path(folders.substr(start, end - start)) / file;
-        if (std::filesystem::exists(path, unknown)) return path;
+        if (const auto found = os::FindPath(folders.substr(start, end - start) + "/" + file)) return *found;
         start = end + 1;
     }
     return "";

@@ -26,8 +26,8 @@ struct IDxInteractorParameterInterface : IDxInterface {  // kind 2
         virtual int OnKeyUp(int context, int window, int view, int key) = 0;
         virtual void OnDetach() = 0;  // the interactor goes away
     };
-    using Rectangle_t = int(int context, int interactor, int window, DxRectangle_s*);  // fills in the fixed corner of a rubber band
-    using Change_t = int(int context, int interactor);                                 // the pointer moved
+    using Rectangle_t = int(int context, int interactor, int view, DxRectangle_s*);  // fills in the fixed corner of a rubber band
+    using Change_t = int(int context, int interactor);                               // the pointer moved
 
     virtual int AddHandler(IDxEventHandler*) = 0;
     virtual int RemoveHandler(IDxEventHandler*) = 0;

@@ -178,9 +178,10 @@ os::Outline_t os::Font_c::Outline(char32_t character, double tolerance) const {
 os::Gray_s os::Font_c::Render(char32_t character, int width, int height) const {
     Gray_s cell{std::max(width, 0), std::max(height, 0), {}};
     cell.pixels.resize(static_cast<size_t>(cell.width) * cell.height);
+    const auto baseLine = static_cast<int>(std::lround(Metrics().ascent));  // before the glyph: a face holds one at a time
     const FT_GlyphSlot glyph = font->Load(character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP | FT_LOAD_RENDER);
     if (!glyph) return cell;
-    const int top = static_cast<int>(std::lround(Metrics().ascent)) - glyph->bitmap_top;
+    const int top = baseLine - glyph->bitmap_top;
     for (int y = 0; y < static_cast<int>(glyph->bitmap.rows); ++y)
         for (int x = 0; x < static_cast<int>(glyph->bitmap.width); ++x) {
             const int column = x + glyph->bitmap_left, row = y + top;

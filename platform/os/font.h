@@ -12,7 +12,7 @@
 namespace os {
 
 struct LogicalFont_s {
-    std::string face;
+    std::string face{};
     int height = 0;  // pixels: below 0 of the characters, above 0 of the line
     int weight = 400;
     bool italic = false;

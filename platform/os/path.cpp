@@ -7,6 +7,8 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
+#include <filesystem>
 #include <thread>
 #include <vector>
 
@@ -103,6 +105,17 @@ bool os::ReplaceFile(const std::string& from, const std::string& to) { return re
 bool os::SyncFile(const std::string& path) {
     const std::string folder = folderOf(path);
     return sync(path) && sync(folder.empty() ? "." : folder);
+}
+
+std::string os::KeepDamagedFile(const std::string& path) {
+    char time[32];
+    const std::time_t now = std::time(nullptr);
+    std::tm local;
+    std::strftime(time, sizeof time, ".damaged_%Y%m%d_%H%M%S", localtime_r(&now, &local));
+    const std::string copy = path + time;
+    std::error_code failed;
+    std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, failed);
+    return !failed && SyncFile(copy) ? copy : "";
 }
 
 std::string os::TemporaryFile(std::string_view prefix, std::string_view extension) {

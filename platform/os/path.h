@@ -17,6 +17,7 @@ std::string PathForWriting(std::string_view path);           // an existing file
 FILE* Fopen(std::string_view path, const char* mode);              // for code that must have a FILE*; all else uses tool_fopen
 bool ReplaceFile(const std::string& from, const std::string& to);  // renames over an existing file
 bool SyncFile(const std::string& path);                            // file and folder are on the disk
+std::string KeepDamagedFile(const std::string& path);  // copies it to <path>.damaged_<time>, before it is replaced; "" when it can't
 std::string TemporaryFile(std::string_view prefix, std::string_view extension);  // made, empty, only for this user; "" when it can't be
 
 class FileLock_c {  // a lock between processes of one machine, gone when its process dies. The file stays

@@ -12,13 +12,13 @@
 namespace os {
 
 struct PrinterSettings_s {
-    std::string printer;
+    std::string printer{};
     int orientation = 1;                  // 2: landscape
     int paperSize = 9;                    // paper code; 9: A4
     int paperLength = 0, paperWidth = 0;  // tenths of a millimetre; 0: as the code says
     int scale = 100, copies = 1;
     uint32_t fields = 0;  // bits of the fields that were set
-    std::map<std::string, std::string> options;
+    std::map<std::string, std::string> options{};
 
     std::string ToText() const;  // one line, for settings
     static std::optional<PrinterSettings_s> FromText(std::string_view);

@@ -13,10 +13,10 @@ namespace os {
 std::vector<std::string> SplitCommandLine(std::string_view);  // "…" groups, \" inside is a quote, any other '\' stays
 
 struct StartOptions_s {
-    std::string folder;                                            // the program's current folder; empty: ours
-    std::vector<std::pair<std::string, std::string>> environment;  // besides ours
-    std::string output;                                            // a file for both streams
-    bool ownGroup = true;                                          // not ended by the keyboard interrupt of our terminal
+    std::string folder{};                                            // the program's current folder; empty: ours
+    std::vector<std::pair<std::string, std::string>> environment{};  // besides ours
+    std::string output{};                                            // a file for both streams
+    bool ownGroup = true;                                            // not ended by the keyboard interrupt of our terminal
 };
 
 class Process_c {  // its end lets the program run on

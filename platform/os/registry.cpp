@@ -6,7 +6,6 @@
 #include <charconv>
 #include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -265,22 +264,18 @@ private:
         state = StateOfFile();
         const auto content = readWhole(file);
         root = {};
-        if (const int lines = read(content.value_or(""), root); lines > 0 && !damaged) SetAside(*content, lines);
+        if (const int lines = read(content.value_or(""), root); lines > 0 && !damaged) SetAside(lines);
         for (const Change_s& change : changes) apply(root, change);
         return content.has_value();
     }
 
     // The next save drops what cannot be read, so a copy stays for whoever wants to look.
-    void SetAside(const std::string& content, int count) {
+    void SetAside(int count) {
         damaged = true;
         std::string lines = std::to_string(count) + (count == 1 ? " damaged line" : " damaged lines");
         if (writable) {
-            char time[32];
-            const std::time_t now = std::time(nullptr);
-            std::tm local;
-            std::strftime(time, sizeof time, "%Y%m%d_%H%M%S", localtime_r(&now, &local));
-            const std::string aside = file + ".damaged_" + time;
-            lines += replaceFile(aside, content) ? "; the whole file is kept as " + aside : "; no copy could be made";
+            const std::string copy = os::KeepDamagedFile(file);
+            lines += copy.empty() ? "; no copy could be made" : "; the whole file is kept as " + copy;
         }
         os::Report("Warning: the settings file " + file + " has " + lines);
     }

@@ -31,19 +31,43 @@ uint64_t orderedBits(const Key_s& key) {
 uint64_t hashKeys(std::span<const Key_s> keys) {
     uint64_t hash = 0;
     for (const Key_s& key : keys) {
-        const uint64_t bits = key.kind == Key_s::Text ? std::hash<std::string_view>()(key.AsText()) : orderedBits(key);
-        hash = (hash ^ bits) * 0x9E3779B97F4A7C15u;
-        hash ^= hash >> 32;
+        const uint64_t bits = key.kind == Key_s::Integer ? static_cast<uint64_t>(key.integer)
+                              : key.kind == Key_s::Real  ? KeyTable_c::Mix(orderedBits(key))
+                                                         : std::hash<std::string_view>()(key.AsText());
+        hash = &key == keys.data() ? bits : hash + KeyTable_c::Mix(bits + static_cast<uint64_t>(&key - keys.data()));
     }
     return hash;
 }
 
 }  // namespace
 
+void KeyTable_c::Add(uint64_t hash, RowNumber_t row) {
+    const uint64_t mixed = Mix(hash);
+    size_t place = Place(hash);
+    while (slots[place & mask] < Deleted) place += mixed >> tagBits | 1;
+    uint64_t& slot = slots[place & mask];
+    taken += slot == Free;
+    living++;
+    slot = static_cast<uint64_t>(row) << tagBits | (mixed & tagMask);
+}
+
+void KeyTable_c::Remove(uint64_t hash, RowNumber_t row) {
+    const uint64_t mixed = Mix(hash), wanted = static_cast<uint64_t>(row) << tagBits | (mixed & tagMask);
+    size_t place = Place(hash);
+    while (slots[place & mask] != wanted) place += mixed >> tagBits | 1;
+    slots[place & mask] = Deleted;
+    living--;
+}
+
 // ---- Index
 
 CoreIndex_c::CoreIndex_c(const Core_c& core, bool unique, std::vector<Column_s> columns)
-    : core(core), unique(unique), columns(std::move(columns)) {}
+    : core(core),
+      unique(unique),
+      columns(std::move(columns)),
+      isByNumber(unique && this->columns.size() == 1 && this->columns[0].kind == Key_s::Integer &&
+                 this->columns[0].size == sizeof(int32_t)),
+      numberOffset(this->columns[0].offset) {}
 
 CoreIndex_c::Keys_c CoreIndex_c::KeysOf(const void* row) const {
     Keys_c keys;
@@ -71,7 +95,7 @@ bool CoreIndex_c::Fit(std::span<const Key_s> keys, Keys_c& fitted) const {
 RowNumber_t CoreIndex_c::Find(std::span<const Key_s> leading) const {
     Keys_c keys;
     if (!Fit(leading, keys)) return NoRow;
-    if (unique && leading.size() == columns.size()) return hashed.empty() ? NoRow : hashed[FindPlace(hashKeys(keys), keys)].row;
+    if (unique && leading.size() == columns.size()) return FindHashed(hashKeys(keys), keys);
     Sort();
     const uint64_t prefix = leading.empty() ? 0 : orderedBits(keys.keys[0]);
     const auto [block, entry] = FindSorted([&](const Sorted_s& row) { return Compare(row, keys, prefix) < 0; });
@@ -100,34 +124,21 @@ bool CoreIndex_c::HasKeys(RowNumber_t row, std::span<const Key_s> keys) const {
     return true;
 }
 
-size_t CoreIndex_c::FindPlace(uint64_t hash, std::span<const Key_s> keys) const {  // of the key, or the free one where it would go
-    const size_t mask = hashed.size() - 1;
-    size_t place = hash & mask;
-    while (hashed[place].row != NoRow && !(hashed[place].hash == hash && HasKeys(hashed[place].row, keys))) place = (place + 1) & mask;
-    return place;
+RowNumber_t CoreIndex_c::FindHashed(uint64_t hash, std::span<const Key_s> keys) const {
+    return hashed.Find(hash, [&](RowNumber_t row) { return HasKeys(row, keys); });
 }
 
 void CoreIndex_c::Reserve(size_t rows) {
-    if (!unique || rows * 3 <= hashed.size() * 2) return;
-    const std::vector<Hashed_s> old = std::exchange(hashed, std::vector<Hashed_s>(std::bit_ceil(rows * 3 / 2 + 8)));
-    const size_t mask = hashed.size() - 1;
-    for (const Hashed_s& entry : old) {
-        if (entry.row == NoRow) continue;
-        size_t place = entry.hash & mask;
-        while (hashed[place].row != NoRow) place = (place + 1) & mask;
-        hashed[place] = entry;
-    }
+    if (unique) hashed.MakeRoom(rows, [this](RowNumber_t row) { return hashKeys(KeysOf(core.Place(row))); });
 }
 
 bool CoreIndex_c::Add(RowNumber_t row) {
     if (unique) {
-        Reserve(hashedCount + 1);
         const Keys_c keys = KeysOf(core.Place(row));
         const uint64_t hash = hashKeys(keys);
-        const size_t place = FindPlace(hash, keys);
-        if (hashed[place].row != NoRow) return false;
-        hashed[place] = {hash, row};
-        hashedCount++;
+        if (FindHashed(hash, keys) != NoRow) return false;
+        Reserve(hashed.Size() + 1);
+        hashed.Add(hash, row);
     }
     if (!KeepSorted()) return true;
     const Sorted_s added = MakeSorted(row);
@@ -148,15 +159,7 @@ bool CoreIndex_c::Add(RowNumber_t row) {
 }
 
 void CoreIndex_c::Remove(RowNumber_t row) {
-    if (unique) {
-        const size_t mask = hashed.size() - 1;
-        size_t gap = hashKeys(KeysOf(core.Place(row))) & mask;
-        while (hashed[gap].row != row) gap = (gap + 1) & mask;
-        for (size_t place = (gap + 1) & mask; hashed[place].row != NoRow; place = (place + 1) & mask)
-            if (((place - hashed[place].hash) & mask) >= ((place - gap) & mask)) hashed[std::exchange(gap, place)] = hashed[place];
-        hashed[gap] = {};
-        hashedCount--;
-    }
+    if (unique) hashed.Remove(hashKeys(KeysOf(core.Place(row))), row);
     if (!KeepSorted()) return;
     const Sorted_s removed = MakeSorted(row);
     const auto [block, entry] = FindSorted([&](const Sorted_s& other) { return IsLess(other, removed); });
@@ -166,7 +169,6 @@ void CoreIndex_c::Remove(RowNumber_t row) {
 
 void CoreIndex_c::Clear() {
     hashed = {};
-    hashedCount = 0;
     sorted = {};
     sortedIsValid = false;
 }
@@ -336,7 +338,7 @@ CoreIndex_c* Core_c::AddIndex(bool unique, std::vector<Column_s> columns) {
     if (unique)
         for (RowNumber_t row = FindLiving(0, next); row < next; row = FindLiving(row + 1, next))
             if (!index->Add(row)) {
-                index->unique = false;
+                index->unique = index->isByNumber = false;
                 index->Clear();
                 break;
             }

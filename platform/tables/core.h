@@ -90,6 +90,55 @@ const RowType_s& RowType() {
     return type;
 }
 
+// From the hash of a unique key to its row, by open addressing. Neighbouring numbers lie side by side, as identifiers mostly come one after
+// the other; each stretch of numbers as long as the table is mixed in its own way, and steps differ, so that no pattern of keys gets slow.
+class KeyTable_c {
+public:
+    RowNumber_t Guess(uint64_t hash) const {  // the row that is most likely, or NoRow
+        const uint64_t slot = slots.empty() ? Free : slots[Place(hash) & mask];
+        return slot < Deleted ? static_cast<RowNumber_t>(slot >> tagBits) : NoRow;
+    }
+    template <class IsWanted>  // asked for few other rows than the wanted one
+    RowNumber_t Find(uint64_t hash, IsWanted isWanted) const {
+        if (slots.empty()) return NoRow;
+        const uint64_t mixed = Mix(hash), tag = mixed & tagMask;
+        for (size_t place = Place(hash);; place += mixed >> tagBits | 1) {
+            const uint64_t slot = slots[place & mask];
+            if ((slot & tagMask) == tag && slot < Deleted)
+                if (const auto row = static_cast<RowNumber_t>(slot >> tagBits); isWanted(row)) return row;
+            if (slot == Free) return NoRow;
+        }
+    }
+    void Add(uint64_t hash, RowNumber_t row);  // there must be room
+    void Remove(uint64_t hash, RowNumber_t row);
+    template <class HashOf>
+    void MakeRoom(size_t rows, HashOf hashOf) {  // for so many rows in all
+        if ((std::max(rows, taken + 1)) * 3 <= slots.size() * 2) return;
+        const std::vector<uint64_t> old = std::exchange(slots, std::vector(std::bit_ceil(std::max(rows, living + 1) * 3 / 2 + 8), Free));
+        mask = slots.size() - 1;
+        placeBits = std::countr_zero(slots.size());
+        living = taken = 0;
+        for (const uint64_t slot : old)
+            if (slot < Deleted) Add(hashOf(static_cast<RowNumber_t>(slot >> tagBits)), static_cast<RowNumber_t>(slot >> tagBits));
+    }
+    size_t Size() const { return living; }
+
+    static uint64_t Mix(uint64_t bits) {  // 0 stays 0
+        bits *= 0x9E3779B97F4A7C15u;
+        return bits ^ bits >> 32;
+    }
+
+private:
+    static constexpr int tagBits = 24;  // beside a row number of 40 bits
+    static constexpr uint64_t tagMask = (1 << tagBits) - 1, Free = ~uint64_t{0}, Deleted = Free - 1;
+    size_t Place(uint64_t hash) const { return hash ^ Mix(hash >> placeBits); }
+
+    std::vector<uint64_t> slots;  // a power of two, at most two thirds of them taken
+    size_t mask = 0;
+    int placeBits = 0;
+    size_t living = 0, taken = 0;  // also by deleted ones
+};
+
 class Core_c;
 
 // Rows by ascending key, equal keys in the order of insertion. A unique index finds its rows through a hash table; the sorted rows are
@@ -113,14 +162,12 @@ public:
     size_t Columns() const { return columns.size(); }
     Keys_c KeysOf(const void* row) const;
     RowNumber_t Find(std::span<const Key_s> leading) const;                                         // the first row with these leading keys
+    bool IsByNumber() const { return isByNumber; }                                                  // unique, over one int
+    const void* FindNumber(int32_t key) const;                                                      // that row
     std::vector<RowNumber_t> Select(std::span<const Key_s> from, std::span<const Key_s> to) const;  // both ends included
 
 private:
     friend Core_c;
-    struct Hashed_s {
-        uint64_t hash = 0;
-        RowNumber_t row = NoRow;
-    };
     struct Sorted_s {
         uint64_t prefix;  // orders like the first key as far as 64 bits tell; spares most looks at the rows
         RowNumber_t row;
@@ -133,7 +180,7 @@ private:
     bool Fit(std::span<const Key_s> keys, Keys_c& fitted) const;  // numbers in the columns' kinds; false when no row can have them
 
     bool HasKeys(RowNumber_t, std::span<const Key_s>) const;
-    size_t FindPlace(uint64_t hash, std::span<const Key_s>) const;
+    RowNumber_t FindHashed(uint64_t hash, std::span<const Key_s>) const;
 
     void Sort() const;
     bool KeepSorted();
@@ -146,8 +193,9 @@ private:
     const Core_c& core;
     bool unique;
     std::vector<Column_s> columns;
-    std::vector<Hashed_s> hashed;  // open addressing, a power of two places, at most two thirds of them taken
-    size_t hashedCount = 0;
+    bool isByNumber;
+    size_t numberOffset;
+    KeyTable_c hashed;  // of a unique index
 
     mutable bool sortedIsValid = false;
     mutable size_t changesSinceAsked = 0;
@@ -179,6 +227,7 @@ public:
 
 private:
     friend CoreIndex_c;
+    friend class Walk_c;
     static constexpr int chunkBits = 6;  // one bit for each row fits a word
     struct Chunk_s {
         uint64_t living = 0;
@@ -206,10 +255,24 @@ inline void* Core_c::Row(RowNumber_t number) const {
 }
 
 inline RowNumber_t Core_c::FindLiving(RowNumber_t from, RowNumber_t end) const {
-    for (from = std::max(from, firstChunk << chunkBits); from < end; from = (from | 63) + 1)
-        if (const uint64_t living = chunks[(from >> chunkBits) - firstChunk].living >> (from & 63))
-            return std::min(from + std::countr_zero(living), end);
+    for (from = std::max(from, firstChunk << chunkBits); from < end; from = (from | 63) + 1) {
+        const uint64_t living = chunks[(from >> chunkBits) - firstChunk].living >> (from & 63);
+        if (living & 1) return from;  // the usual case, told apart because it waits for nothing
+        if (living) return std::min(from + std::countr_zero(living), end);
+    }
     return end;
+}
+
+inline const void* CoreIndex_c::FindNumber(int32_t key) const {
+    const auto hash = static_cast<uint64_t>(int64_t{key});
+    const auto isWanted = [&](const void* row) {
+        int32_t number;
+        return std::memcpy(&number, static_cast<const std::byte*>(row) + numberOffset, sizeof number), number == key;
+    };
+    if (const RowNumber_t guess = hashed.Guess(hash); guess != NoRow)
+        if (const void* row = core.Place(guess); isWanted(row)) return row;
+    const RowNumber_t found = hashed.Find(hash, [&](RowNumber_t row) { return isWanted(core.Place(row)); });
+    return found == NoRow ? nullptr : core.Place(found);
 }
 
 class Walk_c {  // what a cursor has still to show: a stretch of row numbers, or a list of them. Rows that are gone are left out
@@ -217,15 +280,17 @@ public:
     Walk_c(RowNumber_t from, RowNumber_t end) : next(from), end(end) {}
     explicit Walk_c(std::vector<RowNumber_t> rows) : isListed(true), end(static_cast<RowNumber_t>(rows.size())), rows(std::move(rows)) {}
 
-    RowNumber_t Next(const Core_c& core) {  // NoRow at the end
+    void* Next(const Core_c& core, RowNumber_t& row) {  // null and NoRow at the end
         if (isListed) {
             while (next < end)
-                if (const RowNumber_t row = rows[static_cast<size_t>(next++)]; core.Row(row)) return row;
-            return NoRow;
+                if (void* content = core.Row(row = rows[static_cast<size_t>(next++)])) return content;
+        } else if ((row = core.FindLiving(next, end)) < end) {
+            next = row + 1;
+            return core.Place(row);
         }
-        const RowNumber_t row = core.FindLiving(next, end);
-        next = row + 1;
-        return row < end ? row : NoRow;
+        next = end;
+        row = NoRow;
+        return nullptr;
     }
 
 private:

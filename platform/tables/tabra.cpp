@@ -243,9 +243,9 @@ Cursor_t* dbf_opencursor(Index_t* index, const void* from, const void* to) {
 
 int dbf_fetch(Cursor_t* cursor, void* row) {
     if (!isLiving(cursor) || !row) return tabra::NoCursor;
-    cursor->current = cursor->walk.Next(cursor->table->core);
-    if (cursor->current == NoRow) return tabra::End;
-    std::memcpy(row, cursor->table->core.Row(cursor->current), cursor->table->rowSize);
+    const void* content = cursor->walk.Next(cursor->table->core, cursor->current);
+    if (!content) return tabra::End;
+    std::memcpy(row, content, cursor->table->rowSize);
     return tabra::Ok;
 }
 

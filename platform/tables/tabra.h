@@ -85,6 +85,8 @@ public:
     // The first row with these leading keys; null when there is none.
     template <class... Key>
     const Row* Find(const Key&... keys) const {
+        if constexpr (std::is_same_v<std::tuple<Key...>, std::tuple<int>>)
+            if (core.IsByNumber()) return static_cast<const Row*>(core.FindNumber(keys...));
         return table.Get(core.Find(std::array{tables::MakeKey(keys)...}));
     }
     int Select(Row& keyInRowOut) const;  // Ok: the row is filled
@@ -325,8 +327,7 @@ int Index_c<Row>::DeleteRows(std::span<const tables::Key_s> keys) {
 
 template <class Row>
 const Row* Cursor_c<Row>::Next() {
-    current = table ? walk.Next(table->core) : tables::NoRow;
-    return current == tables::NoRow ? nullptr : table->Get(current);
+    return table ? static_cast<const Row*>(walk.Next(table->core, current)) : nullptr;
 }
 
 }  // namespace tabra

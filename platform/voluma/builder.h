@@ -16,6 +16,7 @@ struct OutlinePoint_s {
     double y = 0, z = 0;
     int chamfer = 0;
     double chamferX = 0, chamferY = 0;
+    bool curve = false;  // the edge that begins here is already a chord of a curve
 };
 
 struct Outline_s {  // the outer loop first, then holes; in either direction
@@ -39,22 +40,24 @@ struct Cut_s {
     } kind = Plane;
     Vector_c p[3];
     Solid_t body;
-    double size = 0, slotX = 0, slotY = 0;  // hole: diameter and how much longer it is in each direction. Chamfer: x, y
-    bool round = true;                      // false: a square hole, a straight chamfer
-    int source = 0;                         // identifier of what cuts; names the faces
+    double size = 0, slotX = 0,
+           slotY = 0;   // hole: diameter and how much longer it is in each direction. Chamfer: size is x or the radius, slotY is y
+    bool round = true;  // false: a square hole, a straight chamfer
+    int source = 0;     // identifier of what cuts; names the faces
 };
 
 struct Body_s {
     int object = 0;
-    Outline_s start, end;           // section at both ends, y and z as in the frame below; an empty `end` repeats the start
-    std::vector<PathPoint_s> path;  // global; two points: a straight part or a plate swept by its thickness
-    Vector_c up{0, 0, 1};           // the z axis of the section, made square to the path; the y axis is z x path
-    double radius = 0;              // curved beam through path[0] and path[1]: not 0; it bends towards +y (up when `curveUp`), - away
+    Outline_s start, end;  // section at both ends, y and z as in the frame below; an empty `end` repeats the start
+    std::vector<std::pair<double, Outline_s>> between;  // further sections of a straight part that changes: place 0…1, ascending
+    std::vector<PathPoint_s> path;                      // global; two points: a straight part or a plate swept by its thickness
+    Vector_c up{0, 0, 1};                               // the z axis of the section, made square to the path; the y axis is z x path
+    double radius = 0;  // curved beam through path[0] and path[1]: not 0; it bends towards +y (up when `curveUp`), - away
     bool curveUp = false;
     int segments = 0;             // of the curve; 0: by accuracy
     double warp1 = 0, warp2 = 0;  // rotation of the ends about the axis, degrees
     double cambering = 0;         // rise at the middle, along z
-    double shortening = 0;        // the part is this much longer in the workshop than in the model
+    double shortening = 0;        // the body ends so much before its path
     std::vector<Solid_t> shapes;  // finished bodies in place of a sweep, or beside it: items, bolts, welds
     std::vector<Cut_s> cuts;      // in the order of creation
     int accuracy = 0;             // 0: chords within 1 mm, at least 8 to the circle; -1: 0.1 mm, at least 32

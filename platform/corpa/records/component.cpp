@@ -47,7 +47,6 @@ void db_distance_s::Visit(FieldVisitor_i& v) {
     v.Ref("plane", plane);
     v.Field("face", face);
     v.Field("name", name);
-    v.Field("label", label);
     v.Field("value", value);
     v.Direction("direction", direction);
     v.Field("kind", kind);
@@ -57,7 +56,6 @@ void db_distance_s::Visit(FieldVisitor_i& v) {
 void db_parameter_s::Visit(FieldVisitor_i& v) {
     db_object_s::Visit(v);
     v.Field("name", name);
-    v.Field("label", label);
     v.Field("formula", formula);
     v.Field("value", value);
     v.Field("valueType", valueType);

@@ -77,7 +77,7 @@ struct db_distance_s : ObjectOf<db_distance_s, DB_DISTANCE> {  // between an obj
     int object = 0, subObject = 0;                             // → object, and its corner, bolt or handle
     int plane = 0;                                             // → plane or part
     std::string face;                                          // of that part
-    std::string name, label;
+    std::string name;
     double value = 0;
     Vector_c direction;
     int kind = 0;  // 0 binding 1 dimension only
@@ -86,7 +86,7 @@ struct db_distance_s : ObjectOf<db_distance_s, DB_DISTANCE> {  // between an obj
 };
 
 struct db_parameter_s : ObjectOf<db_parameter_s, DB_PARAMETER> {  // variable of a component, sketch or the model
-    std::string name, label, formula;
+    std::string name, formula;
     model::store::Value_t value;
     int valueType = 0;  // 0 number 1 length 2 text … as in the parameter table
     int number = 0;     // place in the table

@@ -22,7 +22,8 @@ struct db_object_s : model::store::Record_s {  // as it stands: reads the common
     // Stored
     int assembly = 0;  // → assembly
     int phase = 1, lot = 0;
-    std::string label;
+    std::string
+        label;  // given to the objects that a command creates next; of variables, distances and sketch items the text that users see
 
     std::shared_ptr<Record_s> Clone() const override { return std::make_shared<db_object_s>(*this); }
     void Visit(model::store::FieldVisitor_i&) override;

@@ -20,7 +20,6 @@ void db_sketch_item_s::Visit(FieldVisitor_i& v) {
     v.Points("points", points);
     v.Field("value", value);
     v.Field("name", name);
-    v.Field("label", label);
     v.Field("formula", formula);
     v.Field("visible", visible);
 }

@@ -20,7 +20,7 @@ struct db_sketch_item_s : ObjectOf<db_sketch_item_s, DB_SKETCH_ITEM, DB_SKETCH_L
     std::vector<int> handles;  // which end or centre of each of them
     std::vector<Vector_c> points;
     double value = 0;
-    std::string name, label, formula;
+    std::string name, formula;
     bool visible = true;
     void Visit(model::store::FieldVisitor_i&) override;
 };

@@ -37,6 +37,18 @@ struct Error_s {  // thrown and caught in this file only
     std::string text;
 };
 
+using Held_t = Attributes_t::Held_t;  // a value whose text stands elsewhere
+
+Held_t heldIn(const Value_t& value) {
+    return std::visit([](const auto& held) { return Held_t(held); }, value);
+}
+
+Value_t copyOf(const Held_t& value) {
+    if (const auto* text = std::get_if<std::string_view>(&value)) return std::string(*text);
+    if (const auto* whole = std::get_if<int32_t>(&value)) return *whole;
+    return std::get<double>(value);
+}
+
 // ---- SQLite
 
 class Database_c {
@@ -83,13 +95,13 @@ public:
     void BindBlob(int column, std::string_view bytes) {
         sqlite3_bind_blob64(handle, column, bytes.data() ? bytes.data() : "", bytes.size(), SQLITE_STATIC);
     }
-    void Bind(int column, const Value_t& value) {
+    void Bind(int column, const Held_t& value) {
         if (const int32_t* whole = std::get_if<int32_t>(&value))
             Bind(column, int64_t(*whole));
         else if (const double* number = std::get_if<double>(&value))
             sqlite3_bind_double(handle, column, *number);
         else
-            Bind(column, std::string_view(std::get<std::string>(value)));
+            Bind(column, std::get<std::string_view>(value));
     }
     void Run() {
         if (sqlite3_step(handle) != SQLITE_DONE) database.Fail();
@@ -106,14 +118,14 @@ public:
         const char* bytes = static_cast<const char*>(sqlite3_column_blob(handle, column));
         return {bytes ? bytes : "", static_cast<size_t>(sqlite3_column_bytes(handle, column))};
     }
-    Value_t Value(int column) const {
+    Held_t Value(int column) const {  // a text is valid until Next
         switch (sqlite3_column_type(handle, column)) {
             case SQLITE_INTEGER:
                 if (const int64_t whole = Integer(column); whole == static_cast<int32_t>(whole)) return static_cast<int32_t>(whole);
                 return sqlite3_column_double(handle, column);
             case SQLITE_FLOAT: return sqlite3_column_double(handle, column);
             case SQLITE_NULL: return std::numeric_limits<double>::quiet_NaN();  // SQLite has no other way to keep it
-            default: return std::string(Text(column));
+            default: return Text(column);
         }
     }
 
@@ -141,14 +153,14 @@ public:
         if (left) std::memcpy(&rest, at, left);
         Add(rest ^ uint64_t(text.size()) << 56 ^ text.size());
     }
-    void Add(const Value_t& value) {
+    void Add(const Held_t& value) {
         Add(value.index());
         if (const int32_t* whole = std::get_if<int32_t>(&value))
             Add(static_cast<uint64_t>(*whole));
         else if (const double* number = std::get_if<double>(&value))
             Add(*number == *number ? std::bit_cast<uint64_t>(*number) : 0);
         else
-            Add(std::string_view(std::get<std::string>(value)));
+            Add(std::get<std::string_view>(value));
     }
     std::string Text() const {
         char text[17];
@@ -191,13 +203,13 @@ void writeObjects(Database_c& database, const Rows_s& rows, int fileNumber, Chec
 
         if (!object.attributes) return;
         insertAttribute.Bind(2, id);
-        for (const auto& [name, value] : *object.attributes) {
-            insertAttribute.Bind(3, std::string_view(name.Text()));
+        object.attributes->Each([&](const std::string& name, const Held_t& value) {
+            insertAttribute.Bind(3, std::string_view(name));
             insertAttribute.Bind(4, value);
             insertAttribute.Run();
-            checksum.Add(std::string_view(name.Text()));
+            checksum.Add(std::string_view(name));
             checksum.Add(value);
-        }
+        });
     });
 }
 
@@ -263,12 +275,12 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
             values["saved_at"] = static_cast<double>(std::time(nullptr));
             for (const auto& [key, value] : values) {
                 checksum.Add(std::string_view(key));
-                checksum.Add(value);
+                checksum.Add(heldIn(value));
             }
             values["checksum"] = checksum.Text();
             for (Statement_c insert(database, "INSERT INTO meta VALUES(?,?)"); const auto& [key, value] : values) {
                 insert.Bind(1, std::string_view(key));
-                insert.Bind(2, value);
+                insert.Bind(2, heldIn(value));
                 insert.Run();
             }
             database.Run("COMMIT");
@@ -350,6 +362,7 @@ private:
         int64_t fileNumber = -1;
         Rows_s* rows = nullptr;
         std::vector<Name_c> names;  // of the last object: the next one mostly has the same
+        Attributes_t held;
         while (objects.Next()) {
             if (const int64_t number = objects.Integer(0); number != fileNumber) {
                 fileNumber = number;
@@ -378,19 +391,17 @@ private:
             object->record = Record(*rows, *object, body);
 
             size_t place = 0;
-            std::shared_ptr<Attributes_t> held;
-            for (; moreAttributes && attributes.Integer(0) == fileNumber && attributes.Integer(1) == object->id;
-                 moreAttributes = attributes.Next(), ++place) {
+            for (held.Clear(); moreAttributes && attributes.Integer(0) == fileNumber && attributes.Integer(1) == object->id;
+                 moreAttributes = attributes.Next()) {
                 const std::string_view name = attributes.Text(2);
                 if (place == names.size()) names.emplace_back(name);
                 if (names[place] != name) names[place] = Name_c(name);
-                if (!held) (held = std::make_shared<Attributes_t>())->Reserve(names.size());
-                Value_t value = attributes.Value(3);
+                const Held_t value = attributes.Value(3);
                 checksum.Add(name);
                 checksum.Add(value);
-                held->Append(names[place], std::move(value));
+                held.Append(names[place++], value);
             }
-            object->attributes = std::move(held);
+            if (place) object->attributes = std::make_shared<const Attributes_t>(held);
             rows->Put(static_cast<int32_t>(numbers[0]), std::move(object));
         }
         if (moreAttributes) throw Error_s{LoadResult_s::Damaged, "attributes without an object"};
@@ -422,14 +433,14 @@ private:
         std::string expected;
         for (Statement_c select(database, "SELECT key,value FROM meta ORDER BY key"); select.Next();) {
             const std::string key(select.Text(0));
-            const Value_t value = select.Value(1);
+            const Held_t value = select.Value(1);
             if (key == "checksum") {
-                if (const auto* text = std::get_if<std::string>(&value)) expected = *text;
+                if (const auto* text = std::get_if<std::string_view>(&value)) expected = *text;
                 continue;
             }
             checksum.Add(std::string_view(key));
             checksum.Add(value);
-            content.meta.emplace(key, value);
+            content.meta.emplace(key, copyOf(value));
         }
         return expected;
     }
@@ -508,7 +519,7 @@ std::optional<Value_t> PeekMeta(const fs::path& path, std::string_view key) {
         Database_c database(path, SQLITE_OPEN_READONLY);
         Statement_c select(database, "SELECT value FROM meta WHERE key=?");
         select.Bind(1, key);
-        if (select.Next()) return select.Value(0);
+        if (select.Next()) return copyOf(select.Value(0));
     } catch (const Error_s&) {
     } catch (const std::exception&) {
     }

@@ -1,3 +1,4 @@
+#include "corpa/store/heap.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -63,6 +64,7 @@ Rows_s::Row_s& Rows_s::At(int32_t id) {
 }
 
 void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
+    PrepareHeap();
     Row_s& row = At(id);
     const std::shared_ptr<const Object_s> before = std::exchange(row.object, std::move(object));
     const Object_s *old = before.get(), *now = row.object.get();

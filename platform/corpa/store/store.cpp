@@ -208,24 +208,22 @@ bool Store_c::SetHeader(int32_t id, const HeaderChange_s& header) {
 bool Store_c::SetAttribute(int32_t id, std::string_view name, std::optional<Value_t> value) {
     const Object_s* object = Find(id);
     if (!object || name.empty()) return false;
-    const Value_t* present = object->Attribute(name);
-    if (value ? present && *present == *value : !present) return true;
-    return Edit(id, [&](Object_s& changed) {
-        auto attributes = std::make_shared<Attributes_t>();
-        attributes->Reserve(changed.attributes ? changed.attributes->size() + 1 : 1);
-        if (changed.attributes)
-            for (const auto& [key, held] : *changed.attributes) attributes->Append(key, held);
-        attributes->Set(name, std::move(value));
-        changed.attributes = attributes->empty() ? nullptr : std::move(attributes);
-    });
+    if (const Value_t* present = object->Attribute(name); value ? present && *present == *value : !present) return true;
+    Attributes_t attributes = object->attributes ? *object->attributes : Attributes_t();
+    attributes.Set(name, std::move(value));
+    return SetAttributes(id, std::move(attributes));
 }
 
 bool Store_c::SetAttributes(int32_t id, Attributes_t all) {
     const Object_s* object = Find(id);
     if (!object) return false;
     if (object->attributes ? all == *object->attributes : all.empty()) return true;
-    return Edit(
-        id, [&](Object_s& changed) { changed.attributes = all.empty() ? nullptr : std::make_shared<const Attributes_t>(std::move(all)); });
+    return Edit(id, [&](Object_s& changed) {
+        changed.attributes = nullptr;
+        if (all.empty()) return;
+        all.Pack();
+        changed.attributes = std::make_shared<const Attributes_t>(std::move(all));
+    });
 }
 
 // ---- Questions

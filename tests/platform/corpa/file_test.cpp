@@ -239,41 +239,52 @@ TEST(ModelFile, AFullDiskLeavesTheOldFile) {
 
 TEST(ModelFile, KilledAtAnyMomentOfASave) {
     TemporaryFolder folder;
-    const std::string file = folder / "a.db1";
     Store_c one, two;
-    fillStore(one, 60, "one");
-    fillStore(two, 90, "two");
+    fillStore(one, 20, "one");
+    fillStore(two, 30, "two");
     const std::string contents[] = {contentOf(one), contentOf(two)};
-    const auto start = std::chrono::steady_clock::now();
-    ASSERT_TRUE(one.Save(file));
-    ASSERT_TRUE(two.Save(file));
-    const auto twoSaves = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
-
+    using Clock_t = std::chrono::steady_clock;
+    const auto end = Clock_t::now() + std::chrono::seconds(6);
+    auto pace = Clock_t::duration::zero();  // the longest that one save took so far
     std::mt19937 random(11);
     int found[2] = {};
-    for (int round = 0; round < 250 && std::chrono::steady_clock::now() - start < std::chrono::seconds(7); ++round) {
-        int ready[2];
-        ASSERT_EQ(pipe(ready), 0);
-        const pid_t child = fork();
-        if (child == 0) {
-            while (write(ready[1], "", 1) == 1) (void)(one.Save(file), two.Save(file));
-            _exit(1);
-        }
-        char byte;
-        ASSERT_EQ(read(ready[0], &byte, 1), 1);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<unsigned>(3 * twoSaves)));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        close(ready[0]);
-        close(ready[1]);
 
-        for (const std::string& name : {file, file + ".bak"}) {
-            Store_c read;
-            const LoadResult_s result = read.Load(name);
-            ASSERT_TRUE(result) << name << " after round " << round << ": " << result.error;
-            const std::string content = contentOf(read);
-            ASSERT_TRUE(content == contents[0] || content == contents[1]) << "neither the old nor the new content";
-            if (name == file) ++found[content == contents[1]];
+    // Some processes at once, each with a file of its own, save the two in turn and send a byte before each save. All are killed together.
+    struct Saver_s {
+        std::string file;
+        pid_t process;
+        int begun[2];
+    } savers[6];
+    while (found[0] + found[1] < 400 && Clock_t::now() < end) {
+        for (Saver_s& saver : savers) {
+            saver.file = folder / std::to_string(&saver - savers) + ".db1";
+            ASSERT_EQ(pipe(saver.begun), 0);
+            saver.process = fork();
+            if (saver.process == 0)
+                for (bool first = true;; first = !first) (void)(write(saver.begun[1], "", 1) == 1 && (first ? one : two).Save(saver.file));
+        }
+        for (const Saver_s& saver : savers) {
+            char byte;
+            ASSERT_EQ(read(saver.begun[0], &byte, 1), 1);
+            const auto start = Clock_t::now();
+            ASSERT_EQ(read(saver.begun[0], &byte, 1), 1);  // the first save is done: there is a file
+            pace = std::max(pace, Clock_t::now() - start);
+        }
+        std::this_thread::sleep_for(pace * (random() % 100) / 50);
+        for (const Saver_s& saver : savers) kill(saver.process, SIGKILL);
+        for (const Saver_s& saver : savers) {
+            waitpid(saver.process, nullptr, 0);
+            close(saver.begun[0]);
+            close(saver.begun[1]);
+            for (const std::string& name : {saver.file, saver.file + ".bak"}) {
+                if (name != saver.file && !std::filesystem::exists(name)) continue;
+                Store_c read;
+                const LoadResult_s result = read.Load(name);
+                ASSERT_TRUE(result) << name << ": " << result.error;
+                const std::string content = contentOf(read);
+                ASSERT_TRUE(content == contents[0] || content == contents[1]) << "neither the old nor the new content";
+                if (name == saver.file) ++found[content == contents[1]];
+            }
         }
     }
     EXPECT_GT(found[0], 0) << "the moments were badly chosen";

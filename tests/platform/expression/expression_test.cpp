@@ -39,6 +39,12 @@ TEST(Expression, TableOfValues) {
         {"fContPro(\"co_part\", \"proNAME\")", "proNAME!"},
         {"sqrt(-4) + length(\"abc\") + int(\"12.9kg\")", "15"},
         {"1e3 + .5", "1000.5"},
+        {"=\"PL\" + L1 / 10 + \"*\" + 12", "PL25*12"},
+        {"0.1 + 0.2", "0.3"},
+        {"1 < 2 == 1", "1"},
+        {"PI > 3.14", "1"},
+        {"\"a\\\"b\\c\"", "a\"b\\c"},
+        {"\"\" == \"\u00b6\u00b6\u00b6\"", "1"},
     };
     for (const auto& [text, value] : cases) {
         std::string error;
@@ -56,6 +62,13 @@ TEST(Expression, RefusesWhatItCannotRead) {
         EXPECT_FALSE(Expression_c::Parse(text, &error)) << text.substr(0, 20);
         EXPECT_FALSE(error.empty());
     }
+    std::string filter = "match(profile,\"x\")==1";
+    for (int i = 0; i < 3000; i++) filter += "||match(profile,\"HEA" + std::to_string(i) + "\")==1";
+    Bar_c bar;
+    EXPECT_EQ(Expression_c::Parse(filter)->Evaluate(&bar), Value_t(1.0)) << "long lists are no nesting";
+    for (const char* name : {"if", "match", "PI"}) EXPECT_TRUE(expression::IsReservedName(name)) << name;
+    EXPECT_FALSE(expression::IsReservedName("L1"));
+
     std::string unknown;
     const auto parsed = Expression_c::Parse("L1 + width * height");
     EXPECT_EQ(parsed->GetNames(), (std::vector<std::string>{"L1", "width", "height"}));

@@ -364,3 +364,113 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     EXPECT_NE(print(folder / "no/folder/a.pdf"), 0);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 2) << "no half-written file stays";
 }
+
+namespace {
+
+// What a CAD reader finds: entities of the model with layer, colour and numbers; the faults it sees.
+std::string readDxf(const TemporaryFolder& folder, const std::string& path) {
+    writeFile(folder / "read.py", R"(
+import sys, ezdxf
+doc = ezdxf.readfile(sys.argv[1])
+number = lambda v: f'{round(v, 2) + 0:g}'
+for space in doc.layouts:
+    print(space.name)
+    for e in space:
+        d, kind = e.dxf, e.dxftype()
+        p = {'LINE': lambda: (*d.start.vec2, *d.end.vec2), 'LWPOLYLINE': lambda: [v for q in e.get_points('xyb') for v in q],
+             'CIRCLE': lambda: (*d.center.vec2, d.radius), 'POINT': lambda: d.location.vec2, 'TEXT': lambda: (*d.insert.vec2, d.height, d.rotation),
+             'INSERT': lambda: (*d.insert.vec2, d.xscale, d.yscale), 'HATCH': lambda: [len(q.vertices) for q in e.paths],
+             'IMAGE': lambda: (*d.insert.vec2, *d.image_size), 'SOLID': lambda: (*d.vtx2.vec2, *d.vtx3.vec2),
+             'VIEWPORT': lambda: (*d.center.vec2, d.width, d.height, d.view_height)}[kind]()
+        print(' ', kind, d.layer, d.color, d.linetype, *map(number, p), *([d.text] if kind == 'TEXT' else []))
+area = lambda q: abs(sum(a.x * b.y - b.x * a.y for a, b in zip(q, q[1:] + q[:1]))) / 2
+if solids := doc.modelspace().query('SOLID'):
+    print('solids', number(sum(area([e.dxf.vtx0, e.dxf.vtx1, e.dxf.vtx3, e.dxf.vtx2]) for e in solids)))
+for error in doc.audit().errors: print('fault:', error.message)
+)");
+    std::string text;
+    FILE* reader = popen(("/usr/bin/python3 " + folder / "read.py '" + path + "' 2>&1").c_str(), "r");
+    for (char line[500]; fgets(line, sizeof line, reader);) text += line;
+    pclose(reader);
+    return text;
+}
+
+}  // namespace
+
+TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
+    dxs_beginsegment(1, 7, 0);
+    line(10, 10, 50, 10);
+    dxg_arc(50, 30, 0.5);
+    dxg_line(10, 30);
+    dxg_setcolor(2);
+    dxg_setlinetype(3);
+    line(-50, 50, 500, 50);  // cut at the edges
+    dxg_setlinetype(1);
+    dxg_move(100, 50);
+    dxg_circle(10);
+    dxg_point();
+    // A square with a square hole, joined by a bridge.
+    double x[] = {0, 40, 40, 0, 0, 10, 10, 30, 30, 10, 0}, y[] = {60, 60, 90, 90, 60, 70, 80, 80, 70, 70, 60};
+    dxg_setfill(3, 1);
+    dxg_fill(11, x, y, nullptr);
+    dxr_settext("Arial", 5, 5, 0, 0);
+    dxr_text(120, 20, 0, "Ø20 <\n>");
+    dxg_setsymbollibrary("bramix");
+    dxg_symbol(0, 150, 50, 0, 10, 10, 0, 0);
+    dxg_symbol(0, 180, 50, 0, 20, 20, 0, 0);
+    char picture[] = "logo.png";
+    dxg_bitmap(100, 80, 0, 30, 15, picture);
+    dxs_endsegment();
+
+    const TemporaryFolder folder;
+    const std::string path = folder / "a.dxf";
+    dwgoutput_s* output = dwgdirect_createoutput(path.c_str());
+    ASSERT_TRUE(output);
+    dwgdirect_setblockusage(output, 1);
+    dwgdirect_setcodepage(output, 30);
+    dwgdirect_definelayer(output, "Parts: all", 5, 0, "");
+    dwgdirect_setlayernamecallback(output, [](dxksegment_s* s, int) { return dxs_getsegmentclass(s) == 7 ? "Parts: all" : nullptr; });
+    dwgdirect_setrasterimageidcb(output, [](dwgoutput_s* o, const char* name, double, double) {
+        return dwgdirect_definerasterimage(o, name, name, 200, 100) == 0 ? name : nullptr;
+    });
+    double offset;
+    ASSERT_EQ(dwgdirect_addlayout(output, "Sheet", 420, 297, &offset, &offset), 0);
+    ASSERT_EQ(dwgdirect_addlayout(output, "Second", 420, 297, &offset, &offset), 0);
+    const auto draw = [&](double width, double height) {
+        dwgwindow_s* w = dwgdirect_createwindow(output, "plot_window", 0, 0, width, height);
+        dwgdirect_connectworldarea(w, world, 0, 0, 200, 100);
+        EXPECT_EQ(dwgdirect_drawwindow(w), 0);
+        dwgdirect_deletewindow(w);
+    };
+    draw(400, 200);  // twice as large
+    dwgdirect_activatelayout(output, "second");
+    EXPECT_EQ(dwgdirect_addviewport(output, 10, 10, 200, 100, 0, 0, 400, 200), 0);
+    EXPECT_FALSE(std::filesystem::exists(path)) << "it appears when it is whole";
+    ASSERT_EQ(dwgdirect_enddocument(output), 0);
+    EXPECT_NE(dwgdirect_setformat(output, 0), 0) << "DWG needs a converter";
+    dwgdirect_deleteoutput(output);
+    EXPECT_EQ(readDxf(folder, path), R"(Model
+  LWPOLYLINE Parts_ all 1 GRAFOLINE00 20 20 0 100 20 1 100 60 0 20 60 0
+  LINE Parts_ all 2 GRAFOLINE02 0 100 400 100
+  CIRCLE Parts_ all 2 GRAFOLINE00 200 100 20
+  POINT Parts_ all 2 Continuous 200 100
+  HATCH Parts_ all 3 Continuous 4 4
+  TEXT Parts_ all 2 Continuous 240 40 10 0 Ø20 < >
+  INSERT Parts_ all 2 Continuous 300 100 20 20
+  INSERT Parts_ all 2 Continuous 360 100 40 40
+  IMAGE Parts_ all 2 Continuous 200 160 200 100 0
+Second
+  VIEWPORT 0 256 BYLAYER 210 148.5 420 297 297
+  VIEWPORT 0 256 Continuous 110 60 200 100 200
+Sheet
+  VIEWPORT 0 256 BYLAYER 210 148.5 420 297 297
+)");
+
+    output = dwgdirect_createoutput(path.c_str());  // replaces the old file
+    dwgdirect_setfillmode(output, 2);
+    draw(200, 100);
+    ASSERT_EQ(dwgdirect_enddocument(output), 0);
+    dwgdirect_deleteoutput(output);
+    EXPECT_NE(readDxf(folder, path).find("solids 1000\n"), std::string::npos) << "the square without its hole";
+    EXPECT_FALSE(dwgdirect_createoutput((folder / "no/folder/a.dxf").c_str()));
+}

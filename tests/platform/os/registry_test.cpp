@@ -2,19 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "os/process.h"
-#include "os/report.h"
+#include "steps.h"
 #include "support/folders.h"
 
-// Each process has one registry, so that a test is a run of this program of its own: `step` names what it does with the file.
+// Each process has one registry, so that each step is a process of its own.
 namespace {
 
 const std::string key = "Software\\Vorsk\\Girdex\\21.0";
 
-int runStep(const std::string& file, const std::string& step, const std::string& output = "") {
-    auto run = os::Start("/proc/self/exe", {"--gtest_filter=RegistryStep.*", "--gtest_also_run_disabled_tests"},
-                         {.folder = "", .environment = {{"QZT_REGISTRY_FILE", file}, {"REGISTRY_STEP", step}}, .output = output});
-    return run ? run->Wait().value_or(-1) : -1;
+int run(const std::string& file, const std::string& step, const std::string& output = "/dev/null") {
+    return runStep("RegistryStep.*", {{"QZT_REGISTRY_FILE", file}, {"REGISTRY_STEP", step}}, output);
 }
 
 }  // namespace
@@ -42,7 +39,7 @@ TEST(RegistryStep, DISABLED_Run) {
         EXPECT_EQ(os::RegGetInt(1, key, "Theirs"), std::nullopt);
         EXPECT_TRUE(os::RegSetInt(1, key, "Ours", 1));
         EXPECT_TRUE(os::RegDelete(1, key + "/Windows"));
-        EXPECT_EQ(runStep(getenv("QZT_REGISTRY_FILE"), "other"), 0);
+        EXPECT_EQ(run(getenv("QZT_REGISTRY_FILE"), "other"), 0);
         EXPECT_TRUE(os::RegFlush());
         EXPECT_EQ(os::RegGetInt(1, key, "Theirs"), 2);
         EXPECT_EQ(os::RegKeys(1, key), (std::vector<std::string>{"Common"}));
@@ -58,16 +55,16 @@ TEST(RegistryStep, DISABLED_Run) {
 TEST(Registry, KeepsValuesForTheNextProgram) {
     const TemporaryFolder folder;
     const std::string file = folder / "registry.ini";
-    ASSERT_EQ(runStep(file, "write"), 0);
-    ASSERT_EQ(runStep(file, "read"), 0);
-    ASSERT_EQ(runStep(file, "two"), 0);
+    ASSERT_EQ(run(file, "write"), 0);
+    ASSERT_EQ(run(file, "read"), 0);
+    ASSERT_EQ(run(file, "two"), 0);
 }
 
 TEST(Registry, SetsADamagedFileAside) {
     const TemporaryFolder folder;
     const std::string damaged = "[A]\ngood=i:1\nbad=i:1x\n\xFF\xFE\x01\n[B]\nalso good=i:2\nhalf a li";
     writeFile(folder / "registry.ini", damaged);
-    ASSERT_EQ(runStep(folder / "registry.ini", "damaged", folder / "output"), 0);
+    ASSERT_EQ(run(folder / "registry.ini", "damaged", folder / "output"), 0);
     EXPECT_NE(readFile(folder / "output").find("3 damaged lines"), std::string::npos);
 
     std::string aside;
@@ -75,6 +72,6 @@ TEST(Registry, SetsADamagedFileAside) {
         if (entry.path().string().find(".damaged_") != std::string::npos) aside = entry.path();
     EXPECT_EQ(readFile(aside), damaged) << "nothing is lost";
     std::filesystem::remove(aside);
-    ASSERT_EQ(runStep(folder / "registry.ini", "damaged", folder / "output"), 0);
+    ASSERT_EQ(run(folder / "registry.ini", "damaged", folder / "output"), 0);
     EXPECT_EQ(readFile(folder / "output").find("damaged line"), std::string::npos) << "the next program finds a sound file";
 }

@@ -126,3 +126,33 @@ TEST(Memora, GuidsAreBytesInTheirOrder) {
           "0123456G-89AB-CDEF-0011-22334455FFFE", "-1234567-89AB-CDEF-0011-22334455FFFE"})
         EXPECT_FALSE(dbv_parseguidstring(text, guid)) << text;
 }
+TEST(Memora, DumpsDatabasesAsText) {
+    const TemporaryFolder folder;
+    sqlite3* database = nullptr;
+    ASSERT_EQ(sqlite3_open((folder / "a.db1").c_str(), &database), SQLITE_OK);
+    const char* sql =
+        "CREATE TABLE object(db, id, guid BLOB, body, PRIMARY KEY(db, id)) WITHOUT ROWID; CREATE TABLE meta(key, value);"
+        "INSERT INTO object VALUES(1, 102, x'00112233445566778899AABBCCDDEEFF', 'b'), (1, 101, NULL, 'two\nlines')";
+    EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(database);
+
+    dbv::DumpDatabase_c dump(folder / "a.txt");
+    EXPECT_TRUE(dump.Write(folder / "a.db1", "model"));
+    EXPECT_EQ(readFile(folder / "a.txt"), "meta: 0 rows\nobject: 2 rows\n\ndb=1\nid=101\nbody=two\\nlines\n\ndb=1\nid=102\nbody=b\n");
+    dump.SetMaxTableRowCount(0);
+    EXPECT_TRUE(dump.Write(folder / "a.db1", "model"));
+    EXPECT_EQ(readFile(folder / "a.txt"), "meta: 0 rows\nobject: 2 rows\n");
+    writeFile(folder / "b.db1", "no database");
+    EXPECT_FALSE(dump.Write(folder / "b.db1", "model"));
+    EXPECT_FALSE(dump.Write("plandb"));
+
+    dbv::SetDumpSource("plandb", [](dbv::DumpOutput_c& out) {
+        const std::pair<std::string, std::string> row[] = {{"id", "1"}, {"guid", "x"}};
+        if (out.Begin("drawing", 2)) out.Row(row);
+    });
+    dump.SetMaxTableRowCount(1);
+    dump.SetTryWriteDbvGuids(true);
+    EXPECT_TRUE(dump.Write("plandb"));
+    EXPECT_EQ(readFile(folder / "a.txt"), "drawing: 2 rows\n\nid=1\nguid=x\n");
+    dbv::SetDumpSource("plandb", {});
+}

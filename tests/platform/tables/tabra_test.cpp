@@ -177,3 +177,37 @@ TEST(Tabra, CacheTablesEmptyAndRenumberTogether) {
     dbv::ClearCacheTables();
     EXPECT_TRUE(table.Empty());
 }
+
+TEST(Tabra, KeysAreTextsNumbersAndBytes) {
+    tabra::FastMap_c<std::unique_ptr<int>> map;
+    EXPECT_TRUE(map.Insert("b", std::make_unique<int>(1)));
+    EXPECT_TRUE(map.Insert("a", std::make_unique<int>(2)));
+    EXPECT_FALSE(map.Insert("b", nullptr));
+    **map.Find("b") = 5;
+    std::string trace;
+    for (const auto& [key, value] : map) trace += key + std::to_string(*value);
+    EXPECT_EQ(trace, "b5a2");
+    EXPECT_TRUE(map.Delete("b"));
+    EXPECT_EQ(map.Find("b"), nullptr);
+
+    struct Object_s {
+        std::array<std::byte, 16> guid;
+        double place;
+        void* handle;
+    };
+    tabra::Table_c<Object_s> table;
+    auto& byGuid = table.AddIndex(true, &Object_s::guid);
+    auto& byPlace = table.AddIndex(false, &Object_s::place);
+    auto& byHandle = table.AddIndex(false, &Object_s::handle);
+    for (const double place : {2.0, -1.5, 0.0, -0.0, std::nan("")}) {
+        Object_s object{{std::byte(table.Size())}, place, &table};
+        EXPECT_EQ(table.Insert(object), tabra::Ok);
+    }
+    EXPECT_EQ(byGuid.Find(std::array<std::byte, 16>{std::byte(1)})->place, -1.5);
+    EXPECT_EQ(byPlace.Find(2)->place, 2.0) << "whole numbers find fractions";
+    EXPECT_EQ(byHandle.Find(&table)->place, 2.0);
+    std::string places;
+    auto cursor = byPlace.All();
+    while (const Object_s* object = cursor.Next()) places += std::to_string(std::to_integer<int>(object->guid[0]));
+    EXPECT_EQ(places, "12304") << "zeros are equal, what is no number comes last";
+}

@@ -1,0 +1,1 @@
+target_link_libraries(${library} PUBLIC sqlite3 tinyxml2)

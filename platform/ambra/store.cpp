@@ -1,0 +1,178 @@
+#include "ambra/store.h"
+
+#include <tinyxml2.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <nlohmann/json.hpp>
+#include <ranges>
+
+#include "ambra/database.h"
+#include "fundora/common.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/misc.h"
+
+namespace environment {
+namespace {
+
+using nlohmann::json;
+
+std::string pathOf(std::string_view folder, std::string_view file) { return (std::filesystem::path(folder) / file).string(); }
+
+std::string joinLines(const std::set<std::string, std::less<>>& names) {
+    std::string text;
+    for (const std::string& name : names) text += name + '\n';
+    return text;
+}
+
+}  // namespace
+
+bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool unsavedChanges, bool systemSave, bool perUser) const {
+    if (file.empty()) return false;
+    const std::string path = pathOf(folder, file);
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+    bool isWritten = false;
+    {
+        Database_c database(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        database.Execute(
+            "PRAGMA journal_mode = OFF; PRAGMA synchronous = FULL; PRAGMA user_version = 1; BEGIN;"
+            "CREATE TABLE meta(key TEXT PRIMARY KEY, value)");
+        auto noted = changed;
+        noted.insert(inPacket.begin(), inPacket.end());
+        Statement_c meta(database, "INSERT INTO meta VALUES(?, ?)");
+        meta.Run("saved_by", db_get_username());
+        meta.Run("saved_at",
+                 static_cast<double>(
+                     std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count()));
+        meta.Run("unsaved_changes", int{unsavedChanges});
+        meta.Run("system_save", int{systemSave});
+        meta.Run("per_user", int{perUser});
+        meta.Run("baseline", baseline);
+        meta.Run("changed", joinLines(noted));
+        WriteRows(database);
+        database.Execute("COMMIT");
+        isWritten = database.IsGood();
+    }
+    if (!isWritten) std::filesystem::remove(path, ignored);
+    return isWritten;
+}
+
+bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
+    const std::string path = pathOf(folder, file);
+    std::error_code error;
+    if (file.empty() || !std::filesystem::is_regular_file(path, error)) return false;
+    Database_c database(path, SQLITE_OPEN_READONLY);
+    std::string check, readBaseline;
+    if (Statement_c row(database, "PRAGMA quick_check(1)"); row.Next()) check = row.Text(0);
+    std::set<std::string, std::less<>> readChanged;
+    Statement_c meta(database, "SELECT key, value FROM meta WHERE key IN ('baseline', 'changed')");
+    while (meta.Next()) {
+        if (meta.Text(0) == "baseline") {
+            readBaseline = meta.Text(1);
+        } else {
+            std::istringstream lines(meta.Text(1));
+            for (std::string line; std::getline(lines, line);) readChanged.insert(line);
+        }
+    }
+    const std::function<void()> place = ReadRows(database);
+    if (!database.IsGood() || check != "ok") return false;
+    place();
+    baseline = std::move(readBaseline);
+    changed = std::move(readChanged);
+    nextBaseline.clear();
+    inPacket.clear();
+    return true;
+}
+
+// ---- Sharing. A packet is a JSON text: the baselines that it leads from and to, and the changed entries, null for deleted ones.
+
+void SharedStore_c::NoteChange(std::string_view name) {
+    if (!baseline.empty()) changed.emplace(name);
+}
+
+bool SharedStore_c::StartSharing() {
+    baseline = mainGUIDCreator::CreateGuid();
+    nextBaseline.clear();
+    changed.clear();
+    inPacket.clear();
+    return true;
+}
+
+bool SharedStore_c::ExcludeFromSharing() {
+    baseline.clear();
+    nextBaseline.clear();
+    changed.clear();
+    inPacket.clear();
+    return true;
+}
+
+bool SharedStore_c::Collect(common::SharingItem_s& item) const {
+    item = {sharingName, 0, baseline, {}};
+    return !baseline.empty();
+}
+
+bool SharedStore_c::WriteOut(common::SharingItem_s& item, std::string_view folder, std::string_view file) {
+    if (!Collect(item)) return false;
+    inPacket.merge(changed);  // also what a write-out that was never committed had taken
+    changed.clear();
+    json entries = json::object();
+    for (const std::string& name : inPacket) {
+        const std::optional<std::string> entry = GetEntry(name);
+        entries[name] = entry ? json(*entry) : json();
+    }
+    item.after = nextBaseline = mainGUIDCreator::CreateGuid();
+    const json packet = {{"store", sharingName}, {"before", baseline}, {"after", nextBaseline}, {"entries", std::move(entries)}};
+    return tools::SaveFile(pathOf(folder, file), packet.dump(1, ' ', false, json::error_handler_t::replace));
+}
+
+bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
+    if (baseline.empty() || nextBaseline.empty()) return Collect(item), false;
+    item = {sharingName, 0, baseline, nextBaseline};
+    if (success)
+        baseline = nextBaseline;
+    else
+        changed.merge(inPacket);
+    inPacket.clear();
+    nextBaseline.clear();
+    return true;
+}
+
+bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetFolder, std::string_view file, std::string_view changeFolder,
+                           std::string_view changeFile, const std::function<bool(const std::string& name, ObjectOperation_e)>& onChange) {
+    Collect(item);
+    const std::optional<std::string> text = tools::LoadFile(pathOf(packetFolder, file));
+    const json packet = json::parse(text.value_or(""), nullptr, false);
+    if (!packet.is_object() || packet.value("store", json()) != sharingName || !packet.value("before", json()).is_string() ||
+        !packet.value("after", json()).is_string() || !packet.value("entries", json()).is_object())
+        return false;
+    if (!baseline.empty() && packet["before"] != baseline) return false;  // a packet between is missing
+
+    tinyxml2::XMLDocument list;
+    list.InsertEndChild(list.NewDeclaration());
+    tinyxml2::XMLElement* root = list.NewElement("Changes");
+    root->SetAttribute("store", sharingName.c_str());
+    list.InsertEndChild(root);
+    for (const auto& [name, entry] : packet["entries"].items()) {
+        if (changed.contains(name) || inPacket.contains(name)) continue;
+        const bool existed = GetEntry(name).has_value();
+        if (entry.is_null() ? !existed : !entry.is_string()) continue;
+        if (!SetEntry(name, entry.is_null() ? std::nullopt : std::optional(entry.get<std::string>()))) continue;
+        const ObjectOperation_e operation = entry.is_null() ? Deleted : existed ? Changed : Inserted;
+        tinyxml2::XMLElement* change = root->InsertNewChildElement("Change");
+        change->SetAttribute("name", name.c_str());
+        change->SetAttribute("operation", static_cast<int>(operation));
+        if (onChange) onChange(name, operation);
+    }
+    item.after = baseline = packet["after"];
+    std::error_code ignored;
+    std::filesystem::create_directories(changeFolder, ignored);
+    tinyxml2::XMLPrinter printer;
+    list.Print(&printer);
+    return tools::SaveFile(pathOf(changeFolder, changeFile), printer.CStr());
+}
+
+}  // namespace environment

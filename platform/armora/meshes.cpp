@@ -1,0 +1,108 @@
+// Welded meshes: wires in two directions, cut to a polygon, or bent along a line.
+
+#include <algorithm>
+#include <cmath>
+
+#include "armora/bars.h"
+#include "geometry/vector_math.h"
+
+namespace reinforcement {
+
+using geometry::Cross;
+using geometry::Distance;
+using geometry::Dot;
+using geometry::Normalised;
+
+namespace {
+
+constexpr double tolerance = 0.01;
+constexpr size_t mostWires = 10000;
+
+std::vector<double> places(const MeshWires_s& wires, double from, double to) {
+    std::vector<double> found;
+    size_t next = 0;
+    for (double at = from; at <= to + tolerance && found.size() < mostWires;) {
+        found.push_back(at);
+        if (wires.pitches.empty() || !(wires.pitches[next] > tolerance)) break;
+        at += wires.pitches[next];
+        next = std::min(next + 1, wires.pitches.size() - 1);
+    }
+    return found;
+}
+
+using Flat_t = std::vector<std::vector<std::pair<double, double>>>;  // loops in the plane of the mesh
+
+// Pieces of the line v = level inside the loops.
+std::vector<std::pair<double, double>> inside(const Flat_t& loops, double level, bool alongFirst) {
+    std::vector<double> crossings;
+    for (const auto& loop : loops)
+        for (size_t i = 0; i < loop.size(); ++i) {
+            auto [au, av] = loop[i];
+            auto [bu, bv] = loop[(i + 1) % loop.size()];
+            if (!alongFirst) std::swap(au, av), std::swap(bu, bv);
+            if ((av > level) != (bv > level)) crossings.push_back(au + (bu - au) * (level - av) / (bv - av));
+        }
+    std::ranges::sort(crossings);
+    std::vector<std::pair<double, double>> pieces;
+    for (size_t i = 0; i + 1 < crossings.size(); i += 2)
+        if (crossings[i + 1] - crossings[i] > tolerance) pieces.emplace_back(crossings[i], crossings[i + 1]);
+    return pieces;
+}
+
+}  // namespace
+
+Mesh_s MakeMesh(const MeshRequest_s& request) {
+    Mesh_s mesh;
+    const Vector_c x = Normalised(request.x), y = Normalised(request.y - x * Dot(request.y, x)), z = Cross(x, y);
+    const double apart = (request.longitudinal.diameter + request.cross.diameter) / 2 * (request.crossAbove ? 1 : -1);
+    if (geometry::Length(y) < 0.5) return mesh;
+
+    if (request.type == 2) {  // the long wires follow the line, the cross wires stand square to it
+        if (request.polygon.size() < 2 || !(request.width > tolerance)) return mesh;
+        const Bar_s line = MakeBar(request.polygon, request.radii, request.longitudinal.diameter);
+        for (const double at : places(request.longitudinal, request.cross.startOverhang, request.width - request.cross.endOverhang)) {
+            Bar_s wire = line;
+            for (Vector_c& p : wire.points) p += y * at;
+            mesh.longitudinal.push_back(std::move(wire));
+        }
+        const std::vector<Vector_c> axis = CentreLine(line, 0.1);
+        double length = 0, passed = 0;
+        for (size_t i = 1; i < axis.size(); ++i) length += Distance(axis[i - 1], axis[i]);
+        size_t piece = 1;
+        for (const double at : places(request.cross, request.longitudinal.startOverhang, length - request.longitudinal.endOverhang)) {
+            while (piece + 1 < axis.size() && passed + Distance(axis[piece - 1], axis[piece]) < at)
+                passed += Distance(axis[piece - 1], axis[piece]), ++piece;
+            const Vector_c way = Normalised(axis[piece] - axis[piece - 1]),
+                           p = axis[piece - 1] + way * (at - passed) + Cross(way, y) * apart;
+            mesh.cross.push_back({{p, p + y * request.width}, {}, request.cross.diameter});
+        }
+        return mesh;
+    }
+
+    Flat_t loops;
+    const auto flat = [&](const std::vector<Vector_c>& points) {
+        std::vector<std::pair<double, double>> loop;
+        for (const Vector_c& p : points) loop.emplace_back(Dot(p - request.origin, x), Dot(p - request.origin, y));
+        return loop;
+    };
+    if (request.type == 1)
+        loops.push_back({{0, 0}, {request.length, 0}, {request.length, request.width}, {0, request.width}});
+    else if (request.polygon.size() > 2)
+        loops.push_back(flat(request.polygon));
+    if (loops.empty()) return mesh;
+    double low[2] = {1e30, 1e30}, high[2] = {-1e30, -1e30};
+    for (const auto& [u, v] : loops[0])
+        low[0] = std::min(low[0], u), high[0] = std::max(high[0], u), low[1] = std::min(low[1], v), high[1] = std::max(high[1], v);
+    for (const auto& hole : request.holes) loops.push_back(flat(hole));
+
+    const auto at = [&](double u, double v, double height) { return request.origin + x * u + y * v + z * height; };
+    for (const double v : places(request.longitudinal, low[1] + request.cross.startOverhang, high[1] - request.cross.endOverhang))
+        for (const auto& [from, to] : inside(loops, v, true))
+            mesh.longitudinal.push_back({{at(from, v, 0), at(to, v, 0)}, {}, request.longitudinal.diameter});
+    for (const double u : places(request.cross, low[0] + request.longitudinal.startOverhang, high[0] - request.longitudinal.endOverhang))
+        for (const auto& [from, to] : inside(loops, u, false))
+            mesh.cross.push_back({{at(u, from, apart), at(u, to, apart)}, {}, request.cross.diameter});
+    return mesh;
+}
+
+}  // namespace reinforcement

@@ -1,0 +1,354 @@
+#include "bendra/rebar_shapes.h"
+
+#include <tinyxml2.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <filesystem>
+#include <numbers>
+#include <sstream>
+#include <stdexcept>
+
+#include "expression/expression.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+
+using bendra::BarShape_s;
+
+namespace {
+
+constexpr double degree = std::numbers::pi / 180;
+
+struct Condition_s {  // of one angle or twist
+    bool any = false;
+    double value = 0;
+};
+
+struct Value_s {
+    std::string name;
+    expression::Expression_c formula;
+    double round = 0;
+};
+
+struct Shape_s {
+    std::string code;
+    size_t legs = 1;
+    std::vector<Condition_s> angles, twists;  // empty: any
+    double tolerance = 1;
+    std::vector<Value_s> values;
+};
+
+struct RuleFile_s {
+    std::string path;
+    std::filesystem::file_time_type time;
+    uintmax_t size = 0;
+    std::vector<Shape_s> shapes;
+};
+
+struct Container_s {
+    std::vector<RuleFile_s> files;
+    bool builtIn = false;
+};
+Container_s& container() {
+    static Container_s instance;
+    return instance;
+}
+
+BarShape_s reversed(BarShape_s bar) {
+    std::ranges::reverse(bar.legs);
+    std::ranges::reverse(bar.angles);
+    std::ranges::reverse(bar.twists);
+    std::ranges::reverse(bar.radii);
+    std::swap(bar.startHook, bar.endHook);
+    if (!bar.angles.empty() && bar.angles[0] < 0)  // seen from the other side, the first bend turns left again
+        for (double& angle : bar.angles) angle = -angle;
+    return bar;
+}
+
+double lengthOf(const BarShape_s& bar) {  // of the centre line
+    double length = 0;
+    for (const double leg : bar.legs) length += leg;
+    for (size_t i = 0; i < bar.angles.size(); ++i) length += (bar.radii[i] + bar.diameter / 2) * std::fabs(bar.angles[i]) * degree;
+    return length;
+}
+
+// Rule files
+
+std::vector<Condition_s> conditions(const char* text) {
+    std::vector<Condition_s> list;
+    std::istringstream words(text ? text : "");
+    for (std::string word; words >> word;) {
+        Condition_s c{word == "*", 0};
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), c.value);
+        if (!c.any && (error != std::errc() || end != word.data() + word.size())) throw std::runtime_error("\"" + word + "\" is no number");
+        list.push_back(c);
+    }
+    return list;
+}
+
+class Names_c : public expression::Names_i {  // what the formulas of a shape may speak of
+public:
+    explicit Names_c(const BarShape_s& bar) : bar(bar) {}
+    std::optional<expression::Value_t> Get(const std::string& name) override {
+        for (const auto& [known, value] : named)
+            if (known == name) return value;
+        if (name == "D") return bar.diameter;
+        if (name == "W") return bar.weightPerMetre;
+        if (name == "N") return double(bar.legs.size());
+        size_t number = 0;
+        const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), number);
+        if (error != std::errc() || end != name.data() + name.size()) return {};
+        const std::vector<double>* list = name[0] == 'L'   ? &bar.legs
+                                          : name[0] == 'A' ? &bar.angles
+                                          : name[0] == 'T' ? &bar.twists
+                                          : name[0] == 'R' ? &bar.radii
+                                                           : nullptr;
+        if (!list || !number || number > list->size()) return {};
+        return (*list)[number - 1];
+    }
+    std::vector<std::pair<std::string, double>> named;
+
+private:
+    const BarShape_s& bar;
+};
+
+Shape_s readShape(const tinyxml2::XMLElement& element) {
+    Shape_s shape;
+    const char* code = element.Attribute("code");
+    const tinyxml2::XMLElement* match = element.FirstChildElement("Match");
+    if (!code || !match) throw std::runtime_error("a shape without code or match");
+    shape.code = code;
+    const int legs = match->IntAttribute("legs");
+    if (legs < 1 || legs > 1000) throw std::runtime_error("shape " + shape.code + " has no number of legs");
+    shape.legs = size_t(legs);
+    shape.angles = conditions(match->Attribute("angles"));
+    shape.twists = conditions(match->Attribute("twists"));
+    shape.tolerance = match->DoubleAttribute("tolerance", 1);
+
+    BarShape_s trial;  // a bar of that shape, so that a formula with an unknown name shows at once
+    trial.legs.resize(shape.legs, 1), trial.angles.resize(shape.legs - 1, 90), trial.radii.resize(shape.legs - 1, 1),
+        trial.twists.resize(shape.legs > 2 ? shape.legs - 2 : 0, 0);
+    Names_c names(trial);
+    for (const auto* value = element.FirstChildElement("Value"); value; value = value->NextSiblingElement("Value")) {
+        const char *name = value->Attribute("name"), *formula = value->Attribute("formula");
+        if (!name || !formula) throw std::runtime_error("a value without name or formula in shape " + shape.code);
+        std::string error, unknown;
+        const auto parsed = expression::Expression_c::Parse(formula, &error, expression::Degrees);
+        if (!parsed) throw std::runtime_error(shape.code + " " + name + ": " + error);
+        names.named.emplace_back(name, expression::Number(parsed->Evaluate(&names, &unknown)));
+        if (!unknown.empty()) throw std::runtime_error(shape.code + " " + name + ": unknown name " + unknown);
+        shape.values.push_back({name, *parsed, value->DoubleAttribute("round")});
+    }
+    return shape;
+}
+
+bool readRules(RuleFile_s& file) {  // false, with the reason in the log, and the file as it was
+    std::error_code failed;
+    const auto time = std::filesystem::last_write_time(file.path, failed);
+    const uintmax_t size = failed ? 0 : std::filesystem::file_size(file.path, failed);
+    try {
+        tinyxml2::XMLDocument document;
+        if (failed || document.LoadFile(file.path.c_str()) != tinyxml2::XML_SUCCESS)
+            throw std::runtime_error(failed ? "cannot be read" : "line " + std::to_string(document.ErrorLineNum()) + " is not well-formed");
+        const tinyxml2::XMLElement* root = document.FirstChildElement("RebarShapeRules");
+        if (!root || root->IntAttribute("version") != 1) throw std::runtime_error("holds no shape rules of version 1");
+        std::vector<Shape_s> shapes;
+        for (const auto* element = root->FirstChildElement("Shape"); element; element = element->NextSiblingElement("Shape"))
+            shapes.push_back(readShape(*element));
+        file.shapes = std::move(shapes);
+    } catch (const std::exception& e) {
+        logText(2, "Error: rebar shape rules " + file.path + ": " + e.what() + "\n");
+        return false;
+    }
+    file.time = time, file.size = size;
+    return true;
+}
+
+bool fits(const std::vector<Condition_s>& wanted, const std::vector<double>& values, double tolerance) {  // one value stands for all
+    if (wanted.empty()) return true;
+    if (wanted.size() != values.size() && wanted.size() != 1) return false;
+    for (size_t i = 0; i < values.size(); ++i) {
+        const Condition_s& c = wanted[wanted.size() == 1 ? 0 : i];
+        if (!c.any && std::fabs(c.value - values[i]) > tolerance) return false;
+    }
+    return true;
+}
+
+// The bar as the shape reads it, from the end that fits; from the longer first leg when both do.
+std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) {
+    const auto matches = [&](const BarShape_s& b) {
+        return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) &&
+               fits(shape.twists, b.twists, shape.tolerance);
+    };
+    const BarShape_s back = reversed(bar);
+    const bool forward = matches(bar), backward = matches(back);
+    if (backward && (!forward || back.legs[0] > bar.legs[0])) return back;
+    if (forward) return bar;
+    return {};
+}
+
+std::optional<double> valueOf(const Shape_s& shape, const BarShape_s& bar, std::string_view quantity) {
+    Names_c names(bar);
+    for (const Value_s& value : shape.values) {
+        double number = expression::Number(value.formula.Evaluate(&names));
+        if (value.round > 0) number = std::round(number / value.round) * value.round;
+        if (value.name == quantity) return number;
+        names.named.emplace_back(value.name, number);
+    }
+    return {};
+}
+
+// The built-in evaluator
+
+std::string builtInShape(const BarShape_s& bar) {
+    if (std::ranges::any_of(bar.twists, [](double twist) { return std::fabs(twist) > 1; })) return "Z";
+    double turn = 0;
+    for (const double angle : bar.angles) turn += angle;
+    const bool oneSide = std::ranges::all_of(bar.angles, [](double angle) { return angle > 0; });
+    switch (bar.angles.size()) {
+        case 0: return "A";
+        case 1: return "B";
+        case 2: return oneSide ? "C" : "D";
+        case 3: return oneSide ? "E" : "F";
+        default: return oneSide && turn > 359 ? "G" : "H";  // G: a closed stirrup
+    }
+}
+
+std::pair<double, double> sizeInPlane(const BarShape_s& bar) {  // over the bar's faces, along its longest leg and square to it
+    const size_t longest = size_t(std::ranges::max_element(bar.legs) - bar.legs.begin());
+    double heading = 0;
+    for (size_t i = 0; i < longest; ++i) heading -= bar.angles[i];
+    double x = 0, y = 0, low[2] = {0, 0}, high[2] = {0, 0};
+    const auto go = [&](double length) {
+        x += length * std::cos(heading * degree), y += length * std::sin(heading * degree);
+        low[0] = std::min(low[0], x), high[0] = std::max(high[0], x), low[1] = std::min(low[1], y), high[1] = std::max(high[1], y);
+    };
+    for (size_t i = 0; i < bar.legs.size(); ++i) {
+        go(bar.legs[i]);
+        if (i == bar.angles.size()) break;
+        const int steps = std::max(1, int(std::fabs(bar.angles[i]) / 5));  // the bend in chords
+        const double step = bar.angles[i] / steps;
+        for (int k = 0; k < steps; ++k) {
+            heading += step / 2;
+            go(2 * (bar.radii[i] + bar.diameter / 2) * std::sin(std::fabs(step) / 2 * degree));
+            heading += step / 2;
+        }
+    }
+    return {high[0] - low[0] + bar.diameter, high[1] - low[1] + bar.diameter};
+}
+
+std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quantity) {
+    if (quantity == "DIM_L") return lengthOf(bar);
+    if (quantity == "WEIGHT") return lengthOf(bar) / 1000 * bar.weightPerMetre;
+    if (quantity == "DIM_R") return bar.radii.empty() ? 0 : *std::ranges::max_element(bar.radii);
+    if (quantity == "DIM_X") return sizeInPlane(bar).first;
+    if (quantity == "DIM_Y") return sizeInPlane(bar).second;
+    if (quantity.size() != 5) return {};
+    const char letter = quantity[4];
+    if (quantity.starts_with("ANG_") && letter >= 'S' && letter <= 'U') {
+        const size_t i = size_t(letter - 'S');
+        return i < bar.angles.size() ? std::fabs(bar.angles[i]) : 0;
+    }
+    if (!quantity.starts_with("DIM_") || letter < 'A' || letter > 'K') return {};
+    const size_t leg = size_t(letter - 'A');
+    if (leg >= bar.legs.size()) return 0;
+    double outer = bar.legs[leg];  // up to where the outer faces of neighbouring legs meet, or the bend's outermost point
+    const auto add = [&](size_t bend) {
+        const double angle = std::min(std::fabs(bar.angles[bend]), 90.0);
+        outer += (bar.radii[bend] + bar.diameter) * std::tan(angle / 2 * degree);
+    };
+    if (leg > 0) add(leg - 1);
+    if (leg < bar.angles.size()) add(leg);
+    return outer;
+}
+
+}  // namespace
+
+void InitializeRebarShapeEvaluatorContainer() { container().builtIn = true; }
+void ClearRebarShapeEvaluatorContainer() { container() = {}; }
+
+bool AddRebarShapeEvaluator(const std::string& ruleFile) {
+    RuleFile_s file;
+    file.path = ruleFile;
+    if (!readRules(file)) return false;
+    container().files.push_back(std::move(file));
+    return true;
+}
+
+bool UpdateRebarShapeEvaluators() {
+    bool all = true;
+    for (RuleFile_s& file : container().files) {
+        std::error_code failed;
+        const auto time = std::filesystem::last_write_time(file.path, failed);
+        if (!failed && time == file.time && std::filesystem::file_size(file.path, failed) == file.size) continue;
+        all &= readRules(file);
+    }
+    return all;
+}
+
+namespace bendra {
+
+BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> radii, double diameter, double weightPerMetre) {
+    using namespace geometry;
+    BarShape_s bar;
+    bar.diameter = diameter, bar.weightPerMetre = weightPerMetre;
+    if (axis.size() < 2) return bar;
+    for (size_t i = 1; i < axis.size(); ++i) bar.legs.push_back(Distance(axis[i - 1], axis[i]));
+    Vector_c plane;  // normal of the bend before
+    double side = 1;
+    for (size_t i = 1; i + 1 < axis.size(); ++i) {
+        const Vector_c in = Normalised(axis[i] - axis[i - 1]), out = Normalised(axis[i + 1] - axis[i]);
+        const double turn = std::acos(std::clamp(Dot(in, out), -1.0, 1.0));
+        const double radius = radii.empty() ? 0 : radii[std::min(i - 1, radii.size() - 1)];
+        const double tangent = (radius + diameter / 2) * std::tan(std::min(turn, 3.1) / 2);
+        bar.legs[i - 1] -= tangent, bar.legs[i] -= tangent;
+        const Vector_c normal = Normalised(Cross(in, out));
+        if (i > 1) {
+            const double cosine = std::clamp(Dot(plane, normal), -1.0, 1.0);
+            double twist = std::acos(std::fabs(cosine)) / degree;  // between the planes; the side shows in the angle's sign
+            if (twist < 0.01) twist = 0;
+            if (cosine < 0) side = -side;
+            bar.twists.push_back(twist);
+        }
+        plane = normal;
+        bar.angles.push_back(side * turn / degree);
+        bar.radii.push_back(radius);
+    }
+    return bar;
+}
+
+std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity) {
+    for (const RuleFile_s& file : container().files)
+        for (const Shape_s& shape : file.shapes)
+            if (const auto read = matching(shape, bar)) {
+                if (const auto value = valueOf(shape, *read, quantity)) return value;
+                break;  // the first matching shape of a file speaks for it
+            }
+    return container().builtIn && !bar.legs.empty() ? builtInValue(bar, quantity) : std::nullopt;
+}
+
+std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::string_view quantity) {
+    if (bars.empty()) return {};
+    std::string_view name = quantity;
+    int extreme = 0;
+    for (const auto& [word, sign] : {std::pair("MAX", 1), std::pair("MIN", -1)}) {
+        if (name.starts_with(std::string(word) + "_")) name.remove_prefix(4), extreme = sign;
+        if (name.ends_with(std::string("_") + word)) name.remove_suffix(4), extreme = sign;
+    }
+    auto best = Evaluate(bars[0], name);
+    for (size_t i = 1; extreme && best && i < bars.size(); ++i)
+        if (const auto value = Evaluate(bars[i], name); value && (*value - *best) * extreme > 0) best = value;
+    return best;
+}
+
+std::string ShapeCode(const BarShape_s& bar) {
+    for (const RuleFile_s& file : container().files)
+        for (const Shape_s& shape : file.shapes)
+            if (matching(shape, bar)) return shape.code;
+    return container().builtIn && !bar.legs.empty() ? builtInShape(bar) : "UNKNOWN";
+}
+
+std::string InternalShape(const BarShape_s& bar) { return builtInShape(bar); }
+
+}  // namespace bendra

@@ -1,0 +1,46 @@
+#include "corpa/store/heap.h"
+
+#include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdint>
+
+namespace model::store {
+
+namespace {
+
+constexpr uintptr_t megabyte = 1 << 20;
+constexpr uintptr_t largePage = 2 * megabyte;
+
+uintptr_t endOfHeap() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
+
+void setNextStep(uintptr_t end, uintptr_t step) {  // it ends shortly before the end of a large page: the request itself comes on top
+    const uintptr_t next = (end + step + largePage - 1) / largePage * largePage - megabyte / 8;
+    mallopt(M_TOP_PAD, static_cast<int>(next - end));
+}
+
+}  // namespace
+
+void PrepareHeap() {
+    static const uintptr_t start = [] {
+        // Without these two the allocator would give up its own measures as soon as the step is set.
+        mallopt(M_MMAP_THRESHOLD, 32 * megabyte);
+        mallopt(M_TRIM_THRESHOLD, 128 * megabyte);
+        setNextStep(endOfHeap(), 4 * megabyte);
+        return endOfHeap();
+    }();
+    static uintptr_t prepared = start;
+    const uintptr_t end = endOfHeap();
+    if (end == prepared) return;
+    if (const uintptr_t from = (prepared + largePage - 1) / largePage * largePage; end > from + largePage) {
+        madvise(reinterpret_cast<void*>(from), end - from, MADV_HUGEPAGE);  // a system that can't just goes on
+#ifdef MADV_POPULATE_WRITE
+        madvise(reinterpret_cast<void*>(from), end - from, MADV_POPULATE_WRITE);
+#endif
+    }
+    setNextStep(end, end - start > 64 * megabyte ? 16 * megabyte : 4 * megabyte);
+    prepared = end;
+}
+
+}  // namespace model::store

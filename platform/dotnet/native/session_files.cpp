@@ -1,0 +1,137 @@
+#include "dotnet/native/session_files.h"
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <system_error>
+
+#include "fundora/log.h"
+#include "os/path.h"
+
+namespace dotnet {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Item_s {
+    std::string path;  // below the model folder
+    std::string copy;  // in the session folder; "" = the file did not exist
+};
+
+class SessionFiles_c {
+public:
+    bool Open(const std::string& modelFolder) {
+        *this = {};
+        std::error_code error;
+        const fs::path folder = fs::canonical(os::FindPath(modelFolder).value_or(modelFolder), error);
+        if (error || !fs::is_directory(folder)) return false;
+        model = folder;
+        if (!fs::exists(List())) return true;
+        std::ifstream file(List());
+        const auto read = nlohmann::json::parse(file, nullptr, false);
+        if (!read.is_array()) {
+            logPrintf(2, "Error: %s is damaged, the files of that session stay as they are\n", List().c_str());
+            return false;
+        }
+        for (const auto& row : read) {
+            Item_s item{row.value("path", ""), row.value("copy", "")};
+            if (IsInside(item.path) && fs::path(item.copy).filename() == item.copy) items.push_back(std::move(item));
+        }
+        return true;
+    }
+
+    // Called before the file is overwritten or deleted. The first state counts.
+    bool Keep(const std::string& path) {
+        if (model.empty()) return false;
+        std::error_code error;
+        const fs::path file = fs::weakly_canonical(os::FindPath(path).value_or(os::NativePath(path)), error);
+        const std::string relative = file.lexically_relative(model).string();
+        if (error || !IsInside(relative)) return false;
+        for (const Item_s& item : items)
+            if (item.path == relative) return true;
+        Item_s item{relative, ""};
+        fs::create_directories(Folder(), error);
+        if (fs::exists(file)) {
+            item.copy = std::to_string(items.size() + 1);
+            if (!Copy(file, Folder() / item.copy)) return false;
+        }
+        items.push_back(std::move(item));
+        return Write();
+    }
+
+    bool Restore() {
+        bool isComplete = true;
+        for (const Item_s& item : items) {
+            const fs::path target = model / item.path;
+            std::error_code error;
+            if (item.copy.empty())
+                fs::remove(target, error);
+            else if (!Copy(Folder() / item.copy, target))
+                error = std::make_error_code(std::errc::io_error);
+            if (!error) continue;
+            logPrintf(2, "Error: %s could not be restored\n", target.c_str());
+            isComplete = false;
+        }
+        return isComplete && Clear();  // what could not be restored is tried again next time
+    }
+
+    bool Clear() {
+        items.clear();
+        std::error_code error;
+        if (!model.empty()) fs::remove_all(Folder(), error);
+        return !error;
+    }
+
+private:
+    fs::path Folder() const { return model / ".session"; }
+    fs::path List() const { return Folder() / "items.json"; }
+
+    static bool IsInside(const fs::path& relative) {
+        return !relative.empty() && relative.is_relative() && *relative.begin() != ".." && *relative.begin() != "." &&
+               *relative.begin() != ".session";
+    }
+
+    // Beside the target first: it is whole at every moment.
+    static bool Copy(const fs::path& from, const fs::path& to) {
+        std::error_code error;
+        const fs::path beside = to.string() + ".tmp";
+        fs::create_directories(to.parent_path(), error);
+        return fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error) && !error && os::SyncFile(beside) &&
+               os::ReplaceFile(beside, to);
+    }
+
+    bool Write() const {
+        auto rows = nlohmann::json::array();
+        for (const Item_s& item : items) rows.push_back({{"path", item.path}, {"copy", item.copy}});
+        const std::string beside = List().string() + ".tmp";
+        {
+            std::ofstream file(beside);
+            file << rows.dump(1, ' ', false, nlohmann::json::error_handler_t::replace);
+            if (!file.flush()) return false;
+        }
+        return os::SyncFile(beside) && os::ReplaceFile(beside, List());
+    }
+
+    fs::path model;
+    std::vector<Item_s> items;
+};
+
+SessionFiles_c& Session() {
+    static SessionFiles_c session;
+    return session;
+}
+
+int Done(bool success) { return success ? 0 : 8; }
+
+}  // namespace
+
+void AddSessionFileHandlers(const std::function<void(std::string_view path, Handler_t)>& add) {
+    add("SessionFileRestore.Initialize", [](const Call_s& call) { return Done(Session().Open(call.parameter)); });
+    add("SessionFileRestore.AddItem", [](const Call_s& call) { return Done(Session().Keep(call.parameter)); });
+    add("SessionFileRestore.Rollback", [](const Call_s& call) { return Done(Session().Open(call.parameter) && Session().Restore()); });
+    add("SessionFileRestore.ClearAll", [](const Call_s&) { return Done(Session().Clear()); });
+    // A session that ends without a save is rolled back when the model is opened again.
+    add("SessionFileRestore.Disconnect", [](const Call_s&) { return Session() = {}, 0; });
+}
+
+}  // namespace dotnet

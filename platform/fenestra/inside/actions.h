@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "fenestra/commands.h"
+#include "fenestra/inside/tree.h"
+
+// Starting actions, and handing events to the running command.
+
+namespace fenestra {
+
+struct Entry_s {  // where an action was started from
+    std::string frame, name;
+    int check = 0;
+};
+fnk_error RunAction(const Object_s& source, const Entry_s& entry);                     // an action, or an entry with attributes of its own
+fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0);  // by a user: refused while disabled; recorded
+
+bool IsCommandWaiting();
+bool HandleEvent(const fnk_event_t* event, const std::string& name);  // a message has no event. false: the waiting input has no row for it
+void HandleCursor(const fnk_event_t& event);
+fnk_error CancelCommand();  // Esc
+
+}  // namespace fenestra

@@ -1,0 +1,169 @@
+#include "fundora/cancel.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <list>
+#include <map>
+
+namespace {
+
+using Clock_t = std::chrono::steady_clock;
+
+struct Dialog_s {
+    int handle;  // 0: the usual one
+    Clock_t::time_point due;
+    std::string message, title, option, progressText;  // translated
+    int bars = 0;
+    std::array<int, 3> position{};
+    std::map<int, std::string> lines;
+    bool pressed = false;
+};
+
+struct {
+    std::function<int(const char*, const char*, const char*, const char*, int)> display;
+    std::function<int()> remove;
+    std::function<int(int, const char*)> setText;
+    std::function<int(int, int)> setPosition;
+    std::function<int()> getStatus;
+} kit;
+
+std::function<std::string(const std::string&)> translate;
+std::string productName;
+bool enabled = true;
+
+std::list<Dialog_s> dialogs;  // in the order of opening; the kit shows the last one whose time has come
+int openCount = 0;            // how often the usual one was asked for
+int lastHandle = 0;
+int shownHandle = -1;
+Clock_t::time_point lastAsked;
+
+std::string translated(std::string_view key) {
+    const std::string text(key);
+    return translate && !text.empty() ? translate(text) : text;
+}
+
+Dialog_s* find(int handle) {
+    const auto found = std::ranges::find(dialogs, handle, &Dialog_s::handle);
+    return found == dialogs.end() ? nullptr : &*found;
+}
+
+void hide() {
+    if (shownHandle >= 0 && kit.remove) kit.remove();
+    shownHandle = -1;
+}
+
+// Brings what the kit shows up to date.
+void refresh() {
+    const auto now = Clock_t::now();
+    const auto top = std::find_if(dialogs.rbegin(), dialogs.rend(), [&](const Dialog_s& dialog) { return dialog.due <= now; });
+    const int handle = enabled && top != dialogs.rend() ? top->handle : -1;
+    if (handle == shownHandle) return;
+    hide();
+    if (handle < 0 || !kit.display) return;
+    kit.display(top->message.c_str(), top->title.c_str(), top->option.c_str(), top->progressText.c_str(), top->bars);
+    shownHandle = handle;
+    for (const auto& [line, text] : top->lines)
+        if (kit.setText) kit.setText(line, text.c_str());
+    for (int bar = 1; bar <= 2; ++bar)
+        if (kit.setPosition && top->position[bar] > 0) kit.setPosition(bar, top->position[bar]);
+}
+
+void open(int handle, int delayMs, std::string_view message, std::string_view title, std::string_view option, std::string_view progressText,
+          int bars) {
+    const bool isKeyword = option == "cancel_button_hidden";
+    dialogs.push_back({handle,
+                       Clock_t::now() + std::chrono::milliseconds(std::max(delayMs, 0)),
+                       translated(message),
+                       title.empty() ? productName : translated(title),
+                       isKeyword ? std::string(option) : translated(option),
+                       translated(progressText),
+                       bars,
+                       {},
+                       {}});
+    refresh();
+}
+
+bool isPressed(Dialog_s* dialog) {
+    if (!enabled || !dialog) return false;
+    const auto now = Clock_t::now();
+    if (!dialog->pressed && now - lastAsked >= std::chrono::milliseconds(50)) {
+        lastAsked = now;
+        refresh();
+        Dialog_s* const shown = find(shownHandle);
+        const bool pressed = shown && kit.getStatus && kit.getStatus() == 1;  // the kit handles waiting input here
+        if (pressed && (dialog = find(dialog->handle)) && find(shownHandle)) find(shownHandle)->pressed = true;
+    }
+    return dialog && dialog->pressed;
+}
+
+}  // namespace
+
+bool cncl_display_cancel_dialog(int delayMs, std::string_view message, std::string_view title, std::string_view option,
+                                std::string_view progressText, int bars) {
+    if (openCount++ == 0) open(0, delayMs, message, title, option, progressText, bars);
+    return true;
+}
+
+bool cncl_delete_cancel_dialog() {
+    if (openCount == 0 || --openCount > 0) return true;
+    cncl_delete_cancel_dialog_n(0);
+    return true;
+}
+
+bool cncl_is_displayed() { return enabled && openCount > 0; }
+bool cncl_cancel_pressed() { return isPressed(find(0)); }
+
+void cncl_set_progress_pos(int bar, int percent) {
+    Dialog_s* const dialog = find(0);
+    if (!dialog || bar < 1 || bar > 2) return;
+    percent = std::clamp(percent, 0, 100);
+    const bool changed = std::exchange(dialog->position[bar], percent) != percent;
+    refresh();
+    if (changed && shownHandle == 0 && kit.setPosition) kit.setPosition(bar, percent);
+}
+
+void cncl_set_progress_text(int line, std::string_view key) {
+    Dialog_s* const dialog = find(0);
+    if (!dialog) return;
+    const std::string text = dialog->lines[line] = translated(key);
+    refresh();
+    if (shownHandle == 0 && kit.setText) kit.setText(line, text.c_str());
+}
+
+int cncl_display_cancel_dialog_n(int delayMs, std::string_view message, std::string_view title, std::string_view button) {
+    open(++lastHandle, delayMs, message, title, button, {}, 0);
+    return lastHandle;
+}
+
+bool cncl_cancel_pressed_n(int handle) { return handle > 0 && isPressed(find(handle)); }
+
+void cncl_delete_cancel_dialog_n(int handle) {
+    dialogs.remove_if([&](const Dialog_s& dialog) { return dialog.handle == handle; });
+    refresh();
+}
+
+void cncl_initialize_cancel_library(std::string_view product) { productName = product; }
+void cnclRegisterTranslationCB(std::function<std::string(const std::string& key)> function) { translate = std::move(function); }
+void cnclSetProcessCreationData(std::string_view, std::string_view, std::string_view) {}  // no program of its own shows the dialog here
+
+void cnclEnableProgressDialog(bool enable) {
+    enabled = enable;
+    refresh();
+}
+
+void cnclRegisterProgressDialogCallbacks(
+    std::function<int(const char* message, const char* title, const char* option, const char* progressText, int bars)> display,
+    std::function<int()> remove, std::function<int(int line, const char* text)> setText,
+    std::function<int(int bar, int percent)> setPosition, std::function<int()> getStatus) {
+    hide();
+    kit = {std::move(display), std::move(remove), std::move(setText), std::move(setPosition), std::move(getStatus)};
+    refresh();
+}
+
+void cnclPressForTest() {
+    if (Dialog_s* const shown = find(shownHandle))
+        shown->pressed = true;
+    else if (!dialogs.empty())
+        dialogs.back().pressed = true;
+}

@@ -1,0 +1,209 @@
+#include "fundora/search_tree.h"
+
+#include <algorithm>
+#include <boost/geometry.hpp>
+#include <boost/geometry/index/rtree.hpp>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "geometry/vector_math.h"
+
+namespace {
+
+namespace bg = boost::geometry;
+using Point_t = bg::model::point<double, 3, bg::cs::cartesian>;
+using Box_t = bg::model::box<Point_t>;
+using Leaf_t = std::pair<Box_t, int>;
+
+// Sides "as far as it gets" come as the largest numbers there are; those would overflow when boxes are measured.
+Box_t toBox(const geometry::Extrema_c& e) {
+    const auto cut = [](double value) { return std::clamp(value, -1e15, 1e15); };
+    return {{cut(e.min.x), cut(e.min.y), cut(e.min.z)}, {cut(e.max.x), cut(e.max.y), cut(e.max.z)}};
+}
+geometry::Extrema_c toExtrema(const Box_t& box) {
+    const auto &a = box.min_corner(), &b = box.max_corner();
+    return {{a.get<0>(), a.get<1>(), a.get<2>()}, {b.get<0>(), b.get<1>(), b.get<2>()}};
+}
+
+bool isSound(const geometry::Extrema_c& e) {
+    const double sum = e.min.x + e.min.y + e.min.z + e.max.x + e.max.y + e.max.z;
+    return !std::isnan(sum) && e.min.x <= e.max.x && e.min.y <= e.max.y && e.min.z <= e.max.z;
+}
+
+struct Tree_s {
+    struct Object_s {
+        Box_t box;
+        int kind;
+    };
+    bg::index::rtree<Leaf_t, bg::index::rstar<16>> boxes;
+    std::unordered_map<int, Object_s> objects;
+    std::function<bool(int, int&, geometry::Extrema_c&)> provider;
+    std::unordered_set<int> changed;  // their boxes are asked for before the next search
+
+    bool Remove(int id) {
+        const auto known = objects.find(id);
+        if (known == objects.end()) return false;
+        boxes.remove(Leaf_t(known->second.box, id));
+        objects.erase(known);
+        return true;
+    }
+    bool Insert(int id, int kind, const geometry::Extrema_c& extrema) {
+        Remove(id);
+        if (!isSound(extrema)) return false;
+        const Box_t box = toBox(extrema);
+        objects[id] = {box, kind};
+        boxes.insert(Leaf_t(box, id));
+        return true;
+    }
+    void Clear() {
+        boxes.clear();
+        objects.clear();
+        changed.clear();
+    }
+    void Update() {
+        if (changed.empty() || !provider) return;
+        const std::unordered_set<int> ids = std::exchange(changed, {});
+        const bool fresh = objects.empty();  // after a model was opened: packing all at once is faster and gives a better tree
+        std::vector<Leaf_t> leaves;
+        for (const int id : ids) {
+            int kind = 0;
+            geometry::Extrema_c extrema;
+            const bool there = provider(id, kind, extrema) && isSound(extrema);
+            if (fresh && there) {
+                objects[id] = {toBox(extrema), kind};
+                leaves.emplace_back(toBox(extrema), id);
+            } else if (!there) {
+                Remove(id);
+            } else {
+                Insert(id, kind, extrema);
+            }
+        }
+        if (fresh) boxes = decltype(boxes)(leaves);
+    }
+};
+
+std::map<int, Tree_s>& trees() {
+    static std::map<int, Tree_s> all = [] {
+        std::map<int, Tree_s> first;
+        first[1];  // the model's is always there
+        return first;
+    }();
+    return all;
+}
+int currentTree = 1;
+Tree_s& current() { return trees()[currentTree]; }
+
+geoMatrix4x3_t toLocal;
+bool isTurned = false;
+
+geometry::Extrema_c transformed(const geometry::Extrema_c& box, const geoMatrix4x3_t& matrix) {
+    geometry::Extrema_c result;
+    for (int corner = 0; corner < 8; ++corner)
+        result.Add(geometry::TransformPoint(
+            matrix, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
+    return result;
+}
+
+geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {  // of a system with perpendicular unit axes
+    geoMatrix4x3_t back;
+    for (int i = 0; i < 3; ++i)
+        for (int k = 0; k < 3; ++k) back.r[i][k] = m.r[k][i];
+    back.t = -geometry::TransformDirection(back, m.t);
+    return back;
+}
+
+}  // namespace
+
+bool srchCreateSearchTree(int tree) { return tree > 0 && (trees().try_emplace(tree), true); }
+
+bool srchDeleteSearchTree(int tree) {
+    if (tree == 1 || trees().erase(tree) == 0) return false;
+    if (tree == currentTree) currentTree = 1;
+    return true;
+}
+
+bool srchSetCurrentSearchTree(int tree) {
+    if (!trees().contains(tree)) return false;
+    currentTree = tree;
+    return true;
+}
+
+int srchGetCurrentSearchTree() { return currentTree; }
+
+bool srchClearSearchTree(int tree) {
+    const auto found = trees().find(tree);
+    if (found == trees().end()) return false;
+    found->second.Clear();
+    return true;
+}
+
+void srchSetBoxProvider(int tree, std::function<bool(int id, int& kind, geometry::Extrema_c&)> provider) {
+    trees()[tree].provider = std::move(provider);
+}
+void srchMarkChanged(int tree, int id) { trees()[tree].changed.insert(id); }
+
+bool insert_new_leaf(int id, int kind, const geometry::Extrema_c& box) {
+    current().changed.erase(id);
+    return current().Insert(id, kind, box);
+}
+
+bool delete_new_leaf(int id) {
+    current().changed.erase(id);
+    return current().Remove(id);
+}
+
+SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
+    SearchCursor_t hits;
+    Tree_s& tree = current();
+    tree.Update();
+    if (!isSound(box)) return hits;
+    const geometry::Extrema_c wanted = toExtrema(toBox(box));
+    const Box_t global = isTurned ? toBox(transformed(wanted, inverse(toLocal))) : toBox(wanted);
+    for (auto leaf = tree.boxes.qbegin(bg::index::intersects(global)); leaf != tree.boxes.qend(); ++leaf) {
+        if (kindMask != 0 && kindMask != -1 && !(tree.objects[leaf->second].kind & kindMask)) continue;
+        if (!isTurned || transformed(toExtrema(leaf->first), toLocal).Overlaps(wanted)) hits.ids.push_back(leaf->second);
+    }
+    std::ranges::sort(hits.ids);
+    return hits;
+}
+
+int nextleaf(SearchCursor_t& cursor) { return cursor.next < cursor.ids.size() ? cursor.ids[cursor.next++] : 0; }
+int srchLeafCount(const SearchCursor_t& cursor) { return static_cast<int>(cursor.ids.size()); }
+void srchStopSearch(SearchCursor_t& cursor) { cursor = {}; }
+
+bool srchGetObjectsFromSearchTree(const geometry::Extrema_c& box, std::vector<int>& ids, int kindMask) {
+    ids = srchStartSearch(kindMask, box).ids;
+    return !ids.empty();
+}
+
+bool gettreeminmax(geometry::Extrema_c& extents) {
+    current().Update();
+    extents = {};
+    if (current().boxes.empty()) return false;
+    extents = toExtrema(current().boxes.bounds());
+    return true;
+}
+
+void srch_calculate_tree_minmax() { current().Update(); }
+
+bool srch_set_search_tree_transformation(std::span<const double, 12> columns) {
+    geoMatrix4x3_t matrix;
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row) matrix.r[row][column] = columns[3 * column + row];
+    matrix.t = {columns[9], columns[10], columns[11]};
+    toLocal = matrix;
+    isTurned = !(matrix == geoMatrix4x3_t{});
+    return true;
+}
+
+bool srchUpdateSearchTreeAfterCompactingCB(const IdMap_t& map) {
+    Tree_s& tree = trees()[1];
+    tree.Update();
+    const auto before = std::exchange(tree.objects, {});
+    tree.boxes.clear();
+    for (const auto& [id, object] : before)
+        if (int to = id; map(id, to, "search tree")) tree.Insert(to, object.kind, toExtrema(object.box));
+    return true;
+}

@@ -1,0 +1,63 @@
+#include "indexa/catalog_file.h"
+
+#include "fundora/file.h"
+#include "fundora/log.h"
+
+namespace catalogs {
+
+namespace {
+constexpr int currentVersion = 1;
+}
+
+bool ReadCatalogFile(const std::string& path, const std::string& format, const TakeEntry_t& take, const BrokenLine_t& broken) {
+    const auto content = tools::LoadFile(path);
+    if (!content) return broken(0, "cannot be opened"), false;
+    std::string_view rest = *content;
+    int number = 0;
+    const auto nextLine = [&](std::string_view& line) {
+        if (rest.empty()) return false;
+        const size_t end = rest.find('\n');
+        line = rest.substr(0, end);
+        rest = end == std::string_view::npos ? std::string_view() : rest.substr(end + 1);
+        while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.remove_suffix(1);
+        ++number;
+        return true;
+    };
+
+    std::string_view line;
+    if (!nextLine(line)) return broken(1, "empty"), false;
+    const Json_t head = Json_t::parse(std::string(line) + "]}", nullptr, false);
+    if (!head.is_object() || !head.contains("format") || head["format"] != format)
+        return broken(1, "not a file of the format " + format), false;
+    if (!head.contains("version") || !head["version"].is_number_integer() || head["version"].get<int>() > currentVersion)
+        return broken(1, "written by a newer version"), false;
+
+    while (nextLine(line)) {
+        if (line.empty() || line == "]}") continue;
+        if (line.back() == ',') line.remove_suffix(1);
+        try {
+            take(Json_t::parse(line));
+        } catch (const std::exception& e) {
+            broken(number, e.what());
+        }
+    }
+    return true;
+}
+
+BrokenLine_t LogBrokenLines(const std::string& path) {
+    return [path](int line, const std::string& reason) {
+        logText(
+            2, line ? "Error: " + path + ", line " + std::to_string(line) + ": " + reason + "\n" : "Error: " + path + ": " + reason + "\n");
+    };
+}
+
+std::string CatalogText(const std::string& format, const std::vector<Json_t>& entries) {
+    std::string text = "{\"format\":\"" + format + "\",\"version\":" + std::to_string(currentVersion) + ",\"entries\":[\n";
+    for (size_t i = 0; i < entries.size(); ++i) {
+        text += entries[i].dump(-1, ' ', false, Json_t::error_handler_t::replace);
+        text += i + 1 < entries.size() ? ",\n" : "\n";
+    }
+    return text + "]}\n";
+}
+
+}  // namespace catalogs

@@ -1,0 +1,417 @@
+// From the text of a profile to what it means.
+
+#include <strings.h>
+
+#include <charconv>
+#include <cmath>
+
+#include "fundora/conversion.h"
+#include "indexa/multi_section.h"
+#include "indexa/state.h"
+
+namespace catalogs {
+
+namespace {
+
+constexpr size_t longestName = 1023;
+
+bool equalIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+bool startsIgnoringCase(std::string_view text, std::string_view start) { return equalIgnoringCase(text.substr(0, start.size()), start); }
+bool digit(char c) { return c >= '0' && c <= '9'; }
+
+std::string trimmed(const std::string& text) {
+    const size_t first = text.find_first_not_of(" \t");
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t") - first + 1);
+}
+
+// An entry by its exact name, else the one that differs in the case of letters only.
+template <class T>
+std::shared_ptr<const T> find(const ProfileContent_s::ByName_t<T>& map, const std::string& name) {
+    const auto found = map.lower_bound(name);  // names that differ only in case stand side by side
+    if (found != map.end() && equalIgnoringCase(found->first, name)) return found->second;
+    if (found != map.begin() && equalIgnoringCase(std::prev(found)->first, name)) return std::prev(found)->second;
+    return {};
+}
+
+const std::string& separator() {
+    static uint64_t revision = 0;
+    static std::string text;
+    if (revision != TheState().revision) {
+        text = OptionText("QZ_PARAMETRIC_PROFILE_SEPARATOR", "*").substr(0, 1);
+        if (digit(text[0]) || text == "." || text == "-") text = "*";
+        revision = TheState().revision;
+    }
+    return text;
+}
+
+struct Prefix_s {
+    std::string text;
+    const Family_s* family = nullptr;
+    std::shared_ptr<const Definition_s> definition;
+    std::shared_ptr<const pdbProfileItem_c> item;  // a multi-section profile
+    NameTemplate_s form;                           // of a definition or item
+};
+
+// Everything that may stand before dimensions, the longest first.
+const std::vector<Prefix_s>& prefixes() {
+    static uint64_t revision = 0;
+    static std::vector<Prefix_s> all;
+    if (revision == TheState().revision) return all;
+    revision = TheState().revision;
+    all.clear();
+    for (const Family_s& family : Families())
+        for (const std::string& prefix : family.prefixes) all.push_back({prefix, &family, {}, {}, {}});
+    const auto addPlate = [&](const char* option, int type) {
+        if (const std::string prefix = trimmed(OptionText(option)); !prefix.empty() && !digit(prefix[0]) && prefix.size() < 30)
+            all.push_back({prefix, FindFamily(type, type * 1000 + 1), {}, {}, {}});
+    };
+    addPlate("QZ_PLATE_NAME", 5);
+    addPlate("QZ_FOLDED_PLATE_NAME", 52);
+    for (const auto& [name, definition] : TheState().content.definitions)
+        all.push_back({name, nullptr, definition, {}, definition->nameTemplate});
+    for (const auto& [name, item] : TheState().content.profiles)
+        if (const auto symbols = NameSymbols(*item); !symbols.empty()) {
+            std::string form;
+            for (const std::string& symbol : symbols) form += (form.empty() ? "[" : "*[") + symbol + "]";
+            all.push_back({name, nullptr, {}, item, ReadNameTemplate(form)});
+        }
+    std::ranges::stable_sort(all, [](const Prefix_s& a, const Prefix_s& b) { return a.text.size() > b.text.size(); });
+    return all;
+}
+
+// The numbers and separators behind a prefix.
+bool splitDimensions(std::string_view text, std::vector<std::string>& values, std::vector<std::string>& separators) {
+    const bool pointSeparates = OptionNumber("QZ_USE_POINT_AS_SEPARATOR_IN_PROFILE_NAME", 0) != 0;
+    const std::string further = OptionText("QZ_USER_DEFINED_PARAMETRIC_PROFILE_SEPARATORS");
+    for (size_t at = 0;;) {
+        size_t end = at;
+        int points = 0;
+        while (end < text.size() && (digit(text[end]) || (text[end] == '.' && !pointSeparates))) points += text[end++] == '.';
+        if (end == at || points > 1 || (points && end == at + 1)) return false;
+        values.emplace_back(text.substr(at, end - at));
+        if (end == text.size()) return true;
+        const std::string_view rest = text.substr(end);
+        size_t width = 1;
+        std::string sign(rest.substr(0, 1));
+        if (rest.starts_with("×"))
+            sign = "*", width = std::string_view("×").size();
+        else if (sign == "x" || sign == "X" || sign == separator() || (sign == "." && pointSeparates))
+            sign = "*";
+        else if (sign != "*" && sign != "-" && sign != "/" && further.find(sign) == std::string::npos)
+            return false;
+        separators.push_back(sign);
+        at = end + width;
+    }
+}
+
+bool toNumbers(const std::vector<std::string>& texts, std::vector<double>& numbers) {
+    for (const std::string& text : texts) {
+        double number = 0;
+        std::from_chars(text.data(), text.data() + text.size(), number);
+        if (!(number > 0) || number > 1e7) return false;
+        numbers.push_back(number);
+    }
+    return true;
+}
+
+std::string normalName(const std::string& prefix, const NameTemplate_s& form, const std::vector<double>& numbers, const std::string& star) {
+    std::string text = prefix;
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        if (i) text += form.separators[i - 1] == "*" ? star : form.separators[i - 1];
+        text += NumberText(numbers[i]);
+    }
+    return text;
+}
+
+const NameTemplate_s* fittingTemplate(const std::vector<NameTemplate_s>& templates, size_t count) {
+    for (const NameTemplate_s& form : templates)
+        if (form.symbols.size() == count) return &form;
+    return nullptr;
+}
+
+std::shared_ptr<Resolved_s> fromLibrary(const std::shared_ptr<const pdbProfileItem_c>& item) {
+    auto result = std::make_shared<Resolved_s>();
+    result->kind = item->IsParametricForm() ? Resolved_s::MultiSection : Resolved_s::Library;
+    result->normal = item->name;
+    result->item = item;
+    item->GetType(1, result->type, result->subType);
+    result->family = FindFamily(result->type, result->subType);
+    return result;
+}
+
+std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
+    const ProfileContent_s& content = TheState().content;
+    if (text.empty() || text.size() > longestName) return {};
+    if (const auto item = find(content.profiles, text)) return fromLibrary(item);
+
+    if (digit(text[0])) {  // a rectangle or a thickness of concrete
+        static const std::vector<NameTemplate_s> templates{ReadNameTemplate("[b]*[t]"), ReadNameTemplate("[t]")};
+        std::vector<std::string> values, separators;
+        std::vector<double> numbers;
+        if (!splitDimensions(text, values, separators) || !toNumbers(values, numbers)) return {};
+        const NameTemplate_s* form = fittingTemplate(templates, numbers.size());
+        if (!form || std::ranges::any_of(separators, [](const std::string& s) { return s != "*"; })) return {};
+        auto result = std::make_shared<Resolved_s>();
+        result->kind = Resolved_s::FamilyText;
+        result->family = FindFamily(5, 5001);
+        result->type = 5, result->subType = 5001;
+        result->normal = normalName("", *form, numbers, separator());
+        for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
+        return result;
+    }
+
+    for (const Prefix_s& prefix : prefixes()) {
+        if (!startsIgnoringCase(text, prefix.text)) continue;
+        std::vector<std::string> values, separators;
+        std::vector<double> numbers;
+        const std::string_view dimensions = std::string_view(text).substr(prefix.text.size());
+        const bool whole = prefix.definition && dimensions.empty();  // a definition's name alone: its default values
+        if (!whole && (!splitDimensions(dimensions, values, separators) || !toNumbers(values, numbers))) continue;
+        const NameTemplate_s* form = prefix.family ? fittingTemplate(prefix.family->templates, numbers.size()) : &prefix.form;
+        if (!form || (!whole && form->symbols.size() != numbers.size())) continue;
+
+        auto result = std::make_shared<Resolved_s>();
+        result->prefix = prefix.text;
+        result->normal = normalName(prefix.text, *form, numbers, "*");
+        if (const auto item = find(content.profiles, result->normal)) return fromLibrary(item);  // "L200X100X10" is the rolled one
+        result->normal = normalName(prefix.text, *form, numbers, separator());
+        for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
+        if (prefix.item) {
+            result->kind = Resolved_s::MultiSection;
+            result->item = prefix.item;
+            prefix.item->GetType(1, result->type, result->subType);
+        } else if (prefix.family) {
+            result->kind = Resolved_s::FamilyText;
+            result->family = prefix.family;
+            result->type = prefix.family->type, result->subType = prefix.family->subType;
+        } else {
+            result->definition = prefix.definition;
+            result->kind = prefix.definition->sketched ? Resolved_s::Sketch : Resolved_s::Definition;
+            result->type = 999, result->subType = prefix.definition->id;
+        }
+        return result;
+    }
+    return {};
+}
+
+std::shared_ptr<const Definition_s> findDefinition(const std::string& name) {  // with or without dimensions
+    if (const auto definition = find(TheState().content.definitions, name)) return definition;
+    const auto resolved = Resolve(name);
+    return resolved ? resolved->definition : nullptr;
+}
+
+}  // namespace
+
+std::string NumberText(double number) {
+    const int decimals = OptionNumber("QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
+    char buffer[64];
+    const double factor = std::pow(10.0, decimals > 0 && decimals < 10 ? decimals : 6);
+    const double rounded = std::round(number * factor) / factor;
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, rounded, std::chars_format::fixed).ptr};
+}
+
+bool SplitName(const std::string& text, NameParts_s& parts) {
+    const size_t first = text.find_first_of("0123456789");
+    if (first == std::string::npos || text.size() > longestName) return false;
+    // a prefix may itself end in a digit: the longest known one wins
+    size_t length = first;
+    for (const Prefix_s& prefix : prefixes())
+        if (prefix.text.size() > length && startsIgnoringCase(text, prefix.text) && prefix.text.size() < text.size()) {
+            length = prefix.text.size();
+            break;
+        }
+    NameParts_s found;
+    found.prefix = text.substr(0, length);
+    if (!splitDimensions(std::string_view(text).substr(length), found.values, found.separators)) return false;
+    parts = std::move(found);
+    return true;
+}
+
+std::shared_ptr<const Resolved_s> Resolve(const std::string& given) {
+    // A model has thousands of parts and some dozen profiles.
+    static uint64_t revision = 0;
+    static std::unordered_map<std::string, std::shared_ptr<const Resolved_s>> known;
+    if (revision != TheState().revision || known.size() > 10000) {
+        known.clear();
+        revision = TheState().revision;
+    }
+    if (const auto found = known.find(given); found != known.end()) return found->second;
+    if (given.size() > 2 * longestName) return {};
+    return known[given] = resolve(trimmed(given));
+}
+
+bool ProfileManager_i::IsLibraryProfile(const std::string& name) { return TheState().content.profiles.contains(name); }
+
+bool ProfileManager_i::IsParametricProfile(const std::string& name, int* id) {
+    const auto definition = findDefinition(name);
+    if (definition && id) *id = definition->id;
+    return definition != nullptr;
+}
+
+bool ProfileManager_i::IsSketchedProfile(const std::string& name) {
+    const auto definition = findDefinition(name);
+    return definition && definition->sketched;
+}
+
+bool ProfileManager_i::IsMultiCSProfile(const std::string& name) {
+    const auto resolved = Resolve(name);
+    return resolved && resolved->kind == Resolved_s::MultiSection;
+}
+
+bool ProfileManager_i::IsParametricProfileName(const std::string& text) {
+    const auto resolved = Resolve(text);
+    return resolved && resolved->kind != Resolved_s::Library && (resolved->item || !resolved->symbols.empty());
+}
+
+bool ProfileManager_i::IsValidProfileName(const std::string& text) { return Resolve(text) != nullptr; }
+
+bool ProfileManager_i::IsNameFree(const std::string& name) {
+    const ProfileContent_s& content = TheState().content;
+    if (find(content.profiles, name) || GetDefinitionKind(name)) return false;
+    return std::ranges::none_of(content.crossSections, [&](const auto& entry) { return equalIgnoringCase(entry.second->GetName(), name); });
+}
+
+int ProfileManager_i::GetDefinitionKind(const std::string& name) {
+    for (const Prefix_s& prefix : prefixes())
+        if (equalIgnoringCase(prefix.text, name)) return prefix.family ? 1 : 2;
+    return 0;
+}
+
+bool ProfileManager_i::GetProfileType(const std::string& text, int& type) {
+    const auto resolved = Resolve(text);
+    if (resolved) type = resolved->type;
+    return resolved != nullptr;
+}
+
+bool ProfileManager_i::GetProfileTypeAndSubType(const std::string& text, int crossSection, int& type, int& subType) {
+    const auto resolved = Resolve(text);
+    if (!resolved) return false;
+    if (resolved->item) return resolved->item->GetType(crossSection, type, subType);
+    if (crossSection != 1) return false;
+    type = resolved->type, subType = resolved->subType;
+    return true;
+}
+
+std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
+    const auto resolved = Resolve(text);
+    return resolved ? resolved->normal : text.size() > longestName ? text.substr(0, longestName) : text;
+}
+
+// PL3/4"*10" to PL19.05*254. A hyphen behind a foot mark belongs to the length.
+std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
+    if (conversion::get_input_units() == 1 || IsLibraryProfile(text)) return text;
+    size_t length = text.find_first_of("0123456789");
+    for (const Prefix_s& prefix : prefixes())
+        if (startsIgnoringCase(text, prefix.text)) {
+            length = prefix.text.size();
+            break;
+        }
+    if (length >= text.size()) return text;
+    std::string result = text.substr(0, length), piece;
+    const auto take = [&] {
+        const auto mm = conversion::ParseLength(piece);
+        if (mm) result += NumberText(*mm);
+        piece.clear();
+        return mm.has_value();
+    };
+    for (size_t i = length; i < text.size(); ++i) {
+        const char c = text[i];
+        const bool separates = c == '*' || c == 'x' || c == 'X' || (c == '-' && !piece.empty() && piece.back() != '\'');
+        if (!separates) {
+            piece += c;
+            continue;
+        }
+        if (!take()) return text;
+        result += c;
+    }
+    return take() ? result : text;
+}
+
+std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
+    NameParts_s parts;
+    std::vector<double> numbers;
+    if (conversion::get_units() != 4 || IsLibraryProfile(text) || !SplitName(text, parts) || !toNumbers(parts.values, numbers)) return text;
+    std::string result = parts.prefix;
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        if (i) result += parts.separators[i - 1];
+        result += conversion::create_value_text(1, numbers[i], conversion::get_max_fractions(), true);
+    }
+    return result;
+}
+
+bool ProfileManager_i::SplitProfileName(const std::string& text, std::string& prefix, std::vector<std::string>& values,
+                                        std::vector<std::string>& separators) {
+    NameParts_s parts;
+    if (!SplitName(trimmed(text), parts)) return false;
+    prefix = parts.prefix, values = parts.values, separators = parts.separators;
+    return true;
+}
+
+bool ProfileManager_i::ParseParametricName(const std::string& text, const std::string& pattern, std::vector<pdbProfileValue_t>& values) {
+    const NameTemplate_s form = ReadNameTemplate(pattern);
+    NameParts_s parts;
+    std::vector<double> numbers;
+    if (!SplitName(trimmed(text), parts) || parts.values.size() != form.symbols.size() || !toNumbers(parts.values, numbers)) return false;
+    values.clear();
+    for (size_t i = 0; i < numbers.size(); ++i) values.push_back({form.symbols[i], numbers[i]});
+    return true;
+}
+
+bool ProfileManager_i::GetNameTemplate(int type, int subType, std::string& text) {
+    if (type == 999) {
+        for (const auto& [name, definition] : TheState().content.definitions)
+            if (definition->id == subType) return text = definition->nameTemplate.text, true;
+        return false;
+    }
+    const Family_s* family = FindFamily(type, subType);
+    if (!family || family->templates.empty()) return false;
+    text = family->templates[0].text;
+    return true;
+}
+
+bool ProfileManager_i::GetParametricPrefixes(std::vector<std::string>& result, int type, int subType) {
+    std::vector<std::string> found;
+    if (const Family_s* family = FindFamily(type, subType)) found = family->prefixes;
+    for (const Prefix_s& prefix : prefixes()) {
+        if (prefix.item) continue;
+        const bool fits = prefix.definition ? type == 999 && prefix.definition->id == subType
+                                            : prefix.family->type == type && prefix.family->subType == subType;
+        if (fits && std::ranges::find(found, prefix.text) == found.end()) found.push_back(prefix.text);
+    }
+    result = found;
+    return !found.empty();
+}
+
+std::string ProfileManager_i::GetParametricProfilePrefix(const std::string& name) {
+    const auto resolved = Resolve(name);
+    if (resolved && !resolved->prefix.empty()) return resolved->prefix;
+    const auto definition = findDefinition(name);
+    return definition ? definition->name : "";
+}
+
+std::string ProfileManager_i::GetParametricProfilePrefix(int subType) {
+    std::vector<std::string> found;
+    if (!GetParametricPrefixes(found, 999, subType)) GetParametricPrefixes(found, subType / 1000, subType);
+    return found.empty() ? "" : found[0];
+}
+
+std::vector<std::pair<std::string, unsigned>> ProfileManager_i::ListProfiles(int kind) {
+    std::vector<std::pair<std::string, unsigned>> names;
+    if (kind == 1) {
+        for (const auto& [name, definition] : TheState().content.definitions) names.emplace_back(name, 1);
+    } else {
+        for (const auto& [name, item] : TheState().content.profiles)
+            if (item->IsParametricForm() == (kind == 2)) names.emplace_back(name, kind == 2);
+    }
+    return names;
+}
+
+std::vector<std::string> ProfileManager_i::GetMultiCSProfileNames() {
+    std::vector<std::string> names;
+    for (const auto& [name, parametric] : ListProfiles(2)) names.push_back(name);
+    return names;
+}
+
+}  // namespace catalogs

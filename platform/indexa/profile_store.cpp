@@ -1,0 +1,291 @@
+// The profile catalog's file, its saved states, and the opening of all catalogs.
+
+#include <cmath>
+
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "indexa/bolts.h"
+#include "indexa/catalog_file.h"
+#include "indexa/clb.h"
+#include "indexa/loading.h"
+#include "indexa/multi_section.h"
+#include "indexa/state.h"
+
+namespace catalogs {
+
+namespace {
+
+const std::string format = "catalog/profiles";
+
+Value_t valueFrom(const Json_t& json, const std::string& property, const std::vector<PropertyDefinition>& definitions) {
+    if (json.is_string()) return json.get<std::string>();
+    if (json.is_boolean()) return json.get<bool>();
+    if (!json.is_number()) throw std::runtime_error("property " + property + " has no value");
+    const auto definition = std::ranges::find(definitions, property, &PropertyDefinition::name);
+    if (definition != definitions.end() && definition->quantityType == pdbInteger) return json.get<int>();
+    return json.get<double>();
+}
+
+Json_t toJson(const Value_t& value) {
+    return std::visit(
+        [](const auto& v) -> Json_t {
+            if constexpr (std::is_same_v<std::decay_t<decltype(v)>, double>)
+                if (v == std::floor(v) && std::fabs(v) < 1e15) return int64_t(v);  // 290, not 290.0
+            return v;
+        },
+        value);
+}
+
+pdbCrossSection_c sectionFrom(const Json_t& json, const std::vector<PropertyDefinition>& definitions) {
+    pdbCrossSection_c section;
+    section.type = json.at("type"), section.subType = json.at("subtype");
+    section.coordinate = json.value("place", 0.0);
+    if (section.type != 998 && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
+    for (const auto& [name, value] : json.at("values").items()) section.values.emplace_back(name, valueFrom(value, name, definitions));
+    return section;
+}
+
+Json_t toJson(const pdbCrossSection_c& section, bool withPlace) {
+    Json_t json;
+    if (withPlace) json["place"] = toJson(Value_t(section.coordinate));
+    json["type"] = section.type, json["subtype"] = section.subType;
+    json["values"] = Json_t::object();
+    for (const auto& [name, value] : section.values) json["values"][name] = toJson(value);
+    return json;
+}
+
+std::shared_ptr<const pdbProfileItem_c> profileFrom(const Json_t& json, const std::vector<PropertyDefinition>& definitions) {
+    std::unique_ptr<pdbProfileItem_c> item = json.contains("variables") ? MakeMultiSectionItem() : std::make_unique<pdbProfileItem_c>();
+    item->name = json.at("profile");
+    if (item->name.empty() || item->name.size() > 255) throw std::runtime_error("no name");
+    item->changed = json.value("changed", false);
+    if (json.contains("sections"))
+        for (const Json_t& section : json["sections"]) item->sections.push_back(sectionFrom(section, definitions));
+    else
+        item->sections.push_back(sectionFrom(json, definitions));
+    if (item->sections.empty()) throw std::runtime_error("no cross section");
+    if (json.contains("variables")) ReadMultiSection(*item, json);
+    Json_t unknown = json;
+    for (const char* key : {"profile", "changed", "sections", "type", "subtype", "place", "values", "variables"}) unknown.erase(key);
+    if (!unknown.empty()) item->unknown = unknown.dump();
+    return item;
+}
+
+Json_t toJson(const pdbProfileItem_c& item) {
+    Json_t json{{"profile", item.name}};
+    if (item.sections.size() == 1 && item.sections[0].coordinate == 0 && !item.IsParametricForm()) {
+        json.update(toJson(item.sections[0], false));
+    } else {
+        json["sections"] = Json_t::array();
+        for (const pdbCrossSection_c& section : item.sections) json["sections"].push_back(toJson(section, true));
+    }
+    if (item.IsParametricForm()) WriteMultiSection(item, json);
+    if (item.changed) json["changed"] = true;
+    if (!item.unknown.empty()) json.update(Json_t::parse(item.unknown));
+    return json;
+}
+
+std::shared_ptr<const pdbUserCrossSection_c> crossSectionFrom(const Json_t& json) {
+    auto section = std::make_shared<pdbUserCrossSection_c>();
+    section->SetName(json.at("section"));
+    section->SetId(json.at("id"));
+    for (const Json_t& p : json.at("points")) section->AddPoint({section->GetName(), p.at(0), p.at(1), p.at(2), p.at(3), p.at(4), p.at(5)});
+    return section;
+}
+
+Json_t toJson(const pdbUserCrossSection_c& section) {
+    Json_t json{{"section", section.GetName()}, {"id", section.GetId()}, {"points", Json_t::array()}};
+    for (const CrossSectionPoint& p : section.Points())
+        json["points"].push_back(Json_t::array(
+            {p.number, toJson(Value_t(p.x)), toJson(Value_t(p.y)), p.chamfer, toJson(Value_t(p.chamferX)), toJson(Value_t(p.chamferY))}));
+    return json;
+}
+
+std::unique_ptr<pdbProfileTreeRule_t> ruleFrom(const Json_t& json) {
+    auto rule = std::make_unique<pdbProfileTreeRule_t>();
+    rule->name = json.at("rule");
+    rule->id = json.at("id"), rule->level = json.value("parent", -6);
+    rule->profileTypes = json.value("types", std::vector<int>{-1});
+    rule->nameFilter = json.value("filter", "");
+    rule->shown = json.value("shown", true);
+    rule->insertArgument = json.value("insert", 0), rule->materialTypes = json.value("materials", -1);
+    rule->attributeName = json.value("attribute", ""), rule->attributeValue = json.value("value", "");
+    rule->attributeType = json.value("attributeType", 0), rule->attributeCondition = json.value("condition", 0);
+    rule->bitmap = json.value("bitmap", "");
+    return rule;
+}
+
+void addRules(const pdbProfileTreeRule_t* rule, std::vector<Json_t>& entries) {
+    for (; rule; rule = rule->next.get()) {
+        Json_t json{{"rule", rule->name}, {"id", rule->id}, {"parent", rule->level}, {"types", rule->profileTypes}};
+        if (!rule->nameFilter.empty()) json["filter"] = rule->nameFilter;
+        if (!rule->shown) json["shown"] = false;
+        if (rule->insertArgument) json["insert"] = rule->insertArgument;
+        if (rule->materialTypes != -1) json["materials"] = rule->materialTypes;
+        if (!rule->attributeName.empty())
+            json["attribute"] = rule->attributeName, json["value"] = rule->attributeValue, json["attributeType"] = rule->attributeType,
+            json["condition"] = rule->attributeCondition;
+        if (!rule->bitmap.empty()) json["bitmap"] = rule->bitmap;
+        entries.push_back(std::move(json));
+        addRules(rule->children.get(), entries);
+    }
+}
+
+// The rules of a file stand parents first; each goes to the end of its parent's children.
+std::unique_ptr<pdbProfileTreeRule_t> treeOf(std::vector<std::unique_ptr<pdbProfileTreeRule_t>> rules) {
+    std::unique_ptr<pdbProfileTreeRule_t> first;
+    std::map<int, pdbProfileTreeRule_t*> byId;
+    std::map<int, std::unique_ptr<pdbProfileTreeRule_t>*> ends;
+    ends[-6] = &first;
+    for (auto& rule : rules) {
+        if (byId.contains(rule->id) || !ends.contains(rule->level)) {
+            logText(2, "Error: profile tree: the rule \"" + rule->name + "\" has no place\n");
+            continue;
+        }
+        byId[rule->id] = rule.get();
+        ends[rule->id] = &rule->children;
+        auto*& end = ends[rule->level];
+        *end = std::move(rule);
+        end = &(*end)->next;
+    }
+    return first;
+}
+
+std::string findFile(const std::string& name) {  // of the model, else the delivered one
+    const std::string folder = TheState().modelFolder;
+    if (!folder.empty())
+        if (const std::string path = tool_create_full_filename(folder, name); tool_exist_file(path)) return path;
+    return tool_create_full_filename(OptionText("QZ_PROFDB"), name);
+}
+
+}  // namespace
+
+bool ReadProfiles(const std::string& path, ProfileContent_s& content) {
+    std::vector<std::unique_ptr<pdbProfileTreeRule_t>> rules;
+    ProfileContent_s read;
+    const bool readable = ReadCatalogFile(
+        path, format,
+        [&](const Json_t& json) {
+            if (json.contains("profile")) {
+                const auto item = profileFrom(json, read.properties);
+                if (!read.profiles.emplace(item->name, item).second) throw std::runtime_error("the name " + item->name + " exists twice");
+            } else if (json.contains("property")) {
+                read.properties.push_back({json.at("id"), json.at("type"), json.at("property"), json.value("symbol", ""),
+                                           json.value("label", ""), json.at("quantity"), json.value("order", 0)});
+            } else if (json.contains("section")) {
+                const auto section = crossSectionFrom(json);
+                if (!read.crossSections.emplace(section->GetId(), section).second) throw std::runtime_error("the identifier exists twice");
+            } else if (json.contains("definition")) {
+                auto definition = std::make_shared<const Definition_s>(DefinitionFromJson(json));
+                read.definitions.emplace(definition->name, definition);
+            } else if (json.contains("rule")) {
+                rules.push_back(ruleFrom(json));
+            } else {
+                throw std::runtime_error("unknown kind of entry");
+            }
+        },
+        LogBrokenLines(path));
+    if (!readable) return false;
+    read.rules = treeOf(std::move(rules));
+    content = std::move(read);
+    return true;
+}
+
+std::string ProfilesText(const ProfileContent_s& content) {
+    std::vector<Json_t> entries;
+    for (const PropertyDefinition& p : content.properties)
+        entries.push_back({{"property", p.name},
+                           {"id", p.id},
+                           {"type", p.profileType},
+                           {"symbol", p.symbol},
+                           {"label", p.label},
+                           {"quantity", p.quantityType},
+                           {"order", p.orderNumber}});
+    for (const auto& [id, section] : content.crossSections) entries.push_back(toJson(*section));
+    for (const auto& [name, definition] : content.definitions) entries.push_back(DefinitionToJson(*definition));
+    for (const auto& [name, item] : content.profiles) entries.push_back(toJson(*item));
+    addRules(content.rules.get(), entries);
+    return CatalogText(format, entries);
+}
+
+bool ProfileManager_i::SaveToFile(const std::string& path) {
+    UpdateUserProfiles();
+    return tools::SaveFile(path, ProfilesText(TheState().content));
+}
+
+bool ProfileManager_i::StoreCatalogState() {
+    State_s& state = TheState();
+    if (!state.loaded) return false;
+    state.saved.push_back(state.content);
+    return true;
+}
+
+bool ProfileManager_i::ReleaseCatalogState() {
+    State_s& state = TheState();
+    if (state.saved.empty()) return true;
+    const std::string before = ProfilesText(state.saved.back()), now = ProfilesText(state.content);
+    if (before != now) state.content = std::move(state.saved.back()), ++state.revision;
+    state.saved.pop_back();
+    return true;
+}
+
+bool ProfileManager_i::NotifySaved() {
+    State_s& state = TheState();
+    state.changed = false;
+    ++state.revision;
+    return state.loaded;
+}
+
+bool ProfileManager_i::HasUnsavedChanges() { return TheState().changed; }
+uint64_t ProfileManager_i::Revision() { return TheState().revision; }
+bool ProfileManager_i::MayImport() { return TheState().loaded && TheState().saved.empty(); }
+
+void ProfileCatalogs_i::ModelSavedAs() { TheState().modelFolder = db_get_project_directory_name(); }
+
+bool OpenCatalogs(const std::string& modelFolder) {
+    CloseCatalogs();
+    State_s& state = TheState();
+    state.modelFolder = modelFolder;
+    const auto load = [&](const std::string& name, const auto& read) {
+        const std::string first = findFile(name);
+        if (read(first)) return true;
+        const std::string delivered = tool_create_full_filename(OptionText("QZ_PROFDB"), name);
+        return delivered != first && read(delivered);
+    };
+    load("matdb.bin", LoadMaterials);
+    load("screwdb.db", LoadScrews);
+    load("assdb.db", LoadAssemblies);
+    load("rebar_database.inp", LoadRebars);
+    load("mesh_database.inp", LoadMeshes);
+    state.loaded = load("profdb.bin", [&](const std::string& path) { return ReadProfiles(path, state.content); });
+    ++state.revision;
+    if (!state.loaded) return false;
+
+    const std::string folder = modelFolder.empty() ? "" : tool_create_full_filename(modelFolder, "ParametricProfiles");
+    if (!folder.empty() && tool_exist_directory(folder))
+        for (const std::string& file : tool_get_files_from_dir(folder, "*.clb")) {
+            const std::string path = tool_create_full_filename(folder, file);
+            try {
+                model::catalogs::LoadClbProfilesFromFile(path);
+            } catch (const std::exception& e) {
+                logText(2, std::string("Error: ") + e.what() + "\n");
+            }
+        }
+    state.changed = false;
+    return !state.content.profiles.empty();
+}
+
+void CloseCatalogs() {
+    State_s& state = TheState();
+    state.loaded = state.changed = false;
+    state.content = {};
+    state.saved.clear();
+    state.modelFolder.clear();
+    ++state.revision;
+    DropMaterials();
+    DropBolts();
+    DropReinforcement();
+}
+
+}  // namespace catalogs

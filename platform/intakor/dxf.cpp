@@ -1,0 +1,403 @@
+#include "intakor/dxf.h"
+
+#include <charconv>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <numbers>
+
+#include "geometry/vector_math.h"
+
+namespace Intakor {
+
+using geometry::Cross;
+using geometry::Normalised;
+
+namespace {
+
+constexpr double pi = std::numbers::pi, radians = pi / 180;
+constexpr int deepestInsert = 16;
+constexpr int mostEntities = 10'000'000;
+
+std::string capitals(std::string_view text) {
+    std::string all(text);
+    for (char& c : all) c = char(std::toupper(static_cast<unsigned char>(c)));
+    return all;
+}
+
+std::string_view trimmed(std::string_view text) {
+    while (!text.empty() && static_cast<unsigned char>(text.front()) <= ' ') text.remove_prefix(1);
+    while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ') text.remove_suffix(1);
+    return text;
+}
+
+double toNumber(std::string_view text, double missing) {
+    text = trimmed(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    double value = missing;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && std::abs(value) < 1e15 ? value : missing;
+}
+
+class Pairs_c {  // the file, two lines at a time
+public:
+    explicit Pairs_c(std::string_view text) : rest(text) {}
+    bool Next(DxfValue_s& value) {
+        std::string_view code;
+        if (!line(code) || !line(value.text)) return false;
+        code = trimmed(code);
+        value.text = value.text.ends_with('\r') ? value.text.substr(0, value.text.size() - 1) : value.text;
+        const auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), value.code);
+        return !(isBroken = error != std::errc() || end != code.data() + code.size());
+    }
+    bool isBroken = false;
+
+private:
+    bool line(std::string_view& out) {
+        if (rest.empty()) return false;
+        const size_t end = std::min(rest.find('\n'), rest.size());
+        out = rest.substr(0, end);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        return true;
+    }
+    std::string_view rest;
+};
+
+// Points of an arc about a centre, at least 8 a turn and within 0.5 % of the radius.
+void appendArc(std::vector<Vector_c>& points, Vector_c centre, Vector_c x, Vector_c y, double from, double to) {
+    const int pieces = std::max(1, int(std::ceil(std::abs(to - from) / (2 * std::acos(0.995)))));
+    for (int i = 0; i <= pieces; ++i) {
+        const double t = from + (to - from) * i / pieces;
+        points.push_back(centre + x * std::cos(t) + y * std::sin(t));
+    }
+}
+
+void appendBulge(std::vector<Vector_c>& points, Vector_c from, Vector_c to, double bulge) {  // behind `from`
+    if (std::abs(bulge) > 1e-9 && from != to) {
+        const Vector_c chord = to - from, left{-chord.y, chord.x, 0};
+        const Vector_c centre = (from + to) / 2 + left * ((1 - bulge * bulge) / (4 * bulge));
+        const Vector_c spoke = from - centre, across{-spoke.y, spoke.x, 0};
+        std::vector<Vector_c> arc;
+        appendArc(arc, centre, spoke, across, 0, 4 * std::atan(bulge));
+        points.insert(points.end(), arc.begin() + 1, arc.end() - 1);
+    }
+    points.push_back(to);
+}
+
+struct Corner_s {
+    Vector_c at;
+    double bulge = 0;
+};
+
+std::vector<Vector_c> outline(const std::vector<Corner_s>& corners, bool closed) {
+    std::vector<Vector_c> points;
+    if (corners.empty()) return points;
+    points.push_back(corners[0].at);
+    for (size_t i = 1; i < corners.size(); ++i) appendBulge(points, corners[i - 1].at, corners[i].at, corners[i - 1].bulge);
+    if (closed) appendBulge(points, corners.back().at, corners[0].at, corners.back().bulge);
+    return points;
+}
+
+std::vector<Vector_c> pointsOf(const DxfEntity_s& e, int code) {  // all of that code, with z where there is one
+    std::vector<Vector_c> points;
+    for (const DxfValue_s& v : e.values) {
+        if (v.code == code) points.push_back({toNumber(v.text, 0), 0, 0});
+        if (v.code == code + 10 && !points.empty()) points.back().y = toNumber(v.text, 0);
+        if (v.code == code + 20 && !points.empty()) points.back().z = toNumber(v.text, 0);
+    }
+    return points;
+}
+
+std::vector<double> numbersOf(const DxfEntity_s& e, int code) {
+    std::vector<double> numbers;
+    for (const DxfValue_s& v : e.values)
+        if (v.code == code) numbers.push_back(toNumber(v.text, 0));
+    return numbers;
+}
+
+std::vector<Vector_c> spline(const DxfEntity_s& e) {
+    const std::vector<Vector_c> control = pointsOf(e, 10);
+    const std::vector<double> knots = numbersOf(e, 40);
+    std::vector<double> weights = numbersOf(e, 41);
+    const int degree = e.Int(71, 3), count = int(control.size());
+    if (control.empty()) return pointsOf(e, 11);
+    if (degree < 1 || degree > 20 || count <= degree || int(knots.size()) < count + degree + 1) return control;
+    weights.resize(control.size(), 1);
+    std::vector<Vector_c> points;
+    for (int span = degree; span < count; ++span) {
+        if (!(knots[span] < knots[span + 1])) continue;
+        for (int step = points.empty() ? 0 : 1; step <= 8; ++step) {
+            const double t = knots[span] + (knots[span + 1] - knots[span]) * step / 8;
+            std::vector<Vector_c> p(degree + 1);  // de Boor, with weights
+            std::vector<double> w(degree + 1);
+            for (int i = 0; i <= degree; ++i) w[i] = weights[span - degree + i], p[i] = control[span - degree + i] * w[i];
+            for (int level = 1; level <= degree; ++level)
+                for (int i = degree; i >= level; --i) {
+                    const int k = span - degree + i;
+                    const double width = knots[k + degree + 1 - level] - knots[k], a = width > 0 ? (t - knots[k]) / width : 0;
+                    p[i] = p[i - 1] * (1 - a) + p[i] * a, w[i] = w[i - 1] * (1 - a) + w[i] * a;
+                }
+            if (w[degree] != 0) points.push_back(p[degree] / w[degree]);
+        }
+    }
+    return points;
+}
+
+// The vertices of an old polyline: a line, a grid of faces, or corners followed by faces that name them.
+std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
+    const int flags = e.Int(70);
+    std::vector<DxfShape_s> shapes;
+    std::vector<Corner_s> corners;
+    if (flags & 64) {
+        for (const DxfEntity_s& v : e.vertices)
+            if (v.Int(70) & 64) corners.push_back({v.Point(10)});
+        for (const DxfEntity_s& v : e.vertices) {
+            if (v.Int(70) & 64 || !(v.Int(70) & 128)) continue;
+            DxfShape_s face{DxfShape_s::Face, {}, {1, 1, 1, 1}, 0, {0, 0, 1}, "", "", 0, 1, 0};
+            for (int code = 71; code <= 74; ++code) {
+                const int corner = v.Int(code);
+                if (corner == 0 || std::abs(corner) > int(corners.size())) continue;
+                face.edges[face.points.size()] = corner > 0;
+                face.points.push_back(corners[std::abs(corner) - 1].at);
+            }
+            if (face.points.size() > 2) shapes.push_back(std::move(face));
+        }
+        return shapes;
+    }
+    for (const DxfEntity_s& v : e.vertices)
+        if (!(v.Int(70) & 16)) corners.push_back({v.Point(10), v.Number(42)});  // 16: the frame of a spline
+    if (flags & 16) {
+        const int rows = e.Int(71), columns = e.Int(72);
+        if (rows < 2 || columns < 2 || int64_t(rows) * columns > int64_t(corners.size())) return {};
+        const int lastRow = flags & 1 ? rows : rows - 1, lastColumn = flags & 32 ? columns : columns - 1;
+        const auto at = [&](int r, int c) { return corners[(r % rows) * columns + c % columns].at; };
+        for (int r = 0; r < lastRow; ++r)
+            for (int c = 0; c < lastColumn; ++c)
+                shapes.push_back({DxfShape_s::Face,
+                                  {at(r, c), at(r, c + 1), at(r + 1, c + 1), at(r + 1, c)},
+                                  {1, 1, 1, 1},
+                                  0,
+                                  {0, 0, 1},
+                                  "",
+                                  "",
+                                  0,
+                                  1,
+                                  0});
+        return shapes;
+    }
+    const bool isSpatial = flags & 8;
+    DxfShape_s line{DxfShape_s::Polyline, outline(corners, flags & 1), {1, 1, 1, 1}, e.Number(39), {0, 0, 1}, "", "", 0, 1, 0};
+    if (!isSpatial) line.normal = e.Point(210);
+    shapes.push_back(std::move(line));
+    return shapes;
+}
+
+geoMatrix4x3_t combined(const geoMatrix4x3_t& outer, const geoMatrix4x3_t& inner) {
+    geoMatrix4x3_t m;
+    for (int i = 0; i < 3; ++i)
+        for (int k = 0; k < 3; ++k)
+            m.r[i][k] = outer.r[i][0] * inner.r[0][k] + outer.r[i][1] * inner.r[1][k] + outer.r[i][2] * inner.r[2][k];
+    m.t = geometry::TransformPoint(outer, inner.t);
+    return m;
+}
+
+}  // namespace
+
+std::string_view DxfEntity_s::Text(int code, std::string_view missing) const {
+    for (const DxfValue_s& v : values)
+        if (v.code == code) return v.text;
+    return missing;
+}
+
+double DxfEntity_s::Number(int code, double missing) const { return toNumber(Text(code), missing); }
+int DxfEntity_s::Int(int code, int missing) const { return int(std::clamp(Number(code, missing), -2e9, 2e9)); }
+Vector_c DxfEntity_s::Point(int code) const { return {Number(code), Number(code + 10), Number(code + 20)}; }
+
+geoMatrix4x3_t DxfAxes(const Vector_c& normal) {
+    const Vector_c n = normal == Vector_c{} ? Vector_c{0, 0, 1} : Normalised(normal);
+    const Vector_c x = Normalised(Cross(std::abs(n.x) < 1 / 64.0 && std::abs(n.y) < 1 / 64.0 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, n));
+    return geometry::CoordinateSystem({}, x, Cross(n, x)).toGlobal;
+}
+
+std::optional<DxfFile_c> DxfFile_c::Read(const std::string& path) {
+    std::error_code unknown;
+    if (!std::filesystem::is_regular_file(path, unknown)) return {};
+    std::ifstream file(path, std::ios::binary);
+    return Parse({std::istreambuf_iterator<char>(file), {}});
+}
+
+std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
+    DxfFile_c file;
+    file.content = std::make_shared<const std::string>(std::move(text));
+    Pairs_c pairs(*file.content);
+    std::string_view section, variable;
+    DxfEntity_s record;  // in work
+    std::vector<DxfEntity_s>* to = nullptr;
+    DxfBlock_s* block = nullptr;
+    bool isWhole = false;
+
+    const auto finish = [&] {  // the record is complete: put it where it belongs
+        const std::string_view type = record.type;
+        if (section == "TABLES" && type == "LAYER") file.layerColours[capitals(record.Text(2))] = record.Int(62, 7);
+        if (section == "TABLES" && type == "STYLE") file.fonts[capitals(record.Text(2))] = record.Text(3);
+        if (section == "BLOCKS" && type == "BLOCK") {
+            block = &(file.blocks[capitals(record.Text(2))] = {record.Point(10), {}});
+            to = &block->entities;
+        } else if (section == "BLOCKS" && type == "ENDBLK") {
+            to = nullptr;
+        } else if (to && !type.empty() && type != "SEQEND") {
+            if (type == "VERTEX" && !to->empty() && to->back().type == "POLYLINE")
+                to->back().vertices.push_back(std::move(record));
+            else if (type != "VERTEX")
+                to->push_back(std::move(record));
+        }
+        record = {};
+    };
+
+    for (DxfValue_s v; !isWhole && pairs.Next(v);) {
+        if (v.code == 0) {
+            finish();
+            record.type = trimmed(v.text);
+            if (record.type == "ENDSEC") section = {}, to = nullptr;
+            isWhole = record.type == "EOF";
+            continue;
+        }
+        if (record.type == "SECTION" && v.code == 2) {
+            section = trimmed(v.text);
+            if (section == "ENTITIES") to = &file.entities;
+            record = {};
+            continue;
+        }
+        if (section == "HEADER") {
+            if (v.code == 9) variable = trimmed(v.text);
+            if (v.code == 70 && variable == "$INSUNITS") file.insertUnits = int(toNumber(v.text, 0));
+            continue;
+        }
+        if (v.code != 999) record.values.push_back(v);  // comments
+    }
+    if (!isWhole || pairs.isBroken) return {};
+    return file;
+}
+
+const DxfBlock_s* DxfFile_c::FindBlock(std::string_view name) const {
+    const auto found = blocks.find(capitals(name));
+    return found == blocks.end() ? nullptr : &found->second;
+}
+
+std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
+    DxfShape_s shape{DxfShape_s::Polyline, {}, {1, 1, 1, 1}, e.Number(39), e.Point(210), "", "", 0, 1, 0};
+    if (e.type == "POLYLINE") return oldPolyline(e);
+    if (e.type == "LINE") {
+        shape.points = {e.Point(10), e.Point(11)};  // in world coordinates, whatever its normal
+        if (shape.thickness == 0) shape.normal = {};
+        if (shape.normal != Vector_c{}) {
+            const geoMatrix4x3_t axes = DxfAxes(shape.normal);
+            for (Vector_c& p : shape.points)
+                p = {axes.r[0][0] * p.x + axes.r[1][0] * p.y + axes.r[2][0] * p.z,
+                     axes.r[0][1] * p.x + axes.r[1][1] * p.y + axes.r[2][1] * p.z,
+                     axes.r[0][2] * p.x + axes.r[1][2] * p.y + axes.r[2][2] * p.z};
+        }
+    } else if (e.type == "LWPOLYLINE") {
+        std::vector<Corner_s> corners;
+        const double height = e.Number(38);
+        for (const DxfValue_s& v : e.values) {
+            if (v.code == 10) corners.push_back({{toNumber(v.text, 0), 0, height}});
+            if (v.code == 20 && !corners.empty()) corners.back().at.y = toNumber(v.text, 0);
+            if (v.code == 42 && !corners.empty()) corners.back().bulge = toNumber(v.text, 0);
+        }
+        shape.points = outline(corners, e.Int(70) & 1);
+    } else if (e.type == "CIRCLE" || e.type == "ARC") {
+        const double radius = e.Number(40), from = e.Number(50) * radians;
+        double to = e.type == "CIRCLE" ? from + 2 * pi : e.Number(51) * radians;
+        while (to <= from) to += 2 * pi;
+        appendArc(shape.points, e.Point(10), {radius, 0, 0}, {0, radius, 0}, from, to);
+    } else if (e.type == "ELLIPSE") {
+        const Vector_c major = e.Point(11), normal = shape.normal == Vector_c{} ? Vector_c{0, 0, 1} : Normalised(shape.normal);
+        const double from = e.Number(41);
+        double to = e.Number(42, 2 * pi);
+        while (to <= from) to += 2 * pi;
+        appendArc(shape.points, e.Point(10), major, Cross(normal, major) * e.Number(40, 1), from, to);
+        shape.normal = {};  // it stands in world coordinates
+    } else if (e.type == "SPLINE") {
+        shape.points = spline(e);
+        shape.normal = {};
+    } else if (e.type == "3DFACE") {
+        shape.kind = DxfShape_s::Face;
+        shape.points = {e.Point(10), e.Point(11), e.Point(12), e.Point(13)};
+        if (shape.points[2] == shape.points[3]) shape.points.pop_back();
+        for (int i = 0; i < 4; ++i) shape.edges[i] = !(e.Int(70) >> i & 1);
+        shape.thickness = 0, shape.normal = {};
+    } else if (e.type == "SOLID" || e.type == "TRACE") {
+        shape.kind = DxfShape_s::Solid;
+        shape.points = {e.Point(10), e.Point(11), e.Point(13), e.Point(12)};  // its last two corners have changed places
+        if (shape.points[2] == shape.points[3]) shape.points.pop_back();
+    } else if (e.type == "TEXT") {
+        shape.kind = DxfShape_s::Text;
+        shape.points = {e.Point(10)};
+        shape.text = e.Text(1), shape.height = e.Number(40), shape.stretch = e.Number(41, 1), shape.angle = e.Number(50) * radians;
+        if (const auto style = fonts.find(capitals(e.Text(7, "STANDARD"))); style != fonts.end()) shape.font = style->second;
+    } else {
+        return {};
+    }
+    if (shape.normal == Vector_c{}) shape.normal = {0, 0, 1};
+    return {std::move(shape)};
+}
+
+struct DxfFile_c::Walk_s {
+    const Use_t& use;
+    int left = mostEntities;
+};
+
+bool DxfFile_c::ForEach(const Use_t& use) const {
+    Walk_s all{use};
+    return walk(all, entities, nullptr, 0, "0", 7);
+}
+
+bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const geoMatrix4x3_t* place, int depth, std::string_view blockLayer,
+                     int blockColour) const {
+    for (const DxfEntity_s& e : list) {
+        if (--all.left < 0) return false;
+        const std::string_view ownLayer = e.Text(8, "0"), layer = ownLayer == "0" ? blockLayer : ownLayer;
+        const auto layerColour = layerColours.find(capitals(layer));
+        if (layerColour != layerColours.end() && layerColour->second < 0) continue;  // off
+        int colour = e.Int(62, 256);
+        if (colour == 0) colour = blockColour;
+        if (colour == 256) colour = layerColour == layerColours.end() ? 7 : layerColour->second;
+
+        if (e.type == "INSERT") {
+            const DxfBlock_s* block = FindBlock(e.Text(2));
+            if (!block || depth == deepestInsert) continue;
+            const double angle = e.Number(50) * radians, c = std::cos(angle), s = std::sin(angle);
+            const double x = e.Number(41, 1), y = e.Number(42, 1), z = e.Number(43, 1);
+            const int rows = std::clamp(e.Int(71, 1), 1, 10000), columns = std::clamp(e.Int(70, 1), 1, 10000);
+            for (int row = 0; row < rows; ++row)
+                for (int column = 0; column < columns; ++column) {
+                    if (--all.left < 0) return false;
+                    const Vector_c step{column * e.Number(44), row * e.Number(45), 0};
+                    geoMatrix4x3_t m{{{c * x, -s * y, 0}, {s * x, c * y, 0}, {0, 0, z}},
+                                     e.Point(10) + Vector_c{c * step.x - s * step.y, s * step.x + c * step.y, 0}};
+                    m.t -= geometry::TransformDirection(m, block->base);
+                    m = combined(DxfAxes(e.Point(210)), m);
+                    if (place) m = combined(*place, m);
+                    if (!walk(all, block->entities, &m, depth + 1, layer, colour)) return false;
+                }
+            continue;
+        }
+        std::vector<DxfShape_s> shapes = shapesOf(e);
+        if (shapes.empty()) continue;
+        for (DxfShape_s& shape : shapes) {
+            if (!place) break;
+            const geoMatrix4x3_t m = combined(*place, DxfAxes(shape.normal));
+            for (Vector_c& p : shape.points) p = geometry::TransformPoint(m, p);
+            const Vector_c up = geometry::TransformDirection(m, {0, 0, 1}),
+                           along = geometry::TransformDirection(m, {std::cos(shape.angle), std::sin(shape.angle), 0});
+            shape.thickness *= std::abs(up.x) + std::abs(up.y) < 1e-9 ? up.z : 0;
+            shape.height *= geometry::Length(along), shape.angle = std::atan2(along.y, along.x);
+            shape.normal = {0, 0, 1};
+        }
+        if (!all.use(e, colour, shapes)) return false;
+    }
+    return true;
+}
+
+}  // namespace Intakor

@@ -1,0 +1,100 @@
+#pragma once
+
+// The geometry of objects as the kit keeps it: triangles and lines around a centre. For the kit's own sources only.
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "geometry/vector_math.h"
+#include "lumora/layers.h"
+
+namespace lumora {
+
+using Box_t = geometry::Extrema_c;
+using Normal_t = std::array<int8_t, 4>;  // parts of 127; the last one is free
+
+struct Vertex_s {  // as the graphics processor takes it
+    float x, y, z;
+    Normal_t normal;
+};
+
+struct Line_s {
+    enum Kind : int8_t { Plain, Edge, Crease };
+    float a[3], b[3];
+    Normal_t normal1, normal2;  // of the faces on both sides; the kind stands in the last part of the first
+    Kind GetKind() const { return Kind(normal1[3]); }
+};
+
+struct Placement_s {  // of library objects
+    geoMatrix4x3_t matrix;
+    bool isIdentity = true;
+    DxPoint_s operator()(DxPoint_s p) const { return isIdentity ? p : geometry::TransformPoint(matrix, p); }
+};
+
+class Geometry_c {
+public:
+    DxPoint_s centre;  // of the box; everything else is relative to it, so that floats suffice
+    std::vector<Vertex_s> vertices;
+    std::vector<uint32_t> triangles;  // three corners each
+    std::vector<Line_s> lines;
+    std::vector<float> uv;  // two for each vertex, or none
+    Box_t box;
+
+    DxPoint_s Point(const float p[3]) const { return centre + DxPoint_s{p[0], p[1], p[2]}; }
+    DxPoint_s Corner(size_t i) const {
+        const Vertex_s& v = vertices[triangles[i]];
+        return centre + DxPoint_s{v.x, v.y, v.z};
+    }
+    // For each edge of each triangle: does the surface bend or end there? Worked out when first asked for.
+    const std::vector<uint8_t>& VisibleEdges() const;
+
+private:
+    mutable std::optional<std::vector<uint8_t>> visibleEdges;
+};
+
+class Builder_c {  // collects the primitives of one object. Numbers that are none refuse the primitive
+public:
+    bool Triangle(const DxPoint_s p[3], const DxPoint_s n[3], const float* uv6 = nullptr);
+    bool Line(Line_s::Kind, DxPoint_s a, DxPoint_s b, DxPoint_s n1 = {}, DxPoint_s n2 = {});
+    bool Tube(const std::vector<DxPoint_s>& axis, double radius);  // round, with its axis as a line for when it is thinner than a pixel
+    bool Mesh(const DxMesh_s&);
+    std::shared_ptr<const Geometry_c> Finish();  // null without any
+
+private:
+    struct Corner_s {
+        DxPoint_s p;
+        Normal_t n;
+    };
+    struct Way_s {
+        DxPoint_s a, b;
+        Normal_t n1, n2;
+    };
+    uint32_t corner(const Corner_s&);
+    std::vector<Corner_s> corners;
+    std::vector<uint32_t> triangles;
+    std::vector<Way_s> ways;
+    std::vector<float> uv;
+    Box_t box;
+};
+
+bool IsUsable(DxPoint_s);  // numbers within 1e9 metres
+Normal_t Packed(DxPoint_s normal);
+
+struct Volume_s {  // convex: the inside of all planes
+    std::vector<DxPlane_s> planes;
+
+    bool Touches(const Box_t&) const;
+    bool Encloses(const Box_t&) const;
+    bool Clip(DxPoint_s& a, DxPoint_s& b) const;  // false when nothing of the line is inside
+    bool Touches(const DxPoint_s triangle[3]) const;
+};
+
+inline double Side(const DxPlane_s& q, DxPoint_s p) { return q.a * p.x + q.b * p.y + q.c * p.z + q.d; }
+
+std::vector<DxPoint_s> BentAxis(int count, const DxPoint_s* points, const double* bendRadii);  // with round bends
+
+}  // namespace lumora

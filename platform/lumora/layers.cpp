@@ -1,0 +1,679 @@
+#include "lumora/layers.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "lumora/kit.h"
+
+namespace lumora {
+
+Look_s& Looks_c::Make(int style, int material, int state) {
+    const std::array<int, 3> key{material, style, state};
+    if (const auto found = looks.find(key); found != looks.end()) return found->second;
+    const Look_s* before = Find(style, material, state);
+    return looks[key] = before ? *before : Look_s{};
+}
+
+const Look_s* Looks_c::Find(int style, int material, int state) const {
+    auto found = looks.find({material, style, state});
+    if (found == looks.end() && state != 0) found = looks.find({material, style, 0});
+    return found == looks.end() ? nullptr : &found->second;
+}
+
+Look_s Looks_c::See(int style, int material, int state) const {
+    const Look_s* found = Find(style, material, state);
+    Look_s look = found ? *found : Look_s{};
+    look.isHighlighted = state >= 100;
+    return look;
+}
+
+int Looks_c::StateOf(int stateSet, int object) const {
+    const auto set = stateSets.find(stateSet);
+    if (set == stateSets.end()) return 0;
+    const auto found = set->second.find(object);
+    return found == set->second.end() ? 0 : found->second;
+}
+
+namespace {
+
+// The operations on styles, states and materials, for each of the interfaces that have them. Owner: hasObject(int) for states,
+// materialOf(int) for materials, and the looks.
+template <class Interface, class Owner>
+class LooksOf_c : public Interface {
+public:
+    explicit LooksOf_c(Owner& o) : owner(o) {}
+
+    int CreateStyle(int* style, const char*, int) override {
+        owner.looks.styles.insert(*style = ++owner.looks.styleCount);
+        return 0;
+    }
+    int DeleteStyle(int style) override { return owner.looks.styles.erase(style) ? changed() : 1; }
+    int CreateStateSet(int* stateSet) override {
+        owner.looks.stateSets[*stateSet = ++owner.looks.stateSetCount];
+        return 0;
+    }
+    int SetObjectStates(int stateSet, int count, const int* objects, int state) override {
+        const auto set = owner.looks.stateSets.find(stateSet);
+        if (set == owner.looks.stateSets.end()) return 1;
+        int failed = 0;
+        for (int i = 0; i < count; ++i)
+            if (!owner.hasObject(objects[i]))
+                failed = 1;
+            else if (state == 0)
+                set->second.erase(objects[i]);
+            else
+                set->second[objects[i]] = state;
+        changed();
+        return failed;
+    }
+    int GetObjectState(int stateSet, int object, int* state) override {
+        if (!owner.looks.stateSets.contains(stateSet) || !owner.hasObject(object)) return 1;
+        *state = owner.looks.StateOf(stateSet, object);
+        return 0;
+    }
+    int SetObjectMaterial(int object, int material) override {
+        int* place = owner.materialOf(object);
+        if (!place || !owner.looks.materials.contains(material)) return 1;
+        *place = material;
+        return changed();
+    }
+    int GetObjectMaterial(int object, int* material) override {
+        const int* place = owner.materialOf(object);
+        return place ? *material = *place, 0 : 1;
+    }
+    int CreateMaterial(int* material, const char*, int) override {
+        owner.looks.materials.insert(*material = ++owner.looks.materialCount);
+        return 0;
+    }
+    int SetColourA(int style, int material, int state, DxColour_s c) override { return set(style, material, state, &Look_s::a, c); }
+    int GetColourA(int style, int material, int state, DxColour_s* c) override { return get(style, material, state, &Look_s::a, c); }
+    int SetColourB(int style, int material, int state, DxColour_s c) override { return set(style, material, state, &Look_s::b, c); }
+    int GetColourB(int style, int material, int state, DxColour_s* c) override { return get(style, material, state, &Look_s::b, c); }
+    int SetMode(int style, int material, int state, int mode) override {
+        return mode == 1 || mode == 2 || mode == 4 || mode == 8 ? set(style, material, state, &Look_s::mode, mode) : 1;
+    }
+    int SetSwitch(int style, int material, int state, char which, bool on) override {
+        if (which < 'A' || which > 'H' || !owner.looks.materials.contains(material)) return 1;
+        uint8_t& switches = owner.looks.Make(style, material, state).switches;
+        const uint8_t bit = uint8_t(1 << (which - 'A'));
+        switches = on ? switches | bit : switches & ~bit;
+        return changed();
+    }
+    int GetMaterialFlag(int style, int material, int state, int* flag) override {
+        uint8_t switches;
+        if (get(style, material, state, &Look_s::switches, &switches) != 0) return 1;
+        *flag = switches >> 7;
+        return 0;
+    }
+
+protected:
+    int changed() {
+        ++owner.lookChanges;
+        owner.context.Touch();
+        return 0;
+    }
+    template <class T>
+    int set(int style, int material, int state, T Look_s::*part, T value) {
+        if (!owner.looks.materials.contains(material) || !owner.looks.styles.contains(style)) return 1;
+        owner.looks.Make(style, material, state).*part = value;
+        return changed();
+    }
+    template <class T>
+    int get(int style, int material, int state, T Look_s::*part, T* value) {
+        if (!owner.looks.materials.contains(material) || !owner.looks.styles.contains(style)) return 1;
+        const Look_s* look = owner.looks.Find(style, material, state);
+        *value = (look ? *look : Look_s{}).*part;
+        return 0;
+    }
+    Owner& owner;
+};
+
+// Model objects, bars and bolts.
+class ObjectLayer_c final : public Layer_c {
+public:
+    ObjectLayer_c(Context_s& c, int h, int k) : Layer_c(c, h, k) {}
+
+    IDxInterface* GetInterface(int asked) override {
+        if (asked == 4 && (kind == 4 || kind == 7)) return &objectsInterface;
+        if (asked == 5 && kind == 5) return &barsInterface;
+        return asked == 7 && kind == 7 ? &boltsInterface : nullptr;
+    }
+
+    std::vector<int> Find(const Volume_s& volume) const override { return tree.Find(volume); }
+    std::vector<int> All() const override {
+        std::vector<int> all;
+        all.reserve(objects.size());
+        for (const auto& [object, content] : objects)
+            if (content.geometry) all.push_back(object);
+        return all;
+    }
+    Item_s Get(int object, const Pixels_s&) const override {
+        const auto found = objects.find(object);
+        if (found == objects.end() || !found->second.geometry) return {};
+        return {found->second.geometry, {}, found->second.geometry->box, found->second.material};
+    }
+    std::vector<int> IndexesOf(int object) const override {
+        const auto found = objects.find(object);
+        if (found == objects.end()) return {};
+        return kind == 5 ? std::vector{-handle} : found->second.indexes;
+    }
+    std::vector<int> Indexes() const override {
+        std::vector<int> all;
+        for (const auto& [index, content] : indexes) all.push_back(index);
+        return kind == 5 ? std::vector{-handle} : all;
+    }
+    Box_t IndexBox(int index) override {
+        LayerIndex_s& content = kind == 5 ? everything : indexes[index];
+        if (std::exchange(content.isBoxOld, false)) {
+            content.box = {};
+            for (const int object : content.objects)
+                if (const auto& geometry = objects[object].geometry) content.box.Add(geometry->box);
+        }
+        return content.box;
+    }
+    Look_s LookOf(int object, int style, int stateSet) const override {
+        const auto found = objects.find(object);
+        return found == objects.end() ? Look_s{} : looks.See(style, found->second.material, looks.StateOf(stateSet, object));
+    }
+    int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
+
+    bool hasObject(int object) const { return objects.contains(object); }
+    int* materialOf(int object) {
+        const auto found = objects.find(object);
+        return found == objects.end() ? nullptr : &found->second.material;
+    }
+    Looks_c looks;
+
+private:
+    struct Object_s {
+        std::shared_ptr<const Geometry_c> geometry;
+        std::unique_ptr<Builder_c> builder;  // until it is compiled
+        int material = 0;
+        std::vector<int> indexes;
+    };
+
+    int create() {
+        objects[++lastObject];
+        if (kind == 5) everything.objects.insert(lastObject);
+        return lastObject;
+    }
+
+    Builder_c* builderOf(int object) {
+        const auto found = objects.find(object);
+        if (found == objects.end()) return nullptr;
+        if (!found->second.builder) found->second.builder = std::make_unique<Builder_c>();
+        return found->second.builder.get();
+    }
+
+    LayerIndex_s* contentOf(int index) {
+        const auto found = indexes.find(index);
+        return found == indexes.end() ? nullptr : &found->second;
+    }
+
+    // An index grows with its objects; when one leaves, its box is worked out again on the next question.
+    void setGeometry(int object, std::shared_ptr<const Geometry_c> geometry) {
+        Object_s& o = objects[object];
+        const bool had = o.geometry != nullptr;
+        o.geometry = std::move(geometry);
+        tree.Insert(object, o.geometry ? o.geometry->box : Box_t{});
+        const auto grow = [&](LayerIndex_s& index) {
+            if (had) index.isBoxOld = true;
+            if (o.geometry) index.box.Add(o.geometry->box);
+        };
+        for (const int index : o.indexes) grow(indexes[index]);
+        if (kind == 5) grow(everything);
+        Changed(object);
+    }
+
+    int remove(int object) {
+        const auto found = objects.find(object);
+        if (found == objects.end()) return 1;
+        for (const int index : found->second.indexes) indexes[index].objects.erase(object), indexes[index].isBoxOld = true;
+        everything.objects.erase(object), everything.isBoxOld = true;
+        for (auto& [set, states] : looks.stateSets) states.erase(object);
+        tree.Remove(object);
+        objects.erase(found);
+        Changed(object);
+        return 0;
+    }
+
+    struct ObjectsInterface_c final : LooksOf_c<IDxLayerInterfaceBramixObjects, ObjectLayer_c> {
+        using LooksOf_c::LooksOf_c;
+        int Version() override { return 4; }
+        int CreateIndex(int* index) override {
+            *index = ++owner.context.lastIndex;
+            owner.indexes[*index];
+            owner.context.indexes[*index] = std::make_unique<Index_c>(owner, *index);
+            return 0;
+        }
+        int DeleteIndex(int index) override {
+            const LayerIndex_s* content = owner.contentOf(index);
+            if (!content) return 1;
+            for (const int object : content->objects) std::erase(owner.objects[object].indexes, index);
+            owner.indexes.erase(index);
+            owner.context.indexes.erase(index);
+            owner.Changed();
+            return 0;
+        }
+        int AttachObject(int index, int object) override {
+            LayerIndex_s* content = owner.contentOf(index);
+            if (!content || !owner.hasObject(object)) return 1;
+            if (!content->objects.insert(object).second) return 0;
+            Object_s& o = owner.objects[object];
+            o.indexes.push_back(index);
+            if (o.geometry) content->box.Add(o.geometry->box);
+            return changed();
+        }
+        int DetachObject(int index, int object) override {
+            LayerIndex_s* content = owner.contentOf(index);
+            if (!content || !content->objects.erase(object)) return 1;
+            std::erase(owner.objects[object].indexes, index);
+            content->isBoxOld = true;
+            return changed();
+        }
+        int CreateObject(int* object) override { return *object = owner.create(), 0; }
+        int AddTriangle(int object, const DxPoint_s p[3], const DxPoint_s n[3]) override {
+            return add(object, [&](Builder_c& b) { return b.Triangle(p, n); });
+        }
+        int AddEdge(int object, DxPoint_s a, DxPoint_s b, DxPoint_s n1, DxPoint_s n2) override {
+            return add(object, [&](Builder_c& builder) { return builder.Line(Line_s::Edge, a, b, n1, n2); });
+        }
+        int AddCreaseEdge(int object, DxPoint_s a, DxPoint_s b, DxPoint_s n1, DxPoint_s n2) override {
+            return add(object, [&](Builder_c& builder) { return builder.Line(Line_s::Crease, a, b, n1, n2); });
+        }
+        int AddLine(int object, DxPoint_s a, DxPoint_s b) override {
+            return add(object, [&](Builder_c& builder) { return builder.Line(Line_s::Plain, a, b); });
+        }
+        int AddTubes(int object, int count, const DxPoint_s* points, double radius) override {
+            int failed = 0;
+            for (int i = 1; i < count; i += 2)
+                failed |= add(object, [&](Builder_c& b) { return b.Tube({points[i - 1], points[i]}, radius); });
+            return failed;
+        }
+        int Compile(int object) override {
+            const auto found = owner.objects.find(object);
+            if (found == owner.objects.end()) return 1;
+            if (const auto builder = std::move(found->second.builder)) owner.setGeometry(object, builder->Finish());
+            return 0;
+        }
+        int CreateCompiledObject(int object, const DxMesh_s& mesh) override {
+            const int failed = add(object, [&](Builder_c& b) { return b.Mesh(mesh); });
+            const int notBuilt = Compile(object);  // what is good of it
+            return failed ? failed : notBuilt;
+        }
+        int DeleteObject(int object) override { return owner.remove(object); }
+
+        template <class Add>
+        int add(int object, Add&& addTo) {
+            Builder_c* builder = owner.builderOf(object);
+            return !builder ? 1 : addTo(*builder) ? 0 : 10;
+        }
+    } objectsInterface{*this};
+
+    struct BarsInterface_c final : LooksOf_c<IDxLayerInterfaceBramixRebar, ObjectLayer_c> {
+        using LooksOf_c::LooksOf_c;
+        int Version() override { return 5; }
+        int CreateBar(int* object, int, double radius, int count, const DxPoint_s* points, const double* bendRadii) override {
+            if (count < 2 || !std::all_of(points, points + count, IsUsable)) return 10;
+            Builder_c builder;
+            if (!builder.Tube(BentAxis(count, points, bendRadii), radius)) return 10;
+            *object = owner.create();
+            owner.setGeometry(*object, builder.Finish());
+            return 0;
+        }
+        int DeleteObject(int object) override { return owner.remove(object); }
+    } barsInterface{*this};
+
+    struct BoltsInterface_c final : LooksOf_c<IDxLayerInterfaceBramixBolt, ObjectLayer_c> {
+        using LooksOf_c::LooksOf_c;
+        int Version() override { return 7; }
+    } boltsInterface{*this};
+
+    std::unordered_map<int, Object_s> objects;
+    std::map<int, LayerIndex_s> indexes;
+    LayerIndex_s everything;  // of bars, which have no other index
+    Octree_c tree;
+    int lastObject = 0;
+};
+
+// Library objects are shown by their instances. All of them lie in the one index -layer, as symbols do.
+class LibraryLayer_c final : public Layer_c {
+public:
+    LibraryLayer_c(Context_s& c, int h, int k) : Layer_c(c, h, k) {}
+    IDxInterface* GetInterface(int asked) override { return asked == 2 ? &libraryInterface : nullptr; }
+
+    std::vector<int> Find(const Volume_s& volume) const override { return tree.Find(volume); }
+    std::vector<int> Indexes() const override { return {-handle}; }
+    std::vector<int> All() const override {
+        std::vector<int> all;
+        for (const auto& [instance, content] : instances) all.push_back(instance);
+        return all;
+    }
+    Item_s Get(int instance, const Pixels_s&) const override {
+        const auto found = instances.find(instance);
+        if (found == instances.end()) return {};
+        const Object_s& object = objects.at(found->second.object);
+        return {object.geometry, found->second.place, found->second.box, object.material};
+    }
+    std::vector<int> IndexesOf(int instance) const override {
+        return instances.contains(instance) ? std::vector{-handle} : std::vector<int>();
+    }
+    Box_t IndexBox(int) override {
+        Box_t box;
+        for (const auto& [instance, content] : instances) box.Add(content.box);
+        return box;
+    }
+    Look_s LookOf(int instance, int style, int stateSet) const override {
+        const auto found = instances.find(instance);
+        return found == instances.end() ? Look_s{}
+                                        : looks.See(style, objects.at(found->second.object).material, looks.StateOf(stateSet, instance));
+    }
+    int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
+
+    bool hasObject(int instance) const { return instances.contains(instance); }
+    int* materialOf(int object) {
+        const auto found = objects.find(object);
+        return found == objects.end() ? nullptr : &found->second.material;
+    }
+    Looks_c looks;
+
+private:
+    struct Object_s {
+        Builder_c builder;  // keeps all that was added: adding goes on at any time
+        std::shared_ptr<const Geometry_c> geometry;
+        int material = 0;
+    };
+    struct Instance_s {
+        int object;
+        DxPoint_s position, axis{0, 0, 1}, scale{1, 1, 1};
+        double degrees = 0;
+        Placement_s place;
+        Box_t box;
+    };
+
+    void placeInstance(int handleOfInstance) {
+        Instance_s& i = instances.at(handleOfInstance);
+        const double angle = i.degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+        const DxPoint_s a = geometry::Normalised(i.axis);
+        const double r[3][3] = {{c + a.x * a.x * (1 - c), a.x * a.y * (1 - c) - a.z * s, a.x * a.z * (1 - c) + a.y * s},
+                                {a.y * a.x * (1 - c) + a.z * s, c + a.y * a.y * (1 - c), a.y * a.z * (1 - c) - a.x * s},
+                                {a.z * a.x * (1 - c) - a.y * s, a.z * a.y * (1 - c) + a.x * s, c + a.z * a.z * (1 - c)}};
+        const double scale[3] = {i.scale.x, i.scale.y, i.scale.z};
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 3; ++column) i.place.matrix.r[row][column] = r[row][column] * scale[column];
+        i.place.matrix.t = i.position;
+        i.place.isIdentity = false;
+        i.box = {};
+        if (const auto& geometry = objects.at(i.object).geometry)
+            for (int corner = 0; corner < 8; ++corner) {
+                const Box_t& b = geometry->box;
+                i.box.Add(i.place({corner & 1 ? b.max.x : b.min.x, corner & 2 ? b.max.y : b.min.y, corner & 4 ? b.max.z : b.min.z}));
+            }
+        tree.Insert(handleOfInstance, i.box);
+    }
+
+    struct LibraryInterface_c final : LooksOf_c<IDxLayerInterfaceObjectLibrary, LibraryLayer_c> {
+        using LooksOf_c::LooksOf_c;
+        int Version() override { return 2; }
+        int CreateObject(int* object) override {
+            owner.objects[*object = ++owner.lastObject];
+            return 0;
+        }
+        int DeleteObject(int object) override {
+            if (!owner.objects.contains(object)) return 1;
+            for (const int instance : owner.All())
+                if (owner.instances.at(instance).object == object) DeleteInstance(instance);
+            owner.objects.erase(object);
+            return 0;
+        }
+        int SetTriangles(int object, int count, const float* xyz9) override {
+            return add(object, [&](Builder_c& b) {
+                bool good = true;
+                for (int i = 0; i < count; ++i, xyz9 += 9) {
+                    const DxPoint_s p[]{{xyz9[0], xyz9[1], xyz9[2]}, {xyz9[3], xyz9[4], xyz9[5]}, {xyz9[6], xyz9[7], xyz9[8]}};
+                    good = b.Triangle(p, nullptr) && good;
+                }
+                return good;
+            });
+        }
+        int SetTexturedTriangles(int object, int count, const float* v) override {
+            return add(object, [&](Builder_c& b) {
+                bool good = true;
+                for (int i = 0; i < count; ++i, v += 15) {
+                    const DxPoint_s p[]{{v[0], v[1], v[2]}, {v[5], v[6], v[7]}, {v[10], v[11], v[12]}};
+                    const float uv[]{v[3], v[4], v[8], v[9], v[13], v[14]};
+                    good = b.Triangle(p, nullptr, uv) && good;
+                }
+                return good;
+            });
+        }
+        int SetLines(int object, int count, const float* v) override {
+            return add(object, [&](Builder_c& b) {
+                bool good = true;
+                for (int i = 0; i < count; ++i, v += 6) good = b.Line(Line_s::Plain, {v[0], v[1], v[2]}, {v[3], v[4], v[5]}) && good;
+                return good;
+            });
+        }
+        int CreateInstance(int object, int* instance) override {
+            if (!owner.objects.contains(object)) return 1;
+            owner.instances[*instance = ++owner.lastInstance].object = object;
+            return placed(*instance);
+        }
+        int DeleteInstance(int instance) override {
+            if (!owner.instances.erase(instance)) return 1;
+            owner.tree.Remove(instance);
+            for (auto& [set, states] : owner.looks.stateSets) states.erase(instance);
+            owner.Changed();
+            return 0;
+        }
+        int GetInstanceObject(int instance, int* object) override {
+            return owner.hasObject(instance) ? *object = owner.instances.at(instance).object, 0 : 1;
+        }
+        int SetInstancePosition(int instance, DxPoint_s p) override { return place(instance, &Instance_s::position, p); }
+        int SetInstanceRotation(int instance, const float axis[3], float degrees) override {
+            const DxPoint_s a{axis[0], axis[1], axis[2]};
+            if (!IsUsable(a) || geometry::Length(a) == 0 || !std::isfinite(degrees)) return 10;
+            if (owner.hasObject(instance)) owner.instances.at(instance).degrees = degrees;
+            return place(instance, &Instance_s::axis, a);
+        }
+        int SetInstanceScale(int instance, const float s[3]) override { return place(instance, &Instance_s::scale, {s[0], s[1], s[2]}); }
+        int SetTexture(int style, int material, int state, int texture) override {
+            return set(style, material, state, &Look_s::texture, texture);
+        }
+
+        int placed(int instance) {
+            owner.placeInstance(instance);
+            owner.Changed();
+            return 0;
+        }
+        int place(int instance, DxPoint_s Instance_s::*part, DxPoint_s value) {
+            if (!owner.hasObject(instance)) return 1;
+            if (!IsUsable(value)) return 10;
+            owner.instances.at(instance).*part = value;
+            return placed(instance);
+        }
+        template <class Add>
+        int add(int object, Add&& addTo) {
+            const auto found = owner.objects.find(object);
+            if (found == owner.objects.end()) return 1;
+            const bool good = addTo(found->second.builder);
+            found->second.geometry = Builder_c(found->second.builder).Finish();
+            for (const int instance : owner.All())
+                if (owner.instances.at(instance).object == object) owner.placeInstance(instance);
+            owner.Changed();
+            return good ? 0 : 10;
+        }
+    } libraryInterface{*this};
+
+    std::unordered_map<int, Object_s> objects;
+    std::map<int, Instance_s> instances;
+    Octree_c tree;
+    int lastObject = 0, lastInstance = 0;
+};
+
+class SymbolLayer_c final : public Layer_c, IDxLayerInterfaceSymbolLibrary {
+public:
+    using Layer_c::Layer_c;
+    IDxInterface* GetInterface(int asked) override { return asked == 3 ? static_cast<IDxLayerInterfaceSymbolLibrary*>(this) : nullptr; }
+    int Version() override { return 3; }
+
+    // Pictures are as large as pixels make them, so each is looked at.
+    std::vector<int> Find(const Volume_s&) const override { return All(); }
+    std::vector<int> Indexes() const override { return {-handle}; }
+    std::vector<int> All() const override {
+        std::vector<int> all;
+        for (const auto& [instance, content] : instances) all.push_back(instance);
+        return all;
+    }
+    // The picture as geometry in the plane of the screen, at the depth of its point.
+    Item_s Get(int instance, const Pixels_s& pixels) const override {
+        const auto found = instances.find(instance);
+        DxPoint_s right, up;
+        if (found == instances.end() || !pixels.step || !pixels.step(found->second.position, &right, &up)) return {};
+        const DxPoint_s at = found->second.position;
+        const Symbol_s& symbol = symbols.at(found->second.symbol);
+        const auto point = [&](const double* xy) { return at + right * xy[0] + up * xy[1]; };
+        Builder_c builder;
+        for (size_t i = 0; i + 12 <= symbol.triangles.size(); i += 12) {  // x, y, u, v three times
+            const double* v = &symbol.triangles[i];
+            const DxPoint_s p[]{point(v), point(v + 4), point(v + 8)};
+            const float uv[]{float(v[2]), float(v[3]), float(v[6]), float(v[7]), float(v[10]), float(v[11])};
+            builder.Triangle(p, nullptr, symbol.isTextured ? uv : nullptr);
+        }
+        for (size_t i = 0; i + 4 <= symbol.lines.size(); i += 4)
+            builder.Line(Line_s::Plain, point(&symbol.lines[i]), point(&symbol.lines[i + 2]));
+        const auto geometry = builder.Finish();
+        return {geometry, {}, geometry ? geometry->box : Box_t{}, symbol.material};
+    }
+    std::vector<int> IndexesOf(int instance) const override {
+        return instances.contains(instance) ? std::vector{-handle} : std::vector<int>();
+    }
+    Box_t IndexBox(int) override {
+        Box_t box;
+        for (const auto& [instance, content] : instances) box.Add(boxAt(content.position));
+        return box;
+    }
+    Look_s LookOf(int instance, int, int) const override {
+        const auto found = instances.find(instance);
+        const auto look = found == instances.end() ? looks.end() : looks.find(symbols.at(found->second.symbol).material);
+        return look == looks.end() ? Look_s{} : look->second;
+    }
+
+private:
+    struct Symbol_s {
+        std::vector<double> triangles, lines;
+        bool isTextured = false;
+        int material = 0;
+    };
+    struct Instance_s {
+        int symbol;
+        DxPoint_s position;
+    };
+
+    Box_t boxAt(DxPoint_s p) const {
+        Box_t box;
+        box.Add(p);
+        box.Grow(scale);
+        return box;
+    }
+    template <class Map, class Change>
+    int change(Map& map, int key, Change&& change) {
+        const auto found = map.find(key);
+        if (found == map.end()) return 1;
+        change(found->second);
+        return Changed(), 0;
+    }
+
+    int SetScale(double s) override {
+        if (!(s >= 0.01 && s <= 10)) return 1;
+        scale = s;
+        return Changed(), 0;
+    }
+    int CreateSymbol(int* symbol) override { return symbols[*symbol = ++lastObject], 0; }
+    int DeleteSymbol(int symbol) override {
+        if (!symbols.contains(symbol)) return 1;
+        for (const int instance : All())
+            if (instances.at(instance).symbol == symbol) DeleteInstance(instance);
+        symbols.erase(symbol);
+        return 0;
+    }
+    int SetSymbolMaterial(int symbol, int material) override {
+        return looks.contains(material) ? change(symbols, symbol, [&](Symbol_s& s) { s.material = material; }) : 1;
+    }
+    int GetSymbolMaterial(int symbol, int* material) override {
+        const auto found = symbols.find(symbol);
+        return found == symbols.end() ? 1 : (*material = found->second.material, 0);
+    }
+    int AddTriangles(int symbol, int count, const double* xy) override {
+        return change(symbols, symbol, [&](Symbol_s& s) {
+            for (int i = 0; i < 3 * count; ++i) s.triangles.insert(s.triangles.end(), {xy[2 * i], xy[2 * i + 1], 0.0, 0.0});
+        });
+    }
+    int AddTexturedTriangles(int symbol, int count, const double* xyuv) override {
+        return change(symbols, symbol, [&](Symbol_s& s) {
+            s.triangles.insert(s.triangles.end(), xyuv, xyuv + 12 * std::max(count, 0));
+            s.isTextured = true;
+        });
+    }
+    int AddLines(int symbol, int count, const double* xy) override {
+        return change(symbols, symbol, [&](Symbol_s& s) { s.lines.insert(s.lines.end(), xy, xy + 4 * std::max(count, 0)); });
+    }
+    int CreateInstance(int symbol, int* instance) override {
+        if (!symbols.contains(symbol)) return 1;
+        instances[*instance = ++lastInstance].symbol = symbol;
+        return SetInstancePosition(*instance, {});
+    }
+    int DeleteInstance(int instance) override {
+        if (!instances.erase(instance)) return 1;
+        return Changed(), 0;
+    }
+    int GetInstanceSymbol(int instance, int* symbol) override {
+        const auto found = instances.find(instance);
+        return found == instances.end() ? 1 : (*symbol = found->second.symbol, 0);
+    }
+    int SetInstancePosition(int instance, DxPoint_s p) override {
+        if (!IsUsable(p)) return 10;
+        return change(instances, instance, [&](Instance_s& i) { i.position = p; });
+    }
+    int GetInstancePosition(int instance, DxPoint_s* p) override {
+        const auto found = instances.find(instance);
+        return found == instances.end() ? 1 : (*p = found->second.position, 0);
+    }
+    int CreateMaterial(int* material, const char*, int) override { return looks[*material = ++lastMaterial], 0; }
+    int SetColour(int material, DxColour_s c) override {
+        return change(looks, material, [&](Look_s& look) { look.a = look.b = c; });
+    }
+    int GetColour(int material, DxColour_s* c) override {
+        const auto found = looks.find(material);
+        return found == looks.end() ? 1 : (*c = found->second.a, 0);
+    }
+    int SetMode(int material, int mode) override {
+        if (mode != 1 && mode != 2 && mode != 4 && mode != 8) return 1;
+        return change(looks, material, [&](Look_s& look) { look.mode = mode; });
+    }
+    int SetSwitch(int material, char which, bool on) override {
+        if (which < 'A' || which > 'D') return 1;
+        const uint8_t bit = uint8_t(1 << (which - 'A'));
+        return change(looks, material, [&](Look_s& look) { look.switches = on ? look.switches | bit : look.switches & ~bit; });
+    }
+    int SetTexture(int material, int texture) override {
+        return change(looks, material, [&](Look_s& look) { look.texture = texture; });
+    }
+
+    std::unordered_map<int, Symbol_s> symbols;
+    std::map<int, Instance_s> instances;
+    std::map<int, Look_s> looks;  // by material
+    int lastObject = 0, lastInstance = 0, lastMaterial = 0;
+    double scale = 1;
+};
+
+}  // namespace
+
+std::unique_ptr<Layer_c> MakeLayer(Context_s& context, int handle, int kind) {
+    if (kind == 2) return std::make_unique<LibraryLayer_c>(context, handle, kind);
+    if (kind == 3) return std::make_unique<SymbolLayer_c>(context, handle, kind);
+    if (kind == 4 || kind == 5 || kind == 7) return std::make_unique<ObjectLayer_c>(context, handle, kind);
+    return nullptr;
+}
+
+}  // namespace lumora

@@ -1,0 +1,39 @@
+#pragma once
+
+// What macros need of the dialog kit. Only kit_host.cpp knows the kit.
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace scriva {
+
+using Value_t = std::variant<bool, int64_t, double, std::string>;
+struct Step_s {
+    std::string verb;
+    std::vector<Value_t> arguments;
+};
+std::string ToLua(const Step_s&);
+
+namespace host {
+
+void Initialize();  // on the user-interface thread
+
+enum class Outcome_e { Failed, Done, NotYet };  // NotYet: the dialog is not open, a command is busy
+Outcome_e RunStep(const Step_s& step, Value_t& answer);
+
+bool IsUserThread();
+void Post(std::function<void()> call);  // to the user-interface thread, from any
+void ServeEvents();                     // a short turn of the event loop, for waits inside callbacks
+
+// Called in each turn of the event loop, between the user's input and the idle calls; an empty function ends it. Nobody waits for a clock
+// then.
+void SetTurn(std::function<void()> turn);
+void SetListener(std::function<void(const Step_s&)> listener);  // hears what the user does
+
+void ShowList();  // renews the open macro dialog
+
+}  // namespace host
+}  // namespace scriva

@@ -1,0 +1,222 @@
+#include <algorithm>
+#include <thread>
+
+#include "dotnet/hosting.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/lists.h"
+#include "fenestra/observer.h"
+#include "fenestra/questions.h"
+#include "fenestra/services.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "scriva/folders.h"
+#include "scriva/host.h"
+#include "scriva/macro.h"
+
+// The bridge to the dialog kit: steps, the user's operations, turns of the event loop, and the macro dialog.
+
+namespace scriva {
+namespace {
+
+std::thread::id userThread = std::this_thread::get_id();  // the one that loads the library, until MacroInitialize tells better
+
+struct Listener_c : fenestra::Observer_i {
+    void OnOperation(const fenestra::drive::Operation_s& operation) override { function({operation.verb, operation.arguments}); }
+    std::function<void(const Step_s&)> function;
+};
+struct Turn_c : fenestra::Observer_i {
+    bool OnPump(int) override { return std::function(function)(), false; }  // false: the idle calls go on
+    std::function<void()> function;
+    std::unique_ptr<fenestra::drive::Hurry> hurry;
+};
+
+// They live as long as the kit.
+Listener_c& listener() {
+    static Listener_c& only = *new Listener_c;
+    return only;
+}
+Turn_c& turns() {
+    static Turn_c& only = *new Turn_c;
+    return only;
+}
+
+}  // namespace
+
+std::string ToLua(const fenestra::drive::Operation_s& operation) { return ToLua(Step_s{operation.verb, operation.arguments}); }
+
+namespace host {
+
+void Initialize() {
+    userThread = std::this_thread::get_id();
+    dotnet::SetHandler("MacroRun", [](const dotnet::Call_s& call) { return call.parameter.empty() || MacroRun(call.parameter) ? 0 : 1; });
+}
+
+Outcome_e RunStep(const Step_s& step, Value_t& answer) {
+    switch (fenestra::drive::Run({step.verb, step.arguments}, &answer)) {
+        case fenestra::drive::Run_e::Done: return Outcome_e::Done;
+        case fenestra::drive::Run_e::NotYet: return Outcome_e::NotYet;
+        default: return Outcome_e::Failed;
+    }
+}
+
+bool IsUserThread() { return std::this_thread::get_id() == userThread; }
+void Post(std::function<void()> call) { fenestra::drive::Post(std::move(call)); }
+void ServeEvents() { das_processevents(0); }
+
+void SetTurn(std::function<void()> turn) {
+    turns().function = std::move(turn);
+    if (turns().function) {
+        if (!turns().hurry) turns().hurry = std::make_unique<fenestra::drive::Hurry>();
+        fenestra::Attach(&turns());
+    } else {
+        turns().hurry = nullptr;
+        fenestra::Detach(&turns());
+    }
+}
+
+void SetListener(std::function<void(const Step_s&)> function) {
+    listener().function = std::move(function);
+    if (listener().function)
+        fenestra::Attach(&listener());
+    else
+        fenestra::Detach(&listener());
+}
+
+}  // namespace host
+
+// ---- The dialog "Macros": one folder at a time
+
+namespace {
+
+constexpr const char* list = "macros";
+
+class CurrentDialog_c {  // works on the macro dialog and gives the place back
+public:
+    CurrentDialog_c()
+        : previous(dad_getcurrentdialog() ? dad_getcurrentdialog() : ""),
+          isOpen(dad_setcurrentdialog(macroDialog.c_str()) == FNK_ERROR_OK) {}
+    ~CurrentDialog_c() {
+        if (isOpen && !previous.empty()) dad_setcurrentdialog(previous.c_str());
+    }
+    explicit operator bool() const { return isOpen; }
+
+private:
+    std::string previous;
+    bool isOpen;
+};
+
+bool showsLocal() {
+    int32_t local = 0;
+    dad_getfieldvalue("location", &local);
+    return local != 0;
+}
+
+std::string selectedMacro() {  // its path
+    std::vector<int> keys;
+    std::vector<std::string> names;
+    if (dad_listgetselecteditems(list, &keys) != FNK_ERROR_OK || keys.empty()) return {};
+    dad_listitemstostrings(list, keys.data(), 1, &names);
+    return names.empty() ? std::string() : tool_create_full_filename(GetFolder(showsLocal()), names[0] + ".lua");
+}
+
+std::string typedName() {
+    char name[256] = "";
+    dad_getfieldvalue("name", name);
+    return name;
+}
+
+void enableButtons() {
+    const int32_t isSelected = !selectedMacro().empty(), hasName = tool_is_valid_filename(typedName()), isRecording = MacroIsRecording();
+    for (const char* button : {"run", "edit", "delete"}) dad_setfieldattribute(button, 0, &isSelected);
+    dad_setfieldattribute("create", 0, &hasName);
+    const int32_t mayRecord = hasName || isRecording;
+    dad_setfieldattribute("record", 0, &mayRecord);
+    dad_labeltext("record", isRecording ? "albl_Stop" : "albl_Record");
+}
+
+}  // namespace
+
+void host::ShowList() {
+    const CurrentDialog_c dialog;
+    if (!dialog) return;
+    const std::string folder = GetFolder(showsLocal());
+    std::vector<std::string> names;
+    if (!folder.empty())
+        for (const std::string& file : tool_get_files_from_dir(folder, "*.lua")) names.push_back(toolStripExtension(file));
+    std::vector<const char*> texts;
+    std::vector<int> keys;
+    for (const std::string& name : names) {
+        texts.push_back(name.c_str());
+        keys.push_back(static_cast<int>(keys.size()) + 1);
+    }
+    dad_listsetitems(list, texts.data(), keys.data(), static_cast<int>(keys.size()));
+    enableButtons();
+}
+
+}  // namespace scriva
+
+using namespace scriva;
+
+int MacroShowDialog(const char*, const char*, const char*) {
+    if (dad_displaydialog(macroDialog.c_str(), macroDialog.c_str(), nullptr) != FNK_ERROR_OK) return 0;
+    host::ShowList();
+    return 1;
+}
+
+int MacroFormatCB(const char*, const char*, const char*) {  // a name was typed
+    const CurrentDialog_c dialog;
+    if (dialog) enableButtons();
+    return 1;
+}
+
+int MacroListCB(const char*, const char*, const char*) {
+    const CurrentDialog_c dialog;
+    if (!dialog) return 0;
+    enableButtons();
+    return 1;
+}
+
+int MacroLocationCB(const char*, const char*, const char*) { return MacroRefreshList(); }
+
+int MacroRunCB(const char* dialog, const char*, const char* parameter) {
+    // Also the method of the action "MacroRun", which has no dialog: the path is its parameter, and an empty one runs nothing.
+    if (!dialog || dialog != macroDialog) return parameter && *parameter && MacroRun(parameter);
+    const CurrentDialog_c current;
+    return current && MacroRun(selectedMacro());
+}
+
+int MacroEditCB(const char*, const char*, const char*) {
+    const CurrentDialog_c dialog;
+    return dialog && MacroEdit(selectedMacro());
+}
+
+int MacroCreateCB(const char*, const char*, const char*) {
+    const CurrentDialog_c dialog;
+    const std::string name = typedName(), folder = GetFolder(showsLocal());
+    if (!dialog || folder.empty() || !tool_is_valid_filename(name)) return 0;
+    const std::string path = tool_create_full_filename(folder, name + ".lua");
+    tool_mkdir(folder);
+    if (tool_exist_file(path) || !tools::SaveFile(path, "-- " + name + "\n")) return 0;
+    MacroRefreshList();
+    return MacroEdit(path);
+}
+
+int MacroRecordCB(const char*, const char*, const char*) {
+    const CurrentDialog_c dialog;
+    if (!dialog) return 0;
+    const bool isDone = MacroIsRecording() ? MacroStopRecording() : MacroStartRecording(typedName());
+    enableButtons();
+    return isDone;
+}
+
+int MacroDeleteCB(const char*, const char*, const char*) {
+    const CurrentDialog_c dialog;
+    const std::string path = dialog ? selectedMacro() : std::string();
+    if (path.empty() ||
+        dad_displayquestiondialog("albl_Delete_confirmation", macroDialog.c_str(), "win_question", tools::GetFileName(path).c_str(),
+                                  "albl_Delete", "albl__Cancel", nullptr, nullptr, nullptr, nullptr) != 1)
+        return 0;
+    const bool isGone = tool_remove_file(path);
+    MacroRefreshList();
+    return isGone;
+}

@@ -1,0 +1,184 @@
+#include "voluma/builder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/corner_chamfer.h"
+#include "geometry/vector_math.h"
+#include "voluma/mesh.h"
+#include "voluma/sweep.h"
+
+namespace solids {
+
+using geometry::Cross;
+using geometry::Distance;
+using geometry::Dot;
+using geometry::Length;
+using geometry::Normalised;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+bool isBroken(const Vector_c& p) { return !(std::fabs(p.x) < 1e11 && std::fabs(p.y) < 1e11 && std::fabs(p.z) < 1e11); }
+
+// What a hole takes away: a cylinder, a slot or a rectangle along its axis.
+Mesh_s holeBody(const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accuracy) {
+    const Vector_c way = cut.p[1] - cut.p[0], axis = Normalised(way);
+    if (!(cut.size > tolerance) || Length(way) < tolerance) return {};
+    Vector_c x = cut.p[2] - cut.p[0];
+    x = x - axis * Dot(x, axis);
+    if (Length(x) < 1e-6) x = Cross(axis, std::fabs(axis.x) < 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0});
+    x = Normalised(x);
+    const Vector_c y = Cross(axis, x), centre = cut.p[0] - origin;
+    const double halfX = (cut.size + cut.slotX) / 2, halfY = (cut.size + cut.slotY) / 2;
+    std::vector<geometry::Corner_s> corners;
+    for (const auto& [u, v] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}})
+        corners.push_back({centre + x * (u * halfX) + y * (v * halfY),
+                           cut.round ? int(geometry::CornerRounding) : int(geometry::CornerSharp), cut.size / 2, 0});
+    std::vector<Vector_c> points;
+    std::vector<char> curved;
+    for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, true, accuracy.chord, std::max(accuracy.circle, 8)))
+        points.push_back(p.p), curved.push_back(p.curve);
+    return Prism(points, curved, way, "h" + std::to_string(cut.source));
+}
+
+// What a chamfer takes from the edge that runs along p[0] -> p[1].
+Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accuracy) {
+    const Vector_c a = cut.p[0] - origin, way = cut.p[1] - cut.p[0], axis = Normalised(way), middle = a + way / 2;
+    if (!(cut.size > tolerance) || Length(way) < tolerance) return {};
+    std::vector<std::pair<Vector_c, Vector_c>> sides;  // into each of the two faces, and its normal
+    for (const Polygon_s& polygon : mesh.polygons)
+        for (const auto& loop : polygon.loops)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const Vector_c &p = mesh.points[size_t(loop[i])], edge = mesh.points[size_t(loop[(i + 1) % loop.size()])] - p,
+                               along = Normalised(edge);
+                const double at = Dot(middle - p, along);
+                if (std::fabs(Dot(along, axis)) < 0.9999 || at < 0 || at > Length(edge) || Length(middle - p - along * at) > 1) continue;
+                sides.emplace_back(Cross(polygon.normal, along), polygon.normal);
+            }
+    if (sides.size() != 2) return {};
+    const Vector_c towardFirst = cut.p[2] - cut.p[0];
+    if (std::fabs(Dot(towardFirst, sides[0].second)) > std::fabs(Dot(towardFirst, sides[1].second))) std::swap(sides[0], sides[1]);
+    const Vector_c &x = sides[0].first, &y = sides[1].first;
+    if (Dot(x, sides[1].second) > -1e-6) return {};  // an inner edge
+    const double legX = cut.size, legY = cut.slotY > 0 ? cut.slotY : cut.size;
+    std::vector<Vector_c> points{a};
+    std::vector<char> curved{0};
+    if (cut.round) {  // the corner without the arc that stays
+        const double half = std::acos(std::clamp(Dot(x, y), -1.0, 1.0)) / 2, leg = cut.size / std::tan(half);
+        const std::vector<geometry::Corner_s> corner{{a + x * (2 * leg)}, {a, geometry::CornerRounding, cut.size, 0}, {a + y * (2 * leg)}};
+        const auto arc = geometry::ApplyChamfers(corner, false, accuracy.chord, accuracy.circle);
+        for (size_t i = 1; i + 1 < arc.size(); ++i) points.push_back(arc[i].p), curved.push_back(arc[i].curve);
+    } else {
+        points.push_back(a + x * legX), points.push_back(a + y * legY);
+        curved.resize(3, 0);
+    }
+    if (Dot(Cross(points[1] - a, points.back() - a), way) < 0) {  // counter-clockwise against the way
+        std::reverse(points.begin() + 1, points.end());
+        std::reverse(curved.begin() + 1, curved.end() - 1);
+    }
+    return Prism(points, curved, way, "c" + std::to_string(cut.source));
+}
+
+class Builder_c {
+public:
+    Builder_c(const Body_s& body, const Vector_c& origin) : body(body), origin(origin), accuracy(AccuracyOf(body.accuracy)) {}
+
+    Solid_t Run(std::string* error) {
+        std::string reason;
+        if (!body.path.empty()) mesh = Sweep(body, origin, reason, problem);
+        for (const Solid_t& shape : body.shapes)
+            if (shape) Append(mesh, MeshOf(*shape, origin));
+        if (mesh.polygons.empty()) return report(error, reason.empty() ? "the body has no shape" : reason), nullptr;
+
+        // Added material, then planes, chamfers, cut parts and last the holes: each kind in the order of creation
+        for (const auto kind : {Cut_s::Add, Cut_s::Fitting, Cut_s::Plane, Cut_s::Chamfer, Cut_s::Subtract})
+            for (const Cut_s& cut : body.cuts)
+                if (cut.kind == kind && !mesh.polygons.empty() && !apply(cut)) leaveOut(cut.source);
+        holes();
+        if (mesh.polygons.empty()) return report(error, "the cuts leave nothing of the body"), nullptr;
+        const Solid_t solid = SolidOf(std::move(mesh), origin, body.object, flags, &reason);
+        report(error, solid ? problem : reason);
+        return solid;
+    }
+
+private:
+    static void report(std::string* error, const std::string& text) {
+        if (error) *error = text;
+    }
+    void leaveOut(int source) {
+        flags |= SolidCutLeftOut;
+        problem += (problem.empty() ? "" : "; ") + ("cut " + std::to_string(source)) + " failed and is left out";
+    }
+
+    bool combine(const Mesh_s& other, Boolean_e operation) { return !other.polygons.empty() && Combine(mesh, other, operation); }
+
+    bool apply(const Cut_s& cut) {
+        if (cut.kind == Cut_s::Plane || cut.kind == Cut_s::Fitting) {
+            const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+            if (Length(normal) < 0.5) return false;
+            const Clip_e done = ClipByPlane(mesh, normal, Dot(normal, cut.p[0] - origin), "c" + std::to_string(cut.source));
+            if (done == ClipAll) mesh = {};
+            return done != ClipFailed;
+        }
+        if (cut.kind == Cut_s::Chamfer) return combine(chamferBody(mesh, cut, origin, accuracy), BooleanSubtract);
+        if (!cut.body) return false;
+        Mesh_s other = MeshOf(*cut.body, origin);
+        for (Polygon_s& polygon : other.polygons) polygon.name = "c" + std::to_string(cut.source);
+        return combine(other, cut.kind == Cut_s::Add ? BooleanUnite : BooleanSubtract);
+    }
+
+    // The holes of one bolt group go together when they keep apart, else one by one.
+    void holes() {
+        for (size_t i = 0; i < body.cuts.size() && !mesh.polygons.empty();) {
+            if (body.cuts[i].kind != Cut_s::Hole) {
+                ++i;
+                continue;
+            }
+            Mesh_s group;
+            std::vector<Mesh_s> single;
+            std::vector<geometry::Extrema_c> boxes;
+            bool apart = true;
+            const int source = body.cuts[i].source;
+            for (; i < body.cuts.size() && body.cuts[i].kind == Cut_s::Hole && body.cuts[i].source == source; ++i) {
+                Mesh_s hole = holeBody(body.cuts[i], origin, accuracy);
+                geometry::Extrema_c box = BoxOf(hole);
+                box.Grow(0.1);
+                apart = apart && std::ranges::none_of(boxes, [&](const geometry::Extrema_c& b) { return b.Overlaps(box); });
+                boxes.push_back(box);
+                Append(group, hole);
+                single.push_back(std::move(hole));
+            }
+            if (apart && combine(group, BooleanSubtract)) continue;
+            for (const Mesh_s& hole : single)
+                if (!mesh.polygons.empty() && !combine(hole, BooleanSubtract)) leaveOut(source);
+        }
+    }
+
+    const Body_s& body;
+    Vector_c origin;
+    Accuracy_s accuracy;
+    Mesh_s mesh;
+    unsigned flags = 0;
+    std::string problem;
+};
+
+}  // namespace
+
+Solid_t Build(const Body_s& body, std::string* error) {
+    Vector_c origin;  // bodies are built near 0, so that far-away ones are as precise
+    if (!body.path.empty())
+        origin = body.path[0].p;
+    else if (!body.shapes.empty() && body.shapes[0])
+        origin = body.shapes[0]->box.min;
+    const bool broken = isBroken(origin) || std::ranges::any_of(body.path, [](const PathPoint_s& p) { return isBroken(p.p); });
+    if (broken) {
+        if (error) *error = "the body lies outside the model space";
+        return nullptr;
+    }
+    return Builder_c(body, origin).Run(error);
+}
+
+}  // namespace solids

@@ -1,0 +1,68 @@
+#pragma once
+
+// The workshop of the solids: flat polygons over shared points, near the origin. Everything is built, cut and united here; only a finished
+// mesh becomes a Solid_c. For the library's own sources.
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "voluma/solid.h"
+
+namespace solids {
+
+constexpr double tolerance = 0.01;  // mm: points nearer than this are one, edges shorter than this are none
+
+struct Polygon_s {
+    std::vector<std::vector<int>> loops;  // the outer one first, counter-clockwise seen against the normal; holes clockwise
+    Vector_c normal;
+    double distance = 0;
+    int type = FaceSeen, surface = 0;
+    std::string name;
+};
+
+struct Mesh_s {
+    std::vector<Vector_c> points;
+    std::vector<Polygon_s> polygons;
+};
+
+geometry::Extrema_c BoxOf(const Mesh_s&);
+void SetPlane(const Mesh_s&, Polygon_s&);  // from its outer loop
+void Append(Mesh_s&, const Mesh_s&);       // side by side, without a Boolean; surfaces keep apart
+int LastSurface(const Mesh_s&);
+
+Mesh_s MeshOf(const Solid_c&, const Vector_c& origin);  // moved so that `origin` becomes 0
+// Null, with the reason, when the mesh does not enclose a volume.
+Solid_t SolidOf(Mesh_s&&, const Vector_c& origin, int object, unsigned flags, std::string* error);
+
+// Joins points that are nearly one, unites neighbours in one plane, drops points in the middle of straight edges. Closed meshes stay
+// closed.
+void Simplify(Mesh_s&);
+bool IsClosedMesh(const Mesh_s&);  // every edge has its two faces
+
+// Directed edges into loops. False when they do not close.
+using DirectedEdge_t = std::pair<int, int>;
+bool ChainLoops(const Mesh_s&, std::vector<DirectedEdge_t>, const Vector_c& normal, std::vector<std::vector<int>>& loops);
+// Loops of one plane into polygons that are like `like`: each hole with the outline around it. False when one has none.
+bool GroupLoops(const Mesh_s&, std::vector<std::vector<int>> loops, const Polygon_s& like, std::vector<Polygon_s>& polygons);
+
+enum Clip_e { ClipNothing, ClipDone, ClipAll, ClipFailed };
+// What lies on the positive side of normal * p = distance goes away; the new faces get `name`.
+Clip_e ClipByPlane(Mesh_s&, const Vector_c& normal, double distance, const std::string& name);
+
+struct MeshSection_s {  // closed, counter-clockwise seen against the plane's normal, holes clockwise
+    struct Loop_s {
+        std::vector<Vector_c> points;
+        std::vector<int> polygons;  // polygons[i] was cut between points[i] and the next one
+    };
+    std::vector<Loop_s> loops;
+};
+// The section a hair above (side 1) or below (-1) the plane, so that faces in the plane itself are told apart.
+MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, int side);
+
+enum Boolean_e { BooleanUnite, BooleanSubtract, BooleanCommon };
+// The result takes the place of `a`; without polygons it is empty. What fails is tried again with `b` moved by 0.02 mm. False when no sound
+// result was found; `a` is then as before.
+bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e);
+
+}  // namespace solids

@@ -1,0 +1,35 @@
+#pragma once
+
+// Areas in a plane: unions, differences, intersections. For the library's own sources.
+
+#include <span>
+#include <vector>
+
+#include "geometry/plain.h"
+#include "voluma/mesh.h"
+
+namespace solids {
+
+using Area_t = std::vector<std::vector<Vector_c>>;  // loops; outlines counter-clockwise seen against the plane's normal, holes clockwise
+
+class PlaneAreas_c {
+public:
+    enum Operation_e { Unite, Subtract, Common };
+    // `reach`: no coordinate is larger
+    PlaneAreas_c(const Vector_c& normal, double distance, double reach);
+    Area_t Combine(const Area_t& a, const Area_t& b, Operation_e) const;
+    Area_t Union(std::span<const Area_t>) const;
+    // The pieces of an open line inside an area
+    std::vector<std::vector<Vector_c>> Inside(const std::vector<Vector_c>& line, const Area_t&) const;
+
+private:
+    friend struct PlaneGrid_s;
+    Vector_c origin, x, y;
+    double scale;
+};
+
+Area_t AreaOf(const Mesh_s&, const Polygon_s&);
+Area_t AreaOf(const MeshSection_s&);
+double AreaSize(const Area_t&, const Vector_c& normal);
+
+}  // namespace solids

@@ -1,0 +1,487 @@
+#include "voluma/queries.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "voluma/mesh.h"
+#include "voluma/plane_areas.h"
+#include "voluma/query_interface.h"
+
+namespace solids {
+
+using geometry::Cross;
+using geometry::Dot;
+using geometry::Extrema_c;
+using geometry::Length;
+using geometry::Normalised;
+using geometry::ToGlobal;
+using geometry::ToLocal;
+
+namespace {
+
+const Vector_c& at(const Solid_c& solid, int vertex) { return solid.vertices[size_t(vertex)]; }
+
+Extrema_c boxOf(const Face_s& face) {
+    Extrema_c box;
+    for (const int v : face.solid->loops[size_t(face.firstLoop)].vertices) box.Add(at(*face.solid, v));
+    return box;
+}
+
+// Position of a point of its plane to a face: 1 inside, 0 on its edge, -1 outside.
+int positionIn(const Face_s& face, const Vector_c& p) {
+    const Solid_c& solid = *face.solid;
+    const Vector_c& n = face.normal;
+    const int drop =
+        std::fabs(n.x) > std::fabs(n.y) ? (std::fabs(n.x) > std::fabs(n.z) ? 0 : 2) : (std::fabs(n.y) > std::fabs(n.z) ? 1 : 2);
+    const int u = (drop + 1) % 3, v = (drop + 2) % 3;
+    const auto c = [](const Vector_c& q, int axis) { return (&q.x)[axis]; };
+    bool inside = false;
+    for (int l = 0; l < face.loopCount; ++l) {
+        const auto& loop = solid.loops[size_t(face.firstLoop + l)].vertices;
+        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
+            const Vector_c &a = at(solid, loop[i]), &b = at(solid, loop[j]), edge = b - a, d = p - a;
+            const double t = std::clamp(Dot(d, edge) / Dot(edge, edge), 0.0, 1.0);
+            if (Length(d - edge * t) < tolerance) return 0;
+            if ((c(a, v) > c(p, v)) != (c(b, v) > c(p, v)) &&
+                c(p, u) < (c(b, u) - c(a, u)) * (c(p, v) - c(a, v)) / (c(b, v) - c(a, v)) + c(a, u))
+                inside = !inside;
+        }
+    }
+    return inside ? 1 : -1;
+}
+
+double distanceToSegment(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
+    const Vector_c edge = b - a;
+    const double square = Dot(edge, edge), t = square > 0 ? std::clamp(Dot(p - a, edge) / square, 0.0, 1.0) : 0;
+    return Length(p - a - edge * t);
+}
+
+double distanceOfSegments(const Vector_c& a, const Vector_c& b, const Vector_c& c, const Vector_c& d) {
+    const Vector_c u = b - a, v = d - c, w = a - c;
+    const double uu = Dot(u, u), uv = Dot(u, v), vv = Dot(v, v), uw = Dot(u, w), vw = Dot(v, w), e = uu * vv - uv * uv;
+    if (e > 1e-12 * uu * vv) {
+        const double s = (uv * vw - vv * uw) / e, t = (uu * vw - uv * uw) / e;
+        if (s >= 0 && s <= 1 && t >= 0 && t <= 1) return Length(w + u * s - v * t);
+    }
+    return std::min({distanceToSegment(a, c, d), distanceToSegment(b, c, d), distanceToSegment(c, a, b), distanceToSegment(d, a, b)});
+}
+
+double gap(const Extrema_c& a, const Extrema_c& b) {
+    const auto axis = [](double minA, double maxA, double minB, double maxB) { return std::max({0.0, minB - maxA, minA - maxB}); };
+    return std::hypot(axis(a.min.x, a.max.x, b.min.x, b.max.x), axis(a.min.y, a.max.y, b.min.y, b.max.y),
+                      axis(a.min.z, a.max.z, b.min.z, b.max.z));
+}
+
+double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // stops being exact above `best`
+    std::vector<Extrema_c> boxes;
+    for (const Face_s& face : t.faces) boxes.push_back(boxOf(face));
+    const auto toFaces = [&](const Solid_c& from, const Solid_c& to) {
+        for (const Vector_c& p : from.vertices)
+            for (const Face_s& face : to.faces) {
+                const double d = Dot(face.normal, p) - face.distance;
+                if (std::fabs(d) < best && positionIn(face, p - face.normal * d) >= 0) best = std::fabs(d);
+            }
+    };
+    toFaces(s, t);
+    toFaces(t, s);
+    for (const Edge_s& e : s.edges) {
+        Extrema_c box;
+        box.Add(at(s, e.a)), box.Add(at(s, e.b));
+        if (gap(box, t.box) >= best) continue;
+        for (const Edge_s& f : t.edges) {
+            Extrema_c other;
+            other.Add(at(t, f.a)), other.Add(at(t, f.b));
+            if (gap(box, other) < best) best = std::min(best, distanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
+        }
+    }
+    return best;
+}
+
+double volumeOf(const Mesh_s& mesh) {
+    double volume = 0;
+    for (const Polygon_s& polygon : mesh.polygons) volume += AreaSize(AreaOf(mesh, polygon), polygon.normal) * polygon.distance / 3;
+    return volume;
+}
+
+Vector_c originOf(const Solid_t& s) { return (s->box.min + s->box.max) / 2; }
+
+Solid_t combined(const Solid_t& s, const Solid_t& t, Boolean_e operation) {
+    const Vector_c origin = originOf(s);
+    Mesh_s mesh = MeshOf(*s, origin);
+    if (!Combine(mesh, MeshOf(*t, origin), operation)) return nullptr;
+    return SolidOf(std::move(mesh), origin, s->object, s->flags, nullptr);
+}
+
+}  // namespace
+
+bool GetSolidExtrema(const Solid_t& s, Extrema_c& box) {
+    if (!s) return false;
+    Extrema_c found;
+    for (const Vector_c& p : s->vertices) found.Add(ToLocal(p));
+    box = found;
+    return true;
+}
+
+Mass_s GetMass(const Solid_t& s) {
+    Mass_s mass;
+    if (!s) return mass;
+    const Vector_c origin = originOf(s);  // near the body, so that far-away ones are as precise
+    Vector_c moment;
+    for (const Face_s& face : s->faces)
+        for (int l = 0; l < face.loopCount; ++l) {
+            const auto& loop = s->loops[size_t(face.firstLoop + l)].vertices;
+            const Vector_c a = at(*s, loop[0]) - origin;
+            for (size_t i = 1; i + 1 < loop.size(); ++i) {
+                const Vector_c b = at(*s, loop[i]) - origin, c = at(*s, loop[i + 1]) - origin;
+                const double volume = Dot(a, Cross(b, c)) / 6;
+                mass.volume += volume;
+                moment += (a + b + c) * (volume / 4);
+                mass.area += Dot(Cross(b - a, c - a), face.normal) / 2;
+            }
+        }
+    mass.moment = moment + origin * mass.volume;
+    return mass;
+}
+
+bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, std::vector<Vector_c>& points, double* inside) {
+    points.clear();
+    if (inside) *inside = 0;
+    const Vector_c a = ToGlobal(from), b = ToGlobal(to), way = b - a;
+    const double length = Length(way);
+    if (!s || length < tolerance) return false;
+    struct Hit_s {
+        double at;
+        bool entry;
+    };
+    std::vector<Hit_s> hits;
+    for (const Face_s& face : s->faces) {
+        const double slope = Dot(face.normal, way) / length;
+        if (std::fabs(slope) < 1e-9) continue;  // its neighbours tell where the line meets it
+        const double t = (face.distance - Dot(face.normal, a)) / slope;
+        if (t < -tolerance || t > length + tolerance) continue;
+        if (positionIn(face, a + way * (t / length)) >= 0) hits.push_back({t, slope < 0});
+    }
+    std::ranges::sort(hits, {}, &Hit_s::at);
+    bool in = false;
+    double entered = 0;
+    for (size_t i = 0; i < hits.size();) {  // hits at one place are one: an edge or corner belongs to several faces
+        size_t end = i;
+        bool entry = false, exit = false;
+        for (; end < hits.size() && hits[end].at < hits[i].at + tolerance; ++end) (hits[end].entry ? entry : exit) = true;
+        const double place = std::clamp(hits[i].at, 0.0, length);
+        points.push_back(ToLocal(a + way * (place / length)));
+        if (entry != exit) {
+            if (entry && !in) entered = place;
+            if (exit && inside) *inside += place - (in ? entered : 0);
+            in = entry;
+        }
+        i = end;
+    }
+    if (in && inside) *inside += length - entered;
+    return !points.empty();
+}
+
+Section_s IntersectPlane(const Solid_t& s, const Vector_c p[3]) {
+    Section_s result;
+    if (!s) return result;
+    const Vector_c a = ToGlobal(p[0]), b = ToGlobal(p[1]), c = ToGlobal(p[2]), normal = Normalised(Cross(b - a, c - a));
+    if (Length(normal) < 0.5) return result;
+    const Vector_c origin = originOf(s);
+    Mesh_s mesh = MeshOf(*s, origin);
+    const double distance = Dot(normal, a - origin);
+    // In the plane of a face there is material on one side only: the larger section is that face.
+    MeshSection_s section = Section(mesh, normal, distance, -1), other = Section(mesh, normal, distance, 1);
+    if (AreaSize(AreaOf(other), normal) > AreaSize(AreaOf(section), normal) + 1e-6) section = std::move(other);
+
+    Mesh_s flat;  // to sort the loops into outlines and holes
+    std::vector<std::vector<int>> loops;
+    std::vector<SectionLoop_s> made;
+    for (const auto& loop : section.loops) {
+        SectionLoop_s converted;
+        for (size_t i = 0; i < loop.points.size(); ++i) {
+            const size_t before = (i + loop.points.size() - 1) % loop.points.size(), after = (i + 1) % loop.points.size();
+            const Vector_c in = loop.points[i] - loop.points[before], out = loop.points[after] - loop.points[i];
+            const bool straight = Length(Cross(in, out)) < tolerance / 10 * std::max(Length(in), Length(out));
+            if (!GetSectionMode() && straight && !s->faces[size_t(loop.polygons[i])].surface) continue;
+            converted.points.push_back(ToLocal(loop.points[i] + origin));
+            converted.edges.push_back({&s->faces[size_t(loop.polygons[i])]});
+        }
+        if (converted.points.size() < 3) continue;
+        std::vector<int> numbers;
+        for (const Vector_c& q : loop.points) numbers.push_back(int(flat.points.size())), flat.points.push_back(q);
+        loops.push_back(std::move(numbers));
+        made.push_back(std::move(converted));
+    }
+    Polygon_s like;
+    like.normal = normal;
+    std::vector<int> firsts;
+    for (const auto& loop : loops) firsts.push_back(loop[0]);
+    std::vector<Polygon_s> polygons;
+    if (!GroupLoops(flat, std::move(loops), like, polygons)) return result;
+    for (const Polygon_s& polygon : polygons) {
+        result.polygons.emplace_back();
+        for (const auto& loop : polygon.loops)
+            result.polygons.back().loops.push_back(made[size_t(std::ranges::find(firsts, loop[0]) - firsts.begin())]);
+    }
+    result.solid = s;
+    return result;
+}
+
+int SectionEdgeOwner(const SectionEdge_s& edge) { return edge.face && edge.face->surface ? 1 : 0; }
+const Face_s* FaceOfSectionEdge(const SectionEdge_s& edge) { return edge.face; }
+
+std::pair<const Face_s*, const Face_s*> FacesAt(const Solid_t& s, const Vector_c& local) {
+    std::pair<const Face_s*, const Face_s*> found{nullptr, nullptr};
+    if (!s) return found;
+    const Vector_c p = ToGlobal(local);
+    for (const Face_s& face : s->faces) {
+        if (std::fabs(Dot(face.normal, p) - face.distance) > tolerance || positionIn(face, p) < 0) continue;
+        (found.first ? found.second : found.first) = &face;
+        if (found.second) break;
+    }
+    return found;
+}
+
+std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double reach) {
+    std::vector<Touch_s> found;
+    if (!s || !t || gap(s->box, t->box) > reach) return found;
+    const Vector_c origin = originOf(t);
+    const Mesh_s mesh = MeshOf(*t, origin);
+    for (const Face_s& face : t->faces) {
+        Extrema_c box = boxOf(face);
+        box.Grow(reach + tolerance);
+        const Polygon_s& polygon = mesh.polygons[size_t(face.index)];
+        for (const Edge_s& edge : s->edges) {
+            const Vector_c a = at(*s, edge.a), b = at(*s, edge.b);
+            Extrema_c around;
+            around.Add(a), around.Add(b);
+            const double da = Dot(face.normal, a) - face.distance, db = Dot(face.normal, b) - face.distance;
+            if (!around.Overlaps(box) || std::fabs(da) > reach || std::fabs(db) > reach) continue;
+            const PlaneAreas_c plane(polygon.normal, polygon.distance, Length(t->box.max - t->box.min) + Length(b - a) + reach);
+            for (const auto& line : plane.Inside({a - origin, b - origin}, AreaOf(mesh, polygon)))
+                if (line.size() > 1 && geometry::Distance(line.front(), line.back()) > tolerance)
+                    found.push_back({&edge, &face, ToLocal(line.front() + origin), ToLocal(line.back() + origin)});
+        }
+    }
+    return found;
+}
+
+std::vector<std::vector<Vector_c>> ContactCurves(const Solid_t& s, const Solid_t& t) {
+    std::vector<std::vector<Vector_c>> curves;
+    if (!s || !t || gap(s->box, t->box) > tolerance) return curves;
+    const Vector_c origin = originOf(s);
+    const Mesh_s mesh = MeshOf(*s, origin), other = MeshOf(*t, origin);
+    const double reach = Length(s->box.max - s->box.min) + Length(t->box.max - t->box.min);
+    std::vector<std::vector<Vector_c>> pieces;
+    for (const Polygon_s& polygon : mesh.polygons) {
+        const PlaneAreas_c plane(polygon.normal, polygon.distance, reach);
+        const Area_t face = AreaOf(mesh, polygon);
+        const Area_t over = AreaOf(Section(other, polygon.normal, polygon.distance, 1)),
+                     under = AreaOf(Section(other, polygon.normal, polygon.distance, -1));
+        // Bodies that lie on each other: the outline of the common area
+        const Area_t contact = plane.Combine(plane.Combine(over, under, PlaneAreas_c::Subtract), face, PlaneAreas_c::Common);
+        for (std::vector<Vector_c> loop : contact) {
+            if (std::fabs(AreaSize({loop}, polygon.normal)) < tolerance) continue;
+            loop.push_back(loop[0]);
+            curves.push_back(std::move(loop));
+        }
+        if (!contact.empty()) continue;
+        for (std::vector<Vector_c> loop : under) {  // bodies that go through each other: the section's outline within the face
+            loop.push_back(loop[0]);
+            for (auto& piece : plane.Inside(loop, face)) pieces.push_back(std::move(piece));
+        }
+    }
+    while (!pieces.empty()) {  // end to end
+        std::vector<Vector_c> curve = std::move(pieces.back());
+        pieces.pop_back();
+        for (size_t i = 0; i < pieces.size();) {
+            auto& piece = pieces[i];
+            const auto meets = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 2 * tolerance; };
+            if (meets(piece.front(), curve.front()) || meets(piece.back(), curve.back())) std::ranges::reverse(piece);
+            if (meets(curve.back(), piece.front()))
+                curve.insert(curve.end(), piece.begin() + 1, piece.end());
+            else if (meets(piece.back(), curve.front()))
+                curve.insert(curve.begin(), piece.begin(), piece.end() - 1);
+            else {
+                ++i;
+                continue;
+            }
+            pieces.erase(pieces.begin() + long(i));
+            i = 0;
+        }
+        curves.push_back(std::move(curve));
+    }
+    if (curves.empty())  // a corner that only just touches
+        for (const auto& [from, to] : {std::pair(s, t), std::pair(t, s)})
+            for (const Vector_c& p : from->vertices)
+                for (const Face_s& face : to->faces)
+                    if (curves.empty() && std::fabs(Dot(face.normal, p) - face.distance) < tolerance && positionIn(face, p) >= 0)
+                        curves.push_back({p - origin});
+    for (auto& curve : curves)
+        for (Vector_c& p : curve) p = ToLocal(p + origin);
+    return curves;
+}
+
+int TestSolids(const Solid_t& s, const Solid_t& t) {
+    if (!s || !t || gap(s->box, t->box) > tolerance) return SolidsApart;
+    const Vector_c origin = originOf(s);
+    Mesh_s common = MeshOf(*s, origin);
+    const Mesh_s other = MeshOf(*t, origin);
+    const double volumeS = volumeOf(common), volumeT = volumeOf(other);
+    if (!Combine(common, other, BooleanCommon)) return surfaceDistance(*s, *t, 1) < tolerance ? int(SolidsOverlap) : int(SolidsApart);
+    const double volume = volumeOf(common);
+    if (volume > 0.1) {
+        if (volume > volumeS * (1 - 1e-6)) return FirstInside;
+        return volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
+    }
+    return surfaceDistance(*s, *t, 1) < 2 * tolerance ? SolidsTouch : SolidsApart;
+}
+
+std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
+    std::vector<Extrema_c> boxes;
+    if (!s || !t || gap(s->box, t->box) > tolerance) return boxes;
+    const Vector_c origin = originOf(s);
+    Mesh_s common = MeshOf(*s, origin);
+    if (!Combine(common, MeshOf(*t, origin), BooleanCommon)) return boxes;
+    std::vector<int> piece(common.points.size());  // points that hang together
+    for (size_t i = 0; i < piece.size(); ++i) piece[i] = int(i);
+    const auto root = [&](int v) {
+        while (piece[size_t(v)] != v) v = piece[size_t(v)] = piece[size_t(piece[size_t(v)])];
+        return v;
+    };
+    for (const Polygon_s& polygon : common.polygons)
+        for (const auto& loop : polygon.loops)
+            for (const int v : loop) piece[size_t(root(v))] = root(polygon.loops[0][0]);
+    std::vector<Extrema_c> byRoot(common.points.size());
+    for (size_t i = 0; i < common.points.size(); ++i) byRoot[size_t(root(int(i)))].Add(ToLocal(common.points[i] + origin));
+    std::ranges::copy_if(byRoot, std::back_inserter(boxes), [](const Extrema_c& box) { return !box.IsEmpty(); });
+    return boxes;
+}
+
+double Distance(const Solid_t& s, const Solid_t& t) {
+    if (!s || !t) return -1;
+    if (TestSolids(s, t) != SolidsApart) return 0;
+    return surfaceDistance(*s, *t, std::numeric_limits<double>::max());
+}
+
+std::vector<const Face_s*> FacesToward(const Solid_t& s, const Vector_c& direction, double zmin, double zmax) {
+    std::vector<const Face_s*> found;
+    const Vector_c way = Normalised(geometry::DirectionToGlobal(direction));
+    const double shift = Dot(way, ToGlobal({}));  // heights count from the origin of the current system
+    if (!s || Length(way) < 0.5) return found;
+    for (const Face_s& face : s->faces) {
+        if (Dot(face.normal, way) < 1e-3) continue;
+        double low = std::numeric_limits<double>::max(), high = -low;
+        for (const int v : s->loops[size_t(face.firstLoop)].vertices) {
+            const double z = Dot(way, at(*s, v)) - shift;
+            low = std::min(low, z), high = std::max(high, z);
+        }
+        if (low >= zmin - tolerance && high <= zmax + tolerance) found.push_back(&face);
+    }
+    return found;
+}
+
+double ShadowArea(std::span<const Solid_t> all, const Vector_c& direction) {
+    const Vector_c way = Normalised(geometry::DirectionToGlobal(direction));
+    Extrema_c box;
+    for (const Solid_t& s : all)
+        if (s) box.Add(s->box);
+    if (box.IsEmpty() || Length(way) < 0.5) return 0;
+    const Vector_c origin = (box.min + box.max) / 2;
+    std::vector<Area_t> shadows;
+    for (const Solid_t& s : all) {
+        if (!s) continue;
+        for (const Face_s& face : s->faces) {
+            if (Dot(face.normal, way) < 1e-6) continue;
+            Area_t& area = shadows.emplace_back();
+            for (int l = 0; l < face.loopCount; ++l) {
+                area.emplace_back();
+                for (const int v : s->loops[size_t(face.firstLoop + l)].vertices) area.back().push_back(at(*s, v) - origin);
+            }
+        }
+    }
+    return AreaSize(PlaneAreas_c(way, 0, Length(box.max - box.min)).Union(shadows), way);
+}
+
+Solid_t Unite(const Solid_t& s, const Solid_t& t) { return !s || !t ? (s ? s : t) : combined(s, t, BooleanUnite); }
+Solid_t Subtract(const Solid_t& s, const Solid_t& t) { return !s || !t ? s : combined(s, t, BooleanSubtract); }
+Solid_t Common(const Solid_t& s, const Solid_t& t) { return !s || !t ? nullptr : combined(s, t, BooleanCommon); }
+
+Solid_t Transform(const Solid_t& s, const geoMatrix4x3_t& matrix) {
+    if (!s) return nullptr;
+    const Vector_c origin = originOf(s), moved = geometry::TransformPoint(matrix, origin);
+    Mesh_s mesh = MeshOf(*s, origin);
+    for (Vector_c& p : mesh.points) p = geometry::TransformDirection(matrix, p);
+    const Vector_c x{matrix.r[0][0], matrix.r[1][0], matrix.r[2][0]}, y{matrix.r[0][1], matrix.r[1][1], matrix.r[2][1]},
+        z{matrix.r[0][2], matrix.r[1][2], matrix.r[2][2]};
+    const bool mirrored = Dot(Cross(x, y), z) < 0;
+    for (Polygon_s& polygon : mesh.polygons) {
+        if (mirrored)
+            for (auto& loop : polygon.loops) std::ranges::reverse(loop);
+        SetPlane(mesh, polygon);
+    }
+    return SolidOf(std::move(mesh), moved, s->object, s->flags, nullptr);
+}
+
+Solid_t FromMesh(const geometry::PolymeshData_s& data, std::string* error) {
+    const auto fail = [&](const char* text) {
+        if (error) *error = text;
+        return Solid_t();
+    };
+    if (data.vertices.empty()) return fail("the mesh is empty");
+    Extrema_c box;
+    for (const Vector_c& p : data.vertices) {
+        if (!(std::fabs(p.x) < 1e11 && std::fabs(p.y) < 1e11 && std::fabs(p.z) < 1e11))
+            return fail("the mesh lies outside the model space");
+        box.Add(p);
+    }
+    const Vector_c origin = (box.min + box.max) / 2;
+    Mesh_s mesh;
+    for (const Vector_c& p : data.vertices) mesh.points.push_back(p - origin);
+    for (const auto& face : data.faces) {
+        Polygon_s polygon;
+        for (const auto& loop : face) {
+            if (loop.size() < 3) continue;
+            for (const int v : loop)
+                if (v < 0 || v >= int(mesh.points.size())) return fail("a face names a vertex that is not there");
+            polygon.loops.push_back(loop);
+        }
+        if (polygon.loops.empty()) continue;
+        SetPlane(mesh, polygon);
+        const bool flat = std::ranges::all_of(
+            polygon.loops[0], [&](int v) { return std::fabs(Dot(polygon.normal, mesh.points[size_t(v)]) - polygon.distance) < tolerance; });
+        if (flat || polygon.loops.size() > 1) {
+            mesh.polygons.push_back(std::move(polygon));
+            continue;
+        }
+        for (size_t i = 1; i + 1 < polygon.loops[0].size(); ++i) {  // bent faces become triangles
+            Polygon_s triangle;
+            triangle.loops = {{polygon.loops[0][0], polygon.loops[0][i], polygon.loops[0][i + 1]}};
+            SetPlane(mesh, triangle);
+            mesh.polygons.push_back(std::move(triangle));
+        }
+    }
+    Simplify(mesh);
+    if (volumeOf(mesh) < 0)  // inside out
+        for (Polygon_s& polygon : mesh.polygons) {
+            for (auto& loop : polygon.loops) std::ranges::reverse(loop);
+            polygon.normal = -polygon.normal, polygon.distance = -polygon.distance;
+        }
+    return SolidOf(std::move(mesh), origin, 0, 0, error);
+}
+
+geometry::PolymeshData_s ToMesh(const Solid_t& s) {
+    geometry::PolymeshData_s data;
+    if (!s) return data;
+    data.vertices = s->vertices;
+    for (const Face_s& face : s->faces) {
+        data.faces.emplace_back();
+        for (int l = 0; l < face.loopCount; ++l) data.faces.back().push_back(s->loops[size_t(face.firstLoop + l)].vertices);
+    }
+    return data;
+}
+
+}  // namespace solids

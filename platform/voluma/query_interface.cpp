@@ -1,0 +1,327 @@
+#include "voluma/query_interface.h"
+
+#include <algorithm>
+#include <list>
+#include <set>
+#include <unordered_map>
+
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "voluma/frame.h"
+#include "voluma/unfold.h"
+
+namespace solids {
+
+namespace {
+
+struct Key_s {
+    int database, object;
+    unsigned mode;
+    int accuracy, shape;
+    friend bool operator==(const Key_s&, const Key_s&) = default;
+};
+struct KeyHash_s {
+    size_t operator()(const Key_s& k) const {
+        size_t hash = 0;
+        for (const unsigned value : {unsigned(k.database), unsigned(k.object), k.mode, unsigned(k.accuracy), unsigned(k.shape)})
+            hash = hash * 0x9E3779B97F4A7C15ull + value;
+        return hash;
+    }
+};
+
+struct Entry_s {
+    Key_s key;
+    Solid_t solid;  // null: the object has none, which is worth remembering, too
+    size_t bytes = 0;
+    std::vector<std::pair<int, uint64_t>> madeFrom;  // the object itself and those that shape it, with their state at that time
+};
+
+size_t sizeOf(const Solid_t& solid) {
+    if (!solid) return sizeof(Entry_s);
+    size_t bytes = sizeof(Solid_c) + sizeof(Entry_s) + solid->vertices.capacity() * sizeof(Vector_c) +
+                   solid->faces.capacity() * sizeof(Face_s) + solid->loops.capacity() * sizeof(Loop_s) +
+                   solid->edges.capacity() * sizeof(Edge_s);
+    for (const Loop_s& loop : solid->loops) bytes += (loop.vertices.capacity() + loop.edges.capacity()) * sizeof(int);
+    return bytes;
+}
+
+struct Shape_s {
+    int part = 0;
+    enum { Unfolded, Undeformed } kind = Undeformed;
+    bool neutralAxis = true;
+};
+
+struct State_s {
+    SolidSource_i* source = nullptr;
+    std::list<Entry_s> entries;  // the last used one first
+    std::unordered_map<Key_s, std::list<Entry_s>::iterator, KeyHash_s> byKey;
+    CacheStatistics_s statistics{0, 0, size_t(256) << 20, 0, 0, 0};
+    std::set<int> building;  // objects on their way: a circle of cuts ends here
+    int circles = 0;
+    std::vector<SolidError_s> errors;
+    std::unordered_map<int, Shape_s> shapes;
+    int lastShape = 0, selected = 0;
+    unsigned mode = ModeUsual;
+    int sectionMode = 0;
+};
+State_s& state() {
+    static State_s instance;
+    return instance;
+}
+
+void drop(std::list<Entry_s>::iterator entry) {
+    State_s& s = state();
+    s.statistics.bytes -= entry->bytes;
+    s.byKey.erase(entry->key);
+    s.entries.erase(entry);
+    ++s.statistics.dropped;
+}
+
+void keepWithinLimit() {  // the last solid stays in any case
+    State_s& s = state();
+    while (s.statistics.bytes > s.statistics.limit && s.entries.size() > 1) drop(std::prev(s.entries.end()));
+}
+
+const Shape_s* selectedShape(int object) {
+    const auto found = state().shapes.find(state().selected);
+    return found != state().shapes.end() && found->second.part == object ? &found->second : nullptr;
+}
+
+void note(int object, int cut, const std::string& text) {
+    auto& errors = state().errors;
+    std::erase_if(errors, [&](const SolidError_s& e) { return e.object == object && e.cut == cut; });
+    errors.push_back({object, cut, text});
+}
+
+}  // namespace
+
+unsigned GetSolidMode() { return state().mode; }
+void SetSolidMode(unsigned mode) { state().mode = mode; }
+int GetSectionMode() { return state().sectionMode; }
+void SetSectionMode(int mode) { state().sectionMode = mode; }
+const std::vector<SolidError_s>& GetErrors() { return state().errors; }
+void ClearErrors() { state().errors.clear(); }
+
+Query_i* GetQueryInterface() {
+    static Query_i instance;
+    return &instance;
+}
+
+void Query_i::SetSolidSource(SolidSource_i* source) {
+    state().source = source;
+    DropSolids();
+    state().errors.clear();
+    state().shapes.clear();
+    state().selected = 0;
+}
+
+void Query_i::DropSolids() {
+    State_s& s = state();
+    s.statistics.dropped += s.entries.size();
+    s.statistics.bytes = 0;
+    s.byKey.clear();
+    s.entries.clear();
+}
+
+CacheStatistics_s Query_i::Statistics() {
+    CacheStatistics_s now = state().statistics;
+    now.solids = state().entries.size();
+    return now;
+}
+
+void Query_i::SetCacheLimit(size_t bytes) {
+    state().statistics.limit = bytes;
+    keepWithinLimit();
+}
+
+Solid_t Query_i::sol_create(int object, int accuracy) {
+    State_s& s = state();
+    if (!s.source || accuracy == -5) return nullptr;
+    const Shape_s* shape = selectedShape(object);
+    const Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
+    if (const auto found = s.byKey.find(key); found != s.byKey.end()) {
+        const auto entry = found->second;
+        if (std::ranges::all_of(entry->madeFrom, [&](const auto& made) { return s.source->Modification(made.first) == made.second; })) {
+            s.entries.splice(s.entries.begin(), s.entries, entry);
+            ++s.statistics.hits;
+            return entry->solid;
+        }
+        drop(entry);
+    }
+
+    if (!s.source->Modification(object)) return nullptr;
+    if (!s.building.insert(object).second) {
+        note(object, 0, "is cut by itself in a circle");
+        ++s.circles;
+        return nullptr;
+    }
+    Body_s body;
+    std::vector<int> madeFrom;
+    unsigned mode = s.mode;
+    if (shape && shape->kind == Shape_s::Undeformed) mode |= ModeUndeformed;
+    const int circles = s.circles;
+    const bool described = s.source->Describe(object, mode, accuracy, key.shape, body, madeFrom);
+    s.building.erase(object);
+    Entry_s entry;
+    entry.key = key;
+    if (described) {
+        body.object = object, body.accuracy = accuracy;
+        std::string error;
+        if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
+        if (error.empty()) entry.solid = Build(body, &error);
+        ++s.statistics.built;
+        if (!error.empty()) {
+            note(object, 0, error);
+            logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
+        } else {
+            std::erase_if(s.errors, [&](const SolidError_s& e) { return e.object == object; });
+        }
+    }
+    if (s.circles != circles && !s.building.empty()) return entry.solid;  // lacks a cut that it has when it is asked for itself
+    madeFrom.push_back(object);
+    std::ranges::sort(madeFrom);
+    madeFrom.erase(std::unique(madeFrom.begin(), madeFrom.end()), madeFrom.end());
+    for (const int id : madeFrom) entry.madeFrom.emplace_back(id, s.source->Modification(id));
+    entry.bytes = sizeOf(entry.solid);
+    const Solid_t solid = entry.solid;
+    if (const auto found = s.byKey.find(key); found != s.byKey.end()) drop(found->second);  // made meanwhile by a cut part
+    s.entries.push_front(std::move(entry));
+    s.byKey[key] = s.entries.begin();
+    s.statistics.bytes += s.entries.front().bytes;
+    keepWithinLimit();
+    return solid;
+}
+
+Solid_t Query_i::sol_create(const SolidRequest_s& request) {
+    Body_s body;
+    body.object = request.object;
+    if (!(request.size > 0)) return nullptr;
+    if (!request.profile.empty()) {
+        if (!SetSection(body, request.profile)) return nullptr;
+        body.path = {{{0, 0, 0}}, {{request.size, 0, 0}}};
+    } else {
+        const double half = request.size / 2, thickness = request.thickness;
+        if (!(thickness > 0)) return nullptr;
+        body.start.loops = {{{-half, -half}, {half, -half}, {half, half}, {-half, half}}};
+        body.path = {{{0, 0, -thickness / 2}}, {{0, 0, thickness / 2}}};
+        body.up = {1, 0, 0};
+    }
+    return Build(body, nullptr);
+}
+
+int Query_i::sol_face_count(const Solid_t& s) { return s ? int(s->faces.size()) : 0; }
+int Query_i::sol_vertex_count(const Solid_t& s) { return s ? int(s->vertices.size()) : 0; }
+int Query_i::sol_loop_count(const Solid_t& s) { return s ? int(s->loops.size()) : 0; }
+int Query_i::sol_edge_count(const Solid_t& s) { return s ? int(s->edges.size()) : 0; }
+bool Query_i::sol_is_valid(const Solid_t& s) { return s && IsClosed(*s); }
+
+namespace {
+bool begin(const Solid_t& s, FaceCursor_s& cursor) {
+    cursor = {s, 0};
+    return s != nullptr;
+}
+template <class Item>
+const Item* next(FaceCursor_s* cursor, std::vector<Item> Solid_c::*items) {
+    if (!cursor || !cursor->solid || cursor->next >= ((*cursor->solid).*items).size()) return nullptr;
+    return &((*cursor->solid).*items)[cursor->next++];
+}
+}  // namespace
+
+bool Query_i::sol_first_face(const Solid_t& s, FaceCursor_s& cursor) { return begin(s, cursor); }
+bool Query_i::sol_first_loop(const Solid_t& s, LoopCursor_s& cursor) { return begin(s, cursor); }
+bool Query_i::sol_first_vertex(const Solid_t& s, VertexCursor_s& cursor) { return begin(s, cursor); }
+bool Query_i::sol_first_edge(const Solid_t& s, EdgeCursor_s& cursor) { return begin(s, cursor); }
+const Face_s* Query_i::sol_next_face(FaceCursor_s* cursor) { return next(cursor, &Solid_c::faces); }
+const Loop_s* Query_i::sol_next_loop(LoopCursor_s* cursor) { return next(cursor, &Solid_c::loops); }
+const Vector_c* Query_i::sol_next_vertex(VertexCursor_s* cursor) { return next(cursor, &Solid_c::vertices); }
+const Edge_s* Query_i::sol_next_edge(EdgeCursor_s* cursor) { return next(cursor, &Solid_c::edges); }
+
+bool Query_i::sol_face_plane(const Face_s* face, Vector_c& normal, double& distance) {
+    if (!face) return false;
+    normal = face->normal, distance = face->distance;
+    return true;
+}
+
+std::vector<Vector_c> Query_i::sol_loop_points(const Solid_t& s, const Loop_s& loop) {
+    std::vector<Vector_c> points;
+    if (s)
+        for (const int v : loop.vertices) points.push_back(s->vertices[size_t(v)]);
+    return points;
+}
+
+std::vector<Vector_c> Query_i::sol_face_polygon(const Face_s* face) {
+    std::vector<Vector_c> points;
+    if (face)
+        for (const int v : face->solid->loops[size_t(face->firstLoop)].vertices) points.push_back(face->solid->vertices[size_t(v)]);
+    return points;
+}
+
+Vector_c Query_i::sol_vertex_point(const Solid_t& s, int vertex) {
+    return s && vertex >= 0 && vertex < int(s->vertices.size()) ? s->vertices[size_t(vertex)] : Vector_c();
+}
+
+EdgeGeometry_s Query_i::sol_edge(const Edge_s* edge) {
+    if (!edge) return {};
+    const Solid_c& s = *edge->solid;
+    return {s.vertices[size_t(edge->a)], s.vertices[size_t(edge->b)], s.faces[size_t(edge->left)].normal,
+            s.faces[size_t(edge->right)].normal, edge->type};
+}
+
+// Shapes
+
+namespace {
+int addShape(const Shape_s& shape) {
+    state().shapes[++state().lastShape] = shape;
+    return state().lastShape;
+}
+}  // namespace
+
+int MakeUndeformed(int part) {
+    SolidSource_i* source = state().source;
+    return source && source->Modification(part) ? addShape({part, Shape_s::Undeformed, true}) : 0;
+}
+
+int MakeUnfolded(int part, bool neutralAxis) {
+    SolidSource_i* source = state().source;
+    Body_s body;
+    std::vector<int> madeFrom;
+    if (!source || !source->Modification(part) || !source->Describe(part, state().mode, 0, 0, body, madeFrom) || !Unfold(body, neutralAxis))
+        return 0;
+    return addShape({part, Shape_s::Unfolded, neutralAxis});
+}
+
+bool SelectShape(int handle) {
+    if (handle && !state().shapes.contains(handle)) return false;
+    state().selected = handle;
+    return true;
+}
+
+int GetSelectedShape() { return state().selected; }
+
+void ReleaseShape(int handle) {
+    State_s& s = state();
+    s.shapes.erase(handle);
+    if (s.selected == handle) s.selected = 0;
+    for (auto entry = s.entries.begin(); entry != s.entries.end();) {
+        const auto next = std::next(entry);
+        if (handle && entry->key.shape == handle) drop(entry);
+        entry = next;
+    }
+}
+
+bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>& visitor) {
+    SolidSource_i* source = state().source;
+    Body_s body;
+    std::vector<int> madeFrom;
+    if (!source || (kind != 2 && kind != 4) || !source->Describe(part, state().mode, 0, 0, body, madeFrom)) return false;
+    const Solid_t solid = GetQueryInterface()->sol_create(part);
+    if (!solid) return false;
+    std::set<std::string> names;
+    for (const Cut_s& cut : body.cuts)
+        if ((cut.kind == Cut_s::Fitting) == (kind == 2)) names.insert("c" + std::to_string(cut.source));
+    for (const Face_s& face : solid->faces)
+        if (names.contains(face.name)) visitor(face);
+    return true;
+}
+
+}  // namespace solids

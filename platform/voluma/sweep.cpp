@@ -1,0 +1,380 @@
+#include "voluma/sweep.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+
+#include "geometry/corner_chamfer.h"
+#include "geometry/vector_math.h"
+
+namespace solids {
+
+using geometry::Cross;
+using geometry::Distance;
+using geometry::Dot;
+using geometry::Length;
+using geometry::Normalised;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+struct RingPoint_s {  // a corner of the section; the edge that begins here leads to the next one of its loop
+    double y, z;
+    int edge;     // number of the outline edge, for names
+    int surface;  // curved edges of one curve share a number from 1; 0: flat
+};
+using Ring_t = std::vector<std::vector<RingPoint_s>>;
+
+double cross(double ay, double az, double by, double bz) { return ay * bz - az * by; }
+
+double area(const std::vector<RingPoint_s>& loop) {
+    double twice = 0;
+    for (size_t i = 0; i < loop.size(); ++i) {
+        const RingPoint_s &a = loop[i], &b = loop[i + 1 < loop.size() ? i + 1 : 0];
+        twice += cross(a.y, a.z, b.y, b.z);
+    }
+    return twice / 2;
+}
+
+bool crossesItself(const std::vector<RingPoint_s>& loop) {
+    const size_t n = loop.size();
+    const auto side = [](const RingPoint_s& a, const RingPoint_s& b, const RingPoint_s& p) {
+        const double d = cross(b.y - a.y, b.z - a.z, p.y - a.y, p.z - a.z);
+        return std::fabs(d) < 1e-6 * std::max(1.0, std::hypot(b.y - a.y, b.z - a.z)) ? 0 : d > 0 ? 1 : -1;
+    };
+    for (size_t i = 0; i + 2 < n; ++i) {
+        const RingPoint_s &a = loop[i], &b = loop[i + 1];
+        const double low = std::min(a.z, b.z), high = std::max(a.z, b.z);
+        for (size_t j = i + 2; j < n; ++j) {
+            if (!i && j + 1 == n) continue;
+            const RingPoint_s &c = loop[j], &d = loop[j + 1 < n ? j + 1 : 0];
+            if (std::max(c.z, d.z) < low || std::min(c.z, d.z) > high) continue;
+            if (side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0) return true;
+        }
+    }
+    return false;
+}
+
+// The outline with its chamfers as points, without doubled ones and straight ones (unless the other end of the part needs them).
+Ring_t ringOf(const Outline_s& outline, const Accuracy_s& accuracy, bool keepStraight) {
+    Ring_t ring;
+    int surfaces = 0;
+    for (size_t l = 0; l < outline.loops.size(); ++l) {
+        const auto& given = outline.loops[l];
+        std::vector<geometry::Corner_s> corners;
+        corners.reserve(given.size());
+        for (const OutlinePoint_s& p : given) corners.push_back({{0, p.y, p.z}, p.chamfer, p.chamferX, p.chamferY});
+        std::vector<RingPoint_s> loop;
+        for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, true, accuracy.chord, accuracy.circle)) {
+            const bool curve = p.curve || (!given[size_t(p.corner)].chamfer && given[size_t(p.corner)].curve);
+            loop.push_back({p.p.y, p.p.z, int(l) * 1000 + p.corner + 1, curve});
+        }
+        for (size_t i = 0; i < loop.size() && loop.size() > 2;) {
+            const RingPoint_s &before = loop[(i + loop.size() - 1) % loop.size()], &p = loop[i], &after = loop[(i + 1) % loop.size()];
+            const double iy = p.y - before.y, iz = p.z - before.z, oy = after.y - p.y, oz = after.z - p.z;
+            const double in = std::hypot(iy, iz), out = std::hypot(oy, oz);
+            const bool doubled = out < tolerance;
+            const bool straight = !keepStraight && !doubled && std::fabs(cross(iy, iz, oy, oz)) < tolerance / 10 * std::max(in, out);
+            if (doubled || straight)
+                loop.erase(loop.begin() + long(i)), i = i ? i - 1 : 0;
+            else
+                ++i;
+        }
+        if (loop.size() < 3) {
+            if (!l) return {};
+            continue;
+        }
+        if ((area(loop) > 0) != (l == 0)) {  // turned round, each edge keeps its number
+            std::ranges::reverse(loop);
+            const RingPoint_s first = loop[0];
+            for (size_t i = 0; i + 1 < loop.size(); ++i) loop[i].edge = loop[i + 1].edge, loop[i].surface = loop[i + 1].surface;
+            loop.back().edge = first.edge, loop.back().surface = first.surface;
+        }
+        // Neighbouring chords are one surface. Begin behind a flat edge, so that a curve over the seam is counted once.
+        size_t start = 0;
+        while (start < loop.size() && loop[start].surface) ++start;
+        bool open = false;
+        for (size_t k = 0; k < loop.size(); ++k) {
+            int& surface = loop[(start + k) % loop.size()].surface;
+            if (surface && !open) ++surfaces;
+            open = surface != 0;
+            if (open) surface = surfaces;
+        }
+        ring.push_back(std::move(loop));
+    }
+    return ring;
+}
+
+struct Station_s {  // a point of the path with the plane in which the section is cut there
+    Vector_c p, plane;
+    int curve = 0;  // the piece that begins here belongs to this curve of the path; 0: straight
+};
+
+std::vector<Station_s> curvedBeam(const Body_s& body, const Vector_c& a, const Vector_c& b, const Vector_c& side,
+                                  const Accuracy_s& accuracy) {
+    const double chord = Distance(a, b), radius = std::max(std::fabs(body.radius), chord / 2);
+    const Vector_c x = (b - a) / chord, out = body.radius > 0 ? side : -side;  // the arc lies on the side of `out`
+    const double half = std::asin(std::min(1.0, chord / 2 / radius));
+    const Vector_c centre = (a + b) / 2 - out * (radius * std::cos(half));
+    const double step = accuracy.chord < radius ? 2 * std::acos(1 - accuracy.chord / radius) : pi;
+    const int count =
+        std::clamp(body.segments > 0 ? body.segments : int(std::ceil(2 * half / std::min(step, 2 * pi / accuracy.circle))), 1, 1000);
+    std::vector<Station_s> path;
+    for (int i = 0; i <= count; ++i) {
+        const double angle = -half + 2 * half * i / count;
+        const Vector_c tangent = x * std::cos(angle) - out * std::sin(angle);
+        path.push_back({i == 0       ? a
+                        : i == count ? b
+                                     : centre + out * (radius * std::cos(angle)) + x * (radius * std::sin(angle)),
+                        tangent, 1});
+    }
+    return path;
+}
+
+std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, const Accuracy_s& accuracy) {
+    std::vector<Station_s> path;
+    int curves = 0;
+    bool open = false;
+    for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, false, accuracy.chord, accuracy.circle)) {
+        if (!path.empty() && Distance(path.back().p, p.p) < tolerance) continue;
+        if (p.curve && !open) ++curves;
+        open = p.curve;
+        path.push_back({p.p, {}, open ? curves : 0});
+    }
+    for (size_t i = 0; i < path.size(); ++i) {
+        const Vector_c in = i ? Normalised(path[i].p - path[i - 1].p) : Vector_c(),
+                       out = i + 1 < path.size() ? Normalised(path[i + 1].p - path[i].p) : Vector_c();
+        path[i].plane = Normalised(in + out);
+    }
+    return path;
+}
+
+// How far the section must reach at an end so that a fitting's plane cuts all of it. Negative: not beyond the end.
+double reachOf(const Ring_t& ring, const Frame_s& frame, const Vector_c& end, const Vector_c& way, const Vector_c& normal,
+               double distance) {
+    const double slope = Dot(normal, way);
+    double reach = -1e30;
+    for (const auto& loop : ring)
+        for (const RingPoint_s& p : loop) {
+            const Vector_c at = end + frame.y * p.y + frame.z * p.z;
+            reach = std::max(reach, (distance - Dot(normal, at)) / slope);
+        }
+    return reach;
+}
+
+}  // namespace
+
+Frame_s FrameAlong(const Vector_c& x, const Vector_c& up) {
+    Vector_c z = up - x * Dot(up, x);
+    if (Length(z) < 1e-6) {  // a part along `up`, such as a column
+        const Vector_c other = std::fabs(x.y) < 0.9 ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};
+        z = other - x * Dot(other, x);
+    }
+    z = Normalised(z);
+    return {x, Cross(z, x), z};
+}
+
+Frame_s CarriedTo(const Vector_c& x, const Frame_s& f) {
+    const Vector_c k = Cross(f.x, x);
+    const double c = Dot(f.x, x);
+    if (c < -0.9999) return f;
+    const auto turned = [&](const Vector_c& v) { return v * c + Cross(k, v) + k * (Dot(k, v) / (1 + c)); };
+    return {x, turned(f.y), turned(f.z)};
+}
+
+Accuracy_s AccuracyOf(int accuracy) { return accuracy == -1 || accuracy == -3 ? Accuracy_s{0.1, 32} : Accuracy_s{1, 8}; }
+
+Mesh_s Prism(const std::vector<Vector_c>& corners, const std::vector<char>& curved, const Vector_c& way, const std::string& name) {
+    Mesh_s mesh;
+    const int n = int(corners.size());
+    for (const Vector_c& p : corners) mesh.points.push_back(p);
+    for (const Vector_c& p : corners) mesh.points.push_back(p + way);
+    const auto add = [&](std::vector<int> loop, int surface) {
+        Polygon_s polygon;
+        polygon.loops.push_back(std::move(loop));
+        polygon.surface = surface, polygon.name = name;
+        SetPlane(mesh, polygon);
+        mesh.polygons.push_back(std::move(polygon));
+    };
+    std::vector<int> bottom, top;
+    for (int i = 0; i < n; ++i) bottom.push_back(n - 1 - i), top.push_back(n + i);
+    add(bottom, 0);
+    add(top, 0);
+    int surface = 0;
+    const bool round = std::ranges::all_of(curved, [](char c) { return c != 0; });
+    for (int i = 0; i < n; ++i) {
+        if (curved[size_t(i)] && (!i || !curved[size_t(i) - 1])) ++surface;
+        const int next = (i + 1) % n;
+        add({i, next, n + next, n + i}, curved[size_t(i)] ? (round ? 1 : surface) : 0);
+    }
+    return mesh;
+}
+
+Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note) {
+    const Accuracy_s accuracy = AccuracyOf(body.accuracy);
+    std::vector<geometry::Corner_s> corners;
+    for (const PathPoint_s& p : body.path)
+        if (corners.empty() || Distance(corners.back().p, p.p - origin) > tolerance) {
+            const int chamfer = p.chamfer == geometry::CornerHollow ? int(geometry::CornerRounding) : p.chamfer;
+            corners.push_back({p.p - origin, chamfer, p.chamferX, p.chamferY});
+        }
+    if (corners.size() < 2) return error = "the path has no length", Mesh_s();
+    const Vector_c direction = Normalised(corners[1].p - corners[0].p);
+    if (!(Length(direction) > 0.5)) return error = "the path is broken", Mesh_s();
+    Frame_s frame = FrameAlong(direction, body.up);
+
+    const bool changing = !body.end.loops.empty();
+    std::vector<std::pair<double, Ring_t>> sections{{0, ringOf(body.start, accuracy, changing)}};  // from the start to the end
+    if (changing) {
+        for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, accuracy, true));
+        sections.emplace_back(1, ringOf(body.end, accuracy, true));
+    }
+    const Ring_t& ring = sections[0].second;
+    for (const auto& [place, other] : sections) {
+        if (other.empty()) return error = "the section has no area", Mesh_s();
+        bool alike = other.size() == ring.size();
+        for (size_t i = 0; alike && i < ring.size(); ++i) alike = ring[i].size() == other[i].size();
+        if (!alike) return error = "the sections of the part have different corners", Mesh_s();
+        for (const auto& loop : other)
+            if (crossesItself(loop)) return error = "the section crosses itself", Mesh_s();
+    }
+
+    // The path
+    const bool straight = corners.size() == 2;
+    std::vector<Station_s> path;
+    if (straight && body.shortening > 0 && body.shortening < Distance(corners[0].p, corners[1].p) - tolerance)
+        corners[1].p -= direction * body.shortening;
+    if (straight && body.radius != 0) {
+        path = curvedBeam(body, corners[0].p, corners[1].p, body.curveUp ? frame.z : frame.y, accuracy);
+    } else if (straight && std::fabs(body.cambering) > tolerance) {
+        Body_s arc;
+        const double half = Distance(corners[0].p, corners[1].p) / 2, rise = std::fabs(body.cambering);
+        arc.radius = std::copysign((half * half + rise * rise) / (2 * rise), body.cambering);
+        arc.segments = body.segments;
+        path = curvedBeam(arc, corners[0].p, corners[1].p, frame.z, accuracy);
+    } else {
+        path = polyline(corners, accuracy);
+    }
+    if (sections.size() > 2 && path.size() == 2) {
+        const Station_s first = path[0], end = path[1];
+        path.clear();
+        for (const auto& [place, section] : sections) path.push_back({first.p + (end.p - first.p) * place, direction, 0});
+    }
+    const double warp = body.warp2 - body.warp1;
+    const bool warped = straight && path.size() == 2 && (std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6);
+    if (warped && std::fabs(warp) > 1e-6) {  // in pieces that turn by some degrees each
+        const int pieces = std::clamp(int(std::ceil(std::fabs(warp) / 5)), 2, 200);
+        const Station_s first = path[0], end = path[1];
+        path.clear();
+        for (int i = 0; i <= pieces; ++i) path.push_back({first.p + (end.p - first.p) * (double(i) / pieces), direction, 1});
+    }
+
+    // Fittings reach beyond the ends
+    if (!changing)
+        for (const Cut_s& cut : body.cuts) {
+            if (cut.kind != Cut_s::Fitting) continue;
+            const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+            const Frame_s at = FrameAlong(Normalised(path.back().p - path[path.size() - 2].p), frame.z);
+            const bool atEnd = Dot(normal, path.back().p - path[0].p) > 0;
+            const Vector_c way = atEnd ? at.x : -frame.x;
+            Vector_c& end = atEnd ? path.back().p : path[0].p;
+            if (Dot(normal, way) < 1e-6) continue;
+            const double reach = reachOf(ring,
+                                         atEnd && path.size() == 2 ? frame
+                                         : atEnd                   ? at
+                                                                   : frame,
+                                         end, way, normal, Dot(normal, cut.p[0] - origin));
+            if (reach > 10 * std::max(Distance(path[0].p, path.back().p), 1.0))
+                note = "fitting " + std::to_string(cut.source) + " misses the part";
+            else if (reach > 0)
+                end += way * (reach + 1);
+        }
+
+    // A section at each station, on the lines of the piece before it
+    Mesh_s mesh;
+    frame = CarriedTo(Normalised(path[1].p - path[0].p), frame);
+    std::vector<int> firstPoint;
+    double length = 0, done = 0;
+    for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
+    for (size_t s = 0; s < path.size(); ++s) {
+        if (s) done += Distance(path[s].p, path[s - 1].p);
+        const double share = length > 0 ? done / length : 0, angle = warped ? (body.warp1 + warp * share) * pi / 180 : 0;
+        const double c = std::cos(angle), n = std::sin(angle), across = Dot(path[s].plane, frame.x);
+        size_t piece = 0;  // of the sections, and how far into it
+        while (piece + 2 < sections.size() && sections[piece + 1].first <= share) ++piece;
+        const double part = changing ? (share - sections[piece].first) / (sections[piece + 1].first - sections[piece].first) : 0;
+        if (across < 0.05) return error = "the path turns back", Mesh_s();
+        firstPoint.push_back(int(mesh.points.size()));
+        for (size_t l = 0; l < ring.size(); ++l)
+            for (size_t i = 0; i < ring[l].size(); ++i) {
+                const RingPoint_s &before = sections[piece].second[l][i],
+                                  &after = sections[std::min(piece + 1, sections.size() - 1)].second[l][i];
+                const double y = before.y + (after.y - before.y) * part, z = before.z + (after.z - before.z) * part;
+                const Vector_c off = frame.y * (y * c - z * n) + frame.z * (y * n + z * c);
+                mesh.points.push_back(path[s].p + off - frame.x * (Dot(path[s].plane, off) / across));
+            }
+        if (s + 1 < path.size()) frame = CarriedTo(Normalised(path[s + 1].p - path[s].p), frame);
+    }
+    const int count = int(mesh.points.size()) / int(path.size());
+    for (size_t s = 1; s < path.size(); ++s)
+        for (int i = 0; i < count; ++i)
+            if (Dot(mesh.points[size_t(firstPoint[s] + i)] - mesh.points[size_t(firstPoint[s - 1] + i)], path[s].p - path[s - 1].p) <= 0)
+                return error = "the section is too deep for the bends of the path", Mesh_s();
+
+    // Faces
+    const auto cap = [&](int first, bool reversed, const char* name) {
+        Polygon_s polygon;
+        polygon.name = name;
+        for (const auto& loop : ring) {
+            auto& made = polygon.loops.emplace_back(loop.size());
+            for (size_t i = 0; i < loop.size(); ++i) made[reversed ? loop.size() - 1 - i : i] = first + int(i);
+            first += int(loop.size());
+        }
+        SetPlane(mesh, polygon);
+        mesh.polygons.push_back(std::move(polygon));
+    };
+    mesh.polygons.reserve(2 + size_t(count) * (path.size() - 1));
+    cap(firstPoint.front(), true, "a");
+    cap(firstPoint.back(), false, "b");
+    std::map<std::pair<int, int>, int> surfaces;  // (curve of the section or flat edge, curve of the path or straight piece)
+    const bool twisted = warped && std::fabs(warp) > 1e-6;
+    for (size_t s = 0; s + 1 < path.size(); ++s) {
+        int first = 0;
+        for (const auto& loop : ring) {
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const int a = firstPoint[s] + first + int(i), b = firstPoint[s] + first + int(i + 1 < loop.size() ? i + 1 : 0);
+                const int c = b - firstPoint[s] + firstPoint[s + 1], d = a - firstPoint[s] + firstPoint[s + 1];
+                Polygon_s polygon;
+                polygon.loops = {{a, b, c, d}};
+                polygon.name = "s" + std::to_string(loop[i].edge);
+                if (!path[s].curve && path.size() > 2) polygon.name += "_" + std::to_string(s + 1);
+                if (loop[i].surface || path[s].curve)
+                    polygon.surface =
+                        surfaces
+                            .try_emplace({loop[i].surface ? loop[i].surface : -loop[i].edge, path[s].curve ? path[s].curve : -int(s) - 1},
+                                         int(surfaces.size()) + 1)
+                            .first->second;
+                SetPlane(mesh, polygon);
+                if (changing || twisted) {
+                    const double off = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance);
+                    if (off > tolerance / 10) {  // not flat: two triangles, with diagonals that take turns so that no volume is lost
+                        Polygon_s half = polygon;
+                        half.loops = {s % 2 ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
+                        polygon.loops = {s % 2 ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
+                        SetPlane(mesh, half);
+                        SetPlane(mesh, polygon);
+                        mesh.polygons.push_back(std::move(half));
+                    }
+                }
+                mesh.polygons.push_back(std::move(polygon));
+            }
+            first += int(loop.size());
+        }
+    }
+    if (changing) Simplify(mesh);
+    return mesh;
+}
+
+}  // namespace solids

@@ -1,0 +1,97 @@
+#include "bendra/rebar_shapes.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "support/folders.h"
+
+using namespace bendra;
+
+namespace {
+
+const char* rules = R"(<RebarShapeRules version="1">
+  <Shape code="11"><Match legs="2" angles="90"/><Value name="DIM_A" formula="L1 + R1 + D"/></Shape>
+  <Shape code="21">
+    <Match legs="3" angles="90 90" twists="0" tolerance="1"/>
+    <Value name="DIM_A" formula="L1 + R1 + D"/>
+    <Value name="DIM_B" formula="L2 + R1 + R2 + 2*D"/>
+    <Value name="DIM_C" formula="L3 + R2 + D"/>
+    <Value name="DIM_L" formula="DIM_A + DIM_B + DIM_C - R1 - 2*D" round="5"/>
+  </Shape>
+  <Shape code="99"><Match legs="4" angles="90 * *"/></Shape>
+</RebarShapeRules>)";
+
+BarShape_s bar(std::vector<Vector_c> axis) { return MakeBarShape(axis, std::vector<double>{24}, 12, 0.888); }
+
+class RebarShapes : public testing::Test {
+protected:
+    void TearDown() override { ClearRebarShapeEvaluatorContainer(); }
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(RebarShapes, BuiltInEvaluatorKnowsEveryBar) {
+    InitializeRebarShapeEvaluatorContainer();
+    InitializeRebarShapeEvaluatorContainer();
+    const std::pair<BarShape_s, const char*> shapes[] = {
+        {bar({{0, 0, 0}, {1000, 0, 0}}), "A"},
+        {bar({{0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}}), "B"},
+        {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}}), "C"},
+        {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, -500, 0}}), "D"},
+        {bar({{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}, {0, 0, 0}, {100, 0, 0}}), "G"},
+        {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 0, 500}}), "Z"},
+    };
+    for (const auto& [shape, code] : shapes) {
+        EXPECT_EQ(InternalShape(shape), code);
+        EXPECT_EQ(ShapeCode(shape), code);
+    }
+    const BarShape_s& hooked = shapes[1].first;  // its axis bends around 30
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_A"), 1006, 1e-9) << "the outer length of the first leg";
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_L"), 1500 - 60 + 15 * std::numbers::pi, 1e-9);
+    EXPECT_NEAR(*Evaluate(hooked, "WEIGHT"), *Evaluate(hooked, "DIM_L") * 0.888e-3, 1e-12);
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_X"), 1012, 0.1) << "over its faces";
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_Y"), 512, 0.1);
+    EXPECT_EQ(*Evaluate(hooked, "ANG_S"), 90);
+    EXPECT_FALSE(Evaluate(hooked, "COLOUR"));
+    const std::vector<BarShape_s> group{shapes[1].first, shapes[0].first};
+    EXPECT_NEAR(*EvaluateGroup(group, "MAX_DIM_A"), 1006, 1e-9);
+    EXPECT_NEAR(*EvaluateGroup(group, "DIM_A_MIN"), 1000, 1e-9);
+    ClearRebarShapeEvaluatorContainer();
+    EXPECT_EQ(ShapeCode(hooked), "UNKNOWN");
+}
+
+TEST_F(RebarShapes, RuleFilesComeFirst) {
+    writeFile(folder / "rules.xml", rules);
+    ASSERT_TRUE(AddRebarShapeEvaluator(folder / "rules.xml"));
+    InitializeRebarShapeEvaluatorContainer();
+    const BarShape_s stirrup = bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}});
+    EXPECT_EQ(ShapeCode(stirrup), "21");
+    EXPECT_NEAR(*Evaluate(stirrup, "DIM_A"), 500 - 30 + 24 + 12, 1e-9) << "read from the end with the longer first leg";
+    EXPECT_NEAR(*Evaluate(stirrup, "DIM_L"), 1775, 1e-9) << "rounded to 5";
+    EXPECT_NEAR(*Evaluate(stirrup, "DIM_R"), 24, 1e-9) << "a value that the file does not name comes from the next evaluator";
+    EXPECT_EQ(ShapeCode(bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, -500, 0}})), "D");
+    EXPECT_EQ(ShapeCode(bar({{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {900, 700, 0}, {900, 900, 0}})), "99");
+
+    writeFile(folder / "rules.xml", "<RebarShapeRules version=\"1\"><Shape code=\"new\"><Match legs=\"3\"/></Shape></RebarShapeRules>");
+    EXPECT_TRUE(UpdateRebarShapeEvaluators());
+    EXPECT_EQ(ShapeCode(stirrup), "new");
+    writeFile(folder / "rules.xml", "<RebarShapeRules");
+    EXPECT_FALSE(UpdateRebarShapeEvaluators());
+    EXPECT_EQ(ShapeCode(stirrup), "new") << "the old rules stay";
+}
+
+TEST_F(RebarShapes, RefusesIllFormedRules) {
+    for (const char* text :
+         {"", "<Foreign/>", "<RebarShapeRules version=\"2\"/>", "<RebarShapeRules version=\"1\"><Shape code=\"1\"/></RebarShapeRules>",
+          "<RebarShapeRules version=\"1\"><Shape code=\"1\"><Match legs=\"2\" angles=\"x\"/></Shape></RebarShapeRules>",
+          "<RebarShapeRules version=\"1\"><Shape code=\"1\"><Match legs=\"2\"/><Value name=\"DIM_A\" formula=\"L1 + "
+          "L3\"/></Shape></RebarShapeRules>",
+          "<RebarShapeRules version=\"1\"><Shape code=\"1\"><Match legs=\"2\"/><Value name=\"DIM_A\" formula=\"L1 "
+          "+\"/></Shape></RebarShapeRules>"}) {
+        writeFile(folder / "bad.xml", text);
+        EXPECT_FALSE(AddRebarShapeEvaluator(folder / "bad.xml")) << text;
+    }
+    EXPECT_FALSE(AddRebarShapeEvaluator(folder / "missing.xml"));
+}

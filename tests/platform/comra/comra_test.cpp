@@ -1,0 +1,119 @@
+#include "comra/comra.h"
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <cstring>
+
+#include "os/environment.h"
+#include "support/folders.h"
+
+namespace {
+
+int objects = 0;
+
+std::vector<cmrClass_s> makeTables() {
+    const auto number = [](const cmrValue_t& value) { return std::get<int32_t>(value); };
+    const cmrMethod_s open{"OpenModel", {{"FileName", 3, false, 0}}, [](void*, std::span<cmrValue_t> v) {
+                               return std::get<std::string>(v[0]) == "/a.db1" ? 0 : 4;
+                           }};
+    const cmrMethod_s copy{"Copy",
+                           {{"Distance", 2, false, 0},
+                            {"nObjects", 0, false, 0},
+                            {"Objects", 0, false, -2},
+                            {"nCopies", 0, true, 0},
+                            {"Copies", 0, true, -4},
+                            {"Name", 3, true, 0}},
+                           [=](void*, std::span<cmrValue_t> v) {
+                               EXPECT_EQ(number(v[1]), 2) << "the count comes from the list";
+                               v[4] = std::vector<int32_t>{7, 8, 9};
+                               v[5] = std::to_string(std::get<double>(v[0])).substr(0, 3);
+                               return 0;
+                           }};
+    const cmrMethod_s exit{"ExitProgram", {}, [](void*, std::span<cmrValue_t>) { return cmr_com_uninit(), cmr_unregister("com"), 0; }};
+    return {{"TestingApi",
+             {{"TestingApi", {open, copy, exit}}},
+             [] { return objects++, static_cast<void*>(&objects); },
+             [](void*) { objects--; }}};
+}
+
+class Client_c {
+public:
+    Client_c() : socket(::socket(AF_UNIX, SOCK_STREAM, 0)) {
+        sockaddr_un address{};
+        address.sun_family = AF_UNIX;
+        const std::string path = os::KnownFolder(os::Folder_e::Runtime) + '/' + std::to_string(getpid()) + ".sock";
+        std::strcpy(address.sun_path, path.c_str());
+        isConnected = ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+    }
+    ~Client_c() { ::close(socket); }
+
+    std::string Ask(const std::string& message) {  // in pieces, as a stream may come
+        for (const char c : message + '\n') {
+            EXPECT_EQ(::send(socket, &c, 1, 0), 1);
+            if (c == ':') cmr_com_idle();
+        }
+        cmr_com_idle();
+        char buffer[4096] = "";
+        return {buffer, static_cast<size_t>(std::max<ssize_t>(::recv(socket, buffer, sizeof buffer, MSG_DONTWAIT), 0))};
+    }
+    std::string Result(const std::string& method, const std::string& parameters) {
+        const std::string reply = Ask(R"({"jsonrpc":"2.0","id":1,"method":")" + method + R"(","params":)" + parameters + '}');
+        const size_t from = reply.find("\"result\":");
+        return from == std::string::npos ? reply : reply.substr(from + 9, reply.size() - from - 11);
+    }
+
+    int socket;
+    bool isConnected;
+};
+
+}  // namespace
+
+TEST(Comra, OtherProgramsUseObjects) {
+    const TemporaryFolder folder;
+    os::SetEnv("XDG_RUNTIME_DIR", folder.path().string());
+    os::SetEnv("XDG_DATA_HOME", folder.path().string());
+    ASSERT_TRUE(cmr_com_init());
+    ASSERT_TRUE(cmr_register("com", makeTables()));
+    EXPECT_FALSE(cmr_register("com", {}));
+    auto client = std::make_unique<Client_c>();
+    ASSERT_TRUE(client->isConnected);
+    EXPECT_NE(client->Result("create", R"({"class":"TestingApi"})").find("error"), std::string::npos) << "not offered yet";
+    const int cookie = cmr_com_registerclassobject(cmr_com_getclassobject("TestingApi"));
+    EXPECT_GT(cookie, 0);
+    EXPECT_EQ(cmr_com_registerclassobject(cmr_com_getclassobject("Unknown")), 0);
+
+    EXPECT_EQ(client->Result("create", R"({"class":"TestingApi"})"), "1");
+    EXPECT_EQ(client->Result("call", R"({"object":1,"method":"OpenModel","arguments":["/a.db1"]})"), R"({"out":[],"status":0})");
+    EXPECT_EQ(client->Result("call", R"({"object":1,"method":"Copy","arguments":[2.5,[101,102]]})"),
+              R"({"out":[[7,8,9],"2.5"],"status":0})");
+    EXPECT_NE(client->Result("describe", "{}").find(R"({"name":"Objects","out":false,"type":"integers"})"), std::string::npos);
+    for (const char* wrong :
+         {R"({"object":2,"method":"OpenModel"})", R"({"object":1,"method":"Nothing"})", R"({"object":1,"method":"OpenModel"})",
+          R"({"object":1,"method":"OpenModel","arguments":[5]})", R"({"object":1,"method":"OpenModel","arguments":["a","b"]})",
+          R"({"object":1,"method":"Copy","arguments":[1,[5000000000]]})", R"([1])", R"({"object":"1"})"})
+        EXPECT_NE(client->Result("call", wrong).find("error"), std::string::npos) << wrong;
+    EXPECT_NE(client->Ask("{").find("-32700"), std::string::npos);
+
+    {
+        Client_c other;
+        EXPECT_NE(other.Result("call", R"({"object":1,"method":"OpenModel","arguments":["/a.db1"]})").find("error"), std::string::npos)
+            << "another one's object";
+        EXPECT_EQ(other.Result("create", R"({"class":"TestingApi"})"), "2");
+    }
+    cmr_com_idle();
+    EXPECT_EQ(objects, 1) << "who leaves loses the objects";
+    EXPECT_EQ(client->Result("call", R"({"object":1,"method":"ExitProgram"})"), R"({"out":[],"status":0})")
+        << "answered although it ends the server";
+    EXPECT_EQ(objects, 0);
+    EXPECT_FALSE(Client_c().isConnected);
+
+    EXPECT_TRUE(cmr_com_register("com_api", {"TestingApi"}));
+    EXPECT_TRUE(cmr_com_registerserver("com_api"));
+    EXPECT_NE(readFile(folder / "vorskgirdex/com_api.json").find("-Embedding"), std::string::npos);
+    EXPECT_TRUE(cmr_com_unregisterserver("com_api"));
+    EXPECT_TRUE(cmr_com_unregister("com_api"));
+    EXPECT_FALSE(cmr_com_registerserver("com_api"));
+}

@@ -1,0 +1,53 @@
+#include "fundora/cancel.h"
+
+#include <gtest/gtest.h>
+
+#include "fundora/timer.h"
+
+TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
+    std::string shown;
+    bool pressed = false;
+    cnclRegisterTranslationCB([](const std::string& key) { return "<" + key + ">"; });
+    cnclRegisterProgressDialogCallbacks(
+        [&](const char* message, const char* title, const char* option, const char*, int) {
+            return shown += std::string("+") + message + title + option, 1;
+        },
+        [&] { return shown += "-", 1; }, [&](int line, const char* text) { return shown += std::to_string(line) + text, 1; },
+        [&](int bar, int percent) { return shown += "[" + std::to_string(bar) + ":" + std::to_string(percent) + "]", 1; },
+        [&] { return pressed ? 1 : 0; });
+
+    cncl_display_cancel_dialog(10'000, "short");
+    cncl_set_progress_pos(1, 50);
+    EXPECT_FALSE(cncl_cancel_pressed());
+    cncl_delete_cancel_dialog();
+    EXPECT_EQ(shown, "");
+
+    cncl_display_cancel_dialog(30, "long", "t", "cancel_button_hidden");
+    cncl_display_cancel_dialog(0, "inner");  // only counts
+    cncl_set_progress_pos(1, 120);
+    EXPECT_EQ(shown, "");
+    tools::sleep(60);
+    cncl_set_progress_text(1, "step");
+    EXPECT_EQ(shown, "+<long><t>cancel_button_hidden1<step>[1:100]1<step>");
+
+    // The wait for another process lies over it.
+    const int other = cncl_display_cancel_dialog_n(0, "rpc", "", "Stop");
+    pressed = true;
+    tools::sleep(60);
+    EXPECT_TRUE(cncl_cancel_pressed_n(other));
+    EXPECT_FALSE(cncl_cancel_pressed()) << "the other one was pressed";
+    pressed = false;
+    shown.clear();
+    cncl_delete_cancel_dialog_n(other);
+    EXPECT_TRUE(shown.starts_with("-+<long>")) << shown;
+
+    cnclPressForTest();
+    EXPECT_TRUE(cncl_cancel_pressed());
+    cncl_delete_cancel_dialog();
+    EXPECT_TRUE(cncl_cancel_pressed()) << "until the outer one is deleted, too";
+    cncl_delete_cancel_dialog();
+    EXPECT_FALSE(cncl_is_displayed());
+    EXPECT_FALSE(cncl_cancel_pressed());
+    cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
+    cnclRegisterTranslationCB({});
+}

@@ -1,0 +1,219 @@
+#include "fundora/file.h"
+
+#include <gtest/gtest.h>
+#include <sys/mount.h>
+
+#include <clocale>
+#include <random>
+
+#include "fundora/archive.h"
+#include "fundora/directory.h"
+#include "os/process.h"
+#include "support/folders.h"
+
+namespace {
+
+std::string randomBytes(size_t size) {
+    std::mt19937 random(7);
+    std::string bytes(size, 0);
+    for (char& c : bytes) c = static_cast<char>(random() % 5 ? 'a' + random() % 20 : '\n');
+    return bytes;
+}
+
+}  // namespace
+
+TEST(File, ReadsBackWhatWasWrittenPlainOrCompressed) {
+    const TemporaryFolder folder;
+    const std::string content = randomBytes(300'000);
+    for (const char* mode : {"w", "wbz", "wz"}) {
+        const std::string path = folder / "file";
+        ToolFilePtr file = tool_open(path, mode);
+        ASSERT_TRUE(tool_fwrite(std::string_view(content).substr(0, 70'000), file.get()));
+        EXPECT_EQ(tool_fprintf(file.get(), "%s", content.substr(70'000).c_str()), 230'000);
+        EXPECT_EQ(tool_ftell(file.get()), 300'000);
+        ASSERT_TRUE(tool_close(file));
+        EXPECT_EQ(tool_get_file_size(path) == 300'000, std::string(mode) == "w");
+        EXPECT_EQ(tools::LoadFile(path), content) << mode;
+
+        file = tool_open(path, "a");  // more of the same kind
+        tool_fwrite("the end", file.get());
+        ASSERT_TRUE(tool_close(file));
+
+        file = tool_open(path, "r");
+        std::string lines;
+        for (std::string line; tool_read_line(file.get(), line);) lines += line + "\n";
+        EXPECT_EQ(lines, content + "the end\n");
+        EXPECT_TRUE(tool_feof(file.get()));
+        char bytes[4];
+        for (const int64_t place : {299'998, 100, 150'000}) {
+            ASSERT_TRUE(tool_fseek(file.get(), place));
+            ASSERT_EQ(tool_fread(bytes, 4, file.get()), 4u);
+            EXPECT_EQ(std::string(bytes, 4), (content + "the end").substr(place, 4)) << mode << place;
+            EXPECT_EQ(tool_ftell(file.get()), place + 4);
+        }
+    }
+    // A compressed file that was cut off is no whole file.
+    const std::string packed = readFile(folder / "file");
+    writeFile(folder / "file", packed.substr(0, packed.size() / 2));
+    EXPECT_EQ(tools::LoadFile(folder / "file"), std::nullopt);
+    EXPECT_FALSE(tool_copy_file_with_compression(folder / "file", folder / "copy", false));
+    EXPECT_FALSE(tool_exist_file(folder / "copy"));
+}
+
+TEST(File, SkipsWhatTheReaderDoesNotWant) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "a.ini";
+    writeFile(path, "first \r\n\n  // no\n#no\n;no\n #yes\n/* block\nno */ after\n/* one */\n  last");
+    using Lines_t = std::vector<std::string>;
+    EXPECT_EQ(tool_read_lines(path),
+              (Lines_t{"first ", "", "  // no", "#no", ";no", " #yes", "/* block", "no */ after", "/* one */", "  last"}));
+    EXPECT_EQ(tool_read_lines(path, 7), (Lines_t{"first", "#yes", "/* block", "no */ after", "/* one */", "last"}));
+
+    const auto sensible = [&](int kind) {
+        Lines_t lines;
+        const ToolFilePtr file = tool_open(path, "r");
+        for (std::string line; !(line = tools::ReadLineIgnoreComments(file.get(), kind)).empty();) lines.push_back(line);
+        return lines;
+    };
+    EXPECT_EQ(sensible(0), (Lines_t{"first", ";no", "after", "last"}));
+    EXPECT_EQ(sensible(1), (Lines_t{"first", "#no", ";no", "#yes", "after", "last"}));
+}
+
+TEST(File, ChangesAFileInItsMiddle) {
+    const TemporaryFolder folder;
+    writeFile(folder / "file", "0123456789");
+    ToolFilePtr file = tool_open(folder / "file", "r+");
+    char byte;
+    ASSERT_EQ(tool_fread(&byte, 1, file.get()), 1u);
+    ASSERT_TRUE(tool_fwrite("AB", file.get()));
+    ASSERT_EQ(tool_fread(&byte, 1, file.get()), 1u);
+    EXPECT_EQ(byte, '3');
+    ASSERT_TRUE(tool_close(file));
+    EXPECT_EQ(readFile(folder / "file"), "0AB3456789");
+}
+
+TEST(File, IsFoundUnderNamesFromOtherSystems) {
+    const TemporaryFolder folder;
+    std::string deep = folder.path();
+    while (deep.size() < 3750) deep += "/" + std::string(120, 'd') + " Gebäude";
+    const std::string path = deep + "/" + std::string(200, 'f') + ".txt";
+    EXPECT_TRUE(tool_mkdir(deep));
+    EXPECT_TRUE(tools::SaveFile(path, "x")) << path.size() << " bytes long";
+
+    std::string foreign = path;
+    std::ranges::replace(foreign, '/', '\\');
+    const size_t name = foreign.rfind('f', foreign.size() - 10);
+    foreign.replace(name - 50, 20, 20, 'F');
+    EXPECT_EQ(tools::LoadFile(foreign), "x");
+    EXPECT_TRUE(tools::SaveFile(foreign, "y"));
+    EXPECT_EQ(tool_get_dir_files(deep).size(), 1u) << "no second file that differs only in case";
+    EXPECT_EQ(tools::LoadFile(path), "y");
+
+    EXPECT_FALSE(tools::SaveFile(path + std::string(4000, 'x'), "x"));
+    EXPECT_EQ(tool_fopen(std::string(100'000, 'x'), "w"), nullptr);
+    EXPECT_EQ(tool_fopen(folder.path().string(), "r"), nullptr) << "a folder is no file";
+}
+
+TEST(File, RenamingReplacesAndComparingLooksInside) {
+    const TemporaryFolder folder;
+    writeFile(folder / "old", "old");
+    writeFile(folder / "new", "new");
+    EXPECT_TRUE(tool_rename_file(folder / "new", folder / "old"));
+    EXPECT_EQ(readFile(folder / "old"), "new");
+    EXPECT_FALSE(tool_exist_file(folder / "new"));
+    EXPECT_TRUE(tool_rename_file(folder / "old", folder / "OLD")) << "only other letters";
+    EXPECT_EQ(tool_get_dir_files(folder.path().string()), (std::vector<std::string>{"OLD"}));
+
+    ASSERT_TRUE(tool_copy_file_with_compression(folder / "old", folder / "packed", true));
+    EXPECT_EQ(readFile(folder / "packed").substr(0, 2), "\x1F\x8B");
+    EXPECT_EQ(tool_get_file_modification_time(folder / "packed"), tool_get_file_modification_time(folder / "OLD"));
+    EXPECT_TRUE(tool_compare_files(folder / "packed", folder / "OLD"));
+    writeFile(folder / "longer", "new!");
+    EXPECT_FALSE(tool_compare_files(folder / "longer", folder / "OLD"));
+
+    writeFile(folder / "tree/a/b", "b");
+    EXPECT_TRUE(tool_rename_file(folder / "tree", folder / "moved"));
+    EXPECT_FALSE(tool_rename_file(folder / "moved", folder.path().string())) << "never over a folder";
+    EXPECT_TRUE(tool_rename_file(folder / "moved", "/dev/shm/vorskgirdex_moved_" + std::to_string(getpid())));  // another file system
+    EXPECT_EQ(readFile("/dev/shm/vorskgirdex_moved_" + std::to_string(getpid()) + "/a/b"), "b");
+    EXPECT_FALSE(tool_exist_directory(folder / "moved"));
+    EXPECT_TRUE(tool_rmdir("/dev/shm/vorskgirdex_moved_" + std::to_string(getpid()), true));
+}
+
+TEST(File, AFullDiskLeavesTheOldFileWhole) {
+    ToolFilePtr full = tool_open("/dev/full", "w");
+    tool_fwrite("x", full.get());
+    EXPECT_FALSE(tool_close(full)) << "closing tells";
+
+    const TemporaryFolder folder;
+    if (mount("tmpfs", folder.path().c_str(), "tmpfs", 0, "size=64k") != 0)
+        GTEST_SKIP() << "a small disk can't be mounted here: " << strerror(errno);
+    struct Unmount_s {
+        std::string path;
+        ~Unmount_s() { umount2(path.c_str(), MNT_DETACH); }
+    } const unmount{folder.path()};
+
+    const std::string path = folder / "settings", large = randomBytes(100'000);
+    ASSERT_TRUE(tools::SaveFile(path, "old"));
+    EXPECT_FALSE(tools::SaveFile(path, large));
+
+    ToolFilePtr file(gr_fopen(path, "w", false));
+    tool_fwrite(large, file.get());
+    EXPECT_FALSE(tool_close(file));
+    EXPECT_FALSE(gr_fmove(path));
+
+    testing::internal::CaptureStdout();
+    Archive_c archive;
+    archive.Open(path, Archive_c::Store);
+    archive << large;
+    EXPECT_FALSE(archive.Close());
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("Error: cannot store"), std::string::npos);
+
+    writeFile("/tmp/vorskgirdex_large_" + std::to_string(getpid()), large);
+    EXPECT_FALSE(tool_rename_file("/tmp/vorskgirdex_large_" + std::to_string(getpid()), path));
+    EXPECT_TRUE(tool_remove_file("/tmp/vorskgirdex_large_" + std::to_string(getpid())));
+
+    EXPECT_EQ(readFile(path), "old");
+    EXPECT_EQ(tool_get_dir_files(folder.path().string()).size(), 1u) << "nothing half-written stays";
+}
+
+// A library may set the user's language for the whole process; numbers in files keep their point all the same.
+TEST(File, NumbersHaveAPointWhateverTheLocale) {
+    const TemporaryFolder folder;
+    std::string source = "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3;3\nEND LC_NUMERIC\n";
+    for (const char* category :
+         {"CTYPE", "COLLATE", "MONETARY", "TIME", "MESSAGES", "PAPER", "NAME", "ADDRESS", "TELEPHONE", "MEASUREMENT", "IDENTIFICATION"})
+        source += std::string("LC_") + category + "\ncopy \"POSIX\"\nEND LC_" + category + "\n";
+    writeFile(folder / "source", source);
+    auto made = os::Start("localedef", {"-c", "-i", folder / "source", "-f", "ANSI_X3.4-1968", folder / "comma"}, {.output = "/dev/null"});
+    if (!made || made->Wait() > 1 || setenv("LOCPATH", folder.path().c_str(), 1) != 0 || !setlocale(LC_ALL, "comma"))
+        GTEST_SKIP() << "no locale with a decimal comma can be made here (package locales)";
+    char comma[8];
+    snprintf(comma, sizeof comma, "%.1f", 0.5);
+    ASSERT_STREQ(comma, "0,5");
+
+    ToolFilePtr file = tool_open(folder / "a", "w");
+    tool_fprintf(file.get(), "%.2f", 1234.5);
+    tool_close(file);
+    EXPECT_EQ(readFile(folder / "a"), "1234.50");
+
+    std::locale::global(std::locale("comma"));
+    tools::FOut_c stream(folder / "b", 9, false);
+    stream.Stream() << 1234567 << ' ' << 0.5;
+    EXPECT_TRUE(stream.Close());
+    EXPECT_EQ(readFile(folder / "b"), "1234567 0.5");
+
+    Archive_c archive;
+    archive.Open(folder / "c", Archive_c::Store);
+    archive << 0.1 << 1e-7;
+    archive.Close();
+    archive.Open(folder / "c", Archive_c::Load);
+    double a = 0, b = 0;
+    archive >> a >> b;
+    EXPECT_EQ(a, 0.1);
+    EXPECT_EQ(b, 1e-7);
+
+    std::locale::global(std::locale::classic());
+    setlocale(LC_ALL, "C");
+    unsetenv("LOCPATH");
+}

@@ -1,0 +1,65 @@
+#include "fundora/process.h"
+
+#include <gtest/gtest.h>
+
+#include "fundora/directory.h"
+#include "fundora/misc.h"
+#include "support/folders.h"
+
+TEST(Process, OpensProgramsWithoutAShell) {
+    const TemporaryFolder folder;
+    const std::string program = folder / "My Tool";
+    writeFile(program, "#!/bin/sh\nfor word in \"$@\"; do echo \"$word\"; done > out.txt\npwd >> out.txt\nexit 3\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+
+    ShellHandle_t run = tools::shellexecute("OPEN", "\"%WHERE%\\my tool.exe\"", "a \"b c\" %WHERE%;ls $HOME *", folder.path().string(), 1,
+                                            true, [&](const std::string& name) { return name == "WHERE" ? folder.path().string() : ""; });
+    ASSERT_TRUE(tools::is_valid_shell(run));
+    EXPECT_EQ(tools::wait_shell(run), 3);
+    EXPECT_EQ(readFile(folder / "out.txt"), "a\nb c\n" + folder.path().string() + ";ls\n$HOME\n*\n" + folder.path().string() + "\n");
+
+    ShellHandle_t sleeping = tools::start_panora_process("sleep", "30");
+    EXPECT_EQ(tools::wait_shell(sleeping, 10), -1);
+    EXPECT_TRUE(tools::kill_process(sleeping));
+    int code = -1;
+    EXPECT_FALSE(tools::LaunchAppAndWait("sh -c \"exit 4\"", {}, false, &code));
+    EXPECT_EQ(code, 4);
+    EXPECT_TRUE(tools::LaunchAppAndWait("true"));
+
+    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(tools::is_valid_shell(tools::shellexecute("Open", folder / "none.pdf")));
+    testing::internal::GetCapturedStderr();
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("nothing to open"), std::string::npos);
+}
+
+TEST(Misc, ReadsAttributeLines) {
+    struct Case_s {
+        const char* line;
+        int kind, i;
+        double d;
+        const char* text;
+    };
+    for (const Case_s& c : {Case_s{"beam_attributes.count 12\n", 0, 12, 0, ""},
+                            {"beam.count -2147483648", 0, INT_MIN, 0, ""},
+                            {"beam.size 1.500000", 1, 0, 1.5, ""},
+                            {"beam.name \"a \"b\" c\"", 2, 0, 0, "a \"b\" c"},
+                            {"beam.name \"\"", 2, 0, 0, ""},
+                            {"beam.size 2e3", 1, 0, 2000, ""},
+                            {"beam count 1.5", -1, 0, 0, ""},
+                            {"", -1, 0, 0, ""},
+                            {"beam.x", -1, 0, 0, ""},
+                            {"beam.x abc", -1, 0, 0, ""}}) {
+        std::string name, text;
+        int i = 0;
+        double d = 0;
+        EXPECT_EQ(tools::ParseAttributeLine(c.line, name, i, d, text), c.kind) << c.line;
+        EXPECT_EQ(std::tuple(i, d, text), std::tuple(c.i, c.d, std::string(c.text))) << c.line;
+    }
+    EXPECT_EQ(tools::CutUtf8("Größe", 4), "Grö");
+    EXPECT_EQ(tools::CutUtf8("Größe", 3), "Gr");
+    EXPECT_EQ(tool_vector_angle({0, -2, 0}), 270);
+    EXPECT_EQ(tool_vector_angle({}), 0);
+    const std::string guid = mainGUIDCreator::CreateGuid();
+    EXPECT_TRUE(guid.size() == 36 && guid[14] == '4' && guid != mainGUIDCreator::CreateGuid()) << guid;
+}

@@ -1,0 +1,209 @@
+#include "scriva/macro.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "dotnet/hosting.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
+#include "fenestra/objects.h"
+#include "fenestra/services.h"
+#include "fundora/common.h"
+#include "support/folders.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+std::string pressed;
+int press(const char*, const char* button, const char*) {
+    pressed += std::string(button) + ' ';
+    return 1;
+}
+int openPart(const char*) { return dad_displaydialog("dia_part", "dia_part", nullptr), 0; }
+int runNested(const char* path) {
+    pressed += "before ";
+    pressed += std::to_string(MacroRunAndWait(path)) + ' ';
+    return 0;
+}
+
+class Macros : public testing::Test {
+protected:
+    void SetUp() override {
+        static const da_userfunc_entry_t callbacks[] = {{"test_press", da_bind<press>},
+                                                        {"test_open", da_bind<openPart>},
+                                                        {"test_nested", da_bind<runNested>},
+                                                        {"MacroRunCB", da_bind<MacroRunCB>},
+                                                        {"MacroRecordCB", da_bind<MacroRecordCB>},
+                                                        {"MacroListCB", da_bind<MacroListCB>},
+                                                        {"MacroFormatCB", da_bind<MacroFormatCB>},
+                                                        {"MacroDeleteCB", da_bind<MacroDeleteCB>},
+                                                        {"MacroLocationCB", da_bind<MacroLocationCB>},
+                                                        {nullptr, nullptr}};
+        static bool isFirst = true;
+        if (std::exchange(isFirst, false)) {
+            da_addcallbacks(callbacks);
+            writeFile(folder / "test.ail", R"(
+dialog dia_part "Part" {
+  text profile "Profile" TYPE char LENGTH 40
+  checkbutton visible "Visible"
+  optionmenu kind "Kind" TYPE int { optionbutton beam "Beam" VALUEINT 1; optionbutton column "Column" VALUEINT 2 }
+  list rows "Rows"
+  row { pushbutton apply "Apply" CALLBACK test_press; pushbutton cancel "Cancel" CLASS CANCEL }
+}
+action OpenPart "Part" CALLBACK test_open
+)");
+            ASSERT_EQ(das_readail((folder / "test.ail").c_str(), nullptr), 0);
+            ASSERT_EQ(das_readail((runFolder() + "/bin/vorskgirdex_resources/dialogs/Macros.ail").c_str(), nullptr), 0);
+        }
+        ASSERT_TRUE(MacroInitialize(folder / "global", folder / "local"));
+        pressed.clear();
+    }
+    void TearDown() override {
+        MacroStop();
+        while (MacroIsRunning()) das_processevents(0);
+        while (const int frame = dao_findobject(1, "frame", nullptr, 0)) dao_deleteobject(frame);
+        EXPECT_EQ(drive::UnusedAnswers(), 0);
+    }
+
+    int Run(const std::string& text) {
+        writeFile(folder / "macro.cs", text);  // the ending says nothing
+        return MacroRunAndWait(folder / "macro.cs");
+    }
+
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(Macros, ARecordedSessionRunsAgain) {
+    const auto session = [] {
+        ASSERT_TRUE(drive::RunAction("OpenPart"));
+        ASSERT_TRUE(drive::Type("dia_part", "profile", "PL\"10\\*200"));
+        ASSERT_TRUE(drive::SetCheck("dia_part", "visible", true));
+        ASSERT_TRUE(drive::Choose("dia_part", "kind", "Column"));
+        ASSERT_TRUE(drive::PressButton("dia_part", "apply"));
+    };
+    std::vector<std::string> heard;
+    MacroSetRecordCallback([&](const std::string& line, const std::string&) { heard.push_back(line); });
+    EXPECT_FALSE(MacroStartRecording("a/b"));
+    ASSERT_TRUE(MacroStartRecording("Column row"));
+    EXPECT_FALSE(MacroStartRecording("another"));
+    session();
+    const std::string shown = drive::Dump("dia_part");
+    ASSERT_TRUE(MacroStopRecording());
+    MacroSetRecordCallback({});
+    EXPECT_EQ(heard.size(), 5u);
+    EXPECT_EQ(MacroNames(), std::vector<std::string>{"Column row"});
+    const std::string text = readFile(folder / "local/Column row.lua");
+    EXPECT_NE(text.find(R"(set("dia_part", "profile", "PL\"10\\*200"))"), std::string::npos) << text;
+
+    dad_deletedialog("dia_part");
+    pressed.clear();
+    EXPECT_EQ(MacroRunAndWait(folder / "local/Column row.lua"), 0);
+    EXPECT_EQ(drive::Dump("dia_part"), shown);
+    EXPECT_EQ(pressed, "apply ");
+}
+
+TEST_F(Macros, EndsTellWhy) {
+    const std::pair<const char*, int> cases[] = {
+        {"local sum = 0 for i = 1, 5 do sum = sum + i end exit(sum)", 15},
+        {"this is no Lua", 1},
+        {"using System;\nnamespace A {}", 1},
+        {"error('broken')", 1},
+        {"push('dia_part', 'apply')", 2},  // never opened
+        {"nonsense('x')", 2},
+        {"local ok = pcall(nonsense, 'x') exit(ok and 1 or 7)", 7},
+        {"action('OpenPart') set('dia_part', 'profile', 'IPE' .. 300) if value('dia_part', 'profile') == 'IPE300' then exit(3) end", 3},
+        {"exit(select('#', 1, 2) * 10 + select(2, 5, 6))", 26},
+        {"local both = coroutine.wrap(function() action('OpenPart') coroutine.yield(1) return value('dia_part', 'kind') end) both() "
+         "exit(#both())",
+         4},
+        {"if os.exit or os.execute or io.popen then exit(9) end", 0},
+        {"exit(setting('QZ_NAME') == 'value' and param(2) == 'two' and 4 or 5)", 4},
+        {"wait(20) log('done')", 0},
+        {"exit(run('other'))", 12},
+        {"run('missing')", 1},
+    };
+    struct Options_c : common::Option_i {
+        std::string GetString(const std::string& name) override { return name == "QZ_NAME" ? "value" : ""; }
+        bool GetBool(const std::string&) override { return false; }
+        int GetInt(const std::string&) override { return 0; }
+        double GetDouble(const std::string&) override { return 0; }
+        bool IsIntegerDefined(const std::string&) override { return false; }
+        bool IsDoubleDefined(const std::string&) override { return false; }
+        bool IsImperialDate() override { return false; }
+        bool IsImperialTime() override { return false; }
+        void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}
+        void AddAllOptionsListener(std::function<void(const std::string&, const std::string&)>) override {}
+        void AddAllOptionsListener(std::function<void(const std::string&, bool)>) override {}
+        void AddAllOptionsListener(std::function<void(const std::string&, int)>) override {}
+        void AddListener(const std::string&, std::function<void(double)>) override {}
+        void AddListener(const std::string&, std::function<void(const std::string&)>) override {}
+        void AddListener(const std::string&, std::function<void(bool)>) override {}
+        void AddListener(const std::string&, std::function<void(int)>) override {}
+    } options;
+    scriva::SetOptions(&options);
+    setenv("QAT_MACRO_PARAM_2", "two", 1);
+    writeFile(folder / "global/other.lua", "exit(twelve())");
+    writeFile(folder / "tools.lua", "function twelve() return 12 end");
+    MacroInitialize(folder / "global", folder / "local", {}, (folder / "tools.lua") + ";");
+    for (const auto& [text, code] : cases) {
+        dad_deletedialog("dia_part");
+        EXPECT_EQ(Run(text), code) << text;
+    }
+    scriva::SetOptions(nullptr);
+    EXPECT_FALSE(MacroRun(folder / "missing.lua"));
+    EXPECT_FALSE(MacroRun(""));
+}
+
+TEST_F(Macros, WaitInAQueueAndStop) {
+    writeFile(folder / "endless.lua", "while true do end");
+    writeFile(folder / "quick.lua", "exit(5)");
+    std::string codes;
+    const auto note = [&](int code) { return codes += std::to_string(code) + ' ', 0; };
+    EXPECT_TRUE(MacroRun(folder / "quick.lua", note));
+    EXPECT_TRUE(MacroRun(folder / "endless.lua", note));
+    EXPECT_TRUE(MacroRun(folder / "quick.lua", note));
+    das_processevents(300);
+    EXPECT_EQ(codes, "5 ") << "a loop without steps does not hang the program";
+    EXPECT_TRUE(MacroIsRunning());
+    MacroStop();
+    das_processevents(300);
+    EXPECT_EQ(codes, "5 3 3 ");
+    EXPECT_FALSE(MacroIsRunning());
+
+    std::atomic<int> sum = 0, ended = 0;  // two runners in threads of their own
+    const auto runQuick = [&] { sum += MacroRunAndWait(folder / "quick.lua"), ended++; };
+    std::thread first(runQuick), second(runQuick);
+    while (ended < 2) das_processevents(5);
+    first.join();
+    second.join();
+    EXPECT_EQ(sum, 10);
+
+    EXPECT_EQ(Run("callback('test_nested', '" + (folder / "quick.lua") + "')"), 0);
+    EXPECT_EQ(pressed, "before 5 ") << "a macro started by a step of another one goes first";
+    EXPECT_EQ(dotnet::Invoke("MacroRun", ""), 0) << "the action without a path runs nothing";
+}
+
+TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
+    ASSERT_EQ(MacroShowDialog(nullptr, nullptr, nullptr), 1);
+    EXPECT_FALSE(drive::PressButton("Macros", "record")) << "greyed without a name";
+    ASSERT_TRUE(drive::Choose("Macros", "location", "1"));
+    ASSERT_TRUE(drive::Type("Macros", "name", "mine"));
+    ASSERT_TRUE(drive::PressButton("Macros", "record"));
+    ASSERT_TRUE(drive::RunAction("OpenPart"));
+    ASSERT_TRUE(drive::PressButton("Macros", "record"));
+    EXPECT_EQ(readFile(folder / "local/mine.lua").find("Macros"), std::string::npos) << "the recorder's own buttons are no steps";
+    dad_deletedialog("dia_part");
+    ASSERT_TRUE(drive::SelectRows("Macros", "macros", {1}));
+    ASSERT_TRUE(drive::PressButton("Macros", "run"));
+    while (MacroIsRunning()) das_processevents(0);
+    EXPECT_EQ(dad_getdialogstate("dia_part"), 3);
+    drive::PressButton("Macros", "delete");
+    EXPECT_EQ(MacroNames().size(), 1u) << "nobody said yes";
+    drive::Answer("mine", 1);
+    drive::PressButton("Macros", "delete");
+    EXPECT_TRUE(MacroNames().empty());
+}

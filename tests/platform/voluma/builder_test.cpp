@@ -1,0 +1,230 @@
+#include "voluma/builder.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "geometry/vector_math.h"
+#include "voluma/queries.h"
+
+using namespace solids;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+Outline_s rectangle(double height, double width) {
+    return {{{{-height / 2, -width / 2}, {height / 2, -width / 2}, {height / 2, width / 2}, {-height / 2, width / 2}}}};
+}
+
+Body_s beam(const Outline_s& section, const Vector_c& a, const Vector_c& b) {
+    Body_s body;
+    body.start = section;
+    body.path = {{a}, {b}};
+    return body;
+}
+
+Solid_t box(const Vector_c& min, const Vector_c& max) {
+    const double y = (min.y + max.y) / 2, z = (min.z + max.z) / 2;
+    return Build(beam(rectangle(max.y - min.y, max.z - min.z), {min.x, y, z}, {max.x, y, z}));
+}
+
+Cut_s plane(Cut_s::Kind_e kind, const Vector_c& at, const Vector_c& x, const Vector_c& y) {
+    Cut_s cut;
+    cut.kind = kind, cut.p[0] = at, cut.p[1] = at + x, cut.p[2] = at + y;
+    return cut;
+}
+
+Cut_s hole(const Vector_c& a, const Vector_c& b, double size, double slotX = 0, bool round = true) {
+    Cut_s cut;
+    cut.kind = Cut_s::Hole, cut.p[0] = a, cut.p[1] = b, cut.p[2] = a + Vector_c{1, 0, 0}, cut.size = size, cut.slotX = slotX,
+    cut.round = round, cut.source = 7;
+    return cut;
+}
+
+double volume(const Solid_t& s) { return GetMass(s).volume; }
+
+std::string sizes(const Solid_t& s) {
+    return s ? std::to_string(s->faces.size()) + " faces, " + std::to_string(s->edges.size()) + " edges" : "none";
+}
+
+}  // namespace
+
+TEST(Solid, TableOfBodies) {
+    struct Case_s {
+        const char* name;
+        Body_s body;
+        double volume, tolerance;
+        size_t faces, edges;
+        Vector_c min, max;
+    };
+    std::vector<Case_s> cases;
+    const auto add = [&](const char* name, const Body_s& body, double volume, double tolerance, size_t faces, size_t edges,
+                         const Vector_c& min, const Vector_c& max) {
+        cases.push_back({name, body, volume, tolerance, faces, edges, min, max});
+    };
+    const Body_s plain = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
+    add("beam", plain, 2e7, 1, 6, 12, {0, -100, -50}, {1000, 100, 50});
+    add("column", beam(rectangle(200, 100), {0, 0, 0}, {0, 0, 1000}), 2e7, 1, 6, 12, {-100, -50, 0}, {100, 50, 1000});
+
+    Body_s hollow = plain;
+    hollow.start.loops.push_back({{-90, -40}, {90, -40}, {90, 40}, {-90, 40}});
+    add("hollow section", hollow, 2e7 - 180 * 80 * 1000, 1, 10, 24, {0, -100, -50}, {1000, 100, 50});
+
+    Body_s cut = plain;
+    cut.cuts = {plane(Cut_s::Plane, {500, 0, 0}, {0, 1, 0}, {-1, 0, 1})};
+    add("cut off at 45 degrees", cut, 1e7, 1, 6, 12, {0, -100, -50}, {550, 100, 50});
+
+    Body_s fitted = plain;
+    fitted.cuts = {plane(Cut_s::Fitting, {1200, 0, 0}, {0, 1, 0}, {-1, 0, 1})};
+    add("fitting beyond the end", fitted, 1200 * 2e4, 1, 6, 12, {0, -100, -50}, {1250, 100, 50});
+
+    Body_s onFace = plain;  // planes on faces and through edges
+    onFace.cuts = {plane(Cut_s::Plane, {1000, 0, 0}, {0, 1, 0}, {0, 0, 1}), plane(Cut_s::Plane, {0, 100, 50}, {1, 0, 0}, {0, 1, -1})};
+    add("planes that only touch", onFace, 2e7, 1, 6, 12, {0, -100, -50}, {1000, 100, 50});
+
+    Body_s notched = plain;
+    Cut_s notch;
+    notch.kind = Cut_s::Subtract, notch.body = box({900, 0, -50}, {1000, 100, 50}), notch.source = 3;
+    notched.cuts = {notch};
+    add("notch flush with three faces", notched, 2e7 - 1e6, 1, 8, 18, {0, -100, -50}, {1000, 100, 50});
+
+    Body_s grown = plain;
+    notch.kind = Cut_s::Add, notch.body = box({1000, -100, -50}, {1200, 100, 50});
+    grown.cuts = {notch};
+    add("material added flush: one box again", grown, 1200 * 2e4, 1, 6, 12, {0, -100, -50}, {1200, 100, 50});
+
+    Body_s drilled = beam(rectangle(200, 100), {0, 0, 0}, {0, 0, 20});  // a plate
+    drilled.accuracy = -1;
+    drilled.cuts = {hole({0, 0, -5}, {0, 0, 25}, 22)};
+    add("plate with a hole", drilled, 20 * (2e4 - pi * 121), 60, 38, 108, {-100, -50, 0}, {100, 50, 20});
+    drilled.cuts = {hole({0, 0, -5}, {0, 0, 25}, 22, 30)};
+    add("plate with a slot", drilled, 20 * (2e4 - pi * 121 - 30 * 22), 60, 40, 114, {-100, -50, 0}, {100, 50, 20});
+
+    Body_s chamfered = plain;
+    Cut_s edge;
+    edge.kind = Cut_s::Chamfer, edge.round = false, edge.size = 10, edge.slotY = 20;
+    edge.p[0] = {0, 100, 50}, edge.p[1] = {1000, 100, 50}, edge.p[2] = {0, 0, 50};
+    chamfered.cuts = {edge};
+    add("chamfered edge", chamfered, 2e7 - 100 * 1000, 1, 7, 15, {0, -100, -50}, {1000, 100, 50});
+    edge.round = true;
+    chamfered.cuts = {edge};
+    chamfered.accuracy = -1;
+    add("rounded edge", chamfered, 2e7 - (100 - 25 * pi) * 1000, 600, 14, 36, {0, -100, -50}, {1000, 100, 50});
+
+    Body_s bent = plain;
+    bent.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}};
+    add("polybeam with a mitre", bent, 2 * 2e7, 1, 10, 20, {0, -100, -50}, {1100, 1000, 50});
+    bent.path[1].chamfer = 2, bent.path[1].chamferX = 300;
+    bent.accuracy = -1;
+    add("polybeam with an arc", bent, 2e4 * (1400 + 150 * pi), 3e4, 0, 0, {0, -100, -50}, {1100, 1000, 50});
+
+    Body_s curved = plain;
+    curved.radius = 2000, curved.segments = 40;
+    add("curved beam", curved, 2e4 * 2000 * 2 * std::asin(0.25), 3e4, 162, 0, {0, 0, -50}, {1000, 0, 50});
+
+    Body_s tapered = plain;
+    tapered.end = rectangle(100, 100);
+    add("tapered beam", tapered, 1.5e7, 1, 6, 12, {0, -100, -50}, {1000, 100, 50});
+    Body_s twisted = plain;
+    twisted.warp2 = 90;
+    add("warped beam", twisted, 2e7, 5e4, 0, 0, {0, 0, 0}, {1000, 0, 0});
+
+    for (const Case_s& c : cases) {
+        SCOPED_TRACE(c.name);
+        std::string error;
+        const Solid_t s = Build(c.body, &error);
+        ASSERT_TRUE(s) << error;
+        EXPECT_EQ(error, "");
+        EXPECT_TRUE(IsClosed(*s));
+        EXPECT_NEAR(volume(s), c.volume, c.tolerance);
+        EXPECT_TRUE(!c.faces || s->faces.size() == c.faces) << sizes(s);
+        EXPECT_TRUE(!c.edges || s->edges.size() == c.edges) << sizes(s);
+        if (c.name != std::string("warped beam") && c.name != std::string("curved beam")) {
+            EXPECT_LT(geometry::Distance(s->box.min, c.min), 0.01) << s->box.min.x << " " << s->box.min.y << " " << s->box.min.z;
+            EXPECT_LT(geometry::Distance(s->box.max, c.max), 0.01) << s->box.max.x << " " << s->box.max.y << " " << s->box.max.z;
+        }
+    }
+}
+
+TEST(Solid, RefusesWhatIsNoBody) {
+    const Body_s plain = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
+    Body_s gone = plain, flat = plain, crossing = plain, nowhere = plain;
+    Cut_s all;
+    all.kind = Cut_s::Subtract, all.body = box({-10, -200, -100}, {1100, 200, 100});
+    gone.cuts = {all};
+    flat.start = rectangle(0, 100);
+    crossing.start = {{{{0, 0}, {100, 100}, {100, 0}, {0, 100}}}};
+    nowhere.path[1].p.x = std::numeric_limits<double>::quiet_NaN();
+    for (const Body_s& body : {gone, flat, crossing, nowhere, Body_s()}) {
+        std::string error;
+        EXPECT_FALSE(Build(body, &error));
+        EXPECT_NE(error, "");
+    }
+}
+
+TEST(Solid, IsAsPreciseFarAway) {
+    Body_s body = beam(rectangle(0.5, 100), {5e8, -3e8, 1e6}, {5e8 + 1000, -3e8, 1e6});  // half a millimetre of sheet
+    body.cuts = {hole({5e8 + 500, -3e8 - 5, 1e6}, {5e8 + 500, -3e8 + 5, 1e6}, 20)};
+    const Solid_t s = Build(body);
+    ASSERT_TRUE(s && IsClosed(*s));
+    EXPECT_NEAR(volume(s), 0.5 * (100 * 1000 - 100 * 2 * std::sqrt(2)), 0.1);
+}
+
+TEST(Solid, FacesKeepTheirNames) {
+    Body_s body = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
+    const auto name = [](const Solid_t& s, const Vector_c& normal) {
+        for (const Face_s& face : s->faces)
+            if (geometry::Dot(face.normal, normal) > 0.999) return face.name;
+        return std::string("none");
+    };
+    const Solid_t before = Build(body);
+    body.path[1].p.x = 2000;
+    body.cuts = {hole({500, -200, 0}, {500, 200, 0}, 20), plane(Cut_s::Plane, {1500, 0, 0}, {0, 1, 0}, {0, 0, 1})};
+    body.cuts[1].source = 12;
+    const Solid_t after = Build(body);
+    for (const Vector_c& side : {Vector_c{0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}, {-1, 0, 0}})
+        EXPECT_EQ(name(before, side), name(after, side));
+    EXPECT_EQ(name(after, {1, 0, 0}), "c12");
+    EXPECT_EQ(name(before, {1, 0, 0}), "b");
+    int ofHole = 0;
+    for (const Edge_s& edge : after->edges) ofHole += edge.type == EdgeOfHole;
+    EXPECT_EQ(ofHole, 16) << "both rims of the hole";
+}
+
+// What a body loses and what it has in common with the cutter add up, over stacks of random cuts.
+TEST(Solid, VolumesAddUpOverRandomCuts) {
+    std::mt19937 random(20240611);
+    const auto number = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
+    int operations = 0;
+    for (int stack = 0; stack < 30; ++stack) {
+        Solid_t rest = box({0, 0, 0}, {400, 200, 30});
+        for (int i = 0; i < 20; ++i) {
+            // half of the cutters stand on round coordinates, so that faces and edges meet
+            const auto place = [&](double from, double to) { return i % 2 ? number(from, to) : std::round(number(from, to) / 10) * 10; };
+            const Vector_c a{place(-20, 400), place(-20, 200), place(-20, 30)};
+            Solid_t cutter;
+            if (i % 4 < 2) {
+                cutter = box(a, a + Vector_c{place(10, 90), place(10, 90), place(10, 60)});
+            } else {
+                Body_s skew =
+                    beam(rectangle(number(5, 60), number(5, 60)), a, a + Vector_c{number(-80, 80), number(-80, 80), number(20, 60)});
+                skew.start.loops[0][0].chamfer = i % 8 == 3 ? 2 : 0, skew.start.loops[0][0].chamferX = 15;
+                cutter = Build(skew);
+            }
+            ASSERT_TRUE(cutter);
+            const Solid_t common = Common(rest, cutter), left = Subtract(rest, cutter), both = Unite(rest, cutter);
+            SCOPED_TRACE("stack " + std::to_string(stack) + ", cut " + std::to_string(i));
+            ASSERT_TRUE(left && IsClosed(*left));
+            ASSERT_TRUE(both && IsClosed(*both));
+            const double shared = common ? volume(common) : 0;
+            EXPECT_NEAR(volume(left) + shared, volume(rest), 3e-5 * volume(rest));
+            EXPECT_NEAR(volume(both) + shared, volume(rest) + volume(cutter), 3e-5 * volume(rest));
+            rest = left;
+            ++operations;
+        }
+    }
+    EXPECT_EQ(operations, 600);
+}

@@ -1,0 +1,200 @@
+#include "voluma/queries.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
+
+using namespace solids;
+
+namespace {
+
+Body_s beam(double height, double width, const Vector_c& a, const Vector_c& b) {
+    Body_s body;
+    body.start = {{{{-height / 2, -width / 2}, {height / 2, -width / 2}, {height / 2, width / 2}, {-height / 2, width / 2}}}};
+    body.path = {{a}, {b}};
+    return body;
+}
+
+Solid_t box(const Vector_c& min, const Vector_c& max) {
+    const double y = (min.y + max.y) / 2, z = (min.z + max.z) / 2;
+    return Build(beam(max.y - min.y, max.z - min.z, {min.x, y, z}, {max.x, y, z}));
+}
+
+class Model_c : public SolidSource_i {  // parts with their state, some cut by others
+public:
+    struct Part_s {
+        Body_s body;
+        std::vector<int> cutBy;
+        uint64_t state = 1;
+    };
+    std::map<int, Part_s> parts;
+    int described = 0;
+
+    bool Describe(int object, unsigned mode, int, int, Body_s& body, std::vector<int>& madeFrom) override {
+        ++described;
+        const Part_s& part = parts.at(object);
+        body = part.body;
+        for (const int cutter : part.cutBy) {
+            if (!(mode & ModeCutParts)) break;
+            const SolidMode raw(7);
+            Cut_s cut;
+            cut.kind = Cut_s::Subtract, cut.body = GetQueryInterface()->sol_create(cutter), cut.source = cutter;
+            if (!cut.body) continue;
+            body.cuts.push_back(cut);
+            madeFrom.push_back(cutter);
+        }
+        return true;
+    }
+    uint64_t Modification(int object) override { return parts.contains(object) ? parts.at(object).state : 0; }
+};
+
+}  // namespace
+
+TEST(SolidQueries, AnswerInTheCurrentSystem) {
+    const Solid_t s = Subtract(box({0, 0, 0}, {1000, 200, 100}), box({400, 50, -1}, {600, 150, 101}));  // a plate with a window
+    ASSERT_TRUE(s);
+    const geometry::SystemScope scope(
+        geometry::CoordinateSystem({1000, 0, 0}, {0, 1, 0}, {-1, 0, 0}));  // x along global y, y against global x
+
+    std::vector<Vector_c> points;
+    double inside = 0;
+    ASSERT_TRUE(IntersectLine(s, {100, -100, 50}, {100, 2000, 50}, points, &inside));
+    ASSERT_EQ(points.size(), 4u);
+    EXPECT_NEAR(points[0].y, 0, 1e-6);
+    EXPECT_NEAR(points[1].y, 400, 1e-6);
+    EXPECT_NEAR(inside, 800, 1e-6);
+    EXPECT_TRUE(IntersectLine(s, {-10, 10, 90}, {10, -10, 90}, points));
+    EXPECT_EQ(points.size(), 1u) << "an edge that is only touched";
+
+    const Vector_c plane[3] = {{0, 0, 50}, {1, 0, 50}, {0, 1, 50}};
+    Section_s section = IntersectPlane(s, plane);
+    ASSERT_EQ(section.polygons.size(), 1u);
+    ASSERT_EQ(section.polygons[0].loops.size(), 2u);
+    EXPECT_EQ(section.polygons[0].loops[0].points.size(), 4u);
+    for (const SectionEdge_s& edge : section.polygons[0].loops[1].edges) EXPECT_NEAR(edge.face->normal.z, 0, 1e-9);
+    const Vector_c onFace[3] = {{0, 0, 100}, {1, 0, 100}, {0, 1, 100}};
+    EXPECT_EQ(IntersectPlane(s, onFace).polygons.size(), 1u);
+    const Vector_c above[3] = {{0, 0, 101}, {1, 0, 101}, {0, 1, 101}};
+    EXPECT_TRUE(IntersectPlane(s, above).polygons.empty());
+
+    const auto [first, second] = FacesAt(s, {0, 500, 100});
+    EXPECT_TRUE(first && second);
+    EXPECT_FALSE(FacesAt(s, {20, 500, 100}).second);
+    EXPECT_NEAR(ShadowArea(std::vector{s, s}, {0, 0, 1}), 200000 - 20000, 1);
+    EXPECT_NEAR(ShadowArea(std::vector{s}, {1, 0, 0}), 100000, 1);
+}
+
+TEST(SolidQueries, RelationsOfPairs) {
+    const Solid_t s = box({0, 0, 0}, {100, 100, 100});
+    struct Case_s {
+        const char* name;
+        Vector_c min, max;
+        int relation;
+        double distance;
+    };
+    for (const Case_s& c : {Case_s{"apart", {130, 140, 0}, {200, 200, 100}, SolidsApart, 50},
+                            {"face on face", {100, 20, 20}, {200, 60, 60}, SolidsTouch, 0},
+                            {"corner on corner", {100, 100, 100}, {200, 200, 200}, SolidsTouch, 0},
+                            {"through", {-10, 40, 40}, {110, 60, 60}, SolidsOverlap, 0},
+                            {"around", {-10, -10, -10}, {110, 110, 110}, FirstInside, 0},
+                            {"within", {10, 10, 10}, {20, 20, 20}, SecondInside, 0}}) {
+        const Solid_t t = box(c.min, c.max);
+        EXPECT_EQ(TestSolids(s, t), c.relation) << c.name;
+        EXPECT_NEAR(Distance(s, t), c.distance, 1e-6) << c.name;
+    }
+    const auto boxes =
+        OverlapBoxes(box({0, 0, 0}, {1000, 100, 100}), Subtract(box({100, 50, 50}, {900, 200, 200}), box({300, 0, 0}, {600, 300, 300})));
+    ASSERT_EQ(boxes.size(), 2u) << "two pieces in common";
+    const auto touching = FindTouching(box({100, 20, 20}, {200, 60, 60}), s, 1);
+    EXPECT_EQ(touching.size(), 4u);
+    const auto curves = ContactCurves(s, box({100, 20, 20}, {200, 60, 60}));
+    ASSERT_EQ(curves.size(), 1u);
+    EXPECT_EQ(curves[0].size(), 5u);
+    EXPECT_EQ(ContactCurves(s, box({-10, 40, 40}, {110, 60, 60})).size(), 2u);
+}
+
+TEST(SolidQueries, MeshesAndMirrors) {
+    const Solid_t s = Subtract(box({0, 0, 0}, {300, 200, 100}), box({100, 50, 50}, {200, 250, 150}));
+    geoMatrix4x3_t mirror;
+    mirror.r[0][0] = -1, mirror.t = {50, 0, 0};
+    const Solid_t mirrored = Transform(s, mirror);
+    ASSERT_TRUE(mirrored && IsClosed(*mirrored));
+    EXPECT_NEAR(GetMass(mirrored).volume, GetMass(s).volume, 1e-3);
+    EXPECT_NEAR(GetMass(mirrored).moment.x / GetMass(s).volume, 50 - GetMass(s).moment.x / GetMass(s).volume, 1e-6);
+
+    std::string error;
+    geometry::PolymeshData_s mesh = ToMesh(s);
+    const Solid_t again = FromMesh(mesh, &error);
+    ASSERT_TRUE(again) << error;
+    EXPECT_EQ(again->faces.size(), s->faces.size());
+    mesh.faces.pop_back();
+    EXPECT_FALSE(FromMesh(mesh, &error));
+    EXPECT_EQ(error, "the faces do not close");
+    mesh.faces[0][0][0] = 10000;
+    EXPECT_FALSE(FromMesh(mesh, &error));
+}
+
+TEST(SolidCache, BuildsOnceAndFollowsChanges) {
+    Model_c model;
+    Query_i* query = GetQueryInterface();
+    query->SetSolidSource(&model);
+    model.parts[11].body = beam(200, 100, {0, 0, 0}, {1000, 0, 0});
+    model.parts[12].body = beam(50, 500, {500, 0, 0}, {600, 0, 0});
+    model.parts[11].cutBy = {12};
+    const auto volume = [&](int id) { return GetMass(query->sol_create(id)).volume; };
+    EXPECT_NEAR(volume(11), 2e7 - 50 * 100 * 100, 1);
+    const int described = model.described;
+    const Solid_t first = query->sol_create(11);
+    EXPECT_EQ(query->sol_create(11), first);
+    EXPECT_EQ(model.described, described);
+
+    {
+        const SolidMode raw(ModeRaw);
+        EXPECT_NEAR(volume(11), 2e7, 1);
+    }
+    EXPECT_EQ(query->sol_create(11), first) << "each mode has its own solid";
+
+    model.parts[12].body = beam(50, 500, {500, 0, 0}, {700, 0, 0});  // the cutter grows
+    ++model.parts[12].state;
+    EXPECT_NEAR(volume(11), 2e7 - 50 * 100 * 200, 1);
+    EXPECT_EQ(query->sol_create(13), nullptr);
+
+    model.parts[12].cutBy = {11};  // a circle: each is cut by the other as it is without it
+    ++model.parts[12].state;
+    EXPECT_NEAR(volume(11), 2e7 - 50 * 100 * 200, 1);
+
+    query->SetCacheLimit(1);
+    query->sol_create(11);
+    EXPECT_EQ(query->Statistics().solids, 1u);
+    query->SetCacheLimit(size_t(256) << 20);
+    query->SetSolidSource(nullptr);
+    EXPECT_EQ(query->sol_create(11), nullptr);
+}
+
+TEST(SolidShapes, LayBentPartsFlat) {
+    Model_c model;
+    Query_i* query = GetQueryInterface();
+    query->SetSolidSource(&model);
+    Body_s& body = model.parts[11].body;  // a folded sheet of 10 mm, 300 wide, with a hole in its second leg
+    body = beam(10, 300, {0, 0, 0}, {500, 0, 0});
+    body.path = {{{0, 0, 0}}, {{500, 0, 0}, 2, 100, 0}, {{500, 500, 0}}};
+    Cut_s hole;
+    hole.kind = Cut_s::Hole, hole.size = 20, hole.p[0] = {480, 400, 0}, hole.p[1] = {520, 400, 0}, hole.p[2] = {480, 400, 1};
+    body.cuts = {hole};
+    const int shape = MakeUnfolded(11);
+    ASSERT_GT(shape, 0);
+    ASSERT_TRUE(SelectShape(shape));
+    const Solid_t flat = query->sol_create(11);
+    ASSERT_TRUE(flat);
+    EXPECT_NEAR(flat->box.max.x, 400 + 400 + 157.08, 0.1) << "the bend by its length at half the thickness";
+    EXPECT_NEAR(flat->box.max.y - flat->box.min.y, 10, 1e-6);
+    std::vector<Vector_c> points;
+    EXPECT_FALSE(IntersectLine(flat, {400 + 157.08 + 300, -50, 0}, {400 + 157.08 + 300, 50, 0}, points)) << "the hole came along";
+    ReleaseShape(shape);
+    EXPECT_LT(query->sol_create(11)->box.max.x, 506);
+    query->SetSolidSource(nullptr);
+}
