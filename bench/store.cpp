@@ -66,6 +66,22 @@ void createParts(Store_c& store, int count) {
     store.Journal().Commit("frame");
 }
 
+void createWholeParts(Store_c& store, int count) {  // as a command makes them: each with two points and an assembly
+    for (int i = 0; i < count; ++i) {
+        db_point_s start, end;
+        start.kind = end.kind = 3;
+        end.p.z = 3500;
+        db_assembly_s assembly;
+        db_part_s part = makePart(i);
+        part.start = store.Insert(start);
+        part.end = store.Insert(end);
+        part.assembly = store.Insert(assembly);
+        assembly.mainObject = store.Insert(part);
+        store.Update(assembly);
+    }
+    store.Journal().Commit("frame");
+}
+
 void addAttributes(Store_c& store) {
     for (const int id : store.Ids(DB_PART)) {
         store.SetAttribute(id, "comment", "erected from the north, bay " + std::to_string(id % 40));
@@ -188,7 +204,10 @@ int main() {
 
     const size_t empty = memoryInUse();
     Store_c store;
-    const double creating = seconds([&] { createParts(store, parts); });
+    const double creating = best(3, [&] {
+        store.Clear();
+        createParts(store, parts);
+    });
     store.Journal().Clear();
     const double bytes = static_cast<double>(memoryInUse() - empty) / parts;
     const double attributing = seconds([&] { addAttributes(store); });
@@ -206,14 +225,25 @@ int main() {
     createParts(small, 100);
     const double smallUndo = microsecondsToUndo(small), undo = microsecondsToUndo(store);
 
+    const size_t before = memoryInUse();
+    Store_c whole;
+    const double creatingWhole = best(3, [&] {
+        whole.Clear();
+        createWholeParts(whole, parts);
+    });
+    whole.Journal().Clear();
+    const double wholeBytes = static_cast<double>(memoryInUse() - before) / parts;
+
     std::printf("%d parts, 10 attributes each, file of %.0f MB\n\n", parts, static_cast<double>(std::filesystem::file_size(file)) / 1e6);
     row("save, times raw SQLite inserting", saving / rawWriting, "times", 2, false,
         std::to_string(saving) + " s, raw " + std::to_string(rawWriting) + " s");
     row("load, times raw SQLite reading", loading / rawReading, "times", 2, false,
         std::to_string(loading) + " s, raw " + std::to_string(rawReading) + " s");
     row("create", parts / creating / 1000, "1000 parts/s", 200, true);
+    row("create with two points and an assembly", parts / creatingWhole / 1000, "1000 parts/s", 100, true);
     row("set an attribute", 10 * parts / attributing / 1000, "1000/s", 1000, true);
     row("undo of one change, times that among 100 parts", undo / smallUndo, "times", 2, false, std::to_string(undo) + " us");
     row("memory of a part without attributes", bytes, "bytes", 1024, false);
+    row("memory with its two points and its assembly", wholeBytes, "bytes", 2048, false);
     row("memory of its 10 attributes", attributeBytes, "bytes", 1024, false);
 }
