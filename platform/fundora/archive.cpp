@@ -1,5 +1,7 @@
 #include "fundora/archive.h"
 
+#include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "fundora/file.h"

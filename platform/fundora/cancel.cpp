@@ -5,6 +5,7 @@
 #include <chrono>
 #include <list>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -84,17 +85,21 @@ void open(int handle, int delayMs, std::string_view message, std::string_view ti
     refresh();
 }
 
-bool isPressed(Dialog_s* dialog) {
+bool isPressed(int handle) {
+    const Dialog_s* const dialog = find(handle);
     if (!enabled || !dialog) return false;
+    if (dialog->pressed) return true;
     const auto now = Clock_t::now();
-    if (!dialog->pressed && now - lastAsked >= std::chrono::milliseconds(50)) {
+    if (now - lastAsked >= std::chrono::milliseconds(50)) {
         lastAsked = now;
         refresh();
-        Dialog_s* const shown = find(shownHandle);
-        const bool pressed = shown && kit.getStatus && kit.getStatus() == 1;  // the kit handles waiting input here
-        if (pressed && (dialog = find(dialog->handle)) && find(shownHandle)) find(shownHandle)->pressed = true;
+        // The kit handles waiting input here, which may open and close dialogs.
+        const int shown = shownHandle;
+        const bool pressed = shown >= 0 && kit.getStatus && kit.getStatus() == 1;
+        if (Dialog_s* const still = find(shown); pressed && still) still->pressed = true;
     }
-    return dialog && dialog->pressed;
+    const Dialog_s* const after = find(handle);
+    return after && after->pressed;
 }
 
 }  // namespace
@@ -112,7 +117,7 @@ bool cncl_delete_cancel_dialog() {
 }
 
 bool cncl_is_displayed() { return enabled && openCount > 0; }
-bool cncl_cancel_pressed() { return isPressed(find(0)); }
+bool cncl_cancel_pressed() { return isPressed(0); }
 
 void cncl_set_progress_pos(int bar, int percent) {
     Dialog_s* const dialog = find(0);
@@ -136,7 +141,7 @@ int cncl_display_cancel_dialog_n(int delayMs, std::string_view message, std::str
     return lastHandle;
 }
 
-bool cncl_cancel_pressed_n(int handle) { return handle > 0 && isPressed(find(handle)); }
+bool cncl_cancel_pressed_n(int handle) { return handle > 0 && isPressed(handle); }
 
 void cncl_delete_cancel_dialog_n(int handle) {
     dialogs.remove_if([&](const Dialog_s& dialog) { return dialog.handle == handle; });

@@ -30,7 +30,7 @@ void set_max_fractions(int);
 int GetMaxFractionsInModelDimension();
 void SetMaxFractionsInModelDimension(int);  // 0: 16
 
-int get_input_case();  // a typed number without marks: 0 in the input unit, 1 in inches when input is imperial
+int get_input_case();  // a typed number without marks: 0 in the input unit, 1 in inches also where only the output is imperial
 void set_input_case(int);
 bool get_use_only_inches();  // 14"3/4 for 1'-2"3/4
 void set_use_only_inches(bool);

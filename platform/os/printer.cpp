@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
+#include <span>
 
 #include "os/environment.h"
 #include "os/library.h"

@@ -1,8 +1,11 @@
 #include "os/path.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "os/listing.h"
+#include "os/text.h"
 #include "support/folders.h"
 
 TEST(Path, IsNativeWhateverTheSeparators) {
@@ -43,4 +46,32 @@ TEST(Path, IsFoundWhateverTheCaseOfItsLetters) {
     EXPECT_EQ(os::FindPath(base + "/same/LATER"), std::nullopt);
     writeFile(folder / "same/later", "x");
     EXPECT_EQ(os::FindPath(base + "/same/LATER"), base + "/same/later");
+
+    // One that is remembered is read again as soon as the folder changes.
+    const timespec old[2] = {{1000, 0}, {1000, 0}};
+    utimensat(AT_FDCWD, (folder / "same").c_str(), old, 0);
+    EXPECT_EQ(os::FindPath(base + "/same/LAST"), std::nullopt);
+    writeFile(folder / "same/last", "x");
+    EXPECT_EQ(os::FindPath(base + "/same/LAST"), base + "/same/last");
+}
+
+TEST(Path, LocksExcludeEachOther) {
+    const TemporaryFolder folder;
+    os::FileLock_c one, other;
+    EXPECT_TRUE(one.TryLock(folder / "lock"));
+    EXPECT_FALSE(other.TryLock(folder / "lock"));
+    EXPECT_FALSE(other.Lock(folder / "lock", 20));
+    one = {};
+    EXPECT_TRUE(one.TryLock(folder / "lock", true) && other.TryLock(folder / "lock", true)) << "readers share";
+    EXPECT_FALSE(one.TryLock(folder / "none/lock"));
+}
+
+TEST(Path, ShippedNamesDifferInMoreThanTheCaseOfTheirLetters) {
+    if (!std::filesystem::exists(runFolder())) GTEST_SKIP() << "the environment is not built";
+    std::map<std::string, std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(runFolder())) {
+        const std::string name = entry.path();
+        const auto [known, isNew] = names.try_emplace(os::ToLower(name), name);
+        EXPECT_TRUE(isNew) << name << " and " << known->second;
+    }
 }
