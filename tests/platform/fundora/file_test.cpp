@@ -60,6 +60,27 @@ TEST(File, ReadsBackWhatWasWrittenPlainOrCompressed) {
     EXPECT_FALSE(tool_exist_file(folder / "copy"));
 }
 
+TEST(File, OnlyFilesOfTheModelAreCompressedUnasked) {
+    const TemporaryFolder folder;
+    db_initjobname(folder / "model");
+    std::filesystem::create_directories(folder / "model/drawings");
+    const auto packed = [&](const std::string& name) {
+        ToolFilePtr file = tool_open(folder / name, "w");
+        tool_fwrite(std::string(1000, 'x'), file.get());
+        return tool_close(file) && tool_get_file_size(folder / name) < 1000;
+    };
+    EXPECT_FALSE(packed("model/a.dat"));
+    dbSetFileCompressEnabled(true);
+    EXPECT_TRUE(packed("model/a.dat") && packed("model/drawings/b.DG"));
+    EXPECT_FALSE(packed("model/options.ini") || packed("model/a.LOG") || packed("outside.dat") || packed("models.dat"));
+    dbSetFileCompressFilter("dg; *.dgx");
+    EXPECT_TRUE(packed("model/b.dg") && packed("model/b.dgx"));
+    EXPECT_FALSE(packed("model/a.dat"));
+    dbSetFileCompressFilter({});
+    dbSetFileCompressEnabled(false);
+    db_set_jobname({}, {});
+}
+
 TEST(File, SkipsWhatTheReaderDoesNotWant) {
     const TemporaryFolder folder;
     const std::string path = folder / "a.ini";

@@ -46,6 +46,12 @@ TEST(Log, CountsBrokenExpectationsAndShowsTheFirst) {
     mainSetAssertDisplay({});
 }
 
+TEST(Log, AFatalFaultCallsTheApplicationBeforeTheEnd) {
+    dbv::SetAssertExitCallback([](const char*, int line, const char* message) { fprintf(stderr, "%s in %d", message, line); });
+    EXPECT_EXIT(dbv::FatalAssert("store.cpp", 12, "broken page"), testing::ExitedWithCode(3), "broken page in 12");
+    dbv::SetAssertExitCallback({});
+}
+
 TEST(Log, KeepsLogsOfTheModelSmall) {
     const TemporaryFolder folder;
     EXPECT_FALSE(logger::LogPrintToFileInModelFolder("logs/sharing.log", "x"));

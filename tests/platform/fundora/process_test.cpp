@@ -33,6 +33,22 @@ TEST(Process, OpensProgramsWithoutAShell) {
     EXPECT_NE(testing::internal::GetCapturedStdout().find("nothing to open"), std::string::npos);
 }
 
+TEST(Process, MailThatCannotBeSentIsKept) {
+    const TemporaryFolder folder;
+    const std::string before = getenv("TMP") ? getenv("TMP") : "", display = getenv("DISPLAY") ? getenv("DISPLAY") : "";
+    setenv("TMP", folder.path().c_str(), 1);
+    unsetenv("DISPLAY");
+    writeFile(folder / "log.txt", "the log");
+    testing::internal::CaptureStdout();
+    EXPECT_FALSE(tools::MailTo("Größe\r\nBcc: x", "body", folder / "log.txt", "a@b.c\r\nBcc: x"));
+    testing::internal::GetCapturedStdout();
+    const std::string mail = readFile(folder / "mail_0001.eml");
+    EXPECT_TRUE(mail.starts_with("To: a@b.c  Bcc: x\r\nSubject: =?UTF-8?B?R3LDtsOfZQ0KQmNjOiB4?=\r\n")) << mail;
+    EXPECT_NE(mail.find("filename=\"log.txt\"\r\n\r\ndGhlIGxvZw==\r\n"), std::string::npos) << mail;
+    before.empty() ? unsetenv("TMP") : setenv("TMP", before.c_str(), 1);
+    if (!display.empty()) setenv("DISPLAY", display.c_str(), 1);
+}
+
 TEST(Misc, ReadsAttributeLines) {
     struct Case_s {
         const char* line;
