@@ -225,7 +225,7 @@ public:
     }
 
     bool Save() {
-        if (changes.empty() && !damaged) return true;
+        if (file.empty() || (changes.empty() && !damaged)) return true;
         os::FileLock_c lock;
         if (!lock.Lock(file + ".lock", 2000)) return Failed("it is locked or its folder cannot be written");
         if (!Load()) return Failed("what stands there now cannot be read");  // other programs' changes, with ours on top
@@ -297,18 +297,23 @@ private:
     bool reported = false;
 };
 
-std::string userFile() {
-    const char* forTests = std::getenv("QZT_REGISTRY_FILE");
-    return forTests ? std::filesystem::absolute(forTests).string() : os::KnownFolder(os::Folder_e::Settings) + "/registry.ini";
-}
-
-Store_c* store(int root) {  // never destroyed: it is saved at the exit
-    static auto* const user = [] {
-        std::atexit([] { os::RegFlush(); });
-        return new Store_c(userFile(), true);
-    }();
+// The stores are never destroyed: the user's is saved at the exit. Tests name a file of their own, or none to keep nothing.
+Store_c* store(int root) {
+    static const std::string usual = os::KnownFolder(os::Folder_e::Settings) + "/registry.ini";
+    static std::string userFile;
+    static Store_c* user = nullptr;
     static auto* const machine = new Store_c(os::KnownFolder(os::Folder_e::Common) + "/registry.ini", false);
-    return root == 1 ? user : root == 2 ? machine : nullptr;
+    if (root != 1) return root == 2 ? machine : nullptr;
+
+    const char* const forTests = std::getenv("QZT_REGISTRY_FILE");
+    const std::string_view wanted = forTests ? std::string_view(forTests) : usual;
+    if (!user) std::atexit([] { os::RegFlush(); });
+    if (!user || userFile != wanted) {
+        userFile = wanted;
+        delete user;
+        user = new Store_c(userFile.empty() ? "" : std::filesystem::absolute(userFile).string(), true);
+    }
+    return user;
 }
 
 std::optional<std::string> fontFileOf(std::string_view name) {  // "Arial (TrueType)"
