@@ -26,7 +26,8 @@ public:
     const std::string& Error() const { return error; }
 
     void Advance() {
-        while (at < text.size() && (text[at] == ' ' || text[at] == '\t' || text[at] == '\r')) ++at;
+        while (at < text.size() && (text[at] == ' ' || text[at] == '\t' || text[at] == '\r' || IsContinued()))
+            if (text[at++] == '\\') at = text.find('\n', at) + 1, ++line;
         next.line = line;
         next.text.clear();
         if (at == text.size()) {
@@ -52,6 +53,10 @@ public:
     }
 
 private:
+    bool IsContinued() const {  // a backslash at the end of the line
+        return text[at] == '\\' && (text.substr(at).starts_with("\\\n") || text.substr(at).starts_with("\\\r\n"));
+    }
+
     void Quoted() {
         next.kind = Token_s::Quoted;
         for (++at; at < text.size() && text[at] != '"' && text[at] != '\n'; ++at) {

@@ -9,7 +9,7 @@
 //   class name "label" ATTRIBUTE value … { children }       # comment
 // Texts with blanks stand in quotes, with \" \\ \n inside. An attribute is a word of capitals, digits and '_'; further values of a list
 // follow it, or repeat it. A single quoted text is name and label. Rows, containers, boards and separators may be nameless: a word of
-// capitals after them is an attribute. $parameter stands for the parameter of the running command.
+// capitals after them is an attribute. $parameter stands for the parameter of the running command. A backslash continues the line.
 
 namespace fenestra::ail {
 

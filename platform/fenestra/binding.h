@@ -18,7 +18,7 @@ enum da_kind_e { DA_FIELD, DA_ACTION, DA_STATE, DA_EVENT, DA_FORMAT };
 
 // What a callback is called with. The places depend on the kind; those that an event does not fill are 0.
 //   DA_FIELD   dialog, field, number (reason, value, row key), parameter text
-//   DA_ACTION  frame, entry, check value, parameter text
+//   DA_ACTION  frame, entry, check value, parameter text; without one a toggle gives its name, others null
 //   DA_STATE   context, data, event, parameter text
 //   DA_EVENT   event, parameter text
 //   DA_FORMAT  dialog, field, type (1 value to text, 2 text to value, 3 accept a typed text), value, parameter text
@@ -36,10 +36,7 @@ T argument(const da_args_t& args, size_t place, size_t places) {
     constexpr bool isText = std::is_same_v<T, const char*> || std::is_same_v<T, char*>;
     const bool hasParameter = args.kind == DA_FIELD || args.kind == DA_ACTION || args.kind == DA_STATE;
     if (isText && hasParameter && place == 2) place = 3;
-    if (args.kind == DA_ACTION && places == 1) {
-        const auto text = reinterpret_cast<const char*>(args.value[3]);
-        place = text && *text ? 3 : 1;
-    }
+    if (places == 1 && (args.kind == DA_ACTION || (args.kind == DA_STATE && isText))) place = 3;
     if constexpr (std::is_pointer_v<T>)
         return reinterpret_cast<T>(args.value[place]);
     else
@@ -66,7 +63,7 @@ intptr_t call(R (*function)(A...), const da_args_t& args) {
 
 // Fits the call to the function's own parameters: { "dia_copy_ok_cb", da_bind<dia_copy_ok_cb> }. A third parameter of type
 // const char* gets the parameter text, so (dialog, field, parameter) and (dialog, field, number, parameter) both work. The only
-// parameter of an action's callback is the parameter text, or the entry's name when it has none.
+// parameter of an action's callback is the parameter text, and so is the only text of a command's.
 template <auto Function>
 intptr_t da_bind(const da_args_t& args) {
     return da_detail::call(Function, args);

@@ -100,7 +100,8 @@ da_handler_t FindHook(std::string_view name) {
 void Announce(const Command_t& command) {
     const Object_s* input = command->Input();
     if (!input) return;
-    if (const std::string prompt = input->Text("PROMPT"); !prompt.empty())
+    const Object_s* state = command->State();
+    if (const std::string prompt = (state->Find("PROMPT") ? state : input)->Text("PROMPT"); !prompt.empty())
         daf_setstatusbartext("main_frame", "status_text_1", prompt.c_str());
     const std::string name = input->Name();
     CallHook("INPUTINFOCALLBACK", DA_STATE, {0, 0, Place(name), Place(name)});
@@ -115,7 +116,8 @@ void End(const Command_t& command) {
     Machine_s& machine = Machine();
     ++machine.endings;
     if (const Object_s* described = FindObject(command->levels.front().object))
-        Call(command, FindHandler(*described, "ENDCALLBACK"), nullptr, command->levels.front().parameter);
+        Call(command, FindHandler(*described, "ENDCALLBACK"), nullptr,
+             described->Find("ENDCALLBACKPARAMETER") ? described->Text("ENDCALLBACKPARAMETER") : command->levels.front().parameter);
     Call(command, FindHook("DELETECONTEXT"), nullptr, command->levels.front().parameter);
     --machine.endings;
     std::erase(machine.stack, command);
@@ -162,6 +164,7 @@ void Proceed(const Command_t& command) {
         if (!state) {  // the end of this level
             if (command->levels.size() == 1) return End(command);
             command->levels.pop_back();
+            command->chosen.reset();
             Transit(*command);
             continue;
         }
@@ -301,10 +304,11 @@ bool HandleEvent(const fnk_event_t* event, const std::string& name) {
 
     command->chosen.reset();
     const int state = command->levels.back().state;
-    const std::string own = command->InputParameter();
+    const std::string own = command->InputParameter(), ownCase = row->Text("CASE");
     const std::string parameter = row->Find("CALLBACKPARAMETER") ? ParameterOf(*row, "CALLBACK", own) : own;
     const intptr_t answer = Call(command, FindHandler(*row, "CALLBACK"), event, parameter);
     if (!IsRunning(command) || command->levels.back().state != state) return true;
+    if (answer == 0 && !command->chosen) command->chosen = ownCase;
     const Object_s* described = command->State();
     const std::string chosen = command->chosen.value_or("");
     const bool hasWay = described && !chosen.empty() && FindCase(*described, chosen);
@@ -346,9 +350,10 @@ fnk_error RunAction(const Object_s& source, const Entry_s& entry) {
     if (const std::string command = source.Text("COMMAND"); !command.empty())
         return das_startcommand(command.c_str(), source.Text("COMMANDPARAMETER").c_str());
     if (const da_handler_t handler = FindHandler(source, "CALLBACK")) {
-        const std::string parameter = ParameterOf(source, "CALLBACK");
-        events::Log("callback " + source.Text("CALLBACK") + ' ' + parameter);
-        da_call(handler, DA_ACTION, {Place(entry.frame), Place(entry.name), entry.check, Place(parameter)});
+        const bool hasParameter = source.Find("CALLBACKPARAMETER") || entry.isToggle;
+        const std::string parameter = source.Find("CALLBACKPARAMETER") ? ParameterOf(source, "CALLBACK") : entry.name;
+        events::Log("callback " + source.Text("CALLBACK") + ' ' + (hasParameter ? parameter : ""));
+        da_call(handler, DA_ACTION, {Place(entry.frame), Place(entry.name), entry.check, hasParameter ? Place(parameter) : 0});
         return FNK_ERROR_OK;
     }
     if (const std::string method = source.Text("METHOD"); !method.empty())
@@ -360,16 +365,18 @@ fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check)
     if (!IsEntryEnabled(entry)) return FNK_ERROR_REFUSED;
     const Object_s* action = entry.Is("action") ? &entry : ActionOf(entry);
     const Object_s& source = action ? *action : entry;
+    const Entry_s from{frame, entry.Name(), check, entry.Is("checkoption")};
     if (action) {
         SetAttribute(*SearchRoot("globals", "globals"), "LASTACTIONID", action->id);
         const std::string parameter = action->Text(action->Find("COMMAND") ? "COMMANDPARAMETER" : "CALLBACKPARAMETER");
         NotifyOperation({"action", {action->Name(), parameter}});
     } else {
-        NotifyOperation({"callback", {source.Text("CALLBACK"), source.Text("CALLBACKPARAMETER")}});
+        const std::string parameter = from.isToggle && !source.Find("CALLBACKPARAMETER") ? from.name : source.Text("CALLBACKPARAMETER");
+        NotifyOperation({"callback", {source.Text("CALLBACK"), parameter}});
     }
     const int id = source.id;
     const Object_s* left = FindObject(id);  // an observer may have changed the tree
-    return left ? RunAction(*left, {frame, entry.Name(), check}) : FNK_ERROR_REFUSED;
+    return left ? RunAction(*left, from) : FNK_ERROR_REFUSED;
 }
 
 }  // namespace fenestra

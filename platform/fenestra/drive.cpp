@@ -408,8 +408,8 @@ bool StartMenuEntry(Object_s& entry, const std::string& frame) {
     if (!IsEntryEnabled(entry)) return false;
     int check = 0;
     if (entry.Is("checkoption")) {  // flips before its callback
-        check = !CheckValue(entry.Name());
-        StoreCheckValue(entry.Name(), check);
+        check = !CheckValue(entry);
+        StoreCheckValue(entry, check);
     }
     StartEntry(entry, frame, check);
     return true;
@@ -479,7 +479,7 @@ bool SetToolOption(std::string_view frame, std::string_view name, std::string_vi
         return true;
     }
     if (option->Is("checkbutton")) return SetCheck(FrameOf(*option)->Name(), name, value == "1");
-    if (CheckValue(option->Name()) == (value == "1")) return true;
+    if (CheckValue(*option) == (value == "1")) return true;
     return StartMenuEntry(*option, frameName);
 }
 
@@ -574,6 +574,7 @@ std::string KeyName(int key) {
     if (key >= F1 && key < F1 + 12) return 'F' + std::to_string(key - F1 + 1);
     switch (key) {
         case 8: return "Backspace";
+        case 9: return "Tab";
         case Enter_k: return "Enter";
         case 32: return "Space";
         case 33: return "PageUp";
@@ -586,6 +587,7 @@ std::string KeyName(int key) {
         case 40: return "Down";
         case 45: return "Insert";
         case 46: return "Delete";
+        case 189: return "-";
     }
     return {};
 }
@@ -596,7 +598,8 @@ bool RunAccelerator(int key) {
     const std::string keys = std::string(os::GetKeyState(17) ? "Ctrl+" : "") + (os::GetKeyState(18) ? "Alt+" : "") +
                              (os::GetKeyState(16) ? "Shift+" : "") + name;
     for (const Object_s* object : Root().children)
-        if (object->Is("action") && object->Text("ACCELERATOR") == keys) return RunAction(std::string(object->Name()));
+        if (object->Is("action") && object->Text("ACCELERATOR") == keys && IsEntryEnabled(*object))
+            return RunAction(std::string(object->Name()));
     return false;
 }
 

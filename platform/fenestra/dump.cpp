@@ -61,7 +61,7 @@ private:
         if (object.Is("checkbutton"))
             line += std::get<int32_t>(ValueOf(object).value) ? " = on" : " = off";
         else if (object.Is("checkoption"))
-            line += CheckValue(object.Name()) ? " = on" : " = off";
+            line += CheckValue(object) ? " = on" : " = off";
         else if (HoldsValue(object))
             line += " = " + Quoted(ShownText(object));
         if (object.Is("tabbeditem") && IsShownTab(object)) line += " (shown)";
@@ -121,7 +121,7 @@ std::string Text(std::string_view dialog, std::string_view name) {
     Object_s* shown = FindDialog(dialog);
     Object_s* field = shown ? FieldOf(*shown, name) : FindToolOption(dialog, name);
     if (!field) return {};
-    if (field->Is("checkoption") || field->Is("toolbutton")) return std::to_string(CheckValue(field->Name()));
+    if (field->Is("checkoption") || field->Is("toolbutton")) return std::to_string(CheckValue(*field));
     if (HoldsValue(*field)) return ShownText(*field);
     if (field->Is("treecontrol")) {
         const Tree_s& tree = TreeOf(*field);

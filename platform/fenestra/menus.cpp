@@ -16,14 +16,39 @@ namespace {
 
 using Names_t = std::map<std::string, std::string, std::less<>>;
 
-std::map<std::string, int, std::less<>>& CheckValues() {
-    static std::map<std::string, int, std::less<>> values;
+std::map<std::string, int>& CheckValues() {
+    static std::map<std::string, int> values;
     return values;
 }
+
+// Entries of one name share a value, those of menus and those of toolbars each for themselves.
+std::string CheckKey(const Object_s& entry) { return (entry.parent->Is("toolbar") ? "toolbar " : "") + entry.Name(); }
 
 Names_t& Popups() {
     static Names_t popups;
     return popups;
+}
+
+// What can be done with a selection depends on many things: a popup menu that isn't described is put together from those that its
+// name is made of, "mdl_del_prp_popup" from mdl_del and mdl_prp. Null when there are none.
+Object_s* FindPopup(std::string_view name) {
+    if (Object_s* described = SearchRoot("popupmenu", name)) return described;
+    const std::string editor(name.substr(0, name.find('_')));
+    std::vector<const Object_s*> parts;
+    for (std::string_view rest = name.substr(editor.size()); !rest.empty();) {
+        const Object_s* part = nullptr;
+        size_t end = rest.size();
+        while (end && !(part = SearchRoot("popupmenu", editor + std::string(rest.substr(0, end))))) end = rest.rfind('_', end - 1);
+        if (part) parts.push_back(part);
+        rest.remove_prefix(part ? end : std::min(rest.find('_', 1), rest.size()));
+    }
+    if (parts.empty()) return nullptr;
+    Object_s& made = AddObject(Root(), "popupmenu", name);
+    for (const Object_s* part : parts) {
+        if (!made.children.empty()) AddObject(made, "separator", "");
+        for (const Object_s* entry : std::vector(part->children)) CopyObject(*entry, made);
+    }
+    return &made;
 }
 
 bool IsEntry(const Object_s& object) {
@@ -53,10 +78,11 @@ fnk_error Enable(const char* name, bool enabled) {
     return actions.empty() ? FNK_ERROR_REFUSED : FNK_ERROR_OK;
 }
 
-bool IsCheckEntry(const char* name) {
-    for (const char* cls : {"checkoption", "toolbutton"})
-        if (SearchObject(Root(), cls, name)) return true;
-    return false;
+const Object_s* FindCheckEntry(const char* name) {
+    const Object_s* found = nullptr;
+    for (const Object_s* object : ObjectsNamed(name ? name : ""))
+        if ((object->Is("checkoption") || object->Is("toolbutton")) && (!found || found->parent->Is("toolbar"))) found = object;
+    return found;
 }
 
 template <class Visit>
@@ -81,16 +107,16 @@ void ReadToolbar(Object_s& toolbar, bool isListed) {
 
 }  // namespace
 
-int CheckValue(const std::string& entry) {
-    if (const auto found = CheckValues().find(entry); found != CheckValues().end()) return found->second;
-    const Object_s* described = SearchObject(Root(), "checkoption", entry);
-    return described && described->Switch("START", false);
+int CheckValue(const Object_s& entry) {
+    const auto found = CheckValues().find(CheckKey(entry));
+    return found != CheckValues().end() ? found->second : entry.Switch("START", false);
 }
 
-void StoreCheckValue(const std::string& entry, int value) {
-    CheckValues()[entry] = value;
-    for (const Object_s* object : ObjectsNamed(entry))
-        if (IsEntry(*object)) NotifyObject(Change_e::Changed, object->id, "CHECKED");
+void StoreCheckValue(const Object_s& entry, int value) {
+    const std::string key = CheckKey(entry);
+    CheckValues()[key] = value;
+    for (const Object_s* object : ObjectsNamed(entry.Name()))
+        if (IsEntry(*object) && CheckKey(*object) == key) NotifyObject(Change_e::Changed, object->id, "CHECKED");
 }
 
 Object_s* ActionOf(const Object_s& entry) {
@@ -163,13 +189,13 @@ fnk_error ReadToolOption(Object_s& option, void* value) {
     if (HoldsValue(option))
         WriteMemory(ValueOf(option).value, value, ValueSize(option));
     else
-        *static_cast<int32_t*>(value) = CheckValue(option.Name());
+        *static_cast<int32_t*>(value) = CheckValue(option);
     return FNK_ERROR_OK;
 }
 
 fnk_error WriteToolOption(Object_s& option, const void* value) {
     if (HoldsValue(option)) return StoreValue(option, ReadMemory(TypeOf(option), value, 0)) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-    StoreCheckValue(option.Name(), *static_cast<const int32_t*>(value));
+    StoreCheckValue(option, *static_cast<const int32_t*>(value));
     return FNK_ERROR_OK;
 }
 
@@ -186,14 +212,16 @@ int dam_isactionenabled(const char* name) {
 }
 
 fnk_error dam_getcheckvalue(const char* name, int* value) {
-    if (!name || !value || !IsCheckEntry(name)) return FNK_ERROR_REFUSED;
-    *value = CheckValue(name);
+    const Object_s* entry = FindCheckEntry(name);
+    if (!entry || !value) return FNK_ERROR_REFUSED;
+    *value = CheckValue(*entry);
     return FNK_ERROR_OK;
 }
 
 fnk_error dam_setcheckvalue(const char* name, int value) {
-    if (!name || !IsCheckEntry(name)) return FNK_ERROR_REFUSED;
-    StoreCheckValue(name, value);
+    const Object_s* entry = FindCheckEntry(name);
+    if (!entry) return FNK_ERROR_REFUSED;
+    StoreCheckValue(*entry, value);
     return FNK_ERROR_OK;
 }
 
@@ -236,7 +264,7 @@ fnk_error dam_updatetoolbar(const char*, const char* name) {
 }
 
 fnk_error dam_attachpopupmenu(const char* name, const char* menu) {
-    if (!name || !*name || !menu || !SearchRoot("popupmenu", menu)) return FNK_ERROR_REFUSED;
+    if (!name || !*name || !menu || !FindPopup(menu)) return FNK_ERROR_REFUSED;
     Popups()[name] = menu;
     return FNK_ERROR_OK;
 }

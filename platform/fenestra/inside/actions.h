@@ -12,6 +12,7 @@ namespace fenestra {
 struct Entry_s {  // where an action was started from
     std::string frame, name;
     int check = 0;
+    bool isToggle = false;
 };
 fnk_error RunAction(const Object_s& source, const Entry_s& entry);                     // an action, or an entry with attributes of its own
 fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0);  // by a user: refused while disabled; recorded

@@ -1,6 +1,7 @@
 #include "fenestra/inside/descriptions.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <unordered_set>
 
@@ -18,9 +19,17 @@ void Fill(Object_s& object, const ail::Object_s& described);
 
 void Add(Object_s& parent, const ail::Object_s& described) { Fill(AddObject(parent, described.cls, described.name), described); }
 
+// A menu entry or tool button that says nothing else starts the action of its own name.
+bool NamesAction(const ail::Object_s& described) {
+    return (described.cls == "suboption" || described.cls == "toolbutton") && described.children.empty() &&
+           std::ranges::none_of(std::array{"ACTION", "CALLBACK", "COMMAND", "METHOD"},
+                                [&](const char* name) { return described.Find(name); });
+}
+
 void Fill(Object_s& object, const ail::Object_s& described) {
     object.attributes.reserve(described.attributes.size());
     for (const auto& [name, value] : described.attributes) object.attributes.push_back({name, value});
+    if (NamesAction(described)) object.attributes.push_back({"ACTION", described.name});
     for (const ail::Object_s& child : described.children) Add(object, child);
 }
 

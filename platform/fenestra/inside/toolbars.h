@@ -19,8 +19,8 @@ Object_s* FindToolOption(std::string_view frame,
 fnk_error ReadToolOption(Object_s& option, void* value);
 fnk_error WriteToolOption(Object_s& option, const void* value);
 
-int CheckValue(const std::string& entry);
-void StoreCheckValue(const std::string& entry, int value);
+int CheckValue(const Object_s& entry);
+void StoreCheckValue(const Object_s& entry, int value);
 
 Object_s* ActionOf(const Object_s& entry);  // the action that an entry names, or null
 bool IsEntryEnabled(const Object_s& entry);

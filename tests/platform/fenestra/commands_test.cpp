@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
@@ -30,6 +31,7 @@ input test_point CURSORCALLBACK noteThird CURSORCALLBACKPARAMETER moves {
   on FNK_EVENT_CLICK1 CALLBACK takePoint
   on typed CALLBACK noteState CALLBACKPARAMETER typed
   on wrong CALLBACK refuseCase CALLBACKPARAMETER AGAIN
+  on done CALLBACK noteState CALLBACKPARAMETER done CASE READY
   on nothing CALLBACK refuseCase CALLBACKPARAMETER UNKNOWN
 }
 )";
@@ -51,6 +53,9 @@ TEST_F(Kit, CommandsGoTheirWay) {
              Case{"a refused input stays", "state a INPUT test_point; state b CALLBACK noteState", "nothing", "{ <test_point> no:UNKNOWN "},
              Case{"a refusal with a way goes it", "state a INPUT test_point { case AGAIN NEXT a }; state b CALLBACK noteState", "wrong",
                   "{ <test_point> no:AGAIN <test_point> "},
+             Case{"an event brings its case",
+                  "state a INPUT test_point { case READY NEXT c }; state b CALLBACK noteState; state c CALLBACK noteLed", "done",
+                  "{ <test_point> done1 led:READY } "},
              Case{"a case chooses the state",
                   "state a CALLBACK takeCase CALLBACKPARAMETER C { case C NEXT c }; state b CALLBACK noteState; state c CALLBACK noteLed",
                   "", "{ case:C led:C } "},
@@ -62,11 +67,15 @@ TEST_F(Kit, CommandsGoTheirWay) {
              Case{"a subcommand shares the context",
                   "state a SUBCOMMAND test_sub SUBCOMMANDPARAMETER inner; state b CALLBACK noteState CALLBACKPARAMETER b", "typed",
                   "{ inner1 <test_point> typed2 b3 } "},
+             Case{"a subcommand ends itself only", "state a SUBCOMMAND test_ender; state b CALLBACK noteState CALLBACKPARAMETER b", "",
+                  "{ case:END b1 } "},
              Case{"an unknown input ends it", "state a INPUT test_missing", "", "{ } "},
          }) {
-        Describe(std::string("subcommand test_sub { state s CALLBACK noteState CALLBACKPARAMETER $parameter; state w INPUT test_point "
-                             "}\ncommand test_way {") +
-                 states + "}");
+        Describe(
+            std::string("subcommand test_sub { state s CALLBACK noteState CALLBACKPARAMETER $parameter; state w INPUT test_point "
+                        "}\nsubcommand test_ender { state e CALLBACK takeCase CALLBACKPARAMETER END; state never CALLBACK noteState }\n"
+                        "command test_way {") +
+            states + "}");
         trace.clear();
         EXPECT_EQ(das_startcommand("test_way", "own"), 0) << why;
         if (*messages) {
@@ -123,6 +132,19 @@ command test_circle { state a CALLBACK countUp NEXT a }
     }
 }
 
+TEST_F(Kit, StatesMayPromptInPlaceOfTheirInput) {
+    Describe(R"(
+input test_prompt PROMPT Pick { on tick CALLBACK countUp }
+command test_prompts { state a INPUT test_prompt; state b INPUT test_prompt PROMPT More; state c INPUT test_prompt PROMPT "" }
+)");
+    daf_displayhostedmdiframe("main_frame");
+    das_startcommand("test_prompts", nullptr);
+    for (const char* wanted : {"Pick", "More", "More"}) {
+        EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), wanted);
+        das_sendmessage("tick");
+    }
+}
+
 TEST_F(Kit, TenThousandEventsTakeNoSecond) {
     Describe("input test_count { on tick CALLBACK countUp }\ncommand test_ticks { state a INPUT test_count NEXT a }");
     das_startcommand("test_ticks", nullptr);
@@ -147,7 +169,7 @@ popupmenu test_popup { suboption first "First" ACTION TestNote; separator }
     EXPECT_EQ(dao_getattributes(dao_findobject(1, "globals", nullptr, 0), {{"LASTACTIONID", &last}}), 0);
     EXPECT_EQ(last, dao_findobject(1, "action", "TestNote", 0));
     EXPECT_TRUE(drive::Key(17, true) && drive::Key('R', true) && drive::Key('R', false) && drive::Key(17, false));
-    EXPECT_EQ(TakeTrace(), "fast1 action:n fast1 ");
+    EXPECT_EQ(TakeTrace(), "fast1 action:null fast1 ");
 
     EXPECT_EQ(dam_disableaction("test_actions"), 0);
     EXPECT_FALSE(drive::RunAction("TestRun"));
@@ -171,7 +193,7 @@ popupmenu test_popup { suboption first "First" ACTION TestNote; separator }
     EXPECT_EQ(drive::OpenPopup("Test view", ""), std::vector<std::string>{"first"});
     EXPECT_TRUE(drive::ChoosePopup("First"));
     EXPECT_FALSE(drive::ChoosePopup("First")) << "it has closed";
-    EXPECT_EQ(TakeTrace(), "action:first ");
+    EXPECT_EQ(TakeTrace(), "action:null ");
     dam_detachpopupmenu("test_world");
     EXPECT_EQ(das_startaction("TestMethod"), FNK_ERROR_REFUSED) << "nobody answers the method";
 }
