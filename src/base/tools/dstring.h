@@ -27,7 +27,7 @@ public:
     DString_c& operator=(const DString_c&) = default;
     DString_c& operator=(DString_c&& other) noexcept;
     DString_c& operator=(const char* text);
-    DString_c& operator=(const std::string& text) { return *this = DString_c(text); }
+    DString_c& operator=(const std::string& text) { return *this = text.c_str(); }
     template <class Number>
     requires std::is_arithmetic_v<Number> DString_c& operator=(
         Number value) {  // fractions with up to 12 decimals, without zeros at the end
@@ -72,7 +72,7 @@ public:
     int FindCharFrom(char c, int start) const;
     int ReverseFind(char c) const;
     int FindOneOf(const char* set) const;
-    int Find(const char* part) const;
+    int Find(const char* part) const { return FindFrom(part, 0); }
     int FindFrom(const char* part, int start) const;
 
     // Parts of it: empty when the position lies outside
@@ -98,14 +98,27 @@ public:
     DString_c& CutTail(int count);               // empty when the text is shorter
 
     // Arithmetic, as formulas use it
-    DString_c& operator+=(const DString_c& other);
-    DString_c& operator+=(const char* other);
-    DString_c& operator+=(char c);
+    DString_c& operator+=(const DString_c& other) {
+        if (this == &other) return ReportSelfAppend();
+        text += other.text;
+        assigned |= other.assigned;
+        return *this;
+    }
+    DString_c& operator+=(const char* other) {
+        if (other) text += other, assigned = true;
+        return *this;
+    }
+    DString_c& operator+=(char c) {
+        if (c) text += c;
+        return *this;
+    }
     DString_c& operator-=(const DString_c& ending);  // without this ending
     DString_c& operator*=(int times);                // repeated; the sign does not matter
     DString_c& operator/=(int divisor);              // the first Length() / divisor characters
 
 private:
+    DString_c& ReportSelfAppend();  // changes nothing
+
     std::string text;
     bool assigned = false;  // "" differs from no text in CompareNoCase
 };
@@ -150,4 +163,5 @@ int DStringCompactNumbers(int count, const double* values, DString_c& out, doubl
 std::vector<std::string> StdStringSplit(std::string_view text, char separator, bool keepEmpty);
 // Pieces in double quotes are whole, without their quotes, whatever stands in them. With a blank as separator empty pieces are dropped.
 std::vector<std::string> StdStringSplitQuoted(std::string_view text, char separator);
-std::string StdStringSqueezeChar(const char* text, char c);  // each run of c becomes one
+bool StdStringReplaceAll(std::string& text, std::string_view old, std::string_view replacement);  // true when something was replaced
+std::string StdStringSqueezeChar(const char* text, char c);                                       // each run of c becomes one

@@ -6,6 +6,7 @@
 
 #include <ostream>
 #include <string>
+#include <vector>
 
 std::string XmlGetAttributeString(const tinyxml2::XMLElement*, const char* name, const std::string& otherwise);  // also for an empty one
 std::string XmlGetText(const tinyxml2::XMLElement*);  // "" when it does not begin with a text
@@ -31,22 +32,23 @@ public:
 
     // The same without a document
     void PushHeader(bool writeByteOrderMark, bool writeDeclaration);
-    void OpenElement(const char* name, bool compact = false);
+    void OpenElement(const char* name);
     void PushAttribute(const char* name, const char* value);
-    void CloseElement(bool compact = false);
+    void PushAttribute(const char* name, const std::string& value) { PushAttribute(name, value.c_str()); }
+    void CloseElement(bool = false) override;
     void PushText(const char* text, bool cdata = false);
     void PushComment(const char* comment);
     void PushDeclaration(const char* declaration);
     void PushUnknown(const char* content);
 
 private:
-    void EndTag();
+    std::ostream& BeginItem();  // closes a start tag that is still open
     void Escape(const char* text, const char* special);
     void EndLine();
 
     std::ostream& stream;
-    bool compact, entities = true;
-    bool tagOpen = false;
+    bool isCompact, hasEntities = true;
+    bool isTagOpen = false;
     std::vector<std::string> openElements;
 };
 

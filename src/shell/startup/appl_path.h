@@ -1,7 +1,8 @@
 #pragma once
 
 // Paths and texts as the shell and its callers handle them. '\' and '/' both separate; results are native, with '/'.
-// ("fundora/directory.h" has the rest: tools::GetFileNameExtension, tool_get_dir_from_filename …)
+// ("fundora/directory.h" has the rest: tools::GetFileNameExtension, tool_get_dir_from_filename …; "base/tools/dstring.h"
+// StdStringReplaceAll)
 
 #include <string>
 #include <string_view>
@@ -18,9 +19,8 @@ DString_c DStringParentFolder(const DString_c& path);  // empty without a separa
 std::string StdPathFilenameOrEmpty(std::string_view path);
 bool DStringAppendPathComponent(DString_c& path, const char* component, char separator);
 
-bool StdStringReplaceAll(std::string& text, std::string_view old, std::string_view replacement);  // true when something was replaced
-bool applSplitQuoted(std::string_view text, std::vector<std::string>& items, char delimiter);     // adds; see StdStringSplitQuoted
-std::vector<std::string> applSplitAtSeparator(std::string_view text, char separator);             // without empty pieces
+bool applSplitQuoted(std::string_view text, std::vector<std::string>& items, char delimiter);  // adds; see StdStringSplitQuoted
+std::vector<std::string> applSplitAtSeparator(std::string_view text, char separator);          // without empty pieces
 
 DString_c applFileDateTimeText(std::string_view file);  // when it was written last, for the user; empty without the file
 bool StdFsExists(std::string_view path);                // a file or a folder
