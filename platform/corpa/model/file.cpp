@@ -324,7 +324,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         s.path = path;
         s.fromAutosave = false;
         knownFile() = identify(path);
-        db().MarkSaved();
+        db().MarkSaved(result);
         if (asNew)
             forgetChangesSinceSave();
         else

@@ -245,6 +245,7 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
     std::error_code ignored;
     const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;
     const fs::path fresh = path.string() + ".tmp";
+    const uint64_t written = changes;
     try {
         fs::remove(fresh, ignored);
         {
@@ -291,13 +292,13 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
         if (fs::exists(path, ignored)) keepBackup(path);
         fs::rename(fresh, path);
         syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
-        return {true, {}};
+        return {true, {}, written};
     } catch (const Error_s& error) {
         fs::remove(fresh, ignored);
-        return {false, error.text};
+        return {false, error.text, 0};
     } catch (const std::exception& error) {
         fs::remove(fresh, ignored);
-        return {false, error.what()};
+        return {false, error.what(), 0};
     }
 }
 

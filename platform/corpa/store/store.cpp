@@ -308,6 +308,7 @@ void Store_c::SetUser(std::string_view loginName) { shared.user = Name_c(loginNa
 Journal_c& Store_c::Journal() const { return shared.journal; }
 bool Store_c::HasUnsavedChanges() const { return shared.changes != shared.savedChanges; }
 void Store_c::MarkSaved() { shared.savedChanges = shared.changes; }
+void Store_c::MarkSaved(const SaveResult_s& save) { shared.savedChanges = save.changes; }
 void Store_c::AddListener(StoreListener_i* listener) { shared.listeners.push_back(listener); }
 
 void Store_c::RemoveListener(StoreListener_i* listener) {

@@ -48,7 +48,8 @@ struct HeaderChange_s {  // what is left empty stays
 
 struct SaveResult_s {
     bool ok = false;
-    std::string error;  // SQLite's or the system's text
+    std::string error;     // SQLite's or the system's text
+    uint64_t changes = 0;  // made up to the moment that was saved
     explicit operator bool() const { return ok; }
 };
 
@@ -112,8 +113,9 @@ public:
     void SetUser(std::string_view loginName);  // owner of what is inserted from now on
     Journal_c& Journal() const;
     bool HasUnsavedChanges() const;
-    void MarkSaved();
-    void AddListener(StoreListener_i*);  // hears of all databases of the file. Not owned
+    void MarkSaved();                     // as it stands now
+    void MarkSaved(const SaveResult_s&);  // what that save has written; later changes stay unsaved
+    void AddListener(StoreListener_i*);   // hears of all databases of the file. Not owned
     void RemoveListener(StoreListener_i*);
 
     // The file. All databases in it are emptied, saved and loaded together.

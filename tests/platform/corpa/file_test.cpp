@@ -213,7 +213,13 @@ TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
     std::filesystem::permissions(folder.path(), std::filesystem::perms(0755));
     check(file, readOnly);
 
-    ASSERT_TRUE(store.Save(file));
+    const SaveResult_s saved = store.Save(file, [&] {
+        store.SetMeta("note", "written while the files beside the model were saved");
+        return true;
+    });
+    ASSERT_TRUE(saved);
+    store.MarkSaved(saved);
+    EXPECT_TRUE(store.HasUnsavedChanges()) << "the note is not in the file";
     Store_c backup;
     EXPECT_TRUE(backup.Load(file + ".bak"));
     EXPECT_EQ(contentOf(backup), contentOf(old));
