@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
 using namespace solids;
@@ -80,10 +81,19 @@ void askForKnownSolids(benchmark::State& state) {  // the same thousand in a sma
         for (int i = int(state.range(0)) - 1000; i < state.range(0); ++i) benchmark::DoNotOptimize(query->sol_create(i));
 }
 
+void hideLines(benchmark::State& state) {  // a frame of beams, seen from a corner
+    std::vector<Solid_t> all;
+    for (int i = 0; i < 5000; ++i) all.push_back(Build(beam(i, 0, nullptr)));
+    const Vector_c x{0.8, 0.6, 0}, y{-0.36, 0.48, 0.8};
+    const geoTransformation_t view = geometry::CoordinateSystem({}, x, y);
+    for (auto _ : state) benchmark::DoNotOptimize(HiddenLines(all, view));
+}
+
 }  // namespace
 
 BENCHMARK(buildBeams)->ArgName("cuts")->Arg(0)->Arg(2)->Unit(benchmark::kMillisecond);
 BENCHMARK(buildBeamsWithCutPart)->Unit(benchmark::kMillisecond);
+BENCHMARK(hideLines)->Unit(benchmark::kMillisecond);
 BENCHMARK(askForKnownSolids)->ArgName("beams")->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 BENCHMARK_MAIN();

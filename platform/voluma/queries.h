@@ -68,16 +68,18 @@ Solid_t Transform(const Solid_t&, const geoMatrix4x3_t&);                       
 Solid_t FromMesh(const geometry::PolymeshData_s&, std::string* error = nullptr);  // global
 geometry::PolymeshData_s ToMesh(const Solid_t&);
 
-struct HiddenLine_s {                                         // settings of the exact views
-    bool use = true, hidden = false, own = false, on = true;  // own: lines that the object itself hides are kept apart
+struct HiddenLine_s {                 // settings of the exact views
+    bool use = true, hidden = false;  // hide at all; hand out the hidden pieces, too
+    bool own = false, on = true;      // tell apart what only the object itself hides
     int bolts = 0, settings[2] = {9, 0};
-    unsigned classes = 0x102;  // what hides: 0x102 parts, 0x50A bolts too
+    unsigned classes = 0x102;  // what hides: 0x102 parts, 0x50A bolts too. The caller chooses the solids by it
     int rest[2] = {};
 };
 struct HiddenEdge_s {
     int object = 0;
     Vector_c a, b;  // global
     bool visible = true;
+    bool byItself = false;  // hidden by its own object only
     int type = EdgeSharp;
 };
 // Edges divided where their visibility changes, seen against z of the view. Smooth edges only where they are the silhouette.

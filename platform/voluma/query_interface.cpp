@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "voluma/frame.h"
 #include "voluma/unfold.h"
+#include "voluma/unwrap.h"
 
 namespace solids {
 
@@ -168,7 +169,7 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
         body.object = object, body.accuracy = accuracy;
         std::string error;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
-        if (error.empty()) entry.solid = Build(body, &error);
+        if (error.empty()) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
             note(object, 0, error);
@@ -321,6 +322,28 @@ bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>
         if ((cut.kind == Cut_s::Fitting) == (kind == 2)) names.insert("c" + std::to_string(cut.source));
     for (const Face_s& face : solid->faces)
         if (names.contains(face.name)) visitor(face);
+    return true;
+}
+
+Section_s SectionUnwrapped(int part, double offset, int merged, const Vector_c& normal, const Vector_c& point) {
+    const SolidMode mode(GetSolidMode() | ModeUnwrapped);
+    const int before = GetSectionMode();
+    SetSectionMode(merged ? 0 : 1);
+    const Vector_c n = geometry::Normalised(normal),
+                   x = geometry::Normalised(geometry::Cross(std::abs(n.x) < 0.6 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}, n));
+    const Vector_c at = point + n * offset, plane[3] = {at, at + x, at + geometry::Cross(n, x)};
+    Section_s section = IntersectPlane(GetQueryInterface()->sol_create(part), plane);
+    SetSectionMode(before);
+    return section;
+}
+
+bool SectionAtLevel(int part, Section_s& section, const Vector_c plane[3], double z) {
+    const Vector_c up = geometry::Normalised(geometry::Cross(plane[1] - plane[0], plane[2] - plane[0])) * z,
+                   moved[3] = {plane[0] + up, plane[1] + up, plane[2] + up};
+    Section_s found = IntersectPlane(GetQueryInterface()->sol_create(part), moved);
+    if (found.polygons.empty()) return false;
+    std::ranges::move(found.polygons, std::back_inserter(section.polygons));
+    section.solid = found.solid;
     return true;
 }
 

@@ -141,6 +141,11 @@ void ReleaseShape(int handle);
 // Faces made by fittings (kind 2) or by cuts (4)
 bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>& visitor);
 
+// The plane through `point` (moved by `offset`) in the solid of an unwrapped tube; merged 0 keeps the raw edges.
+Section_s SectionUnwrapped(int part, double offset, int merged, const Vector_c& normal, const Vector_c& point);
+// Adds what a plane `z` above the given one cuts: for profiles with steps. False when it cuts nothing.
+bool SectionAtLevel(int part, Section_s&, const Vector_c plane[3], double z);
+
 void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>);
 
 }  // namespace solids

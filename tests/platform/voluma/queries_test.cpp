@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 
 #include "geometry/current_system.h"
@@ -196,5 +197,31 @@ TEST(SolidShapes, LayBentPartsFlat) {
     EXPECT_FALSE(IntersectLine(flat, {400 + 157.08 + 300, -50, 0}, {400 + 157.08 + 300, 50, 0}, points)) << "the hole came along";
     ReleaseShape(shape);
     EXPECT_LT(query->sol_create(11)->box.max.x, 506);
+    query->SetSolidSource(nullptr);
+}
+
+TEST(SolidShapes, UnwrapTubes) {
+    Model_c model;
+    Query_i* query = GetQueryInterface();
+    query->SetSolidSource(&model);
+    Body_s& body = model.parts[11].body;  // a tube of 200 x 10 with a hole on top and an end cut at 45 degrees
+    for (const double r : {100.0, 90.0})
+        body.start.loops.push_back({{-r, -r, 2, r, r}, {r, -r, 2, r, r}, {r, r, 2, r, r}, {-r, r, 2, r, r}});
+    body.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+    Cut_s hole, end;
+    hole.kind = Cut_s::Hole, hole.size = 40, hole.p[0] = {300, 0, 50}, hole.p[1] = {300, 0, 150}, hole.p[2] = {301, 0, 50};
+    end.p[0] = {900, 0, 0}, end.p[1] = {900, 1, 0}, end.p[2] = {899, 0, 1};
+    body.cuts = {hole, end};
+    const Section_s section = SectionUnwrapped(11, 0, 1, {0, 0, 1}, {0, 0, 0});
+    ASSERT_EQ(section.polygons.size(), 1u);
+    ASSERT_EQ(section.polygons[0].loops.size(), 2u);
+    geometry::Extrema_c plate, opening;
+    for (const Vector_c& p : section.polygons[0].loops[0].points) plate.Add(p);
+    for (const Vector_c& p : section.polygons[0].loops[1].points) opening.Add(p);
+    EXPECT_NEAR(plate.max.y - plate.min.y, 2 * 3.14159265 * 95, 0.1);
+    EXPECT_NEAR(plate.max.x, 1000, 0.1) << "the long side of the cut lies below, at the seam";
+    EXPECT_NEAR(opening.max.x, 320, 0.2);
+    EXPECT_NEAR(opening.max.y, 95 * std::asin(0.2), 0.2);
+    EXPECT_NEAR(opening.min.y, -opening.max.y, 0.01);
     query->SetSolidSource(nullptr);
 }

@@ -1,0 +1,234 @@
+// Which edges of a set of solids a view shows. Every edge is divided by the faces in front of it; a grid over the picture finds those
+// faces.
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+#include "geometry/vector_math.h"
+#include "voluma/queries.h"
+
+namespace solids {
+
+namespace {
+
+constexpr double near = 0.01;   // mm in the picture: a line along the rim of a face lies behind its edge
+constexpr double depth = 0.05;  // mm: a face hides what lies farther behind it
+
+struct Blind_s {  // a face that looks at the viewer
+    int solid;
+    std::vector<std::vector<std::pair<double, double>>> loops;
+    double xmin, xmax, ymin, ymax, zmax;
+    double z0, zx, zy;  // z = z0 + zx * x + zy * y
+};
+
+class Grid_c {  // over the picture; each cell knows the faces that meet it, the ones nearest to the viewer first
+public:
+    struct Entry_s {
+        int blind;
+        double zmax;  // of the face within the cell
+    };
+    explicit Grid_c(const std::vector<Blind_s>& blinds) : blinds(blinds) {
+        if (blinds.empty()) return;
+        for (const Blind_s& b : blinds)
+            xmin = std::min(xmin, b.xmin), xmax = std::max(xmax, b.xmax), ymin = std::min(ymin, b.ymin), ymax = std::max(ymax, b.ymax);
+        size = std::max(std::sqrt((xmax - xmin) * (ymax - ymin) / double(blinds.size())) * 4,
+                        std::max(xmax - xmin, ymax - ymin) / 1000 + 1e-3);
+        columns = int((xmax - xmin) / size) + 1, rows = int((ymax - ymin) / size) + 1;
+        cells.resize(size_t(columns) * size_t(rows));
+        for (size_t i = 0; i < blinds.size(); ++i) {
+            const Blind_s& b = blinds[i];
+            for (int r = row(b.ymin - near); r <= row(b.ymax + near); ++r)
+                for (int c = column(b.xmin - near); c <= column(b.xmax + near); ++c) {
+                    // the face's plane is highest at a corner of the cell
+                    const double x = xmin + size * (c + (b.zx > 0)), y = ymin + size * (r + (b.zy > 0));
+                    cells[size_t(r) * size_t(columns) + size_t(c)].push_back({int(i), std::min(b.zmax, b.z0 + b.zx * x + b.zy * y + near)});
+                }
+        }
+        for (auto& cell : cells) std::ranges::sort(cell, std::greater(), &Entry_s::zmax);
+    }
+
+    // Divides a line at the borders of the cells: f(from, to, faces), with places 0…1 of the line.
+    template <class Function>
+    void Along(const Vector_c& a, const Vector_c& b, Function f) {
+        if (cells.empty()) return;
+        places = {0, 1};
+        const auto borders = [&](double from, double to, double origin) {
+            const double low = std::min(from, to), high = std::max(from, to);
+            if (high - low < 1e-9) return;
+            for (double at = origin + std::ceil((low - origin) / size) * size; at < high; at += size)
+                places.push_back((at - from) / (to - from));
+        };
+        borders(a.x, b.x, xmin);
+        borders(a.y, b.y, ymin);
+        std::ranges::sort(places);
+        for (size_t i = 0; i + 1 < places.size(); ++i) {
+            const double t = (places[i] + places[i + 1]) / 2;
+            if (places[i + 1] - places[i] > 1e-12)
+                f(places[i], places[i + 1],
+                  cells[size_t(row(a.y + (b.y - a.y) * t)) * size_t(columns) + size_t(column(a.x + (b.x - a.x) * t))]);
+        }
+    }
+
+private:
+    int column(double x) const { return std::clamp(int((x - xmin) / size), 0, columns - 1); }
+    int row(double y) const { return std::clamp(int((y - ymin) / size), 0, rows - 1); }
+    const std::vector<Blind_s>& blinds;
+    std::vector<std::vector<Entry_s>> cells;
+    std::vector<double> places;
+    double xmin = 1e300, xmax = -1e300, ymin = 1e300, ymax = -1e300, size = 1;
+    int columns = 0, rows = 0;
+};
+
+bool covers(const Blind_s& blind, double x, double y) {  // its rim included
+    if (x < blind.xmin - near || x > blind.xmax + near || y < blind.ymin - near || y > blind.ymax + near) return false;
+    bool inside = false;
+    for (const auto& loop : blind.loops)
+        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
+            const auto [ax, ay] = loop[i];
+            const auto [bx, by] = loop[j];
+            const double dx = bx - ax, dy = by - ay, px = x - ax, py = y - ay, square = dx * dx + dy * dy, off = px * dy - py * dx;
+            if (off * off < near * near * square) {  // on the line of this edge
+                const double along = px * dx + py * dy;
+                if (along > 0 && along < square) return true;
+            }
+            if ((ay > y) != (by > y) && x < dx * (y - ay) / dy + ax) inside = !inside;
+        }
+    return inside;
+}
+
+using Pieces_t = std::vector<std::pair<double, double>>;  // of a line, 0…1
+
+// The pieces of a -> b behind a face.
+void hide(const Blind_s& blind, const Vector_c& a, const Vector_c& b, std::vector<double>& places, Pieces_t& hidden) {
+    if (std::max(a.x, b.x) < blind.xmin - near || std::min(a.x, b.x) > blind.xmax + near || std::max(a.y, b.y) < blind.ymin - near ||
+        std::min(a.y, b.y) > blind.ymax + near)
+        return;
+    const double da = blind.z0 + blind.zx * a.x + blind.zy * a.y - a.z - depth,
+                 db = blind.z0 + blind.zx * b.x + blind.zy * b.y - b.z - depth;
+    if (da <= 0 && db <= 0) return;
+    places = {0, 1};
+    if ((da > 0) != (db > 0)) places.push_back(da / (da - db));
+    const double x = b.x - a.x, y = b.y - a.y;
+    for (const auto& loop : blind.loops)
+        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
+            const double ux = loop[j].first - loop[i].first, uy = loop[j].second - loop[i].second, cross = x * uy - y * ux;
+            if (std::fabs(cross) < 1e-12) continue;
+            const double wx = loop[i].first - a.x, wy = loop[i].second - a.y, t = (wx * uy - wy * ux) / cross,
+                         s = (wx * y - wy * x) / cross;
+            if (t > 0 && t < 1 && s > -1e-9 && s < 1 + 1e-9) places.push_back(t);
+        }
+    std::ranges::sort(places);
+    for (size_t i = 0; i + 1 < places.size(); ++i) {
+        const double from = places[i], to = places[i + 1], t = (from + to) / 2;
+        if (to - from < 1e-9 || da + (db - da) * t <= 0 || !covers(blind, a.x + x * t, a.y + y * t)) continue;
+        hidden.emplace_back(from, to);
+    }
+}
+
+void unite(Pieces_t& pieces) {
+    std::ranges::sort(pieces);
+    Pieces_t whole;
+    for (const auto& [from, to] : pieces)
+        if (!whole.empty() && from <= whole.back().second + 1e-7)
+            whole.back().second = std::max(whole.back().second, to);
+        else
+            whole.emplace_back(from, to);
+    pieces = std::move(whole);
+}
+
+bool within(const Pieces_t& pieces, double t) {
+    return std::ranges::any_of(pieces, [&](const auto& piece) { return t > piece.first && t < piece.second; });
+}
+
+}  // namespace
+
+std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
+                                      const std::function<bool()>& cancelled) {
+    std::vector<HiddenEdge_s> result;
+    std::vector<Blind_s> blinds;
+    std::vector<std::vector<Vector_c>> points(all.size());
+    std::vector<std::vector<char>> front(all.size());
+    for (size_t s = 0; s < all.size(); ++s) {
+        if (!all[s]) continue;
+        for (const Vector_c& p : all[s]->vertices) points[s].push_back(geometry::TransformPoint(view.toLocal, p));
+        for (const Face_s& face : all[s]->faces) {
+            const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
+            front[s].push_back(n.z > 1e-6);
+            if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
+            const Vector_c& on = points[s][size_t(all[s]->loops[size_t(face.firstLoop)].vertices[0])];
+            Blind_s blind{int(s), {}, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
+            for (int l = 0; l < face.loopCount; ++l) {
+                blind.loops.emplace_back();
+                for (const int v : all[s]->loops[size_t(face.firstLoop + l)].vertices) {
+                    const Vector_c& p = points[s][size_t(v)];
+                    blind.loops.back().emplace_back(p.x, p.y);
+                    blind.xmin = std::min(blind.xmin, p.x), blind.xmax = std::max(blind.xmax, p.x), blind.ymin = std::min(blind.ymin, p.y),
+                    blind.ymax = std::max(blind.ymax, p.y);
+                    blind.zmax = std::max(blind.zmax, p.z);
+                }
+            }
+            blinds.push_back(std::move(blind));
+        }
+    }
+
+    Grid_c grid(blinds);
+    std::vector<double> places;
+    Pieces_t pieceByOthers, pieceByItself;
+    int asked = 0;
+    for (size_t s = 0; s < all.size(); ++s) {
+        if (!all[s]) continue;
+        for (const Edge_s& edge : all[s]->edges) {
+            if (cancelled && ++asked % 256 == 0 && cancelled()) return {};
+            const bool left = front[s][size_t(edge.left)], right = front[s][size_t(edge.right)];
+            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right) continue;  // no outline from here
+            const Vector_c &a = points[s][size_t(edge.a)], &b = points[s][size_t(edge.b)];
+            if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
+            Pieces_t byOthers, byItself;
+            const bool behind = !left && !right;  // the body itself stands before it
+            if (behind) byItself = {{0, 1}};
+            if (settings.use && (!behind || settings.own))
+                grid.Along(a, b, [&](double from, double to, const std::vector<Grid_c::Entry_s>& faces) {
+                    const Vector_c p = a + (b - a) * from, q = a + (b - a) * to;
+                    pieceByOthers.clear(), pieceByItself.clear();
+                    for (const auto& [number, zmax] : faces) {
+                        const Blind_s& blind = blinds[size_t(number)];
+                        if (zmax - depth < std::min(p.z, q.z)) break;  // all others lie farther back
+                        const bool own = blind.solid == int(s);
+                        if (own && behind) continue;
+                        Pieces_t& hidden = own && settings.own ? pieceByItself : pieceByOthers;
+                        const size_t before = hidden.size();
+                        hide(blind, p, q, places, hidden);
+                        if (hidden.size() == before) continue;
+                        unite(hidden);
+                        if (pieceByOthers.size() == 1 && pieceByOthers[0].first < 1e-9 && pieceByOthers[0].second > 1 - 1e-9) break;
+                    }
+                    for (const auto& [pieces, all] : {std::pair(&pieceByOthers, &byOthers), {&pieceByItself, &byItself}})
+                        for (const auto& [t0, t1] : *pieces) all->emplace_back(from + (to - from) * t0, from + (to - from) * t1);
+                });
+            if (!settings.use) byItself.clear();
+            unite(byOthers), unite(byItself);
+            std::vector<double> ends{0, 1};
+            for (const Pieces_t* pieces : {&byOthers, &byItself})
+                for (const auto& [from, to] : *pieces) ends.push_back(from), ends.push_back(to);
+            std::ranges::sort(ends);
+            const Vector_c &from = all[s]->vertices[size_t(edge.a)], way = all[s]->vertices[size_t(edge.b)] - from;
+            const size_t first = result.size();
+            for (size_t i = 0; i + 1 < ends.size(); ++i) {
+                if (ends[i + 1] - ends[i] < 1e-9) continue;
+                const double t = (ends[i] + ends[i + 1]) / 2;
+                const bool others = within(byOthers, t), own = !others && within(byItself, t), visible = !others && !own;
+                if (!visible && !settings.hidden) continue;
+                const Vector_c p = from + way * ends[i], q = from + way * ends[i + 1];
+                HiddenEdge_s* last = result.size() > first ? &result.back() : nullptr;
+                if (last && last->visible == visible && last->byItself == (settings.own && own) && geometry::Distance(last->b, p) < 1e-6)
+                    last->b = q;
+                else
+                    result.push_back({all[s]->object, p, q, visible, settings.own && own, edge.type});
+            }
+        }
+    }
+    return result;
+}
+
+}  // namespace solids

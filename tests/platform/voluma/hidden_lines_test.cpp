@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "geometry/vector_math.h"
+#include "voluma/builder.h"
+#include "voluma/queries.h"
+
+using namespace solids;
+
+namespace {
+
+Solid_t box(int object, const Vector_c& min, const Vector_c& max) {
+    Body_s body;
+    const double y = (min.y + max.y) / 2, z = (min.z + max.z) / 2, h = (max.y - min.y) / 2, w = (max.z - min.z) / 2;
+    body.object = object;
+    body.start = {{{{-h, -w}, {h, -w}, {h, w}, {-h, w}}}};
+    body.path = {{{min.x, y, z}}, {{max.x, y, z}}};
+    return Build(body);
+}
+
+struct Lengths_s {
+    double visible = 0, hidden = 0, byItself = 0;
+};
+Lengths_s lengths(const std::vector<HiddenEdge_s>& edges, int object) {
+    Lengths_s sum;
+    for (const HiddenEdge_s& e : edges)
+        if (e.object == object) (e.visible ? sum.visible : e.byItself ? sum.byItself : sum.hidden) += geometry::Distance(e.a, e.b);
+    return sum;
+}
+
+}  // namespace
+
+TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
+    // A beam runs under a plate, seen from above; both are boxes.
+    const std::vector<Solid_t> all{box(1, {0, 0, 0}, {1000, 100, 100}), box(2, {300, -500, 100}, {700, 500, 120})};
+    HiddenLine_s settings;
+    settings.hidden = settings.own = true;
+    const auto edges = HiddenLines(all, geoTransformation_t(), settings);
+    const Lengths_s beam = lengths(edges, 1), plate = lengths(edges, 2);
+    EXPECT_NEAR(beam.visible, 2 * 600 + 2 * 100, 0.1) << "both long edges left and right of the plate, and both ends";
+    EXPECT_NEAR(plate.visible, 2 * 400 + 2 * 1000, 0.1);
+    EXPECT_NEAR(beam.hidden, 2 * 400 + 2 * 400, 0.1) << "the lower edges lie under the plate as well";
+    EXPECT_NEAR(beam.byItself, 2 * 600 + 2 * 100, 0.1);
+
+    const geoTransformation_t below = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, -1, 0});
+    EXPECT_NEAR(lengths(HiddenLines(all, below), 1).visible, 2 * 1000 + 2 * 100, 0.1);
+    settings.use = false;
+    EXPECT_NEAR(lengths(HiddenLines(all, geoTransformation_t(), settings), 1).visible, 4 * 1000 + 4 * 100, 0.1);
+    EXPECT_TRUE(HiddenLines(std::vector<Solid_t>(300, all[0]), geoTransformation_t(), {}, [] { return true; }).empty()) << "cancelled";
+}
+
+TEST(HiddenLines, CurvesShowTheirSilhouetteOnly) {
+    Body_s tube;
+    tube.start = {{{{-50, -50, 2, 50, 0}, {50, -50, 2, 50, 0}, {50, 50, 2, 50, 0}, {-50, 50, 2, 50, 0}}}};
+    tube.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+    int along = 0;
+    for (const HiddenEdge_s& e : HiddenLines(std::vector{Build(tube)}, geoTransformation_t())) along += std::abs(e.a.x - e.b.x) > 1;
+    EXPECT_EQ(along, 2);
+}
