@@ -8,6 +8,7 @@
 
 // What a screen presenter, a macro recorder or a log hears. Notices come after the change, may come in bursts and must be cheap.
 // A presenter reads the tree with dao_…, values with drive::Text and the row functions, and sends input only through drive.
+// The entry of a toolbar that names no BITMAP shows the picture of its own name.
 
 namespace fenestra {
 

@@ -66,6 +66,7 @@ TEST_F(ShippedDescriptions, ShowTheMainFrameAndTheLogin) {
     EXPECT_EQ(dam_disableaction("parts_grp"), 0);
     EXPECT_FALSE(drive::RunAction("CreateColumn"));
     EXPECT_EQ(dam_enableaction("parts_grp"), 0);
+    EXPECT_NE(dau_loadbitmap("CreateColumn", nullptr), 0) << "each tool button has a picture";
     EXPECT_EQ(dam_attachpopupmenu("View_01", "mdl_cp_del_prp_inq_popup"), 0) << "made of its parts";
 }
 
