@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -43,12 +44,12 @@ bool Register(CommonCB_c&);  // true
 // The option registry, implemented by the system. The value type of a listener must be told: std::function<void(bool)>{…}.
 struct Option_i {
     virtual ~Option_i() = default;
-    virtual std::string GetString(const std::string& name) = 0;
-    virtual bool GetBool(const std::string& name) = 0;
-    virtual int GetInt(const std::string& name) = 0;
-    virtual double GetDouble(const std::string& name) = 0;
-    virtual bool IsIntegerDefined(const std::string& name) = 0;
-    virtual bool IsDoubleDefined(const std::string& name) = 0;
+    virtual std::string GetString(std::string_view name) = 0;
+    virtual bool GetBool(std::string_view name) = 0;
+    virtual int GetInt(std::string_view name) = 0;
+    virtual double GetDouble(std::string_view name) = 0;
+    virtual bool IsIntegerDefined(std::string_view name) = 0;
+    virtual bool IsDoubleDefined(std::string_view name) = 0;
     virtual bool IsImperialDate() = 0;
     virtual bool IsImperialTime() = 0;
     virtual void AddAllOptionsListener(std::function<void(const std::string&, double)>) = 0;

@@ -182,13 +182,13 @@ TEST(Conversion, KnowsTheFactorsOfUnits) {
 namespace {
 
 struct Options_s : common::Option_i {
-    std::map<std::string, int> values;
-    std::string GetString(const std::string&) override { return {}; }
-    bool GetBool(const std::string&) override { return false; }
-    int GetInt(const std::string& name) override { return values.at(name); }
-    double GetDouble(const std::string&) override { return 0; }
-    bool IsIntegerDefined(const std::string& name) override { return values.contains(name); }
-    bool IsDoubleDefined(const std::string&) override { return false; }
+    std::map<std::string, int, std::less<>> values;
+    std::string GetString(std::string_view) override { return {}; }
+    bool GetBool(std::string_view) override { return false; }
+    int GetInt(std::string_view name) override { return values.find(name)->second; }
+    double GetDouble(std::string_view) override { return 0; }
+    bool IsIntegerDefined(std::string_view name) override { return values.contains(name); }
+    bool IsDoubleDefined(std::string_view) override { return false; }
     bool IsImperialDate() override { return true; }
     bool IsImperialTime() override { return false; }
     void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}

@@ -14,13 +14,13 @@
 #include "support/folders.h"
 
 struct Options_c : common::Option_i {  // a table of texts
-    std::map<std::string, std::string> values;
-    std::string GetString(const std::string& name) override { return values.contains(name) ? values[name] : ""; }
-    bool GetBool(const std::string& name) override { return GetString(name) == "TRUE"; }
-    int GetInt(const std::string& name) override { return std::atoi(GetString(name).c_str()); }
-    double GetDouble(const std::string& name) override { return std::atof(GetString(name).c_str()); }
-    bool IsIntegerDefined(const std::string& name) override { return values.contains(name); }
-    bool IsDoubleDefined(const std::string& name) override { return values.contains(name); }
+    std::map<std::string, std::string, std::less<>> values;
+    std::string GetString(std::string_view name) override { return values.contains(name) ? values.find(name)->second : ""; }
+    bool GetBool(std::string_view name) override { return GetString(name) == "TRUE"; }
+    int GetInt(std::string_view name) override { return std::atoi(GetString(name).c_str()); }
+    double GetDouble(std::string_view name) override { return std::atof(GetString(name).c_str()); }
+    bool IsIntegerDefined(std::string_view name) override { return values.contains(name); }
+    bool IsDoubleDefined(std::string_view name) override { return values.contains(name); }
     bool IsImperialDate() override { return false; }
     bool IsImperialTime() override { return false; }
     void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}

@@ -127,12 +127,12 @@ TEST_F(Macros, EndsTellWhy) {
         {"run('missing')", 1},
     };
     struct Options_c : common::Option_i {
-        std::string GetString(const std::string& name) override { return name == "QZ_NAME" ? "value" : ""; }
-        bool GetBool(const std::string&) override { return false; }
-        int GetInt(const std::string&) override { return 0; }
-        double GetDouble(const std::string&) override { return 0; }
-        bool IsIntegerDefined(const std::string&) override { return false; }
-        bool IsDoubleDefined(const std::string&) override { return false; }
+        std::string GetString(std::string_view name) override { return name == "QZ_NAME" ? "value" : ""; }
+        bool GetBool(std::string_view) override { return false; }
+        int GetInt(std::string_view) override { return 0; }
+        double GetDouble(std::string_view) override { return 0; }
+        bool IsIntegerDefined(std::string_view) override { return false; }
+        bool IsDoubleDefined(std::string_view) override { return false; }
         bool IsImperialDate() override { return false; }
         bool IsImperialTime() override { return false; }
         void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}
