@@ -23,6 +23,7 @@ protected:
     static void SetUpTestSuite() {
         kitSetDisplayHandler(keepMessage);
         EXPECT_EQ(dau_addresourcefile((runFolder() + "/bin/vorskgirdex_resources.dll").c_str()), 0);
+        EXPECT_EQ(das_readail((runFolder() + "/messages/enu/generated.ail").c_str(), nullptr), 0);
         kitSetDisplayHandler(nullptr);
     }
     void TearDown() override {  // frames stay: the toolbars stand in one
@@ -51,6 +52,8 @@ TEST_F(ShippedDescriptions, FitTogether) {
     std::string broken;
     for (const std::string& line : FindBrokenLinks())
         if (line.find("test_") == std::string::npos) broken += line + '\n';
+    for (const std::string& line : FindUnknownToSystem())
+        if (line.find("there is no text") != std::string::npos) broken += line + '\n';
     EXPECT_EQ(broken, "");
 }
 
@@ -66,6 +69,9 @@ TEST_F(ShippedDescriptions, ShowTheMainFrameAndTheLogin) {
     EXPECT_EQ(dam_disableaction("parts_grp"), 0);
     EXPECT_FALSE(drive::RunAction("CreateColumn"));
     EXPECT_EQ(dam_enableaction("parts_grp"), 0);
+    EXPECT_TRUE(drive::ChooseMenu("main_menu", "Tools/Switches/Bell"));
+    dam_getcheckvalue("bell_enabled", &value);
+    EXPECT_EQ(value, 0);
     EXPECT_NE(dau_loadbitmap("CreateColumn", nullptr), 0) << "each tool button has a picture";
     EXPECT_EQ(dam_attachpopupmenu("View_01", "mdl_cp_del_prp_inq_popup"), 0) << "made of its parts";
 }
