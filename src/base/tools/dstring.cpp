@@ -42,12 +42,6 @@ DString_c& DString_c::operator=(DString_c&& other) noexcept {
     return *this;
 }
 
-DString_c& DString_c::operator=(const char* other) {
-    text = other ? other : "";  // also a piece of its own text
-    assigned = other;
-    return *this;
-}
-
 bool DString_c::SetDouble(double value, int minimumDecimals, int maximumDecimals) {
     if (minimumDecimals < 0) minimumDecimals = 1;
     if (maximumDecimals < minimumDecimals) maximumDecimals = 12;
@@ -215,12 +209,6 @@ DString_c& DString_c::operator/=(int divisor) {
 }
 
 // Functions on them -----------------------------------------------------------------------------------------------------------------------
-
-DString_c DStringConcat(std::string_view left, std::string_view right) {
-    std::string joined;
-    joined.reserve(left.size() + right.size());
-    return DString_c(std::move(joined.append(left).append(right)));
-}
 
 int DStringSplitToArray(const DString_c& text, DStringArray_c& pieces, char separator) {
     const auto found = StdStringSplitQuoted(text, separator);

@@ -5,8 +5,10 @@
 // Positions and lengths count bytes; searches answer -1 when nothing is found.
 
 #include <compare>
+#include <cstddef>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -26,7 +28,11 @@ public:
     DString_c(DString_c&& other) noexcept : text(std::move(other.text)), assigned(other.assigned) { other.Clear(); }
     DString_c& operator=(const DString_c&) = default;
     DString_c& operator=(DString_c&& other) noexcept;
-    DString_c& operator=(const char* text);
+    DString_c& operator=(const char* other) {
+        text = other ? other : "";  // also a piece of its own text
+        assigned = other;
+        return *this;
+    }
     DString_c& operator=(const std::string& text) { return *this = text.c_str(); }
     template <class Number>
     requires std::is_arithmetic_v<Number> DString_c& operator=(
@@ -129,17 +135,26 @@ inline std::strong_ordering operator<=>(const DString_c& a, const DString_c& b) 
 inline std::strong_ordering operator<=>(const DString_c& a, const char* b) { return a.String() <=> (b ? b : ""); }
 
 // Joining. Null texts count as empty.
-DString_c DStringConcat(std::string_view left, std::string_view right);
-inline DString_c DStringConcatCStr(const DString_c& left, const char* right) { return DStringConcat(left, right ? right : ""); }
-inline DString_c DStringConcatCStrLeft(const char* left, const DString_c& right) { return DStringConcat(left ? left : "", right); }
-inline DString_c DStringConcatCStrLeftB(const char* left, const DString_c& right) { return DStringConcatCStrLeft(left, right); }
-inline DString_c DStringConcatChar(const DString_c& left, char right) { return DString_c(left) += right; }
-inline DString_c DStringConcatInt(const DString_c& left, int right) { return DStringConcat(left, std::to_string(right)); }
-inline DString_c operator+(const DString_c& left, const DString_c& right) { return DStringConcat(left, right); }
-inline DString_c operator+(const DString_c& left, const char* right) { return DStringConcatCStr(left, right); }
+inline DString_c DStringConcat(DString_c left, const DString_c& right) {
+    left += right;
+    return left;
+}
+inline DString_c DStringConcatCStr(DString_c left, const char* right) {
+    left += right;
+    return left;
+}
+inline DString_c DStringConcatChar(DString_c left, char right) {
+    left += right;
+    return left;
+}
+inline DString_c DStringConcatInt(DString_c left, int right) { return DStringConcatCStr(std::move(left), std::to_string(right).c_str()); }
+inline DString_c DStringConcatCStrLeft(const char* left, const DString_c& right) { return DStringConcat(left, right); }
+inline DString_c DStringConcatCStrLeftB(const char* left, const DString_c& right) { return DStringConcat(left, right); }
+inline DString_c operator+(DString_c left, const DString_c& right) { return DStringConcat(std::move(left), right); }
+inline DString_c operator+(DString_c left, const char* right) { return DStringConcatCStr(std::move(left), right); }
+inline DString_c operator+(DString_c left, char right) { return DStringConcatChar(std::move(left), right); }
+inline DString_c operator+(DString_c left, int right) { return DStringConcatInt(std::move(left), right); }
 inline DString_c operator+(const char* left, const DString_c& right) { return DStringConcatCStrLeft(left, right); }
-inline DString_c operator+(const DString_c& left, char right) { return DStringConcatChar(left, right); }
-inline DString_c operator+(const DString_c& left, int right) { return DStringConcatInt(left, right); }
 
 // The other operators of formulas; a number on the right is the right text's integer value.
 inline DString_c DStringMinus(const DString_c& left, const DString_c& right) { return DString_c(left) -= right; }

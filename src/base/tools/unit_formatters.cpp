@@ -1,0 +1,417 @@
+#include "base/tools/unit_formatters.h"
+
+#include <limits>
+#include <optional>
+#include <string>
+
+#include "base/options/opt_options.h"
+#include "base/tools/conversion_settings.h"
+#include "base/tools/tool_dstring.h"
+#include "base/tools/unit_settings.h"
+#include "commands/kit/kit_formatter.h"
+#include "corpa/model/model.h"
+#include "dialogs/object_dialogs.h"
+#include "fundora/date.h"
+#include "fundora/text.h"
+
+namespace {
+
+constexpr int none = -1, length = 10, dimension = 14, temperature = 300, perTemperature = 310, dateTime = 402, dateTimeSeconds = 403;
+
+struct Answer_s {  // what a formatter has handed out, until its next call
+    std::string text;
+    double number = 0;
+    int date = 0;
+};
+
+class untBaseFormatter_c : public kitFormatter_c {
+public:
+    untBaseFormatter_c(const char* dialog, const char* field, const void* value, const char* typeName, int quantity, Answer_s& answer)
+        : kitFormatter_c(dialog, field, value, typeName), quantity(quantity), answer(answer) {}
+
+protected:
+    const void* AcceptValue() override {  // what the user types counts for all selected objects
+        if (!value || !od_is_attribute_unmarked(dialog, field)) return value;
+        od_set_attribute_mark(dialog, field);
+        return Text(Typed());
+    }
+
+    bool IsMacro() const { return tool_strcmp(typeName, "QZ_MACRO") == 0; }
+    bool IsCharField() const { return tool_strcmp(typeName, "proCharField") == 0; }
+    DString_c Typed() const { return static_cast<const char*>(value); }
+    DString_c Unbracketed() const {
+        DString_c text = Typed();
+        untUnbracket(&text);
+        return text;
+    }
+    double Stored() const { return *static_cast<const double*>(value); }
+
+    const void* Text(const DString_c& text) {
+        answer.text = text.String();
+        return answer.text.c_str();
+    }
+    const void* Shown(DString_c text) {  // in brackets while the selected objects differ
+        if (od_is_attribute_unmarked(dialog, field)) untBracket(&text);
+        return Text(text);
+    }
+    const void* Number(double number) { return &(answer.number = number); }
+    std::string WithDecimals(double number) const { return tools::FormatText("%.*f", untGetUnitSettings().GetDecimals(quantity), number); }
+    double Factor() const { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
+
+    int quantity;
+    Answer_s& answer;
+};
+
+// Any quantity
+// ------------------------------------------------------------------------------------------------------------------------------
+
+class untCommonFormatter_c : public untBaseFormatter_c {
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+    const void* FormatValue() override {
+        if (!value) return nullptr;
+        if (IsMacro()) {
+            const DString_c text = Typed();
+            return text.IsEmpty() ? nullptr : Shown(quantity == none ? text : Metric(text.ToDouble()));
+        }
+        return quantity == none ? value : Text(Metric(Stored()));
+    }
+
+    const void* ParseValue() override {
+        if (!value || Typed().IsEmpty()) return nullptr;
+        const DString_c text = Unbracketed();
+        if (quantity == none) return IsMacro() ? Text(text) : value;
+        const double number = units::DefaultParseMetricValue(untGetUnitSettings(), text, quantity);
+        return IsMacro() ? Text(tools::FormatText("%.10f", number)) : Number(number);
+    }
+
+protected:
+    DString_c Metric(double number) const { return units::ConvertDoubleValueToString(untGetUnitSettings(), quantity, number); }
+};
+
+// Lengths
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+class untBaseLengthFormatter_c : public untBaseFormatter_c {
+protected:
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+    virtual DString_c ToText(double millimetres) = 0;
+
+    const void* FormatValue() override {
+        if (!value) return nullptr;
+        if (!IsMacro() && !IsCharField()) return Text(ToText(Stored()));
+        const DString_c text = Typed();
+        if (IsMacro()) return text.IsEmpty() ? nullptr : Shown(ToText(text.ToDouble()));
+        return IsReadable(text) ? Text(ToText(text.ToDouble())) : nullptr;
+    }
+    virtual bool IsReadable(const DString_c& text) const { return text.HasText(); }
+};
+
+class untMetricalLengthFormatter_c : public untBaseLengthFormatter_c {
+public:
+    using untBaseLengthFormatter_c::untBaseLengthFormatter_c;
+
+private:
+    DString_c ToText(double millimetres) override { return units::ConvertDoubleValueToString(untGetUnitSettings(), quantity, millimetres); }
+    bool IsReadable(const DString_c& text) const override { return text.IsFloat() || text.IsInteger(); }
+
+    const void* ParseValue() override {
+        if (!value || Typed().IsEmpty()) return nullptr;
+        if (IsMacro()) return untMetricValueToText(Unbracketed().ToDouble());
+        if (IsCharField()) return IsReadable(Typed()) ? untMetricValueToText(Typed().ToDouble()) : nullptr;
+        return Number(units::DefaultParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity));
+    }
+    const void* untMetricValueToText(double shown) { return Text(WithDecimals(shown * Factor())); }
+};
+
+class untImperialLengthFormatter_c : public untBaseLengthFormatter_c {
+public:
+    untImperialLengthFormatter_c(const char* dialog, const char* field, const void* value, const char* typeName, int quantity,
+                                 Answer_s& answer, bool modelDimension)
+        : untBaseLengthFormatter_c(dialog, field, value, typeName, quantity, answer) {
+        conversion::set_units(4);
+        conversion::set_input_case(1);
+        conversion::set_max_fractions(quantity == dimension ? 16 : modelDimension ? conversion::GetMaxFractionsInModelDimension() : 128);
+    }
+
+private:
+    DString_c ToText(double millimetres) override { return conversion::auto_create_value_text(1, millimetres, 3, 0); }
+
+    const void* ParseValue() override {
+        if (!value || Typed().IsEmpty()) return nullptr;
+        const double millimetres = conversion::convert_input_length_value(Unbracketed());
+        return IsMacro() || IsCharField() ? Text(tools::FormatText("%.4f", millimetres)) : Number(millimetres);
+    }
+
+    ConversionSettings_c restored;
+};
+
+class untListFormatter_c : public untBaseFormatter_c {
+public:
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+    const void* Format(int callbackType) override {
+        if (!untGetUnitSettings().IsImperialInput(quantity)) return untBaseFormatter_c::Format(callbackType);
+        const ConversionSettings_c restored;
+        const bool before = conversion::get_use_imperial_units_input();
+        conversion::set_use_imperial_units_input(true);
+        conversion::set_max_fractions(128);
+        conversion::set_input_case(1);
+        const void* const result = untBaseFormatter_c::Format(callbackType);
+        conversion::set_use_imperial_units_input(before);
+        return result;
+    }
+
+private:
+    static constexpr int internal = 0, ofUser = 1;
+
+    static std::optional<DString_c> Convert(const DString_c& list, int from, int to) {
+        std::vector<double> values;
+        if (!model::Model_i::Get()->ParseList(list.String(), values, from)) return std::nullopt;
+        return model::Model_i::Get()->FormatList(values, to);
+    }
+
+    const void* FormatValue() override {
+        if (!value || Typed().IsEmpty()) return nullptr;
+        const auto list = Convert(Typed(), internal, ofUser);
+        return list ? Shown(*list) : nullptr;
+    }
+
+    const void* ParseValue() override {
+        DString_c text = Typed();
+        untListUnbracket(&text);
+        const auto list = text.HasText() ? Convert(text, ofUser, internal) : std::nullopt;
+        return list ? Text(*list) : nullptr;
+    }
+
+    const void* AcceptValue() override {
+        if (!value) return nullptr;
+        const DString_c text = Unbracketed();
+        std::string readable;
+        if (conversion::check_length_list_value(text, readable) != 0) return Text(readable);
+        if (od_is_attribute_unmarked(dialog, field)) od_set_attribute_mark(dialog, field);
+        return Text(text);
+    }
+};
+
+class untBaseLengthTextFormatter_c : public untBaseFormatter_c {  // lengths that are always held as texts
+protected:
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+    virtual std::string ToText(double millimetres) = 0;
+    virtual double ToMillimetres(const DString_c& text) = 0;
+
+    const void* FormatValue() override { return Typed().IsEmpty() ? nullptr : Text(ToText(Typed().ToDouble())); }
+    const void* ParseValue() override { return Typed().IsEmpty() ? nullptr : Text(tool_ftoa_trimmed(1, 6, ToMillimetres(Typed()))); }
+    const void* AcceptValue() override { return value; }
+};
+
+class untMetricalLengthTextFormatter_c : public untBaseLengthTextFormatter_c {
+public:
+    using untBaseLengthTextFormatter_c::untBaseLengthTextFormatter_c;
+
+private:
+    std::string ToText(double millimetres) override { return WithDecimals(millimetres / Factor()); }
+    double ToMillimetres(const DString_c& text) override { return text.ToDouble() * Factor(); }
+};
+
+class untImperialLengthTextFormatter_c : public untBaseLengthTextFormatter_c {
+public:
+    untImperialLengthTextFormatter_c(const char* dialog, const char* field, const void* value, const char* typeName, int quantity,
+                                     Answer_s& answer)
+        : untBaseLengthTextFormatter_c(dialog, field, value, typeName, quantity, answer) {
+        conversion::set_units(4);
+        conversion::set_max_fractions(128);
+        conversion::set_input_case(1);
+    }
+
+private:
+    std::string ToText(double millimetres) override { return conversion::auto_create_value_text(1, millimetres, 3, 0); }
+    double ToMillimetres(const DString_c& text) override { return conversion::convert_input_length_value(text); }
+
+    ConversionSettings_c restored;
+};
+
+// Dates: 0 and the smallest int stand for none
+// --------------------------------------------------------------------------------------------------
+
+constexpr int noDate = std::numeric_limits<int>::min();
+
+std::string dateText(int64_t time, bool withTime, bool withSeconds) {
+    if (time == 0 || time == noDate) return "";
+    optOptions_c& options = optOptions_c::Get();
+    return tools::get_date_time_string_ex(time, tools::GetLocalTimeOffsetFromUTC() >= 0, withTime, withSeconds, options.IsImperialDate(),
+                                          options.IsImperialTime());
+}
+
+int64_t parseDate(const DString_c& text) {
+    optOptions_c& options = optOptions_c::Get();
+    return tools::parse_date_string(text, options.IsImperialDate(), options.IsImperialTime());
+}
+
+class untDateFormatter_c : public untBaseFormatter_c {
+public:
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+private:
+    const void* FormatValue() override {
+        const bool withSeconds = quantity == dateTimeSeconds;
+        return Typed().IsEmpty() ? nullptr
+                                 : Text(dateText(std::strtoll(Typed(), nullptr, 10), withSeconds || quantity == dateTime, withSeconds));
+    }
+
+    const void* ParseValue() override {
+        if (!value) return nullptr;
+        const int64_t time = parseDate(Typed());
+        return Text(std::to_string(time == 0 && IsMacro() ? noDate : time));
+    }
+};
+
+class InputDateFormatter_c : public kitFormatter_c {
+public:
+    InputDateFormatter_c(const char* dialog, const char* field, const void* value, const char* typeName, Answer_s& answer)
+        : kitFormatter_c(dialog, field, value, typeName), answer(answer) {}
+
+private:
+    const void* FormatValue() override {
+        if (!value) return nullptr;
+        answer.text = dateText(*static_cast<const int*>(value), false, false);
+        return answer.text.c_str();
+    }
+
+    const void* ParseValue() override {
+        const DString_c text = static_cast<const char*>(value);
+        answer.date = text.IsInteger() ? text.ToInt() : static_cast<int>(parseDate(text));
+        return answer.date == 0 ? nullptr : &answer.date;
+    }
+
+    const void* AcceptValue() override { return value; }
+
+    Answer_s& answer;
+};
+
+// Temperatures
+// ------------------------------------------------------------------------------------------------------------------------------------
+
+class Temperature_c : public untBaseFormatter_c {
+protected:
+    using untBaseFormatter_c::untBaseFormatter_c;
+
+    virtual double ToDisplay(double stored) = 0;
+    virtual double FromDisplay(double shown) = 0;
+
+    const void* FormatValue() override {
+        if (!value || (IsMacro() && Typed().IsEmpty())) return nullptr;
+        return Text(WithDecimals(ToDisplay(IsMacro() ? Typed().ToDouble() : Stored())));
+    }
+
+    const void* ParseValue() override {
+        if (!value || Typed().IsEmpty()) return IsMacro() ? value : nullptr;
+        const double stored = FromDisplay(Typed().ToDouble());
+        return IsMacro() ? Text(tools::FormatText("%.10f", stored)) : Number(stored);
+    }
+
+    static double FactorOf(int quantity) { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
+};
+
+class untTemperatureFormatter_c : public Temperature_c {
+public:
+    using Temperature_c::Temperature_c;
+
+private:
+    double ToDisplay(double stored) override { return untKelvinToDisplay(stored); }
+    double FromDisplay(double shown) override { return untDisplayToKelvin(shown); }
+};
+
+class untTemperatureDifferenceFormatter_c : public Temperature_c {
+public:
+    using Temperature_c::Temperature_c;
+
+private:
+    double ToDisplay(double stored) override { return stored / FactorOf(temperature); }
+    double FromDisplay(double shown) override { return shown * FactorOf(temperature); }
+};
+
+class untPerTemperatureFormatter_c : public Temperature_c {
+public:
+    using Temperature_c::Temperature_c;
+
+private:
+    double ToDisplay(double stored) override { return FactorOf(perTemperature) > 0 ? stored / FactorOf(perTemperature) : stored; }
+    double FromDisplay(double shown) override { return shown * FactorOf(perTemperature); }
+};
+
+// Makes a formatter, lets it run, and keeps its answer until the next one of its kind.
+template <class Formatter, class... More>
+const void* run(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName, More... more) {
+    static Answer_s answer;
+    return Formatter(dialog, field, value, typeName, more..., answer).Format(callbackType);
+}
+
+}  // namespace
+
+const void* untApplyCommonFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
+                                    int quantity) {
+    return run<untCommonFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untCreateLengthFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
+                                     int quantity, bool modelDimension) {
+    if (!untGetUnitSettings().IsImperialOutput(quantity))
+        return run<untMetricalLengthFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+    static Answer_s answer;
+    return untImperialLengthFormatter_c(dialog, field, value, typeName, quantity, answer, modelDimension).Format(callbackType);
+}
+
+const void* untApplyListFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
+                                  int quantity) {
+    return run<untListFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untApplyDateFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
+                                  int quantity) {
+    return run<untDateFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untApplyInputDateFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName) {
+    return run<InputDateFormatter_c>(dialog, field, callbackType, value, typeName);
+}
+
+const void* untApplyTemperatureFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
+                                         int quantity) {
+    return run<untTemperatureFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untApplyTemperatureDifferenceFormatter(const char* dialog, const char* field, int callbackType, const void* value,
+                                                   const char* typeName, int quantity) {
+    return run<untTemperatureDifferenceFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untApplyPerTemperatureFormatter(const char* dialog, const char* field, int callbackType, const void* value,
+                                            const char* typeName, int quantity) {
+    return run<untPerTemperatureFormatter_c>(dialog, field, callbackType, value, typeName, quantity);
+}
+
+const void* untApplyLengthTextFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName) {
+    if (!value) return nullptr;
+    if (untGetUnitSettings().IsImperialInput(length))
+        return run<untImperialLengthTextFormatter_c>(dialog, field, callbackType, value, typeName, length);
+    return run<untMetricalLengthTextFormatter_c>(dialog, field, callbackType, value, typeName, length);
+}
+
+double untKelvinToDisplay(double kelvin) {
+    switch (untGetUnitSettings().GetUnit(temperature)) {
+        case 30000: return kelvin - 273.15;
+        case 30001: return (kelvin - 273.15) * 1.8 + 32;
+    }
+    return kelvin;
+}
+
+double untDisplayToKelvin(double shown) {
+    switch (untGetUnitSettings().GetUnit(temperature)) {
+        case 30000: return shown + 273.15;
+        case 30001: return (shown - 32) / 1.8 + 273.15;
+    }
+    return shown;
+}

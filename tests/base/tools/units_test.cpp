@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "base/tools/conversion_settings.h"
+#include "base/tools/unit_formatters.h"
+#include "base/tools/unit_settings.h"
+#include "commands/kit/kit_formatter.h"
+#include "fenestra/objects.h"
+#include "fundora/date.h"
+
+namespace {
+
+class Units : public testing::Test {  // millimetres with two decimals, degrees Celsius with one
+protected:
+    void SetUp() override { Choose(1000, 30000); }
+    void TearDown() override { Choose(1000, 30000); }
+    static void Choose(int length, int temperature) {
+        for (const char* quantity : {"LENGTH", "DIMENSION", "TEMPERATURE"}) {
+            const std::string name = quantity;
+            const int unit = name == "TEMPERATURE" ? temperature : name == "LENGTH" ? length : length + 400;
+            untMakeUnitOptionListener1()("QZ_UNIT_INPUT_" + name, unit);
+            untMakeUnitOptionListener2()("QZ_UNITDECIMALS_INPUT_" + name, name == "TEMPERATURE" ? 1 : 2);
+        }
+    }
+};
+
+std::string text(const void* answer) { return answer ? static_cast<const char*>(answer) : "(null)"; }
+double number(const void* answer) { return answer ? *static_cast<const double*>(answer) : -1; }
+
+using Formatter_t = const void* (*)(int type, const void* value, const char* typeName);
+const void* length(int type, const void* value, const char* typeName) {
+    return untCreateLengthFormatter("d", "f", type, value, typeName, 10, false);
+}
+const void* temperature(int type, const void* value, const char* typeName) {
+    return untApplyTemperatureFormatter("d", "f", type, value, typeName, 300);
+}
+
+}  // namespace
+
+TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
+    const double stored = 1234.5;
+    EXPECT_EQ(text(length(1, &stored, "pro")), "1234.50");
+    EXPECT_EQ(number(length(2, "[12.25]", "pro")) + number(length(2, "12.25", "pro")), 24.5);
+    EXPECT_EQ(text(length(3, "12,25", "pro")), "12,25") << "a typed text is taken";
+    EXPECT_EQ(text(length(1, "abc", "proCharField")), "(null)");
+    EXPECT_EQ(text(length(2, "", "pro")), "(null)");
+
+    Choose(1002, 30000);  // metres
+    EXPECT_EQ(text(length(1, &stored, "pro")), "1.23");
+    EXPECT_EQ(text(length(1, "1234.5", "QZ_MACRO")), "1.23");
+    EXPECT_EQ(number(length(2, "1.5", "pro")), 1500);
+    EXPECT_EQ(text(length(2, "[1.5]", "QZ_MACRO")), "1500.00");
+
+    Choose(1005, 30000);  // feet, inches and fractions
+    const int units = conversion::get_units();
+    const double imperial = 14.75 * 25.4;
+    EXPECT_EQ(text(length(1, &imperial, "pro")), "1'-2\"3/4");
+    EXPECT_DOUBLE_EQ(number(length(2, "1'-2\"3/4", "pro")), imperial);
+    EXPECT_EQ(text(untApplyLengthTextFormatter("d", "f", 2, "2\"", "x")), "50.8");
+    const double fine = 25.4 / 32;
+    EXPECT_EQ(text(untCreateLengthFormatter("d", "f", 1, &fine, "pro", 14, false)), "1/16\"") << "dimensions are not finer";
+    EXPECT_EQ(conversion::get_units(), units);
+}
+
+TEST_F(Units, TemperaturesAreHeldInKelvin) {
+    const double stored = 293.15;
+    EXPECT_EQ(text(temperature(1, &stored, "pro")), "20.0");
+    Choose(1000, 30001);
+    EXPECT_EQ(text(temperature(1, &stored, "pro")), "68.0");
+    EXPECT_NEAR(number(temperature(2, "68", "pro")), 293.15, 1e-9);
+    EXPECT_EQ(text(temperature(2, "68", "QZ_MACRO")), "293.1500000000");
+    EXPECT_EQ(text(untApplyTemperatureDifferenceFormatter("d", "f", 2, "18", "QZ_MACRO", 300)), "10.0000000000");
+}
+
+TEST_F(Units, DatesAreWallClockValues) {
+    const auto date = [](int type, const char* value, int quantity = 401) {
+        return text(untApplyDateFormatter("d", "f", type, value, "QZ_MACRO", quantity));
+    };
+    const std::string stored = std::to_string(tools::DateAndTimeToSeconds(9, 6, 2040, 14, 3, 11));
+    EXPECT_EQ(date(1, stored.c_str()), "09.06.2040");
+    EXPECT_EQ(date(1, stored.c_str(), 403), "09.06.2040 14:03:11");
+    EXPECT_EQ(date(2, "09.06.2040 14:03:11"), stored);
+    EXPECT_EQ(date(1, "0") + date(1, "-2147483648"), "");
+    EXPECT_EQ(date(2, "no date"), "-2147483648");
+}
+
+TEST_F(Units, LabelsOfDialogsShowTheUnit) {
+    const int frame = dao_createobject(1, "frame", "unit_frame", 4, {});
+    const int dialog = dao_createobject(frame, "dialog", "unit_dialog", 4, {});
+    const int group = dao_createobject(dialog, "group", "g", 4, {});
+    const std::pair<const char*, bool> names[] = {
+        {"Unitlabel_10_a", true}, {"Unitlabel_300_", true}, {"Unitlabel_10", false}, {"Unitlabel_10_y_z", false}, {"Unitlabel_0_a", false}};
+    for (const auto& [name, isUnit] : names) dao_createobject(group, "textlabel", name, 4, {{"LABEL", "old"}});
+    EXPECT_EQ(untListDialogs(), std::vector<int>{dialog});
+    EXPECT_EQ(untRefreshUnitLabels(dialog, "textlabel"), 2);
+    for (const auto& [name, isUnit] : names) {
+        std::string label;
+        dao_getattributes(dao_findobject(dialog, "textlabel", name, 0), {{"LABEL", &label}});
+        EXPECT_EQ(label == "old", !isUnit) << name;
+    }
+    untRefreshDialogsAfterUnitChange("");  // nothing of the dialogs' own yet
+    dao_deleteobject(frame);
+}
+
+TEST(UnitTexts, BracketsAndFormats) {
+    EXPECT_STREQ(untUnitFormat(3), "%.3f");
+    DString_c value("[12.5]"), open("[12.5"), list("[[1 2]]"), empty;
+    EXPECT_TRUE(untUnbracket(&value) && untUnbracket(&open) && untListUnbracket(&list) && !untUnbracket(&empty));
+    EXPECT_EQ(value + "|" + open + "|" + list, "12.5|[12.5|1 2");
+    EXPECT_EQ(kitFormatter_c("d", "f", "v", "t").Format(4), nullptr);
+}
