@@ -110,7 +110,8 @@ bool ProfileManager_i::RegisterParametricProfile(const ClbItem_s& item) {
         const auto found = state.content.definitions.find(definition.name);
         if (found == state.content.definitions.end() && !IsNameFree(definition.name)) return false;
         definition.id = found != state.content.definitions.end() ? found->second->id : nextId();
-        state.content.definitions[definition.name] = std::make_shared<const Definition_s>(std::move(definition));
+        const std::string name = definition.name;
+        state.content.definitions[name] = std::make_shared<const Definition_s>(std::move(definition));
     } catch (const std::exception&) {
         return false;
     }

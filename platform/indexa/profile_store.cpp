@@ -41,7 +41,7 @@ pdbCrossSection_c sectionFrom(const Json_t& json, const std::vector<PropertyDefi
     pdbCrossSection_c section;
     section.type = json.at("type"), section.subType = json.at("subtype");
     section.coordinate = json.value("place", 0.0);
-    if (section.type != 998 && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
+    if (section.type < 998 && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
     for (const auto& [name, value] : json.at("values").items()) section.values.emplace_back(name, valueFrom(value, name, definitions));
     return section;
 }

@@ -1,0 +1,76 @@
+#include "voluma/frame.h"
+
+#include <gtest/gtest.h>
+
+#include "fundora/common.h"
+#include "geometry/vector_math.h"
+#include "platform/indexa/catalog_fixture.h"
+#include "voluma/queries.h"
+
+using namespace solids;
+
+// Where the section of a beam 200 high and 100 wide stands, for the codes of the part dialogs. The beam runs along x, its plane looks up.
+TEST(PartFrame, FollowsThePositionCodes) {
+    struct Case_s {
+        Placement_s placement;
+        Vector_c min, max;  // of the section, in y and z
+    };
+    const auto at = [](int plane, int rotation, int depth, double planeOffset = 0, double depthOffset = 0) {
+        Placement_s p;
+        p.plane = plane, p.rotation = rotation, p.depth = depth, p.planeOffset = planeOffset, p.depthOffset = depthOffset;
+        return p;
+    };
+    for (const auto& [placement, min, max] : {Case_s{at(0, 0, 0), {0, -100, -50}, {0, 100, 50}},
+                                              {at(0, 1, 0), {0, -50, -100}, {0, 50, 100}},
+                                              {at(1, 0, 0), {0, 0, -50}, {0, 200, 50}},
+                                              {at(2, 0, 0, 10), {0, -210, -50}, {0, -10, 50}},
+                                              {at(0, 1, 1), {0, -50, 0}, {0, 50, 200}},
+                                              {at(0, 0, 2, 0, 5), {0, -100, -105}, {0, 100, -5}}}) {
+        const PartFrame_s frame = PlacePart({0, 0, 0}, {1000, 0, 0}, {0, 0, 1}, placement, 200, 100);
+        Body_s body;
+        body.start = {{{{-100, -50}, {100, -50}, {100, 50}, {-100, 50}}}};
+        body.path = {{frame.start}, {frame.end}};
+        body.up = frame.z;
+        const Solid_t s = Build(body);
+        ASSERT_TRUE(s);
+        EXPECT_LT(geometry::Distance(s->box.min, min), 1e-6)
+            << placement.plane << placement.rotation << placement.depth << " " << s->box.min.y << " " << s->box.min.z;
+        EXPECT_LT(geometry::Distance(s->box.max - Vector_c{1000, 0, 0}, max), 1e-6);
+    }
+}
+
+TEST_F(DeliveredCatalogs, ProfilesBecomeBodies) {
+    struct Case_s {
+        const char* profile;
+        double height, width;  // along global y and z
+    };
+    for (const Case_s& c : {Case_s{"HEA300", 290, 300},
+                            {"UPN200", 200, 75},
+                            {"L200*100*10", 200, 100},
+                            {"RHS200*100*10", 200, 100},
+                            {"CHS219.1*8", 219.1, 219.1},
+                            {"PL20*300", 300, 20},
+                            {"600*300", 600, 300},
+                            {"D20", 20, 20},
+                            {"CC200*70*20*2", 200, 70},
+                            {"RCDL800*400-200*150", 800, 700}}) {
+        Body_s body;
+        body.accuracy = -1;
+        body.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+        ASSERT_TRUE(SetSection(body, c.profile)) << c.profile;
+        std::string error;
+        const Solid_t s = Build(body, &error);
+        ASSERT_TRUE(s && IsClosed(*s)) << c.profile << " " << error;
+        EXPECT_NEAR(s->box.max.y - s->box.min.y, c.height, 1e-6) << c.profile;
+        EXPECT_NEAR(s->box.max.z - s->box.min.z, c.width, 1e-6) << c.profile;
+        EXPECT_NEAR(GetMass(s).volume / 1000 / profiles->GetCrossSectionArea(c.profile, 0), 1, 0.01) << c.profile;
+    }
+    Body_s tapered;
+    tapered.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+    ASSERT_TRUE(SetSection(tapered, "HI300-600-10-20*200"));
+    const Solid_t s = Build(tapered);
+    ASSERT_TRUE(s && IsClosed(*s));
+    EXPECT_NEAR(GetMass(s).volume, 1000 * (2 * 20 * 200 + 410 * 10), 200);
+    EXPECT_FALSE(SetSection(tapered, "nothing"));
+    EXPECT_FALSE(SetSection(tapered, "PL20")) << "a thickness alone is no section";
+}
