@@ -1,1 +1,2 @@
-target_link_libraries(${library} PUBLIC sqlite3 xxhash crypt)
+find_package(Eigen3 REQUIRED)
+target_link_libraries(${library} PUBLIC sqlite3 xxhash crypt PRIVATE Eigen3::Eigen)

@@ -88,12 +88,6 @@ int ModelDefinitions_i::CheckDefinition(int, std::string&) { return pendingCall(
 int ModelDefinitions_i::GetCurrentSketch() { return pendingCall("GetCurrentSketch"), 0; }
 void ModelDefinitions_i::SetCurrentSketch(int) { pendingCall("SetCurrentSketch"); }
 void ModelDefinitions_i::NotifyCrossSectionEditor(bool) { pendingCall("NotifyCrossSectionEditor"); }
-bool ModelDefinitions_i::CopySketchBetweenStores(int, int, int) { return pendingCall("CopySketchBetweenStores"), false; }
-SketchService_c& ModelDefinitions_i::Sketches() {
-    pendingCall("Sketches");
-    static SketchService_c none;
-    return none;
-}
 int ModelDefinitions_i::StartPlugin(const std::string&, const PluginArguments_s&, int) { return pendingCall("StartPlugin"), 0; }
 bool ModelDefinitions_i::IsPluginRunning() { return pendingCall("IsPluginRunning"), false; }
 bool ModelDefinitions_i::ToPluginArgument(const macroParam_t&, PluginArguments_s&) { return pendingCall("ToPluginArgument"), false; }
@@ -104,38 +98,3 @@ std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int)
     return pendingCall("GetContent"), std::shared_ptr<const Intakor::ReferenceFile>{};
 }
 }  // namespace model
-bool SketchHistory_c::Undo() { return pendingCall("Undo"), false; }
-bool SketchHistory_c::Redo() { return pendingCall("Redo"), false; }
-void SketchHistory_c::Clear() { pendingCall("Clear"); }
-Ids_t PositioningPlanes_c::Get() const { return pendingCall("Get"), Ids_t{}; }
-bool PositioningPlanes_c::Create(int, double) { return pendingCall("Create"), false; }
-bool PositioningPlanes_c::Remove(int) { return pendingCall("Remove"), false; }
-void SketchService_c::UseDatabase(int) { pendingCall("UseDatabase"); }
-void SketchService_c::RememberDatabase(int) { pendingCall("RememberDatabase"); }
-void SketchService_c::RestoreDatabase(int) { pendingCall("RestoreDatabase"); }
-std::shared_ptr<coSketchItem_c> SketchService_c::Find(int, int) { return pendingCall("Find"), std::shared_ptr<coSketchItem_c>{}; }
-int SketchService_c::GetItemType(int) { return pendingCall("GetItemType"), 0; }
-std::shared_ptr<coSketchItem_c> SketchService_c::Create(const std::string&) {
-    return pendingCall("Create"), std::shared_ptr<coSketchItem_c>{};
-}
-bool SketchService_c::Insert(coSketchItem_c&, int) { return pendingCall("Insert"), false; }
-bool SketchService_c::Remove(coSketchItem_c&, int) { return pendingCall("Remove"), false; }
-bool SketchService_c::ItemChanged(coSketchItem_c&, int) { return pendingCall("ItemChanged"), false; }
-void SketchService_c::AddObserver(std::shared_ptr<SketchObserver_i>) { pendingCall("AddObserver"); }
-void SketchService_c::RemoveObserver(const std::string&) { pendingCall("RemoveObserver"); }
-int SketchService_c::Classify(int) { return pendingCall("Classify"), 0; }
-bool SketchService_c::Execute(coSketchItem_c&, int) { return pendingCall("Execute"), false; }
-SketchHistory_c& SketchService_c::History(int) {
-    pendingCall("History");
-    static SketchHistory_c none(0);
-    return none;
-}
-Ids_t SketchService_c::Copy(const Ids_t&, const Vector_c&) { return pendingCall("Copy"), Ids_t{}; }
-bool SketchService_c::Move(const Ids_t&, const Vector_c&) { return pendingCall("Move"), false; }
-bool SketchService_c::Rotate(const Ids_t&, const Vector_c&, double) { return pendingCall("Rotate"), false; }
-Ids_t SketchService_c::Mirror(const Ids_t&, const Vector_c&, const Vector_c&) { return pendingCall("Mirror"), Ids_t{}; }
-PositioningPlanes_c& SketchService_c::Planes(int) {
-    pendingCall("Planes");
-    static PositioningPlanes_c none(0);
-    return none;
-}

@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
 

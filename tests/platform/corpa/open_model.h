@@ -3,6 +3,7 @@
 #include <string>
 
 #include "corpa/model/model.h"
+#include "corpa/store/store.h"
 #include "support/folders.h"
 
 bool openModel(const std::string& path, bool create = false, int* errorBits = nullptr);  // in the order of the application
