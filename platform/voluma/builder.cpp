@@ -130,30 +130,36 @@ private:
         return combine(other, cut.kind == Cut_s::Add ? BooleanUnite : BooleanSubtract);
     }
 
-    // The holes of one bolt group go together when they keep apart, else one by one.
+    // All holes that keep apart from each other go in one operation; what overlaps waits for the next round.
     void holes() {
-        for (size_t i = 0; i < body.cuts.size() && !mesh.polygons.empty();) {
-            if (body.cuts[i].kind != Cut_s::Hole) {
-                ++i;
-                continue;
+        struct Hole_s {
+            Mesh_s mesh;
+            geometry::Extrema_c box;
+            int source;
+        };
+        std::vector<Hole_s> waiting;
+        for (const Cut_s& cut : body.cuts)
+            if (cut.kind == Cut_s::Hole) {
+                Hole_s hole{holeBody(cut, origin, accuracy), {}, cut.source};
+                hole.box = BoxOf(hole.mesh);
+                hole.box.Grow(0.1);
+                if (hole.mesh.polygons.empty())
+                    leaveOut(cut.source);
+                else
+                    waiting.push_back(std::move(hole));
             }
-            Mesh_s group;
-            std::vector<Mesh_s> single;
-            std::vector<geometry::Extrema_c> boxes;
-            bool apart = true;
-            const int source = body.cuts[i].source;
-            for (; i < body.cuts.size() && body.cuts[i].kind == Cut_s::Hole && body.cuts[i].source == source; ++i) {
-                Mesh_s hole = holeBody(body.cuts[i], origin, accuracy);
-                geometry::Extrema_c box = BoxOf(hole);
-                box.Grow(0.1);
-                apart = apart && std::ranges::none_of(boxes, [&](const geometry::Extrema_c& b) { return b.Overlaps(box); });
-                boxes.push_back(box);
-                Append(group, hole);
-                single.push_back(std::move(hole));
+        while (!waiting.empty() && !mesh.polygons.empty()) {
+            std::vector<Hole_s> now, later;
+            for (Hole_s& hole : waiting) {
+                const bool apart = std::ranges::none_of(now, [&](const Hole_s& other) { return other.box.Overlaps(hole.box); });
+                (apart ? now : later).push_back(std::move(hole));
             }
-            if (apart && combine(group, BooleanSubtract)) continue;
-            for (const Mesh_s& hole : single)
-                if (!mesh.polygons.empty() && !combine(hole, BooleanSubtract)) leaveOut(source);
+            Mesh_s together;
+            for (const Hole_s& hole : now) Append(together, hole.mesh);
+            if (!combine(together, BooleanSubtract))
+                for (const Hole_s& hole : now)
+                    if (!mesh.polygons.empty() && !combine(hole.mesh, BooleanSubtract)) leaveOut(hole.source);
+            waiting = std::move(later);
         }
     }
 

@@ -107,6 +107,19 @@ Ring_t ringOf(const Outline_s& outline, const Accuracy_s& accuracy, bool keepStr
     return ring;
 }
 
+// Sections that change must have as many facets at the small end as at the large one.
+Accuracy_s sameFacets(const Body_s& body, const Accuracy_s& accuracy) {
+    double radius = 0;
+    const auto look = [&](const Outline_s& outline) {
+        for (const auto& loop : outline.loops)
+            for (const OutlinePoint_s& p : loop) radius = std::max(radius, p.chamfer ? p.chamferX : 0);
+    };
+    look(body.start), look(body.end);
+    for (const auto& [place, outline] : body.between) look(outline);
+    const double step = accuracy.chord < radius ? 2 * std::acos(1 - accuracy.chord / radius) : pi;
+    return {1e9, std::clamp(int(std::ceil(2 * pi / step)), accuracy.circle, 400)};
+}
+
 struct Station_s {  // a point of the path with the plane in which the section is cut there
     Vector_c p, plane;
     int curve = 0;  // the piece that begins here belongs to this curve of the path; 0: straight
@@ -226,10 +239,11 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     Frame_s frame = FrameAlong(direction, body.up);
 
     const bool changing = !body.end.loops.empty();
-    std::vector<std::pair<double, Ring_t>> sections{{0, ringOf(body.start, accuracy, changing)}};  // from the start to the end
+    const Accuracy_s common = changing ? sameFacets(body, accuracy) : accuracy;
+    std::vector<std::pair<double, Ring_t>> sections{{0, ringOf(body.start, common, changing)}};  // from the start to the end
     if (changing) {
-        for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, accuracy, true));
-        sections.emplace_back(1, ringOf(body.end, accuracy, true));
+        for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, common, true));
+        sections.emplace_back(1, ringOf(body.end, common, true));
     }
     const Ring_t& ring = sections[0].second;
     for (const auto& [place, other] : sections) {
@@ -271,26 +285,30 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
         for (int i = 0; i <= pieces; ++i) path.push_back({first.p + (end.p - first.p) * (double(i) / pieces), direction, 1});
     }
 
+    const bool deformed = std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6;
+    if ((deformed && !warped) || (!straight && (body.radius != 0 || body.cambering != 0)))
+        note = "a bent part is not warped, curved or cambered as well";
+
     // Fittings reach beyond the ends
-    if (!changing)
-        for (const Cut_s& cut : body.cuts) {
-            if (cut.kind != Cut_s::Fitting) continue;
-            const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
-            const Frame_s at = FrameAlong(Normalised(path.back().p - path[path.size() - 2].p), frame.z);
-            const bool atEnd = Dot(normal, path.back().p - path[0].p) > 0;
-            const Vector_c way = atEnd ? at.x : -frame.x;
-            Vector_c& end = atEnd ? path.back().p : path[0].p;
-            if (Dot(normal, way) < 1e-6) continue;
-            const double reach = reachOf(ring,
-                                         atEnd && path.size() == 2 ? frame
-                                         : atEnd                   ? at
-                                                                   : frame,
-                                         end, way, normal, Dot(normal, cut.p[0] - origin));
-            if (reach > 10 * std::max(Distance(path[0].p, path.back().p), 1.0))
-                note = "fitting " + std::to_string(cut.source) + " misses the part";
-            else if (reach > 0)
-                end += way * (reach + 1);
-        }
+    const Vector_c base = path[0].p;
+    const double whole = Distance(base, path.back().p);
+    for (const Cut_s& cut : body.cuts) {
+        if (cut.kind != Cut_s::Fitting) continue;
+        const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+        const bool atEnd = Dot(normal, path.back().p - path[0].p) > 0;
+        const Vector_c x = atEnd ? Normalised(path.back().p - path[path.size() - 2].p) : Normalised(path[1].p - path[0].p),
+                       way = atEnd ? x : -x;
+        Vector_c& end = atEnd ? path.back().p : path[0].p;
+        if (Dot(normal, way) < 1e-6) continue;
+        const Frame_s there = FrameAlong(x, frame.z);
+        double reach = -1e30;
+        for (const Ring_t* section : {&sections.front().second, &sections.back().second})
+            reach = std::max(reach, reachOf(*section, there, end, way, normal, Dot(normal, cut.p[0] - origin)));
+        if (reach > 10 * std::max(whole, 1.0))
+            note = "fitting " + std::to_string(cut.source) + " misses the part";
+        else if (reach > 0)
+            end += way * (reach + 1);
+    }
 
     // A section at each station, on the lines of the piece before it
     Mesh_s mesh;
@@ -300,7 +318,11 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
     for (size_t s = 0; s < path.size(); ++s) {
         if (s) done += Distance(path[s].p, path[s - 1].p);
-        const double share = length > 0 ? done / length : 0, angle = warped ? (body.warp1 + warp * share) * pi / 180 : 0;
+        // A section that changes goes on changing beyond its ends
+        const double share = changing     ? Dot(path[s].p - base, direction) / whole
+                             : length > 0 ? done / length
+                                          : 0,
+                     angle = warped ? (body.warp1 + warp * share) * pi / 180 : 0;
         const double c = std::cos(angle), n = std::sin(angle), across = Dot(path[s].plane, frame.x);
         size_t piece = 0;  // of the sections, and how far into it
         while (piece + 2 < sections.size() && sections[piece + 1].first <= share) ++piece;

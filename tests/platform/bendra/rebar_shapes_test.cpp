@@ -95,3 +95,10 @@ TEST_F(RebarShapes, RefusesIllFormedRules) {
     }
     EXPECT_FALSE(AddRebarShapeEvaluator(folder / "missing.xml"));
 }
+
+TEST_F(RebarShapes, TheRulesThatShipAreRead) {
+    ASSERT_TRUE(AddRebarShapeEvaluator(runFolder() + "/environments/common/system/RebarShapeRules.xml"));
+    EXPECT_EQ(ShapeCode(bar({{0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}})), "11");
+    EXPECT_EQ(ShapeCode(bar({{0, 0, 0}, {1000, 0, 0}, {1200, 200, 0}, {2000, 200, 0}})), "26");
+    EXPECT_EQ(ShapeCode(bar({{450, 60, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}, {0, 0, 0}, {500, 0, 0}, {450, 70, 0}})), "51");
+}

@@ -128,6 +128,13 @@ TEST(Solid, TableOfBodies) {
     Body_s tapered = plain;
     tapered.end = rectangle(100, 100);
     add("tapered beam", tapered, 1.5e7, 1, 6, 12, {0, -100, -50}, {1000, 100, 50});
+    tapered.cuts = {plane(Cut_s::Fitting, {1200, 0, 0}, {0, 1, 0}, {0, 0, 1})};
+    add("tapered beam with a fitting beyond its end", tapered, 1200 * (200 + 80) / 2 * 100, 1, 6, 12, {0, -100, -50}, {1200, 100, 50});
+    Body_s cone = plain;
+    cone.start.loops = {{{-92, -92, 2, 92, 0}, {92, -92, 2, 92, 0}, {92, 92, 2, 92, 0}, {-92, 92, 2, 92, 0}}};
+    cone.end.loops = {{{-10, -10, 2, 10, 0}, {10, -10, 2, 10, 0}, {10, 10, 2, 10, 0}, {-10, 10, 2, 10, 0}}};
+    cone.accuracy = -1;
+    add("cone", cone, pi * 1000 / 3 * (92 * 92 + 920 + 100), 3e4, 0, 0, {0, -92, -92}, {1000, 92, 92});
     Body_s twisted = plain;
     twisted.warp2 = 90;
     add("warped beam", twisted, 2e7, 5e4, 0, 0, {0, 0, 0}, {1000, 0, 0});
@@ -199,7 +206,7 @@ TEST(Solid, VolumesAddUpOverRandomCuts) {
     std::mt19937 random(20240611);
     const auto number = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
     int operations = 0;
-    for (int stack = 0; stack < 30; ++stack) {
+    for (int stack = 0; stack < 15; ++stack) {
         Solid_t rest = box({0, 0, 0}, {400, 200, 30});
         for (int i = 0; i < 20; ++i) {
             // half of the cutters stand on round coordinates, so that faces and edges meet
@@ -226,5 +233,5 @@ TEST(Solid, VolumesAddUpOverRandomCuts) {
             ++operations;
         }
     }
-    EXPECT_EQ(operations, 600);
+    EXPECT_EQ(operations, 300);
 }

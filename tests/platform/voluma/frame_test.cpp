@@ -53,6 +53,7 @@ TEST_F(DeliveredCatalogs, ProfilesBecomeBodies) {
                             {"600*300", 600, 300},
                             {"D20", 20, 20},
                             {"CC200*70*20*2", 200, 70},
+                            {"PD200*100*8", 200, 200},
                             {"RCDL800*400-200*150", 800, 700}}) {
         Body_s body;
         body.accuracy = -1;
@@ -63,7 +64,8 @@ TEST_F(DeliveredCatalogs, ProfilesBecomeBodies) {
         ASSERT_TRUE(s && IsClosed(*s)) << c.profile << " " << error;
         EXPECT_NEAR(s->box.max.y - s->box.min.y, c.height, 1e-6) << c.profile;
         EXPECT_NEAR(s->box.max.z - s->box.min.z, c.width, 1e-6) << c.profile;
-        EXPECT_NEAR(GetMass(s).volume / 1000 / profiles->GetCrossSectionArea(c.profile, 0), 1, 0.01) << c.profile;
+        const double area = (profiles->GetCrossSectionArea(c.profile, 0) + profiles->GetCrossSectionArea(c.profile, 1)) / 2;
+        EXPECT_NEAR(GetMass(s).volume / 1000 / area, 1, 0.01) << c.profile;
     }
     Body_s tapered;
     tapered.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
