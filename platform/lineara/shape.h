@@ -1,6 +1,6 @@
 #pragma once
 
-// Plane geometry of the kit: points, boxes, arcs. For its own sources only.
+// Plane geometry of the kit: points, boxes, arcs. For its own sources and those of the drawing library.
 
 #include <algorithm>
 #include <cmath>

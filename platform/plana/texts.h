@@ -1,0 +1,118 @@
+#pragma once
+
+// Texts that drawings keep and show, and values of model objects as drawings, lists and NC files write them.
+
+#include <array>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "plana/classes.h"
+#include "plana/records/small.h"
+
+class lblDrawer_c;
+
+struct drMarkElement_s {  // one element of a mark content
+    std::string text;     // of user texts; the value of others once it is known
+    int kind = 1;      // the library's codes: 1 text, 2 line break, 3 symbol, 16 user attribute, 22 23 positions, 24 profile, 25 name …
+    std::string name;  // of attributes and templates
+    int group = 0;
+    std::string font = "romsim";
+    int colour = 155;
+    double height = 2.5;
+    std::string shown;  // at most 80 bytes: as lists of elements show it
+    struct Merge_s {    // kinds 53 to 56
+        std::string CCFont, CCFrame, CCPrefix, CCSeparator, CCShowAlways;
+        std::string BlockSeparator, BlockPrefixFont, BlockPrefixFrame, BlockPrefixMulti, BlockPrefixSingle, BlockSeparatorFont,
+            BlockSeparatorFrame;
+        friend bool operator==(const Merge_s&, const Merge_s&) = default;
+    } merge;
+    std::vector<std::pair<std::string, std::string>> further;  // attributes of the element that only the dialogs know (pull-out pictures)
+    friend bool operator==(const drMarkElement_s&, const drMarkElement_s&) = default;
+};
+
+namespace drawings {
+
+using PropertyValue_t = std::variant<int, double, std::string>;
+
+class DrawingTexts_i {
+public:
+    // The text store. Equal texts share an identifier and are counted; an empty text is 0.
+    int StoreText(int previous, const std::string& text);  // releases the previous one
+    std::string GetStoredText(int id);
+    int CopyText(int id);  // one user more
+    void ReleaseText(int id);
+
+    // Mark contents. Longer than the capacity: empty, never a cut text.
+    bool ParseMarkContent(const std::string&, double lineSpace, std::vector<drMarkElement_s>&);
+    std::string BuildMarkContent(const std::vector<drMarkElement_s>&, size_t capacity = 4096);
+    void AdjustLineSpace(std::string& content, double factor);  // these two when old attribute files are read
+    int ConvertColour(int);
+    bool PrepareContentText(int id, std::string&);        // of a mark, with the values of its object
+    bool PrepareObjectContentText(int id, std::string&);  // of a text or dimension
+
+    // Sizes, in millimetres on paper
+    double GetTextWidth(const std::string&, const drFont_c&);
+    void GetContentSize(drObject_c&, int& lines, double& height);
+    void GetFrameSize(drObject_c&, int frame, double& width, double& height);
+    void MoveFramePoint(int frame, double angle, double height, double contentHeight, Vector_c&);
+    drSize_s GetTextFileSize(const std::string& file, const drFont_c&);
+    drSize_s GetEmbeddedObjectSize(const std::string& file, double sx, double sy);
+    bool CheckFont(std::string& name);  // false: replaced by the default font
+
+    std::string FormatDimension(const drDimension_s&, double length);
+    std::string FormatScale(double);  // "1:10"
+    bool PresentNumber(std::string&, bool grouping);
+    bool HasLeftTags(int dimension, int set);   // first dimension of its set
+    bool HasRightTags(int dimension, int set);  // last one
+    int GetNeighbourDimension(int dimension, int previous);
+    bool IsWholeSetSelected(int set);
+    bool HasAutomaticSideMarks();
+    bool IsMarkKey(const char*);
+    int GetAngleFlag(int type);
+    void SetMarkDimensionFormat(const void* set);
+    void SetRebarDimensionMark(const std::string& font, int colour, double height, const std::string& content);
+    void ClearFollowFlags(drDimension_s&, unsigned mask);
+
+    // Model objects
+    std::string GetPositionText(int object, int kind, int = 0);  // 1 assembly or cast unit, 2 part, 4 with "/" and running number
+    bool GetPositionTexts(int object, std::string& assembly, std::string& part);
+    // 1 profile, 2 23 gross and net length in the user's notation, 22 27 the same in plain mm, 33 net length, 3 width, 11 height,
+    // 5 material, 21 length, 10 finish; bolts: 8 size, 9 standard, 13 name, 2 length
+    std::string GetPartInfoText(int object, int code);
+    double GetNetLength(int);
+    double GetGrossLength(int);
+    double GetWidth(int);
+    double GetHeight(int);
+    double GetPartDimension(int, int code);  // 0 width, 3 length
+    double GetVolume(int, int type);         // m³
+    double GetArea(int, int type);           // m²
+    double GetSurfaceArea(int, int type);
+    double GetWeight(int, int type, int = 1);  // kg
+    double GetNetWeight(int, int type, int = 1);
+    double GetGrossWeight(int, int type, int = 1);
+    bool IsPlateTurned(int part);
+    double GetFlatTolerance();  // flat bars stand in a file of the environment
+    bool FindFlat(const std::string& name, double thickness, double width);
+    bool FindFlatBar(const std::string& material, double& thickness, double& width, std::string& profile);
+    std::string GetFlatName();
+    bool IsFlatBar(const std::string& profile, double& thickness, double& width);
+
+    // Values by name. Object 0: the project. False: no such value for the object.
+    bool GetReportProperty(const std::string& name, int object, int&);
+    bool GetReportProperty(const std::string& name, int object, double&);
+    bool GetReportProperty(const std::string& name, int object, std::string&);
+    bool IsNumericTemplateAttribute(const std::string&);
+    bool IsTextTemplateAttribute(const std::string&);
+    bool GetUserProperty(int id, const std::string& name, PropertyValue_t&);
+    bool SetUserProperty(int id, const std::string& name, const PropertyValue_t&);
+    bool GetModelUserProperty(int drawing, const std::string& name, PropertyValue_t&);  // attributes of the list entry
+    bool SetModelUserProperty(int drawing, const std::string& name, const PropertyValue_t&);
+    std::string GetWeldText(int weld, int number);  // 1 to 3
+
+    bool ComposeLabel(lblDrawer_c&, int object, const std::string& content, const Vector_c&, const Vector_c&, int, int, int, int, int);
+    std::vector<Vector_c> GetOrientationMark(int part);  // four points
+    std::vector<drMeasure_s> GetMeasures(int part, int count);
+};
+
+}  // namespace drawings
