@@ -17,17 +17,19 @@ public:
     void SetEditMode(int mode) { editMode = mode; }       // 1: connectors are deleted along when a part leaves its assembly
     bool SetMainObject(int part);                         // of the part's own assembly
     int GetSubAssemblies(int assembly, Ids_t&, int = 1);  // answers their number
-    int GetParentAssembly(int assembly);                  // 0 none
-    int GetTopAssembly(int assembly);                     // itself when it has no parent
-    int GetLevel(int assembly);                           // 0 for a top assembly
+    int GetParentAssembly(int assembly);                  // itself at the top
+    int GetTopAssembly(int id);
+    int GetLevel(int assembly);  // 0 for a top assembly
     Ids_t GetAssemblyObjects(int assembly, int subAssemblies = 0, int subMembers = 1, int = 129);
     Ids_t GetAssemblyObjectsAll(int assembly);  // with everything in its sub-assemblies
     bool CanMakeAssembly(const Ids_t&);
     bool CanMakeSubAssembly(const Ids_t&);
-    int MakeAssembly(const Ids_t&);        // the new assembly, 0 when refused; assemblies among the objects become sub-assemblies
-    int RemoveFromAssembly(const Ids_t&);  // how many left
-    int ExplodeAssembly(const Ids_t&);     // how many were exploded
-    bool ExplodeSubAssembly(int assembly);
+    int MakeAssembly(const Ids_t&);         // the new assembly, 0 when refused; assemblies among the objects become sub-assemblies
+    int RemoveFromAssembly(const Ids_t&);   // how many left
+    int ExplodeAssembly(const Ids_t&);      // how many were exploded
+    bool ExplodeSubAssembly(int assembly);  // its members go into the assembly above
+    bool IsAssemblyConnector(int id);
+    bool IsCastUnitPart(int id);  // joins a cast unit as a part; others join as sub-assemblies
 
 private:
     int editMode = 0;
@@ -37,7 +39,7 @@ class AssemblyAdder_c {
 public:
     bool HasIncompatibleParts(int target, const Ids_t&);  // steel for a cast unit, concrete for an assembly, another cast-unit type
     int AddObjects(int target, const Ids_t&, bool allowIncompatible,
-                   unsigned& flags);  // how many were added; flags 1 some already members 2 incompatible 4 refused
+                   unsigned& flags);  // how many were added; flags 1: a component of several assemblies came in as a sub-assembly
 };
 
 class ObjectAssemblies_i {
@@ -45,7 +47,7 @@ public:
     int GetAssemblyOf(int id);          // an assembly answers itself
     int GetAssemblyKind(int assembly);  // AssemblyKind_e; -1 unknown
     int GetMainPart(int assembly);
-    bool IsAssemblyConnector(int id);  // a weld or bolt that holds the membership
+    bool IsAssemblyConnector(int id);  // welds or bolts hold its membership; also those themselves
 
     AssemblyService_c* GetAssemblyService();  // one object for the process
     void ReleaseAssemblyService(AssemblyService_c*) {}

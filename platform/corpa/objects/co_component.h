@@ -7,9 +7,12 @@
 #include "corpa/objects/components.h"
 #include "corpa/records/component.h"
 
-class coJoint_c : public coRecordObject_c<db_joint_c_tag> {  // a connection, detail or seam
+class coJoint_c : public coCommonObject_c {  // a connection, detail or seam
 public:
+    coJoint_c();
     bool Accept(coVisitor_c&) override;
+    db_component_fields_s& Fields();
+    const db_component_fields_s& Fields() const;
 
     Ids_t GetInputObjects() const;             // main first
     std::vector<Vector_c> GetHandles() const;  // points that the user can drag
@@ -21,13 +24,13 @@ public:
     int GetInputCount() const override { return 2; }  // objects, points
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
-    int CreateObject() override;
 
 protected:
-    std::shared_ptr<model::store::Record_s> NewRecord(int type) const override;
+    int InsertRecord() override;
+    bool ModifyRecord() override;
 };
 
-class coCustomObject_c : public coJoint_c {  // a component that makes objects: the same with its own type
+class coCustomObject_c : public coJoint_c {  // a component that makes objects
 public:
     coCustomObject_c();
     bool Accept(coVisitor_c&) override;

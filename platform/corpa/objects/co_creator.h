@@ -32,7 +32,7 @@ private:
 
 class ModelCoCreator_i {
 public:
-    coCommonObject_c* CreateTypeServer(const std::string& name);
+    coCommonObject_c* CreateTypeServer(const std::string& className);  // an empty handle, to ask what objects of the class have
     grdGrid_c* OpenGrid(int id);
     grdGrid_c* CreateGrid();
     coCommonObject_c* CreateAnalysisNode();

@@ -3,6 +3,7 @@
 // A component object is a handle with a private copy of one record. Select reads it, setters change the copy, Insert and Modify write
 // it; two handles do not see each other's unsaved changes. Points are in the current coordinate system.
 
+#include <map>
 #include <memory>
 #include <string>
 #include <utility>
@@ -45,24 +46,27 @@ public:
     std::string GetGuid() const;  // empty before the object is stored
     int GetType() const;
     int GetSubType() const;
-    std::string GetKindName(int = 0) const;  // "co_part", "CoRebar.Mesh" …
+    std::string GetKindName(int = 0) const;  // "co_part", "CoRebar.Group" …
     std::string GetDescription() const;
 
     bool Insert();
     bool Modify();
     bool Delete();
     bool IsModifiable() const;
-    bool IsValid() const;  // holds a record, and the object, when it was stored, still exists
+    bool IsValid() const;  // the object, when it was stored, still exists
 
+    // Properties, then user attributes, then report values; only the first two can be set. Status: PropertyStatus_e.
     bool GetProperty(const std::string& name, PropertyValue_s&, int context = 0) const;
     bool GetProperty(const std::string& name, int&) const;
     bool GetProperty(const std::string& name, double&) const;
     bool GetProperty(const std::string& name, std::string&) const;
-    bool SetProperty(const std::string& name, const PropertyValue_s&, int* status = nullptr);  // status: PropertyStatus_e
+    bool SetProperty(const std::string& name, const PropertyValue_s&, int* status = nullptr);
     bool SetProperty(const std::string& name, int, int* status = nullptr);
     bool SetProperty(const std::string& name, double, int* status = nullptr);
     bool SetProperty(const std::string& name, const std::string&, int* status = nullptr);
-    bool SetProperty(const std::string& name, const char*, int* status = nullptr);
+    bool SetProperty(const std::string& name, const char* text, int* status = nullptr) {
+        return SetProperty(name, std::string(text), status);
+    }
     std::vector<PropertyEntry_s> GetProperties(int group = 0) const;  // group 1: properties of the group as a whole
     void SetSubObject(int sub);                                       // corner or bolt that the next calls mean; 0 the object
 
@@ -82,16 +86,19 @@ public:
     virtual Ids_t GetTargets() const;
     virtual int CreateObject();  // identifier of the new object; 0 when inputs are missing or unfit
 
-    const model::store::Record_s* GetRecord() const;
-
 protected:
-    virtual std::shared_ptr<model::store::Record_s> NewRecord(int type) const;  // null: this class does not take the type
-    virtual bool InsertRecord();
+    virtual int InsertRecord();  // identifier
+    virtual bool ModifyRecord();
 
-    std::shared_ptr<model::store::Record_s> record;  // never null after NewRecord; copied before it is written
+    // The record is in the current coordinate system, also after that has changed.
+    model::store::Record_s& Data() const;
+    void SetData(std::shared_ptr<model::store::Record_s>);
     int subObject = 0;
 
 private:
+    std::shared_ptr<model::store::Record_s> record;
+    mutable geoTransformation_t system;                       // in which the record stands
+    std::map<std::string, model::store::Value_t> attributes;  // set, and not yet written
     std::vector<std::pair<std::string, PropertyValue_s>> userAttributes;
     size_t nextUserAttribute = 0;
 };
@@ -100,7 +107,7 @@ private:
 template <class R>
 class coRecordObject_c : public coCommonObject_c {
 public:
-    coRecordObject_c() { record = std::make_shared<R>(); }
-    R& Record() { return static_cast<R&>(*record); }
-    const R& Record() const { return static_cast<const R&>(*record); }
+    coRecordObject_c() { SetData(std::make_shared<R>()); }
+    R& Record() { return static_cast<R&>(Data()); }
+    const R& Record() const { return static_cast<const R&>(Data()); }
 };

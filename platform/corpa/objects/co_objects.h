@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "corpa/objects/co_object.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
@@ -26,20 +27,12 @@ public:
 
 class coPlane_c : public coRecordObject_c<db_plane_s> {  // a plane of a grid or a construction plane
 public:
+    explicit coPlane_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
     bool IsGridPlane() const { return Record().kind == 3; }
     int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
-};
-
-struct GridLine_s {
-    int number = 0;  // sub-object of the grid, from 1
-    int axis = 0;    // 0 x 1 y 2 z: the axis on which its coordinate lies
-    double coordinate = 0;
-    std::string label;
-    int plane = 0;  // object that stands for it; 0 none
-    Vector_c a, b;  // drawn from a to b, current system
 };
 
 class grdGrid_c : public coRecordObject_c<db_grid_s> {
@@ -48,13 +41,19 @@ public:
     bool FirstLine(GridLine_s&);  // in the order of the coordinates: x, then y, then z
     bool NextLine(GridLine_s&);
     std::vector<GridLine_s> GetLines() const;
+    Ids_t GetPlanes() const;
+    void SetCoordinateUpdate(bool on) { updatesCoordinates = on; }  // off: Modify leaves the grid's planes where they are
     int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 
+protected:
+    bool ModifyRecord() override;
+
 private:
     std::vector<GridLine_s> lines;
     size_t next = 0;
+    bool updatesCoordinates = true;
 };
 
 class coConstructionLine_c : public coRecordObject_c<db_construction_s> {
@@ -77,6 +76,7 @@ public:
 
 class coFitting_c : public coRecordObject_c<db_cut_s> {  // also plane cuts
 public:
+    explicit coFitting_c(int type = DB_FITTING) { Record().type = type; }
     bool Accept(coVisitor_c&) override;
 };
 
@@ -87,6 +87,7 @@ public:
 
 class coSurface_c : public coRecordObject_c<db_surface_s> {
 public:
+    explicit coSurface_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
 };
 
@@ -97,6 +98,7 @@ public:
 
 class coDistance_c : public coRecordObject_c<db_distance_s> {
 public:
+    explicit coDistance_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
 };
 
@@ -130,13 +132,24 @@ public:
 
 class coSketchItem_c : public coRecordObject_c<db_sketch_item_s> {
 public:
+    explicit coSketchItem_c(int kind = 1) { Record().kind = kind; }
+    bool Accept(coVisitor_c&) override;
     bool GetValue(double&) const;       // of a dimension; false for other items
     bool SetValue(double, int& error);  // refused: 1 length 2 radius 3 angle not above 0 4 other; the old value stays
 };
 
-class coUserSection_c : public coSketch_c {  // "co_cross_section_sketch"
+class coUserSection_c : public coSketch_c {  // "co_cross_section_sketch": the finished sketches, found by name
 public:
     bool Accept(coVisitor_c&) override;
+    int Find(const std::string& name) const;  // 0 none
+    bool SelectByName(const std::string&);
+    bool First();  // selects one after the other
+    bool Next();
+    bool Remove(const std::string& name);
+
+private:
+    Ids_t sketches;
+    size_t next = 0;
 };
 
 class coTask_c : public coRecordObject_c<db_task_s> {
@@ -153,6 +166,7 @@ public:
 
 class coHierarchicObject_c : public coRecordObject_c<db_hierarchic_s> {
 public:
+    explicit coHierarchicObject_c(int type = DB_HIERARCHIC_OBJECT) { Record().type = type; }
     bool Accept(coVisitor_c&) override;
 };
 

@@ -8,6 +8,7 @@
 
 class coPart_c : public coRecordObject_c<db_part_s> {  // also cut parts, weld cuts and added material
 public:
+    explicit coPart_c(int type = DB_PART, int kind = 0);
     bool Accept(coVisitor_c&) override;
 
     bool SetPoints(const Vector_c& a, const Vector_c& b);  // false: closer than 0.1 mm
@@ -28,8 +29,8 @@ public:
     using coCommonObject_c::SetInput;
 
 protected:
-    std::shared_ptr<model::store::Record_s> NewRecord(int type) const override;
-    bool InsertRecord() override;
+    int InsertRecord() override;
+    bool ModifyRecord() override;
 
 private:
     bool hasPoints = false;

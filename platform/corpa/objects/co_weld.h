@@ -79,5 +79,8 @@ public:
     int SetInput(int index, const std::vector<Vector_c>&) override;
 
 protected:
-    bool InsertRecord() override;
+    int InsertRecord() override;
+
+private:
+    std::vector<WeldCrossSection_s> path;  // given with a seam: what a polygon weld runs along
 };

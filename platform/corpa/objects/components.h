@@ -26,8 +26,10 @@ struct RuleInfo_s {
     int connection = 0, parameters = 0;
 };
 
-struct AutoSettings_s {  // of the automatic connection, for six kinds of joint
-    int first = 0, type[6] = {}, parameters[6] = {};
+struct AutoSettings_s {  // of the automatic connection, for the six framing conditions
+    int first = -2;
+    int type[6] = {-1, -1, -1, -1, -1, -1};  // -1 by the rules, -2 none, else the number of a component
+    int parameters[6] = {1, 1, 1, 1, 1, 1};  // 1: automatic defaults
 };
 
 // While it lives, new objects get the component as father. Runs nest.
@@ -37,6 +39,9 @@ public:
     ~ComponentRun();
     ComponentRun(const ComponentRun&) = delete;
     ComponentRun& operator=(const ComponentRun&) = delete;
+
+private:
+    int id;
 };
 
 class ObjectComponents_i {
@@ -63,8 +68,9 @@ public:
     std::vector<ComponentAttribute_s> GetComponentAttributes(int id);
     RuleInfo_s GetRuleInfo(const db_joint_c_tag&);
 
-    void SetRuleTrees(const void* connections, const void* defaults);  // read in place until the next call
-    void SetCurrentRuleSets(int connections, int defaults);
+    // First roots ("corpa/records/rule_trees.h"), read in place until the next call.
+    void SetRuleTrees(const void* connections, const void* defaults);
+    void SetCurrentRuleSets(const std::string& defaults, const std::string& connections);  // names of roots; empty: the first one
     bool IsRuleSetUsed();
     void SetAutoSettings(const AutoSettings_s&);
     Ids_t ConnectAutomatically(const Ids_t& parts);  // components made

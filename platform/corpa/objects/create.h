@@ -24,6 +24,8 @@ public:
     int CreateBeam(db_part_s&, const Vector_c& a, const Vector_c& b);
     int CreateColumn(db_part_s&, const Vector_c& point, const Vector_c& direction, double bottom, double top);
     int CreateCurvedBeam(db_part_s&, const Vector_c& a, const Vector_c& b, const Vector_c& c);
+    bool MakeCurve(db_part_s&, const Vector_c& a, const Vector_c& b,
+                   const Vector_c& c);  // radius and plane; false: the points lie on a line
     int CreateCrossSectionBeam(db_part_s&, const Vector_c& point, const Vector_c& direction);
     int CreateTwinProfile(db_part_s&, const Vector_c& a, const Vector_c& b, double dx, double dy, int& second);
     int CreatePolybeam(db_part_s&, const std::vector<Vector_c>&);
@@ -39,6 +41,10 @@ public:
     int CreateFittings(const Ids_t& parts);   // cuts the parts against the first one; how many were made
 
     // Without parts in the record and in the list, the bolts find them along their axis and take them in the order met.
+    // Bolts in a pattern (shape 0 listed, 1 array, 2 circle) and back to texts; `offset`: how far that pattern has to be moved.
+    std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string& y, int shape);
+    void DescribeBoltPositions(const std::vector<Vector_c>&, std::string& x, std::string& y, int& shape, double offset[2]);
+
     int CreateBolts(db_bolt_s&, const Ids_t& parts, const Vector_c& a, const Vector_c& b);
     bool SetBoltParts(int id, const Ids_t& parts);
     bool RemoveBolt(int id, int n);  // n from 1; the last one deletes the group

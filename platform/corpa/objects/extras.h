@@ -6,24 +6,20 @@
 #include <string>
 #include <vector>
 
+#include "corpa/model/settings.h"
 #include "corpa/records/object.h"
 #include "geometry/plain.h"
 
 namespace model {
 
-struct PatternDefinition_s {
-    std::string name, file;
-    int type = 0;  // 0 tile 1 mix
-    double width = 0, height = 0, gapX = 0, gapY = 0;
-    int colour = 0;
-};
+using PatternDefinition_s = SurfacePattern_s;
 
 class ObjectExtras_i {
 public:
     int GetLoadGroup(int load);
     Ids_t GetLoadsOfGroup(int group);
     int FindLoadGroup(const std::string& name);
-    int GetWindLoadGroup(int type, int direction);  // made when missing
+    int GetWindLoadGroup(int type, int direction);  // 0: the model has none yet
 
     std::vector<PatternDefinition_s> GetPatterns();
     bool StorePattern(const PatternDefinition_s&);

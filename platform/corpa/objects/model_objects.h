@@ -3,6 +3,7 @@
 // Everything asked of or done to single objects and lists of objects, as `model::Model_i::Get()->Name(…)`. An identifier below 11
 // means no object. Include the smallest header that serves.
 
+#include "corpa/inquire/query.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/attributes.h"
 #include "corpa/objects/components.h"
@@ -29,6 +30,7 @@ class ModelObjects_i : public ObjectIdentity_i,
                        public ObjectChanges_i,
                        public ObjectSolidSettings_i,
                        public ObjectSolids_i,
-                       public ObjectExtras_i {};
+                       public ObjectExtras_i,
+                       public ObjectInquiry_i {};
 
 }  // namespace model

@@ -42,11 +42,11 @@ public:
     bool CanMoveSubObject(int selectType);
     bool MoveSubObject(int id, int sub, int selectType, const Vector_c& by);
     bool ResizeObject(int id, int handle, const Vector_c& from, const Vector_c& to);
-    void FollowPlane(int id);         // a moved plane or line drags what is bound to it
-    void RecordMoving(const Ids_t&);  // these move by themselves and are not dragged
+    void FollowPlane(int) {}          // magnetic planes and lines always drag what lies on them
+    void RecordMoving(const Ids_t&);  // these move by themselves in the next movement and are not dragged
     void UpdateDependant(int id);
 
-    int CheckCombine(int a, int b);            // 0 possible 1 other profile 2 other material 3 not in line 4 impossible
+    int CheckCombine(int a, int b);            // 0 possible, 4 impossible: another profile or material, or not in line
     int Combine(int a, int b);                 // the part that stays; 0 refused
     int CombineAll(const Ids_t&, int& error);  // how many parts are left
     int Split(int id, const Vector_c&);        // the second piece

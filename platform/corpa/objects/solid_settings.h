@@ -35,6 +35,7 @@ public:
     void SetHiddenLine(const solids::HiddenLine_s&);
     solids::HiddenLine_s GetHiddenLine();
 
+    // While a component runs, its earlier objects still hold their places. The filter hides them from component applications.
     bool SetObjectFilter(bool);  // answers the previous value
     bool IsFilterOn();
     bool IsHidden(int id, int = 0);

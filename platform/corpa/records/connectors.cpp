@@ -7,6 +7,7 @@ void db_bolt_s::Visit(FieldVisitor_i& v) {
     v.Refs("parts", parts);
     v.Ref("start", start);
     v.Ref("end", end);
+    v.Direction("up", up);
     v.Field("place", place);
     v.Field("standard", standard);
     v.Field("group", group);
@@ -38,6 +39,7 @@ void db_seam_s::Visit(FieldVisitor_i& v) {
     v.Field("contour", contour);
     v.Field("finish", finish);
     v.Field("intermittent", intermittent);
+    v.Field("increments", increments);
     v.Field("size", size);
     v.Field("size2", size2);
     v.Field("angle", angle);

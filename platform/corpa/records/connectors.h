@@ -7,6 +7,7 @@
 struct db_bolt_s : ObjectOf<db_bolt_s, DB_SCREW> {
     Ids_t parts;             // → [0] bolted to, [1] to be bolted, then the others
     int start = 0, end = 0;  // → points
+    Vector_c up{0, 0, 1};    // normal of the plane it was placed in
     db_place_s place;
     std::string standard;  // at most 31 characters; "bolt text"
     std::string group;
@@ -23,7 +24,7 @@ struct db_bolt_s : ObjectOf<db_bolt_s, DB_SCREW> {
 
 struct db_seam_s {
     std::string prefix, section;
-    int type = 0, contour = 0, finish = 0, intermittent = 0;
+    int type = 0, contour = 0, finish = 0, intermittent = 0, increments = 0;
     double size = 0, size2 = 0, angle = 0, length = 0, pitch = 0, rootFace = 0, rootOpening = 0, throat = 0;
     void Visit(model::store::FieldVisitor_i&);
 };

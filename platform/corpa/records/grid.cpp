@@ -23,6 +23,9 @@ void db_plane_s::Visit(FieldVisitor_i& v) {
     v.Field("colour", colour);
     v.Field("magnetic", magnetic);
     v.Field("visible", visible);
+    v.Field("locked", locked);
+    v.Field("automaticDimensioning", automaticDimensioning);
+    v.Field("depth", depth);
     v.Field("name", name);
     v.Points("p", p);
     v.Field("extensions", extensions);

@@ -15,9 +15,11 @@ struct db_grid_s : ObjectOf<db_grid_s, DB_RASTER> {
 };
 
 struct db_plane_s : ObjectOf<db_plane_s, DB_PLANE> {
-    int kind = 0;  // 3 grid plane, 0 construction plane
-    int grid = 0;  // → grid
-    int axis = 0, colour = 0, magnetic = 0, visible = 1;
+    int kind = 0;                                         // 3 grid plane, 0 construction plane
+    int grid = 0;                                         // → grid
+    int axis = 0, colour = 0, magnetic = 0, visible = 1;  // visible: in drawings
+    int locked = 0, automaticDimensioning = 1;
+    double depth = 1000;  // in the view plane
     std::string name;
     std::array<Vector_c, 3> p;
     double extensions[4]{};

@@ -36,6 +36,7 @@ void db_part_s::Visit(FieldVisitor_i& v) {
     v.Field("pourPhase", pourPhase);
     v.Field("assemblyType", assemblyType);
     v.Field("topFace", topFace);
+    v.Points("deformingLine", deformingLine);
     v.Ref("deformingAxis", deformingAxis);
     v.Ref("twin", twin);
     v.Field("cutByFatherCuts", cutByFatherCuts);
@@ -60,6 +61,7 @@ void db_chamfer_s::Visit(FieldVisitor_i& v) {
     v.Field("bevel", bevel);
     v.Field("endType1", endType1);
     v.Field("endType2", endType2);
+    v.Field("name", name);
 }
 
 void db_surface_s::Visit(FieldVisitor_i& v) {
@@ -80,5 +82,9 @@ void db_surface_s::Visit(FieldVisitor_i& v) {
     v.Field("patternY", patternY);
     v.Field("rotation", rotation);
     v.Field("cutByFatherCuts", cutByFatherCuts);
+    v.Field("colour", colour);
+    v.Field("plane", plane);
+    v.Field("planeOffset", planeOffset);
+    v.Field("depthOffset", depthOffset);
     v.Field("contour", contour);
 }

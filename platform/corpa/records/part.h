@@ -25,7 +25,8 @@ struct db_part_s : ObjectOf<db_part_s, DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL,
     double warping1 = 0, warping2 = 0, cambering = 0, shortening = 0;
     std::array<double, 6> cover{};  // right left bottom top end start
     int castUnitType = 0, pourPhase = 0, assemblyType = 0, topFace = 0;
-    int deformingAxis = 0, twin = 0;  // → parts
+    std::vector<Vector_c> deformingLine;  // the axis about which a part is bent or twisted: two points, or none
+    int deformingAxis = 0, twin = 0;      // → parts
     bool cutByFatherCuts = false;
     db_number_s number;
     void Visit(model::store::FieldVisitor_i&) override;
@@ -44,6 +45,7 @@ struct db_chamfer_s : ObjectOf<db_chamfer_s, DB_CHAMFER> {  // along an edge
     double x = 0, y = 0;
     std::array<double, 2> offset{}, bevel{};  // at both ends: distance from the edge's end, and the end's own size
     int endType1 = 0, endType2 = 0;
+    std::string name;
     void Visit(model::store::FieldVisitor_i&) override;
 };
 
@@ -57,7 +59,9 @@ struct db_surface_s : ObjectOf<db_surface_s, DB_SURFACING> {  // surface treatme
     std::string face;     // name of the face it lies on
     std::string pattern;  // tile or mix pattern
     double patternX = 0, patternY = 0, rotation = 0;
-    int cutByFatherCuts = 0;
+    int cutByFatherCuts = 0, colour = 0;
+    int plane = 0;  // position code along the face
+    double planeOffset = 0, depthOffset = 0;
     std::vector<db_corner_s> contour;
     void Visit(model::store::FieldVisitor_i&) override;
 };

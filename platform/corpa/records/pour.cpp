@@ -15,4 +15,6 @@ void db_pour_s::Visit(FieldVisitor_i& v) {
     v.Field("number", number);
     v.Field("kind", kind);
     v.Field("material", material);
+    v.Refs("breaks", breaks);
+    v.Field("sides", sides);
 }

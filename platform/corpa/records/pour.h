@@ -12,5 +12,7 @@ struct db_pour_s : ObjectOf<db_pour_s, DB_POUR_OBJECT> {
     Ids_t parts;  // → parts whose concrete it holds
     int pourPhase = 0;
     std::string number, kind, material;
+    Ids_t breaks;            // → pour breaks that bound it
+    std::vector<int> sides;  // on which side of each: 1 where its normal points, -1 behind it
     void Visit(model::store::FieldVisitor_i&) override;
 };

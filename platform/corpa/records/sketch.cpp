@@ -6,6 +6,7 @@ void db_sketch_s::Visit(FieldVisitor_i& v) {
     db_object_s::Visit(v);
     v.Field("name", name);
     v.Field("description", description);
+    v.Field("version", version);
     v.Field("order", order);
     v.Field("dimensions", dimensions);
 }

@@ -6,6 +6,7 @@
 
 struct db_sketch_s : ObjectOf<db_sketch_s, DB_SKETCH> {
     std::string name, description;
+    int version = 2;                      // format of the sketch
     int order = 0;                        // highest step in use
     std::vector<std::string> dimensions;  // names of the variables that a user of the profile gives
     void Visit(model::store::FieldVisitor_i&) override;

@@ -1,0 +1,345 @@
+#include "corpa/objects/assemblies.h"
+
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+int assemblyOf(int id) {
+    if (typeOf(id) == DB_ASSEMBLY) return id;
+    const db_object_s* object = common(id);
+    return object ? object->assembly : 0;
+}
+
+Ids_t subAssembliesOf(int assembly) {
+    Ids_t result;
+    for (const int id : db().Referrers(assembly, DB_ASSEMBLY))
+        if (read<db_assembly_s>(id)->parent == assembly) result.push_back(id);
+    return result;
+}
+
+void collect(int assembly, bool withAssemblies, bool withTheirMembers, Ids_t& result, int depth = 0) {
+    const Ids_t own = MembersOf(assembly);
+    result.insert(result.end(), own.begin(), own.end());
+    if (depth > 100) return;
+    for (const int below : subAssembliesOf(assembly)) {
+        if (withAssemblies) result.push_back(below);
+        if (withTheirMembers) collect(below, withAssemblies, true, result, depth + 1);
+    }
+}
+
+bool isConcrete(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    return part && isConcretePart(*part);
+}
+
+// Objects of a command: parts once each, with those that components among them made; assemblies stay assemblies.
+Ids_t partsAmong(const Ids_t& ids) {
+    Ids_t parts;
+    for (const int id : ids) {
+        if (IsComponentType(typeOf(id))) {
+            for (const int member : db().Children(id))
+                if (typeOf(member) == DB_PART) addOnce(parts, member);
+        } else if (typeOf(id) == DB_PART) {
+            addOnce(parts, id);
+        }
+    }
+    return parts;
+}
+
+Ids_t assembliesAmong(const Ids_t& ids) {
+    Ids_t assemblies;
+    for (const int id : ids)
+        if (typeOf(id) == DB_ASSEMBLY) addOnce(assemblies, id);
+    return assemblies;
+}
+
+// Welds and bolts between the part and the others of its assembly.
+Ids_t connectorsOf(int part) {
+    Ids_t result;
+    const int assembly = assemblyOf(part);
+    for (const int id : find(part) ? db().Referrers(part) : Ids_t())
+        if (Joins(id))
+            for (const int other : Model_i::Get()->GetConnection(id).parts)
+                if (other != part && assemblyOf(other) == assembly) addOnce(result, id);
+    return result;
+}
+
+bool setParent(int assembly, int parent) {
+    for (int above = parent, depth = 0; above && depth < 100; ++depth) {  // no circle
+        if (above == assembly) return false;
+        const db_assembly_s* one = read<db_assembly_s>(above);
+        above = one ? one->parent : 0;
+    }
+    return edit<db_assembly_s>(assembly, [&](db_assembly_s& one) { one.parent = parent; });
+}
+
+bool isLocked(const Ids_t& ids) { return std::ranges::any_of(ids, productmodel::RefuseLocked); }
+
+int castUnitOf(int id) {
+    const int assembly = assemblyOf(id);
+    const db_assembly_s* found = read<db_assembly_s>(assembly);
+    return found && found->kind != ASSEMBLY_STEEL ? assembly : 0;
+}
+
+void warnOnce(int target, const Ids_t& parts, const std::function<void()>& warning) {
+    const db_assembly_s* unit = read<db_assembly_s>(target);
+    const bool differs = unit && std::ranges::any_of(parts, [&](int id) { return read<db_part_s>(id)->castUnitType != unit->kind; });
+    if (differs && warning) warning();
+}
+
+}  // namespace
+
+bool AssemblyService_c::SetMainObject(int part) {
+    const int assembly = assemblyOf(part);
+    return typeOf(part) == DB_PART && edit<db_assembly_s>(assembly, [&](db_assembly_s& one) { one.mainObject = part; });
+}
+
+int AssemblyService_c::GetSubAssemblies(int assembly, Ids_t& list, int) {
+    list = subAssembliesOf(assembly);
+    return int(list.size());
+}
+
+int AssemblyService_c::GetParentAssembly(int assembly) {
+    const db_assembly_s* one = read<db_assembly_s>(assembly);
+    return one && one->parent ? one->parent : assembly;
+}
+
+int AssemblyService_c::GetTopAssembly(int id) {
+    int assembly = assemblyOf(id);
+    for (int depth = 0; depth < 100; ++depth) {
+        const int above = GetParentAssembly(assembly);
+        if (above == assembly) break;
+        assembly = above;
+    }
+    return assembly;
+}
+
+int AssemblyService_c::GetLevel(int assembly) {
+    int level = 0;
+    for (int above = GetParentAssembly(assembly); above != assembly && level < 100; ++level)
+        assembly = std::exchange(above, GetParentAssembly(above));
+    return level;
+}
+
+Ids_t AssemblyService_c::GetAssemblyObjects(int assembly, int subAssemblies, int subMembers, int) {
+    Ids_t result;
+    if (typeOf(assembly) == DB_ASSEMBLY) collect(assembly, subAssemblies != 0, subMembers != 0, result);
+    return result;
+}
+
+Ids_t AssemblyService_c::GetAssemblyObjectsAll(int assembly) { return GetAssemblyObjects(assembly, 0, 1); }
+
+bool AssemblyService_c::CanMakeAssembly(const Ids_t& ids) {
+    const Ids_t parts = partsAmong(ids), assemblies = assembliesAmong(ids);
+    if (parts.size() + assemblies.size() < 2) return false;
+    return std::ranges::all_of(parts, [](int part) { return MembersOf(assemblyOf(part)).size() <= 1; });  // none is taken from an assembly
+}
+
+bool AssemblyService_c::CanMakeSubAssembly(const Ids_t& ids) {
+    const Ids_t parts = partsAmong(ids);
+    if (parts.empty()) return false;
+    const int assembly = assemblyOf(parts.front());
+    return assembly && std::ranges::all_of(parts, [&](int part) { return assemblyOf(part) == assembly; }) &&
+           parts.size() < MembersOf(assembly).size();
+}
+
+int AssemblyService_c::MakeAssembly(const Ids_t& ids) {
+    const Ids_t parts = partsAmong(ids), assemblies = assembliesAmong(ids);
+    if (isLocked(parts) || isLocked(assemblies)) return 0;
+    ChangeBracket bracket;
+    if (CanMakeAssembly(ids)) {
+        const int main = parts.empty() ? read<db_assembly_s>(assemblies.front())->mainObject : parts.front();
+        const db_part_s* part = read<db_part_s>(main);
+        if (!part) return 0;
+        int target = parts.empty() ? 0 : assemblyOf(main);
+        if (!target) target = NewAssembly(main, read<db_assembly_s>(assemblies.front())->kind, part->assemblyNumber);
+        for (const int one : parts) JoinAssembly(one, target);
+        for (const int one : assemblies) setParent(one, target);
+        return target;
+    }
+    if (!CanMakeSubAssembly(ids)) return 0;
+    const int above = assemblyOf(parts.front());
+    const db_assembly_s whole = *read<db_assembly_s>(above);
+    const int made = NewAssembly(parts.front(), whole.kind, read<db_part_s>(parts.front())->assemblyNumber);
+    for (const int one : parts) JoinAssembly(one, made);
+    setParent(made, above);
+    return made;
+}
+
+int AssemblyService_c::RemoveFromAssembly(const Ids_t& ids) {
+    ChangeBracket bracket;
+    int removed = 0;
+    for (const int id : assembliesAmong(ids)) removed += read<db_assembly_s>(id)->parent && setParent(id, 0);
+    for (const int id : partsAmong(ids)) {
+        const int before = assemblyOf(id);
+        if (!before || MembersOf(before).size() < 2 || productmodel::RefuseLocked(id)) continue;
+        const Ids_t connectors = connectorsOf(id);
+        if (!connectors.empty() && !editMode) continue;  // they hold it
+        for (const int connector : connectors) Erase(connector);
+        if (assemblyOf(id) == before) LeaveAssembly(id);
+        ++removed;
+    }
+    return removed;
+}
+
+int AssemblyService_c::ExplodeAssembly(const Ids_t& ids) {
+    ChangeBracket bracket;
+    int exploded = 0;
+    Ids_t done;
+    for (const int id : ids) {
+        const int assembly = assemblyOf(id);
+        if (!assembly || has(done, assembly) || productmodel::RefuseLocked(assembly)) continue;
+        done.push_back(assembly);
+        for (const int below : subAssembliesOf(assembly)) setParent(below, 0);
+        const Ids_t members = MembersOf(assembly);
+        const int main = read<db_assembly_s>(assembly)->mainObject;
+        bool any = members.size() == 1;
+        for (const int member : members)
+            if (member != main && typeOf(member) == DB_PART) any |= RemoveFromAssembly({member}) > 0;
+        exploded += any;
+    }
+    return exploded;
+}
+
+bool AssemblyService_c::ExplodeSubAssembly(int id) {
+    const int assembly = assemblyOf(id);
+    const db_assembly_s* one = read<db_assembly_s>(assembly);
+    if (!one || !one->parent || productmodel::RefuseLocked(assembly)) return false;
+    ChangeBracket bracket;
+    const int above = one->parent;
+    for (const int below : subAssembliesOf(assembly)) setParent(below, above);
+    for (const int member : MembersOf(assembly)) JoinAssembly(member, above);
+    return true;
+}
+
+bool AssemblyService_c::IsAssemblyConnector(int id) { return Model_i::Get()->IsAssemblyConnector(id); }
+bool AssemblyService_c::IsCastUnitPart(int id) { return isConcrete(id); }
+
+bool AssemblyAdder_c::HasIncompatibleParts(int target, const Ids_t& ids) {
+    const db_assembly_s* assembly = read<db_assembly_s>(assemblyOf(target));
+    return assembly && std::ranges::any_of(partsAmong(ids), [&](int id) {
+               if (isConcrete(id) != (assembly->kind != ASSEMBLY_STEEL)) return true;
+               return isConcrete(id) && read<db_part_s>(id)->castUnitType != assembly->kind;
+           });
+}
+
+int AssemblyAdder_c::AddObjects(int target, const Ids_t& ids, bool allowIncompatible, unsigned& flags) {
+    flags = 0;
+    const int assembly = assemblyOf(target);
+    if (!read<db_assembly_s>(assembly) || (!allowIncompatible && HasIncompatibleParts(target, ids)) || productmodel::RefuseLocked(assembly))
+        return 0;
+    ChangeBracket bracket;
+    int added = 0;
+    for (const int id : ids) {
+        if (typeOf(id) == DB_ASSEMBLY) {
+            added += id != assembly && setParent(id, assembly);
+            continue;
+        }
+        const Ids_t parts = partsAmong({id});
+        Ids_t theirs;
+        for (const int part : parts) addOnce(theirs, assemblyOf(part));
+        if (IsComponentType(typeOf(id)) && theirs.size() > 1) {
+            for (const int below : theirs) added += below != assembly && setParent(below, assembly);
+            flags |= 1;
+            continue;
+        }
+        for (const int part : parts) {
+            if (assemblyOf(part) == assembly || productmodel::RefuseLocked(part)) continue;
+            if (!connectorsOf(part).empty()) {
+                if (!Model_i::Get()->GetAssemblyService()->GetEditMode()) continue;
+                for (const int connector : connectorsOf(part)) Erase(connector);
+            }
+            JoinAssembly(part, assembly);
+            ++added;
+        }
+    }
+    return added;
+}
+
+int ObjectAssemblies_i::GetAssemblyOf(int id) { return assemblyOf(id); }
+
+int ObjectAssemblies_i::GetAssemblyKind(int id) {
+    const db_assembly_s* assembly = read<db_assembly_s>(assemblyOf(id));
+    return assembly ? assembly->kind : -1;
+}
+
+int ObjectAssemblies_i::GetMainPart(int id) {
+    const db_assembly_s* assembly = read<db_assembly_s>(assemblyOf(id));
+    return assembly ? assembly->mainObject : 0;
+}
+
+bool ObjectAssemblies_i::IsAssemblyConnector(int id) { return Joins(id) || !connectorsOf(id).empty(); }
+
+AssemblyService_c* ObjectAssemblies_i::GetAssemblyService() {
+    static AssemblyService_c service;
+    return &service;
+}
+
+std::unique_ptr<AssemblyAdder_c> ObjectAssemblies_i::CreateAssemblyAdder() { return std::make_unique<AssemblyAdder_c>(); }
+
+bool ObjectAssemblies_i::IsCastUnit(int assembly) { return typeOf(assembly) == DB_ASSEMBLY && castUnitOf(assembly) == assembly; }
+bool ObjectAssemblies_i::IsConcrete(int id) { return isConcrete(id); }
+bool ObjectAssemblies_i::IsInCastUnit(int id) { return castUnitOf(id) != 0; }
+
+Ids_t ObjectAssemblies_i::GetCastUnitParts(int id) {
+    Ids_t parts = GetCastUnitObjects(id);
+    std::erase_if(parts, [](int one) { return typeOf(one) != DB_PART; });
+    return parts;
+}
+
+Ids_t ObjectAssemblies_i::GetCastUnitObjects(int id) {
+    const int unit = castUnitOf(id);
+    return unit ? GetAssemblyService()->GetAssemblyObjectsAll(unit) : Ids_t();
+}
+
+Ids_t ObjectAssemblies_i::GetConcreteObjects(int id, int* main) {
+    const int unit = castUnitOf(id);
+    if (main) *main = unit ? GetMainPart(unit) : 0;
+    Ids_t parts = GetCastUnitParts(id);
+    std::erase_if(parts, [](int one) { return !isConcrete(one); });
+    return parts;
+}
+
+int ObjectAssemblies_i::CreateCastUnit(const Ids_t& ids, const std::function<void()>& typeWarning) {
+    Ids_t parts = partsAmong(ids);
+    std::erase_if(parts, [](int id) { return !isConcrete(id); });
+    if (parts.empty() || isLocked(parts)) return 0;
+    const int unit = assemblyOf(parts.front());
+    warnOnce(unit, parts, typeWarning);
+    ChangeBracket bracket;
+    if (GetMainPart(unit) != parts.front()) LeaveAssembly(parts.front());
+    const int target = assemblyOf(parts.front());
+    for (const int part : parts) JoinAssembly(part, target);
+    return target;
+}
+
+int ObjectAssemblies_i::AddPartsToCastUnit(int target, const Ids_t& ids, const std::function<void()>& typeWarning) {
+    const int unit = castUnitOf(target);
+    Ids_t parts = partsAmong(ids);
+    std::erase_if(parts, [](int id) { return !isConcrete(id); });
+    if (!unit || parts.empty() || isLocked(parts) || productmodel::RefuseLocked(unit)) return 0;
+    warnOnce(unit, parts, typeWarning);
+    ChangeBracket bracket;
+    for (const int part : parts) JoinAssembly(part, unit);
+    return unit;
+}
+
+bool ObjectAssemblies_i::ExplodeCastUnit(int id) {
+    const int unit = castUnitOf(id);
+    return unit && GetAssemblyService()->ExplodeAssembly({unit}) > 0;
+}
+
+bool ObjectAssemblies_i::RemoveFromCastUnit(int id) { return castUnitOf(id) && GetAssemblyService()->RemoveFromAssembly({id}) > 0; }
+
+}  // namespace model

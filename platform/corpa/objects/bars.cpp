@@ -1,0 +1,329 @@
+#include "corpa/objects/bars.h"
+
+#include <cmath>
+#include <sstream>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/co_rebar.h"
+#include "geometry/current_system.h"
+#include "indexa/reinforcement.h"
+
+namespace model::objects {
+
+namespace {
+
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+using reinforcement::Bar_s;
+
+// Normal of the plane in which a bar lies; a straight one lies in the plane with the upward direction.
+Vector_c normalOf(const std::vector<Vector_c>& points) {
+    Vector_c normal;
+    for (size_t i = 2; i < points.size(); ++i) normal += Cross(points[i - 1] - points[0], points[i] - points[0]);
+    if (geometry::Length(normal) > 1e-3) return Normalised(normal);
+    const Vector_c along = points.size() < 2 ? Vector_c{1, 0, 0} : Normalised(points.back() - points.front());
+    return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
+}
+
+void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar) {  // the bar begins and ends behind its own cover
+    const auto cover = [](Vector_c& end, const Vector_c& inner, int type, double value) {
+        const double leg = geometry::Distance(end, inner);
+        if (leg < 1e-6) return;
+        const double take = type == 2 ? leg - value : value;  // 2: the value is the length of the leg
+        if (type == 2 ? value > 0 : take < leg) end += (inner - end) * (take / leg);
+    };
+    if (points.size() < 2) return;
+    cover(points.front(), points[1], rebar.startOffsetType, rebar.startOffset);
+    cover(points.back(), points[points.size() - 2], rebar.endOffsetType, rebar.endOffset);
+}
+
+std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
+    if (points.size() > 2) {
+        reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter);
+    } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
+        const Vector_c inward = Cross(normalOf(points), Normalised(points[1] - points[0]));
+        for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
+    }
+    coverEnds(points, rebar);
+    return points;
+}
+
+reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
+    const db_hook_s full = CompleteHook(rebar, hook);
+    return {full.shape, full.angle, full.radius, full.length};
+}
+
+std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
+    reinforcement::GroupRequest_s request;
+    request.type = rebar.form;
+    for (int i = 0; i < ShapeCount(rebar); ++i) request.sections.push_back(axisOf(rebar.polygons[i].points, rebar, diameter));
+    if (request.sections.empty()) return {};
+    Distribution(rebar, request.start, request.end);
+    request.radii = rebar.bendingRadii;
+    request.diameter = diameter;
+    request.startHook = hookOf(rebar, rebar.startHook);
+    request.endHook = hookOf(rebar, rebar.endHook);
+    request.spacing = SpacingOf(rebar);
+    request.startOffset = rebar.fromPlaneOffset + diameter / 2;
+    request.endOffset = rebar.secondFromPlaneOffset + diameter / 2;
+    const std::vector<Vector_c> range =
+        int(rebar.polygons.size()) > ShapeCount(rebar) ? rebar.polygons[ShapeCount(rebar)].points : std::vector<Vector_c>();
+    std::vector<Bar_s> bars =
+        rebar.kind == REBAR_CURVE && range.size() > 2    ? reinforcement::MakeCurvedGroup(request, range[0], range[1], range[2])
+        : rebar.kind == REBAR_CIRCLE && range.size() > 2 ? reinforcement::MakeCircularGroup(request, range[0], range[1], range[2])
+                                                         : reinforcement::MakeGroup(request);
+    if ((rebar.excludeType == 2 || rebar.excludeType == 4) && !bars.empty()) bars.erase(bars.begin());
+    if ((rebar.excludeType == 3 || rebar.excludeType == 4) && !bars.empty()) bars.pop_back();
+    return bars;
+}
+
+reinforcement::MeshWires_s wires(const db_rebar_s& rebar, const std::vector<double>& spacings, double diameter, double extent, double left,
+                                 double right) {
+    reinforcement::MeshWires_s made{diameter, spacings, left, right};
+    if (rebar.spacingType == 1 && !spacings.empty() && spacings[0] > 0) {  // a target: equal spacings that fill the mesh
+        reinforcement::Spacing_s target;
+        target.spacing = spacings[0];
+        const std::vector<double> places = reinforcement::Distribute(target, extent);
+        if (places.size() > 1) made.pitches = {places[1] - places[0]};
+    }
+    return made;
+}
+
+std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal) {
+    std::vector<std::vector<Vector_c>> holes;
+    if (!rebar.cutByFatherCuts || !rebar.part) return holes;
+    for (const int id : db().Referrers(rebar.part)) {
+        const db_part_s* cut = read<db_part_s>(id);
+        if (!cut || cut->type != DB_ANTIMATERIAL || cut->contour.size() < 3) continue;
+        std::vector<Vector_c> hole;
+        for (const db_corner_s& corner : cut->contour) {
+            const Vector_c p = geometry::ToLocal(corner.p);
+            hole.push_back(p - normal * Dot(p - origin, normal));
+        }
+        holes.push_back(hole);
+    }
+    return holes;
+}
+
+// "2*8 10" gives 8, 8, 10; `value` reads one word.
+template <class Read>
+std::vector<double> expand(const std::string& list, Read&& value) {
+    std::vector<double> values;
+    std::istringstream words(list);
+    for (std::string word; words >> word;) {
+        const size_t star = word.find('*');
+        const int count = star == std::string::npos ? 1 : std::clamp(std::atoi(word.c_str()), 0, 10000);
+        values.insert(values.end(), count, value(star == std::string::npos ? word : word.substr(star + 1)));
+    }
+    return values;
+}
+
+void setSizes(std::vector<Bar_s>& bars, const std::vector<double>& diameters) {  // the last size repeats
+    for (size_t i = 0; i < bars.size() && !diameters.empty(); ++i) bars[i].diameter = diameters[std::min(i, diameters.size() - 1)];
+}
+
+Bars_s meshBars(db_rebar_s rebar) {
+    Bars_s made;
+    if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return made;
+    if (catalogs::MeshCatalog_i* catalog = catalogs::GetMeshCatalog(); catalog && rebar.spacings.empty())
+        if (const catalogs::Mesh_s* known = catalog->Find(rebar.grade, rebar.catalogName)) {  // a mesh that has only its name
+            const auto number = [](const std::string& word) { return std::atof(word.c_str()); };
+            const auto text = [](double diameter) { return (std::ostringstream() << diameter).str(); };
+            rebar.size = text(known->longDiameter);
+            rebar.crossSize = text(known->crossDiameter);
+            rebar.spacings = expand(known->longPitches, number);
+            rebar.crossSpacings = expand(known->crossPitches, number);
+            rebar.overhangs = {known->longLeft, known->longRight, known->crossLeft, known->crossRight};
+            if (rebar.length <= 0) rebar.length = known->length;
+            if (rebar.width <= 0) rebar.width = known->width;
+        }
+    const std::vector<double> sizes = BarDiameters(rebar.grade, rebar.size);
+    const std::vector<double> crossSizes = rebar.crossSize.empty() ? sizes : BarDiameters(rebar.grade, rebar.crossSize);
+    const double diameter = sizes.empty() ? 0 : sizes[0], crossDiameter = crossSizes.empty() ? 0 : crossSizes[0];
+
+    std::vector<Vector_c> outline = rebar.polygons[0].points;
+    Vector_c a = outline[0], b = outline[1];
+    const bool directed = Distribution(rebar, a, b) && geometry::Distance(a, b) > 1e-3;
+    const bool bent = rebar.kind == REBAR_MESH_BENT;
+    reinforcement::MeshRequest_s request;
+    request.type = bent ? 2 : rebar.kind == REBAR_MESH_RECTANGLE ? 1 : 0;
+    request.crossAbove = rebar.crossBarLocation == 0;
+    request.radii = rebar.bendingRadii;
+    Vector_c normal = normalOf(outline);
+    if (bent) {  // the outline is the line of the bends, the second line leads along the cross bars
+        request.y = directed ? Normalised(b - a) : normal;
+        request.x = Normalised(outline[1] - outline[0]);
+        outline = axisOf(outline, rebar, diameter);
+        request.width = geometry::Distance(a, b) - rebar.fromPlaneOffset - rebar.secondFromPlaneOffset;
+        for (Vector_c& p : outline) p += request.y * rebar.fromPlaneOffset;
+        for (size_t i = 1; i < outline.size(); ++i) request.length += geometry::Distance(outline[i - 1], outline[i]);
+    } else {
+        request.x = Normalised((b - a) - normal * Dot(b - a, normal));
+        request.y = Cross(normal, request.x);
+        const Vector_c shift = normal * (rebar.fromPlaneOffset + diameter / 2);
+        for (Vector_c& p : outline) p += shift;
+        if (outline.size() > 2) reinforcement::OffsetFromFaces(outline, rebar.onPlaneOffsets, 0);
+    }
+    request.origin = outline[0];
+    if (!bent) {
+        double low = 0, high = 0, length = 0;
+        for (const Vector_c& p : outline) {
+            length = std::max(length, Dot(p - outline[0], request.x));
+            low = std::min(low, Dot(p - outline[0], request.y));
+            high = std::max(high, Dot(p - outline[0], request.y));
+        }
+        if (request.type == 1 && high < -low) request.y = -request.y;  // a rectangle begins at its first corner
+        request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
+        request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
+        request.holes = holesOf(rebar, request.origin, normal);
+    }
+    if (request.type != 1) request.polygon = outline;
+    const auto& over = rebar.overhangs;
+    request.longitudinal = wires(rebar, rebar.spacings, diameter, request.width - over[2] - over[3], over[0], over[1]);
+    request.cross = wires(rebar, rebar.crossSpacings, crossDiameter, request.length - over[0] - over[1], over[2], over[3]);
+    reinforcement::Mesh_s mesh = reinforcement::MakeMesh(request);
+    setSizes(mesh.longitudinal, sizes);
+    setSizes(mesh.cross, crossSizes);
+    if (bent && (rebar.startHook.shape || rebar.endHook.shape))
+        for (Bar_s& bar : mesh.longitudinal)
+            bar = reinforcement::MakeBar(bar.points, bar.radii, bar.diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook));
+    made.longitudinal = std::move(mesh.longitudinal);
+    made.cross = std::move(mesh.cross);
+    return made;
+}
+
+// Cuts a polyline where the bond begins and ends; `ranges` are lengths along it.
+void addStrand(Bars_s& made, const std::vector<Vector_c>& points, const std::vector<double>& radii, double diameter,
+               const std::vector<std::pair<double, double>>& ranges) {
+    double total = 0;
+    for (size_t i = 1; i < points.size(); ++i) total += geometry::Distance(points[i - 1], points[i]);
+    std::vector<double> cuts{0, total};
+    for (const auto& [from, to] : ranges)
+        for (const double at : {from, to})
+            if (at > 1e-3 && at < total - 1e-3) cuts.push_back(at);
+    std::sort(cuts.begin(), cuts.end());
+    for (size_t c = 1; c < cuts.size(); ++c) {
+        const double from = cuts[c - 1], to = cuts[c], middle = (from + to) / 2;
+        if (to - from < 1e-3) continue;
+        std::vector<Vector_c> piece;
+        std::vector<double> bends;
+        double at = 0;
+        for (size_t i = 1; i < points.size(); ++i) {
+            const double leg = geometry::Distance(points[i - 1], points[i]);
+            const auto point = [&](double along) {
+                return points[i - 1] + (points[i] - points[i - 1]) * (leg > 0 ? (along - at) / leg : 0);
+            };
+            if (piece.empty() && from < at + leg - 1e-9) piece.push_back(point(from));
+            if (!piece.empty()) {
+                const bool last = to <= at + leg + 1e-9;
+                piece.push_back(last ? point(to) : points[i]);
+                if (last) break;
+                bends.push_back(radii.empty() ? 0 : radii[std::min(i - 1, radii.size() - 1)]);
+            }
+            at += leg;
+        }
+        made.longitudinal.push_back({piece, bends, diameter});
+        made.debonded.push_back(
+            std::ranges::any_of(ranges, [&](const auto& range) { return middle > range.first && middle < range.second; }));
+    }
+}
+
+Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
+    Bars_s made;
+    const int sections = ShapeCount(rebar);
+    if (!sections) return made;
+    Vector_c a, b;
+    if (sections == 1 && !Distribution(rebar, a, b)) return made;
+    for (size_t strand = 0; strand < rebar.polygons[0].points.size(); ++strand) {
+        std::vector<Vector_c> line;
+        for (int i = 0; i < sections; ++i)
+            if (strand < rebar.polygons[i].points.size()) line.push_back(rebar.polygons[i].points[strand]);
+        if (sections == 1) line.push_back(line[0] + (b - a));
+        double length = 0;
+        for (size_t i = 1; i < line.size(); ++i) length += geometry::Distance(line[i - 1], line[i]);
+        std::vector<std::pair<double, double>> debonded;
+        for (const db_unbonding_s& row : rebar.unbonding)
+            if (row.strand == int(strand) + 1)
+                for (const auto& [from, to] :
+                     {std::pair(0.0, row.a), std::pair(length / 2 - row.b, length / 2 + row.c), std::pair(length - row.d, length)})
+                    if (to > from) debonded.emplace_back(from, to);
+        addStrand(made, line, rebar.bendingRadii, diameter, debonded);
+    }
+    return made;
+}
+
+}  // namespace
+
+bool IsMesh(const db_rebar_s& rebar) { return rebar.kind >= REBAR_MESH_RECTANGLE && rebar.kind <= REBAR_MESH_BENT; }
+
+double BarDiameter(const std::string& grade, const std::string& size) {
+    if (catalogs::RebarCatalog_i* catalog = catalogs::GetRebarCatalog())
+        if (const catalogs::Rebar_s* known = catalog->Find(grade, size)) return known->nominalDiameter;
+    const size_t digit = size.find_first_of("0123456789");
+    return digit == std::string::npos ? 0 : std::atof(size.c_str() + digit);
+}
+
+std::vector<double> BarDiameters(const std::string& grade, const std::string& sizes) {
+    return expand(sizes, [&](const std::string& size) { return BarDiameter(grade, size); });
+}
+
+db_hook_s CompleteHook(const db_rebar_s& rebar, const db_hook_s& hook) {
+    if (hook.shape < 1 || hook.shape > 3) return hook;
+    catalogs::RebarCatalog_i* catalog = catalogs::GetRebarCatalog();
+    const catalogs::Rebar_s* known =
+        catalog ? catalog->Find(rebar.grade, rebar.size, 0, rebar.bendingRadii.empty() ? 0 : rebar.bendingRadii[0]) : nullptr;
+    double values[3];
+    if (!known || !catalog->GetHookValues(hook.shape, *known, values)) return hook;
+    return {hook.shape, values[0], values[1], values[2]};
+}
+
+int ShapeCount(const db_rebar_s& rebar) {
+    const int all = int(rebar.polygons.size());
+    const bool single = rebar.kind == REBAR_SINGLE || IsMesh(rebar) || rebar.form == 0 || rebar.form == 5;
+    return single ? std::min(all, 1) : all;
+}
+
+bool Distribution(const db_rebar_s& rebar, Vector_c& a, Vector_c& b) {
+    const int shapes = ShapeCount(rebar);
+    if (shapes < int(rebar.polygons.size()) && rebar.polygons[shapes].points.size() > 1) {  // the line of places
+        a = rebar.polygons[shapes].points.front();
+        b = rebar.polygons[shapes].points.back();
+        return true;
+    }
+    if (shapes < 2 || rebar.polygons.front().points.empty() || rebar.polygons.back().points.empty()) return false;
+    a = rebar.polygons.front().points[0];  // sections of their own lead from the first to the last
+    b = rebar.polygons.back().points[0];
+    return true;
+}
+
+reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
+    using Spacing_s = reinforcement::Spacing_s;
+    static constexpr int methods[] = {Spacing_s::TargetSpacing,   Spacing_s::ByList,           Spacing_s::ByNumber,
+                                      Spacing_s::TargetSpacing,   Spacing_s::ExactRestAtStart, Spacing_s::ExactRestAtEnd,
+                                      Spacing_s::ExactRestHalved, Spacing_s::ExactRestInMiddle};
+    Spacing_s spacing;
+    spacing.method = methods[rebar.spacingType >= 0 && rebar.spacingType < 8 ? rebar.spacingType : 0];
+    if (spacing.method == Spacing_s::ByList)
+        spacing.list = rebar.spacings;
+    else if (!rebar.spacings.empty())
+        (spacing.method == Spacing_s::ByNumber ? spacing.number = int(rebar.spacings[0]) : 0, spacing.spacing = rebar.spacings[0]);
+    return spacing;
+}
+
+Bars_s MakeBars(const db_rebar_s& rebar) {
+    if (IsMesh(rebar)) return meshBars(rebar);
+    const double diameter = BarDiameter(rebar.grade, rebar.size);
+    if (rebar.kind == REBAR_STRAND) return strandBars(rebar, diameter);
+    Bars_s made;
+    if (rebar.kind != REBAR_SINGLE) {
+        made.longitudinal = groupBars(rebar, diameter);
+    } else if (!rebar.polygons.empty() && rebar.polygons[0].points.size() > 1) {
+        std::vector<Vector_c> points = axisOf(rebar.polygons[0].points, rebar, diameter);
+        const Vector_c shift = normalOf(rebar.polygons[0].points) * (rebar.fromPlaneOffset + diameter / 2);
+        for (Vector_c& p : points) p += shift;
+        made.longitudinal.push_back(
+            reinforcement::MakeBar(points, rebar.bendingRadii, diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook)));
+    }
+    return made;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,25 @@
+#pragma once
+
+// From the record of reinforcement to its bars: sizes and hooks from the catalog, the geometry from Armora. Points are in the system
+// of the record.
+
+#include "armora/bars.h"
+#include "corpa/records/rebar.h"
+
+namespace model::objects {
+
+struct Bars_s {
+    std::vector<reinforcement::Bar_s> longitudinal, cross;  // only meshes have cross bars
+    std::vector<char> debonded;                             // for each longitudinal one; empty: none is
+};
+Bars_s MakeBars(const db_rebar_s&);
+
+bool IsMesh(const db_rebar_s&);
+double BarDiameter(const std::string& grade, const std::string& size);  // nominal; without a catalog entry the number in the size
+std::vector<double> BarDiameters(const std::string& grade, const std::string& sizes);  // "2*8 10": 8, 8, 10
+db_hook_s CompleteHook(const db_rebar_s&, const db_hook_s&);                           // standard hooks take their values from the catalog
+int ShapeCount(const db_rebar_s&);  // polygons that are shapes; the next one is the line of places
+bool Distribution(const db_rebar_s&, Vector_c& a, Vector_c& b);
+reinforcement::Spacing_s SpacingOf(const db_rebar_s&);  // of a group
+
+}  // namespace model::objects

@@ -1,0 +1,282 @@
+#include "corpa/objects/bolts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "geometry/current_system.h"
+#include "indexa/bolts.h"
+#include "voluma/query_interface.h"
+
+namespace model {
+
+using namespace objects;
+
+namespace objects {
+
+namespace {
+
+constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
+
+std::vector<double> distancesOf(const std::string& text, bool& readable) {
+    std::vector<double> values;
+    readable = text.find_first_not_of(" \t") == std::string::npos || Model_i::Get()->ParseList(text, values);
+    return values;
+}
+
+std::vector<double> along(std::vector<double> distances) {  // a first distance of 0 is the first bolt itself
+    if (!distances.empty() && std::abs(distances.front()) < 0.001) distances.erase(distances.begin());
+    std::vector<double> at = {0};
+    for (const double distance : distances) at.push_back(at.back() + distance);
+    return at;
+}
+
+std::vector<double> different(const std::vector<Vector_c>& points, double Vector_c::*axis) {
+    std::vector<double> values;
+    for (const Vector_c& p : points)
+        if (std::ranges::none_of(values, [&](double v) { return std::abs(v - p.*axis) < 0.01; })) values.push_back(p.*axis);
+    std::ranges::sort(values);
+    return values;
+}
+
+std::string distancesBetween(const std::vector<double>& at) {
+    if (at.size() < 2) return "0";
+    std::vector<double> distances;
+    for (size_t i = 1; i < at.size(); ++i) distances.push_back(at[i] - at[i - 1]);
+    return Model_i::Get()->FormatList(distances);
+}
+
+// Where a line through the bolt meets the part, along the group's z axis. Global.
+bool hit(int part, const Vector_c& at, const Vector_c& axis, double reach, double& low, double& high) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const solids::SolidMode mode(BodyMode);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    std::vector<Vector_c> points;
+    if (!solid || !solids::IntersectLine(solid, at - axis * reach, at + axis * reach, points) || points.size() < 2) return false;
+    low = geometry::Dot(points.front() - at, axis);
+    high = geometry::Dot(points.back() - at, axis);
+    if (low > high) std::swap(low, high);
+    return high - low > 0.01;
+}
+
+double searchLength(const db_bolt_s& bolt) { return std::max({bolt.cutLength, bolt.perfLength, 100.0}); }
+
+}  // namespace
+
+std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string& y, int shape) {
+    bool readableX = false, readableY = false;
+    const std::vector<double> xs = distancesOf(x, readableX), ys = distancesOf(y, readableY);
+    if (!readableX || !readableY) return {};
+    std::vector<Vector_c> positions;
+    if (shape == BOLTS_IN_CIRCLE) {
+        const int count = xs.empty() ? 0 : int(std::min(std::abs(xs.front()), MostBolts + 1.0));
+        const double radius = ys.empty() ? 0 : ys.front() / 2;
+        for (int i = 0; i < count; ++i)
+            positions.push_back({radius * std::cos(2 * M_PI * i / count), radius * std::sin(2 * M_PI * i / count), 0});
+    } else if (shape == BOLTS_IN_ARRAY) {
+        const std::vector<double> columns = along(xs), rows = along(ys);
+        if (columns.size() * rows.size() > MostBolts) return {};
+        for (const double column : columns)
+            for (const double row : rows) positions.push_back({column, row - rows.back() / 2, 0});
+    } else {
+        for (size_t i = 0; i < std::max(xs.size(), ys.size()); ++i)
+            positions.push_back({i < xs.size() ? xs[i]
+                                 : xs.empty()  ? 0
+                                               : xs.back(),
+                                 i < ys.size() ? ys[i]
+                                 : ys.empty()  ? 0
+                                               : ys.back(),
+                                 0});
+        if (positions.empty()) positions.push_back({});
+    }
+    if (positions.size() > MostBolts) positions.clear();
+    return positions;
+}
+
+void DescribeBoltPositions(const std::vector<Vector_c>& positions, std::string& x, std::string& y, int& shape, double offset[2]) {
+    offset[0] = offset[1] = 0;
+    const std::vector<double> columns = different(positions, &Vector_c::x), rows = different(positions, &Vector_c::y);
+    if (!positions.empty() && columns.size() * rows.size() == positions.size()) {
+        shape = BOLTS_IN_ARRAY;
+        x = distancesBetween(columns);
+        y = distancesBetween(rows);
+        offset[0] = columns.front();
+        offset[1] = (rows.front() + rows.back()) / 2;
+        return;
+    }
+    Vector_c centre;
+    for (const Vector_c& p : positions) centre += p / double(positions.size());
+    const double radius = positions.empty() ? 0 : geometry::Distance(positions.front(), centre);
+    const std::vector<Vector_c> circle =
+        MakeBoltPositions(std::to_string(positions.size()), Model_i::Get()->FormatList(std::vector{2 * radius}), BOLTS_IN_CIRCLE);
+    bool onCircle = positions.size() > 2 && circle.size() == positions.size();
+    for (size_t i = 0; onCircle && i < circle.size(); ++i) onCircle = geometry::Distance(circle[i] + centre, positions[i]) < 0.01;
+    if (onCircle) {
+        shape = BOLTS_IN_CIRCLE;
+        x = std::to_string(positions.size());
+        y = Model_i::Get()->FormatList(std::vector{2 * radius});
+        offset[0] = centre.x;
+        offset[1] = centre.y;
+        return;
+    }
+    shape = BOLTS_LISTED;
+    std::vector<double> xs, ys;
+    for (const Vector_c& p : positions) xs.push_back(p.x), ys.push_back(p.y);
+    x = Model_i::Get()->FormatList(xs);
+    y = Model_i::Get()->FormatList(ys);
+}
+
+void WithoutParts(db_bolt_s& bolt, const std::function<bool(int)>& isGone) {
+    Ids_t parts;
+    int slots = 0;
+    for (size_t i = 0; i < bolt.parts.size(); ++i) {
+        if (isGone(bolt.parts[i])) continue;
+        if (bolt.slots >> i & 1) slots |= 1 << parts.size();
+        parts.push_back(bolt.parts[i]);
+    }
+    bolt.parts = std::move(parts);
+    bolt.slots = slots;
+}
+
+BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
+    BoltSizes_s sizes;
+    const double d = sizes.diameter = bolt.size;
+    sizes.head = 0.65 * d;
+    sizes.headWidth = 1.7 * d;
+    sizes.nutWidth = 1.7 * d;
+    sizes.washerWidth = 2 * d;
+    const bool has[6] = {bool(bolt.structure & 1), bool(bolt.structure & 2),  bool(bolt.structure & 4),
+                         bool(bolt.structure & 8), bool(bolt.structure & 16), bool(bolt.structure & 32)};
+    for (int i = 0; i < 3; ++i) sizes.washer[i] = has[i + 1] ? 0.18 * d : 0;
+    for (int i = 0; i < 2; ++i) sizes.nut[i] = has[i + 4] ? 0.8 * d : 0;
+
+    ::catalogs::BoltCatalog_i* catalog = ::catalogs::BoltCatalog_i::Get();
+    sizes.stud = catalog->IsStudStandard(bolt.standard);
+    ::catalogs::Assembly_s assembly;
+    double additional = 0;
+    std::string screwStandard = bolt.standard;
+    if (catalog->GetAssembly(assembly, bolt.standard, true) == 1) {
+        screwStandard = assembly.screw;
+        ::catalogs::Screw_s item;
+        const char* washers[3] = {assembly.washer1, assembly.washer2, assembly.washer3};
+        for (int i = 0; i < 3; ++i)
+            if (sizes.washer[i] > 0 && catalog->FindScrew(item, d, washers[i], 0)) {
+                sizes.washer[i] = item.p1;
+                sizes.washerWidth = item.p4;
+            }
+        const char* nuts[2] = {assembly.nut1, assembly.nut2};
+        for (int i = 0; i < 2; ++i)
+            if (sizes.nut[i] > 0 && catalog->FindScrew(item, d, nuts[i], 0)) {
+                sizes.nut[i] = item.p1;
+                sizes.nutWidth = item.p4;
+            }
+    }
+    double needed = grip + bolt.extraLength;
+    for (const double washer : sizes.washer) needed += washer;
+    for (const double nut : sizes.nut) needed += nut;
+    if (sizes.stud) needed = bolt.extraLength > 0 ? bolt.extraLength : bolt.length;
+    ::catalogs::Screw_s screw;
+    if (catalog->FindScrew(screw, d, screwStandard, needed)) {
+        additional = screw.p6;
+        if (additional > 0 && !sizes.stud) catalog->FindScrew(screw, d, screwStandard, needed + additional);
+        sizes.head = screw.p1;
+        sizes.headWidth = screw.p4;
+        sizes.length = screw.length;
+    } else {
+        sizes.length = needed;
+    }
+    return sizes;
+}
+
+BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    BoltStack_s stack;
+    for (const int part : bolt.parts) {
+        double low = 0, high = 0;
+        if (!hit(part, at, axis, searchLength(bolt), low, high)) continue;
+        stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
+        stack.top = stack.parts ? std::max(stack.top, high) : high;
+        ++stack.parts;
+    }
+    return stack;
+}
+
+Ids_t PartsAlong(const db_bolt_s& bolt) {
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    const double reach = searchLength(bolt);
+    std::vector<std::pair<double, int>> found;
+    for (const Vector_c& at : BoltPoints(bolt)) {
+        geometry::Extrema_c box;
+        box.Add(at - axis * reach);
+        box.Add(at + axis * reach);
+        for (const int part : Model_i::Get()->ObjectsInBox(box)) {
+            double low = 0, high = 0;
+            if (typeOf(part) != DB_PART || std::ranges::find(found, part, &std::pair<double, int>::second) != found.end()) continue;
+            if (hit(part, at, axis, reach, low, high)) found.push_back({-high, part});
+        }
+    }
+    std::ranges::sort(found);
+    Ids_t parts;
+    for (const auto& [distance, part] : found) parts.push_back(part);
+    return parts;
+}
+
+}  // namespace objects
+
+std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<HoleEntry_s>* holes) {
+    std::vector<BoltPlace_s> result;
+    const db_bolt_s* stored = read<db_bolt_s>(id);
+    if (!stored) return result;
+    const db_bolt_s bolt = *stored;
+    if (holes) {
+        holes->clear();
+        for (size_t i = 0; i < bolt.parts.size(); ++i)
+            holes->insert(holes->end(), 2,
+                          {{}, (bolt.slots >> i & 1) && (bolt.slotX > 0 || bolt.slotY > 0), bolt.slotDirection, bolt.slotType == 1});
+    }
+    const geoMatrix4x3_t system = BoltSystem(bolt).toGlobal;
+    const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1}), reference = geometry::TransformDirection(system, {1, 0, 0});
+    for (const Vector_c& at : BoltPoints(bolt)) {
+        const BoltStack_s stack = StackOf(bolt, at);
+        const BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+        const bool holesOnly = bolt.structure & 1;
+        BoltPlace_s& place = result.emplace_back();
+        place.at = geometry::ToLocal(at);
+        place.axis = geometry::DirectionToLocal(axis);
+        place.reference = geometry::DirectionToLocal(reference);
+        place.hole = bolt.hole > 0 ? bolt.hole : bolt.size;
+        place.slotX = bolt.slotX;
+        place.slotY = bolt.slotY;
+        place.parts = stack.parts;
+        place.nuts = (sizes.nut[0] > 0) + (sizes.nut[1] > 0);
+        place.length = holesOnly ? stack.top - stack.bottom : sizes.length;
+        place.head = holesOnly ? 0 : sizes.headWidth;
+        place.cross = holesOnly ? 0 : sizes.headWidth;
+        place.front = stack.top + (holesOnly ? 0 : sizes.washer[0] + sizes.head);
+        place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0];
+    }
+    return result;
+}
+
+bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    if (!bolt) return false;
+    const auto at = std::ranges::find(bolt->parts, part);
+    if (at == bolt->parts.end()) return false;
+    hole = {};
+    hole.slotted = (bolt->slots >> (at - bolt->parts.begin()) & 1) && (bolt->slotX > 0 || bolt->slotY > 0);
+    hole.diameter = bolt->hole > 0 ? bolt->hole : bolt->size;
+    return true;
+}
+
+bool ObjectGeometry_i::AreSlotSizesSwapped(int id, int part) {  // slots of every second part are turned
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    if (!bolt) return false;
+    const auto at = std::ranges::find(bolt->parts, part);
+    const bool even = (at - bolt->parts.begin()) % 2;  // the second, the fourth …
+    return at != bolt->parts.end() && ((bolt->slotDirection == 1 && even) || (bolt->slotDirection == 2 && !even));
+}
+
+}  // namespace model

@@ -1,0 +1,45 @@
+#pragma once
+
+// Bolt groups: from the texts of the dialog to places, and from places to lengths and solids.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "corpa/objects/geometry.h"
+#include "corpa/records/connectors.h"
+
+namespace model::objects {
+
+constexpr size_t MostBolts = 100;
+
+enum BoltShape_e {
+    BOLTS_LISTED = 0,    // x and y list the coordinates of each bolt
+    BOLTS_IN_ARRAY = 1,  // distances between columns and rows; rows lie evenly about the axis
+    BOLTS_IN_CIRCLE = 2  // x: number of bolts, y: diameter
+};
+
+// In the group's own system; empty: unreadable texts or more than 100 bolts.
+std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string& y, int shape);
+// Back to texts. `offset`: how far the group they describe has to be moved.
+void DescribeBoltPositions(const std::vector<Vector_c>&, std::string& x, std::string& y, int& shape, double offset[2]);
+
+void WithoutParts(db_bolt_s&, const std::function<bool(int part)>& isGone);  // the others keep their slots
+
+struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or else by common proportions
+    double diameter = 0, length = 0;
+    double head = 0, headWidth = 0;
+    double nut[2] = {}, nutWidth = 0;        // thickness; 0: none
+    double washer[3] = {}, washerWidth = 0;  // the first under the head, the others under the nuts
+    bool stud = false;
+};
+BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough
+
+struct BoltStack_s {  // what one bolt goes through; distances along z of the group, from the bolt's place
+    double top = 0, bottom = 0;
+    int parts = 0;
+};
+BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
+Ids_t PartsAlong(const db_bolt_s&);  // parts of the model that the bolts hit, from the head on
+
+}  // namespace model::objects

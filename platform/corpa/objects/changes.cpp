@@ -1,0 +1,236 @@
+#include "corpa/objects/changes.h"
+
+#include <set>
+#include <unordered_map>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/equations.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/part.h"
+#include "fundora/log.h"
+#include "fundora/search_tree.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr int MostRuns = 10;  // of one component between two commits
+
+int brackets = 0, quiet = 0;
+bool running = false, applying = false;
+std::set<int> waiting;              // components to run
+std::set<int> formulas;             // equations to evaluate
+std::unordered_map<int, int> runs;  // since the last commit
+std::unordered_map<int64_t, uint64_t> stamps;
+uint64_t lastStamp = 0;
+
+// What an administrative change leaves alone: a component need not run because its part got a number.
+class BodyHash_c : public store::FieldVisitor_i {
+public:
+    size_t hash = 0;
+
+private:
+    bool Counts(std::string_view name) const {
+        static const std::set<std::string_view> administrative = {"assembly",     "phase",     "lot",        "label",          "name",
+                                                                  "group",        "finish",    "partNumber", "assemblyNumber", "number",
+                                                                  "castUnitType", "pourPhase", "twin",       "topFace",        "status"};
+        return depth > 0 || !administrative.contains(name);
+    }
+    void Mix(size_t value) { hash ^= value + 0x9e3779b97f4a7c15 + (hash << 6) + (hash >> 2); }
+    template <class T>
+    void Take(std::string_view name, const T& value) {
+        if (Counts(name)) Mix(std::hash<T>()(value));
+    }
+    void Value(std::string_view name, bool& v) override { Take(name, v); }
+    void Value(std::string_view name, int32_t& v) override { Take(name, v); }
+    void Value(std::string_view name, uint32_t& v) override { Take(name, v); }
+    void Value(std::string_view name, int64_t& v) override { Take(name, v); }
+    void Value(std::string_view name, std::string& v) override { Take(name, v); }
+    void Numbers(std::string_view name, double* v, size_t n) override {
+        for (size_t i = 0; i < n; ++i) Take(name, v[i]);
+    }
+    void NumberList(std::string_view name, std::vector<double>& v) override { Numbers(name, v.data(), v.size()); }
+    void Reference(std::string_view name, int32_t& id) override { Take(name, id); }
+    void References(std::string_view name, std::vector<int32_t>& ids) override {
+        for (const int id : ids) Take(name, id);
+    }
+    void Places(std::string_view name, Vector_c* p, size_t n, bool) override {
+        for (size_t i = 0; i < n; ++i) Numbers(name, &p[i].x, 3);
+    }
+    void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 12); }
+    bool BeginStruct(std::string_view name) override {
+        if (!Counts(name)) return false;
+        ++depth;
+        return true;
+    }
+    void EndStruct() override { --depth; }
+
+    int depth = 0;
+};
+
+size_t bodyOf(const store::Record_s& record) {
+    BodyHash_c hash;
+    const_cast<store::Record_s&>(record).Visit(hash);  // this visitor only reads
+    return hash.hash;
+}
+
+// Objects that take their shape from this record, besides the one it stands for.
+Ids_t shapedBy(const store::Record_s& record) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return {part->part};
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return {cut->part};
+    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record)) return {chamfer->part};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
+    if (record.type == DB_POINT) return db().Referrers(record.id);
+    return {};
+}
+
+class Follower_c : public store::StoreListener_i {
+public:
+    void OnChange(const store::Change_s& change) override {
+        const store::Record_s* before = change.before ? change.before->record.get() : nullptr;
+        const store::Record_s* after = change.after ? change.after->record.get() : nullptr;
+        if (before == after) return;  // only attributes or the header
+        Mark(change.db, change.id);
+        Ids_t shaped;
+        if (before) shaped = shapedBy(*before);
+        if (after)
+            for (const int id : shapedBy(*after)) addOnce(shaped, id);
+        for (const int id : shaped)
+            if (id) Mark(change.db, id);
+
+        if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated && !applying)
+            for (const int id : store::Db(change.db).Referrers(change.id, DB_EQUATION))
+                if (const auto* equation = store::Db(change.db).Get<db_equation_s>(id); equation && has(equation->used, change.id))
+                    formulas.insert(id);
+        if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
+        if (IsComponentType(change.type)) {
+            if (change.kind == store::Change_s::Deleted) DropRun(change.id);
+            if (change.kind == store::Change_s::Updated && !SameBody(*before, *after)) MarkForRun(change.id);
+            return;
+        }
+        if (change.kind != store::Change_s::Updated || !(change.type == DB_PART || change.type == DB_POINT || change.type == DB_PLANE))
+            return;
+        if (!SameBody(*before, *after)) MarkUsers(change.id);
+    }
+    void BeforeCommit() override {  // changes that were made without a bracket
+        if (!brackets && !running && !(waiting.empty() && formulas.empty())) ChangeBracket last;
+        runs.clear();
+    }
+    void OnCommit(std::span<const store::Change_s>, store::Reason_e) override { runs.clear(); }
+    void OnReload() override {
+        stamps.clear();
+        waiting.clear();
+        formulas.clear();
+        runs.clear();
+        srchClearSearchTree(1);
+        for (const int id : store::Db(store::DB_MODEL).Ids()) srchMarkChanged(1, id);
+    }
+
+private:
+    void Mark(int database, int id) {
+        stamps.erase(int64_t(database) << 32 | id);
+        if (database == store::DB_MODEL) srchMarkChanged(1, id);
+    }
+};
+
+bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
+    const store::DbGuard guard(store::DB_MODEL);
+    const store::Object_s* row = find(id);
+    if (!row || !row->flags) return false;
+    kind = int(row->flags);
+    return Model_i::Get()->GetExtrema(id, 3, box);
+}
+
+// Inputs before users: a component whose input another waiting one makes, stays behind it.
+int nextToRun() {
+    for (const int id : waiting) {
+        const store::Object_s* row = find(id);
+        const auto* component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+        if (!component) return id;
+        Ids_t inputs = component->secondaries;
+        inputs.push_back(component->main);
+        for (const db_input_s& input : component->inputs) inputs.insert(inputs.end(), input.values.begin(), input.values.end());
+        const bool ready = std::ranges::none_of(inputs, [&](int input) {
+            const store::Object_s* made = find(input);
+            return made && made->father != id && waiting.contains(made->father);
+        });
+        if (ready) return id;
+    }
+    return *waiting.begin();  // they wait for each other
+}
+
+}  // namespace
+
+void FollowChanges() {
+    static Follower_c follower;
+    store::Db(store::DB_MODEL).AddListener(&follower);
+    srchSetBoxProvider(1, giveBox);
+}
+
+uint64_t GeometryStamp(int id) {
+    if (!db().Find(id)) return 0;
+    const auto [entry, added] = stamps.try_emplace(int64_t(store::CurrentDb()) << 32 | id, lastStamp + 1);
+    if (added) ++lastStamp;
+    return entry->second;
+}
+
+void OpenBracket() { ++brackets; }
+
+void CloseBracket() {
+    if (brackets > 1 || running) {
+        --brackets;
+        return;
+    }
+    running = true;
+    while (!waiting.empty() || !formulas.empty()) {
+        if (!formulas.empty()) {
+            applying = true;
+            if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
+            applying = false;
+            continue;
+        }
+        const int id = nextToRun();
+        waiting.erase(id);
+        if (++runs[id] > MostRuns) {
+            Model_i::Get()->ReportFailedComponent({id, {}, "it changes its own input"});
+            continue;
+        }
+        Model_i::Get()->RunComponent(id);
+    }
+    running = false;
+    --brackets;
+}
+
+void MarkForRun(int component) {
+    if (find(component) && RunningComponent() != component) waiting.insert(component);
+}
+
+void DropRun(int component) { waiting.erase(component); }
+
+void MarkUsers(int input) {
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    for (const int type : {DB_JOINT, DB_MACRO})
+        for (const int id : model.Referrers(input, type)) MarkForRun(id);
+    if (const store::Object_s* row = model.Find(input); row && row->type == DB_POINT)
+        for (const int owner : model.Referrers(input))
+            if (!IsComponentType(model.Find(owner)->type)) MarkUsers(owner);
+}
+
+bool SameBody(const store::Record_s& a, const store::Record_s& b) { return bodyOf(a) == bodyOf(b); }
+
+Quiet_c::Quiet_c() { ++quiet; }
+Quiet_c::~Quiet_c() { --quiet; }
+
+}  // namespace model::objects
+
+namespace model {
+
+ChangeBracket::ChangeBracket() { objects::OpenBracket(); }
+ChangeBracket::~ChangeBracket() { objects::CloseBracket(); }
+
+}  // namespace model

@@ -1,0 +1,32 @@
+#pragma once
+
+// Follows every change of the model, for what is worked out from objects: solids, boxes, components.
+
+#include <cstdint>
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+void FollowChanges();  // from now on; once
+
+// Another number after each change of the object itself or of the list of what shapes it (cuts, bolts, definition points).
+uint64_t GeometryStamp(int id);
+
+// Components whose inputs change run again when the outermost ChangeBracket closes, those first whose objects others use.
+void OpenBracket();
+void CloseBracket();
+void MarkForRun(int component);
+void DropRun(int component);                                    // it has just run, or is gone
+void MarkUsers(int input);                                      // components that it is an input of
+bool SameBody(const store::Record_s&, const store::Record_s&);  // but for names, numbers and other administration
+
+class Quiet_c {  // while it lives, changes mark no component: their maker knows better
+public:
+    Quiet_c();
+    ~Quiet_c();
+    Quiet_c(const Quiet_c&) = delete;
+    Quiet_c& operator=(const Quiet_c&) = delete;
+};
+
+}  // namespace model::objects

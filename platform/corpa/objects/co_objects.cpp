@@ -1,0 +1,166 @@
+#include "corpa/objects/co_objects.h"
+
+#include "corpa/model/model.h"
+#include "corpa/model/sketches.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/co_visitor.h"
+#include "geometry/current_system.h"
+
+using namespace model;
+using namespace model::objects;
+
+bool coPoint_c::Accept(coVisitor_c& visitor) { return visitor.VisitPoint(this); }
+bool coPlane_c::Accept(coVisitor_c& visitor) { return visitor.VisitPlane(this); }
+bool grdGrid_c::Accept(coVisitor_c& visitor) { return visitor.VisitGrid(this); }
+bool coConstructionLine_c::Accept(coVisitor_c& visitor) { return visitor.VisitConstructionLine(this); }
+bool coConstructionCircle_c::Accept(coVisitor_c& visitor) { return visitor.VisitConstructionCircle(this); }
+bool coFitting_c::Accept(coVisitor_c& visitor) { return visitor.VisitFitting(this); }
+bool coAssembly_c::Accept(coVisitor_c& visitor) { return visitor.VisitAssembly(this); }
+bool coSurface_c::Accept(coVisitor_c& visitor) { return visitor.VisitSurface(this); }
+bool coChamfer_c::Accept(coVisitor_c& visitor) { return visitor.VisitChamfer(this); }
+bool coDistance_c::Accept(coVisitor_c& visitor) { return visitor.VisitDistance(this); }
+bool coEquation_c::Accept(coVisitor_c& visitor) { return visitor.VisitEquation(this); }
+bool coParameter_c::Accept(coVisitor_c& visitor) { return visitor.VisitParameter(this); }
+bool coLoad_c::Accept(coVisitor_c& visitor) { return visitor.VisitLoad(this); }
+bool coLoadGroup_c::Accept(coVisitor_c& visitor) { return visitor.VisitLoadGroup(this); }
+bool coSketch_c::Accept(coVisitor_c& visitor) { return visitor.VisitSketch(this); }
+bool coSketchItem_c::Accept(coVisitor_c& visitor) { return visitor.VisitSketch(this); }
+bool coUserSection_c::Accept(coVisitor_c& visitor) { return visitor.VisitUserSection(this); }
+bool coTask_c::Accept(coVisitor_c& visitor) { return visitor.VisitTask(this); }
+bool coWorkType_c::Accept(coVisitor_c& visitor) { return visitor.VisitWorkType(this); }
+bool coHierarchicObject_c::Accept(coVisitor_c& visitor) { return visitor.VisitHierarchicObject(this); }
+bool coPourBreak_c::Accept(coVisitor_c& visitor) { return visitor.VisitPourBreak(this); }
+bool coPourObject_c::Accept(coVisitor_c& visitor) { return visitor.VisitPourObject(this); }
+
+int coPoint_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    return index == 0 && points.size() == 1 && (Record().p = points[0], true);
+}
+
+int coPlane_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (index != 0 || points.size() != 3 || geometry::Length(geometry::Cross(points[1] - points[0], points[2] - points[0])) < 1e-3)
+        return 0;
+    std::ranges::copy(points, Record().p.begin());
+    return 1;
+}
+
+// ---- Grids
+
+std::vector<GridLine_s> grdGrid_c::GetLines() const {
+    db_grid_s grid = Record();
+    productmodel::ToGlobal(grid);
+    std::vector<GridLine_s> found = LinesOf(grid);
+    for (GridLine_s& line : found) {
+        line.a = geometry::ToLocal(line.a);
+        line.b = geometry::ToLocal(line.b);
+    }
+    return found;
+}
+
+bool grdGrid_c::FirstLine(GridLine_s& line) {
+    lines = GetLines();
+    next = 0;
+    return NextLine(line);
+}
+
+bool grdGrid_c::NextLine(GridLine_s& line) { return next < lines.size() && (line = lines[next++], true); }
+
+Ids_t grdGrid_c::GetPlanes() const {
+    Ids_t planes;
+    for (const GridLine_s& line : GetLines()) addOnce(planes, line.plane);
+    return planes;
+}
+
+bool grdGrid_c::ModifyRecord() {
+    if (updatesCoordinates) return coCommonObject_c::ModifyRecord();
+    db_grid_s grid = Record();
+    productmodel::ToGlobal(grid);
+    return store::Db().Update(grid);
+}
+
+int grdGrid_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    return index == 0 && points.size() == 1 && (Record().origin = points[0], true);
+}
+
+// ---- Construction lines and circles
+
+int coConstructionLine_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (index != 0 || points.size() != 2 || geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
+    std::ranges::copy(points, Record().p.begin());
+    return 1;
+}
+
+coConstructionCircle_c::coConstructionCircle_c() { Record().type = DB_CIRCLE; }
+double coConstructionCircle_c::GetRadius() const { return geometry::Distance(Record().p[0], Record().p[1]); }
+int coConstructionCircle_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (index != 0 || points.size() < 2 || points.size() > 3 || geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
+    const Vector_c& centre = points[0];
+    const Vector_c square{centre.y - points[1].y, points[1].x - centre.x, 0};  // without a third point it lies in the work plane
+    Record().p = {centre, points[1], points.size() > 2 ? points[2] : centre + square};
+    return 1;
+}
+
+// ---- Loads
+
+coLoad_c::coLoad_c(int type) { Record().type = type; }
+
+void coLoadGroup_c::ForEach(const std::function<void(int, const std::string&)>& each) const {
+    for (const int id : store::Db().Ids(DB_LOADGROUP))
+        if (const db_loadgroup_s* group = read<db_loadgroup_s>(id)) each(id, group->name);
+}
+
+// ---- Sketches. Finished ones stand in the library database
+
+int coUserSection_c::Find(const std::string& name) const {
+    const store::DbGuard library(store::DB_LIBRARY);
+    for (const int id : store::Db().Ids(DB_SKETCH))
+        if (const db_sketch_s* sketch = read<db_sketch_s>(id); sketch && sketch->name == name) return id;
+    return 0;
+}
+
+bool coUserSection_c::SelectByName(const std::string& name) {
+    const store::DbGuard library(store::DB_LIBRARY);
+    return Select(Find(name));
+}
+
+bool coUserSection_c::First() {
+    sketches = store::Db(store::DB_LIBRARY).Ids(DB_SKETCH);
+    next = 0;
+    return Next();
+}
+
+bool coUserSection_c::Next() {
+    const store::DbGuard library(store::DB_LIBRARY);
+    while (next < sketches.size())
+        if (Select(sketches[next++])) return true;
+    return false;
+}
+
+bool coUserSection_c::Remove(const std::string& name) {
+    const store::DbGuard library(store::DB_LIBRARY);
+    return Model_i::Get()->DeleteObject(Find(name));
+}
+
+namespace {
+
+int measureOf(const db_sketch_item_s& item) {  // 1 length 2 radius 3 angle 4 something else; 0: it has no value
+    switch (item.kind) {
+        case SKETCH_DISTANCE:
+        case SKETCH_HORIZONTAL_DISTANCE:
+        case SKETCH_VERTICAL_DISTANCE: return 1;
+        case SKETCH_RADIUS: return 2;
+        case SKETCH_ANGLE: return 3;
+        case SKETCH_CHAMFER: return 4;
+        default: return 0;
+    }
+}
+
+}  // namespace
+
+bool coSketchItem_c::GetValue(double& value) const { return measureOf(Record()) && (value = Record().value, true); }
+
+bool coSketchItem_c::SetValue(double value, int& error) {
+    const int measure = measureOf(Record());
+    error = !measure || !std::isfinite(value) ? 4 : value > 0 ? 0 : measure;
+    if (!error) Record().value = value;
+    return !error;
+}

@@ -1,0 +1,135 @@
+#include "corpa/objects/co_part.h"
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/co_visitor.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "geometry/current_system.h"
+#include "voluma/query_interface.h"
+
+using namespace model;
+using namespace model::objects;
+
+coPart_c::coPart_c(int type, int kind) {
+    Record().type = type;
+    Record().kind = kind;
+}
+
+bool coPart_c::Accept(coVisitor_c& visitor) { return visitor.VisitPart(this); }
+
+bool coPart_c::SetPoints(const Vector_c& a, const Vector_c& b) {
+    if (!(geometry::Distance(a, b) >= PointTolerance)) return false;
+    points[0] = geometry::ToGlobal(a);
+    points[1] = geometry::ToGlobal(b);
+    return hasPoints = true;
+}
+
+bool coPart_c::GetPoints(Vector_c& a, Vector_c& b) const {
+    const db_part_s& part = Record();
+    if (hasPoints) {
+        a = geometry::ToLocal(points[0]);
+        b = geometry::ToLocal(points[1]);
+    } else if (part.contour.size() > 1) {
+        a = part.contour.front().p;
+        b = part.contour.back().p;
+    } else if (read<db_point_s>(part.start) && read<db_point_s>(part.end)) {
+        a = geometry::ToLocal(pointAt(part.start));
+        b = geometry::ToLocal(pointAt(part.end));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool coPart_c::SetContour(const std::vector<Vector_c>& corners) {
+    if (corners.size() < 2 || corners.size() > 1000) return false;
+    std::vector<db_corner_s>& contour = Record().contour;
+    contour.resize(corners.size());
+    for (size_t i = 0; i < corners.size(); ++i) contour[i].p = corners[i];
+    return true;
+}
+
+std::vector<db_corner_s> coPart_c::GetContour() const { return Record().contour; }
+
+bool coPart_c::SetChamfer(int corner, const db_corner_s& chamfer) {
+    std::vector<db_corner_s>& contour = Record().contour;
+    if (corner < 0 || size_t(corner) >= contour.size()) return false;
+    const Vector_c p = contour[corner].p;
+    contour[corner] = chamfer;
+    contour[corner].p = p;
+    return true;
+}
+
+int coPart_c::GetPartCode() const { return Record().kind; }
+
+int coPart_c::GetGeometryClass() const {
+    const db_part_s& part = Record();
+    if (isItem(part)) return 5;
+    if (isPlate(part)) return 3;
+    if (part.contour.size() > 1) return 2;
+    return part.twin ? 4 : part.radius != 0;
+}
+
+std::string coPart_c::GetProfile() const { return Record().profile; }
+bool coPart_c::IsConcrete() const { return isConcretePart(Record()); }
+
+std::string coPart_c::GetText() const {
+    std::string position;
+    GetProperty("proNUMBERING_POSITION", position);
+    return position.empty() ? Record().name : Record().name + " " + position;
+}
+
+int coPart_c::FindFace(const std::string& name, bool& flag) const {
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(GetId());
+    int found = 0;
+    flag = false;
+    for (const solids::Face_s& face : solid ? solid->faces : std::vector<solids::Face_s>()) {
+        if (face.name != name) continue;
+        if (found) flag = true;
+        if (!found) found = face.index + 1;
+    }
+    return found;
+}
+
+int coPart_c::SetInput(int, const std::vector<Vector_c>& given) {
+    return given.size() == 2 ? SetPoints(given[0], given[1]) : SetContour(given);
+}
+
+int coPart_c::InsertRecord() {
+    db_part_s& part = Record();
+    Model_i* model = Model_i::Get();
+    Vector_c a, b;
+    int id = 0;
+    const int type = part.type;
+    if (type == DB_PART) {
+        if (part.contour.size() > 1) {
+            std::vector<Vector_c> corners;
+            for (const db_corner_s& corner : part.contour) corners.push_back(corner.p);
+            id = isPlate(part) ? model->CreatePlate(part, corners, part.kind / 10 == 8 ? PLATE_SLAB : PLATE_CONTOUR)
+                               : model->CreatePolybeam(part, corners);
+        } else if (GetPoints(a, b)) {
+            id = model->CreateBeam(part, a, b);
+        }
+    } else if (read<db_part_s>(part.part) && GetPoints(a, b)) {  // cut from, or added to, another part
+        db_part_s stored = part;
+        productmodel::ToGlobal(stored);
+        id = InsertPart(stored, geometry::ToGlobal(a), geometry::ToGlobal(b));
+    }
+    hasPoints = false;
+    return id;
+}
+
+bool coPart_c::ModifyRecord() {
+    if (hasPoints) {
+        for (const auto& [id, p] : {std::pair(Record().start, points[0]), std::pair(Record().end, points[1])}) {
+            const db_point_s* point = read<db_point_s>(id);
+            if (!point) return false;
+            db_point_s moved = *point;
+            moved.p = p;
+            objects::Update(moved);
+        }
+        hasPoints = false;
+    }
+    return coCommonObject_c::ModifyRecord();
+}

@@ -1,0 +1,375 @@
+#include "corpa/objects/components.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component_input.h"
+#include "geometry/current_system.h"
+
+using geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+const db_component_fields_s* fieldsOf(int id) {
+    const store::Object_s* row = find(id);
+    return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+}
+
+template <class Edit>
+bool change(int id, Edit&& change) {  // of a connection or a macro
+    if (read<db_joint_c_tag>(id)) return edit<db_joint_c_tag>(id, change);
+    return edit<db_macro_c_tag>(id, change);
+}
+
+std::vector<ComponentAttribute_s> toAttributes(const macroParamList_t* list) {
+    std::vector<ComponentAttribute_s> attributes;
+    if (!list) return attributes;
+    for (const macroParam_t& entry : list->entries) {
+        ComponentAttribute_s& one = attributes.emplace_back();
+        one.name = entry.name;
+        one.type = entry.type;
+        one.value = entry.type == 0 ? Value_t(int32_t(entry.number)) : entry.type == 1 ? Value_t(entry.number) : Value_t(entry.text);
+    }
+    return attributes;
+}
+
+int inputKind(const macroInputRecord_t& picked) {
+    switch (picked.kind) {
+        case 1:
+        case 11:
+        case 14: return 2;
+        case 2: return 12;
+        case 3: return 6;
+        case 4: return picked.first.size() > 1 ? 4 : 1;
+        case 5: return 5;
+        case 6:
+        case 12: return 3;
+        default: return 1;
+    }
+}
+
+bool isSet(const Value_t& value) {
+    if (const auto* whole = std::get_if<int32_t>(&value)) return *whole != AttributeBlock_c::UnsetInteger;
+    if (const auto* number = std::get_if<double>(&value)) return *number != AttributeBlock_c::UnsetDouble;
+    return !std::get<std::string>(value).empty();
+}
+
+// One attribute line of a saved file: joint_attributes.name value, texts in quotes.
+bool parseLine(const std::string& line, ComponentAttribute_s& attribute) {
+    const size_t dot = line.find('.'), space = line.find(' ', dot == std::string::npos ? 0 : dot);
+    if (dot == std::string::npos || space == std::string::npos || space + 1 >= line.size()) return false;
+    attribute.name = line.substr(dot + 1, space - dot - 1);
+    std::string value = line.substr(space + 1);
+    while (!value.empty() && (value.back() == '\r' || value.back() == ' ')) value.pop_back();
+    if (value.size() > 1 && value.front() == '"' && value.back() == '"') {
+        attribute.type = 2;
+        attribute.value = value.substr(1, value.size() - 2);
+    } else if (value.find_first_of(".eE") != std::string::npos) {
+        attribute.type = 1;
+        attribute.value = std::strtod(value.c_str(), nullptr);
+    } else {
+        attribute.type = 0;
+        attribute.value = int32_t(std::strtol(value.c_str(), nullptr, 10));
+    }
+    return !attribute.name.empty();
+}
+
+int run(int id) {  // what the component's own code reports; 0 and less: it failed
+    const store::Object_s* row = find(id);
+    const auto& fields = dynamic_cast<const db_component_fields_s&>(*row->record);
+    if (fields.definition && Model_i::Get()->IsCustomComponent(id)) {
+        Placement_s placement;
+        Ids_t made;
+        return Model_i::Get()->GetPlacement(id, fields.definition, placement) &&
+               Model_i::Get()->ApplyDefinition(placement, fields.definition, id, made);
+    }
+    callbacks().ClearStateFlags();
+    const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+    productmodel::ToLocal(*copy);
+    if (auto* joint = dynamic_cast<db_joint_c_tag*>(copy.get())) return callbacks().ExecuteJoint(*joint);
+    return callbacks().RunJointInModel(static_cast<db_macro_c_tag&>(*copy));
+}
+
+}  // namespace
+
+namespace objects {
+
+void PlaceComponent(db_component_fields_s& component) {
+    const auto set = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& near) {
+        const Vector_c across = near - x * Dot(near, x);
+        const Vector_c y = geometry::Length(across) > 1e-6
+                               ? Normalised(across)
+                               : Normalised(geometry::Cross(std::abs(x.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, x));
+        component.frame = {origin, origin + x * 1000, origin + y * 1000};
+    };
+    PartAxes_s main, secondary;
+    const db_part_s* first = read<db_part_s>(component.main);
+    const bool hasMain = first && PlacePart(*first, main);
+    int other = 0;
+    for (const int id : component.secondaries)
+        if (read<db_part_s>(id)) {
+            other = id;
+            break;
+        }
+    std::vector<Vector_c> points = component.points;
+    for (const int id : component.secondaries)
+        if (const db_point_s* point = read<db_point_s>(id)) points.push_back(point->p);
+    for (const db_input_s& input : component.inputs)
+        for (const int id : input.values)
+            if (const db_point_s* point = read<db_point_s>(id)) points.push_back(point->p);
+
+    if (hasMain && other && PlacePart(*read<db_part_s>(other), secondary)) {
+        // Where the secondary part comes in, looking along it away from the main one.
+        const Vector_c middle = (main.frame.start + main.frame.end) / 2;
+        const auto toMain = [&](const Vector_c& p) {
+            const double t = std::clamp(Dot(p - main.frame.start, main.frame.x), 0.0, Distance(main.frame.start, main.frame.end));
+            return Distance(p, main.frame.start + main.frame.x * t);
+        };
+        const bool atStart = toMain(secondary.frame.start) != toMain(secondary.frame.end)
+                                 ? toMain(secondary.frame.start) < toMain(secondary.frame.end)
+                                 : Distance(secondary.frame.start, middle) < Distance(secondary.frame.end, middle);
+        set(atStart ? secondary.frame.start : secondary.frame.end, atStart ? secondary.frame.x : -secondary.frame.x, main.frame.x);
+    } else if (hasMain) {
+        set(points.empty() ? main.frame.start : points.front(), main.frame.x, main.frame.y);
+    } else if (!points.empty()) {
+        const Vector_c x = points.size() > 1 ? Normalised(points[1] - points[0]) : Vector_c{1, 0, 0};
+        set(points[0], geometry::Length(x) > 0.5 ? x : Vector_c{1, 0, 0},
+            points.size() > 2 ? points[2] - points[0] : geometry::Cross(component.up, x));
+    }
+}
+
+}  // namespace objects
+
+ComponentRun::ComponentRun(int id) : id(id) { BeginRun(id); }
+ComponentRun::~ComponentRun() { EndRun(id); }
+
+int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points,
+                                        const macroParamList_t* parameters) {
+    if (!find(main) || secondaries.size() > 30 || !std::ranges::all_of(secondaries, [](int id) { return find(id) != nullptr; })) return 0;
+    ChangeBracket bracket;
+    db_joint_c_tag stored = joint;
+    stored.id = 0;
+    stored.main = main;
+    stored.secondaries = secondaries;
+    stored.points = points;
+    productmodel::ToGlobal(stored);
+    PlaceComponent(stored);
+    ApplyAttributes(stored, toAttributes(parameters));
+    const int id = Insert(stored);
+    if (!id) return 0;
+    for (const ComponentAttribute_s& attribute : toAttributes(parameters))
+        if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
+    joint.id = id;
+    joint.main = main;
+    joint.secondaries = secondaries;
+    RunComponent(id);
+    return id;
+}
+
+int ObjectComponents_i::InsertMacro(db_macro_c_tag& macro, const macroInput_t& input, const macroParamList_t* parameters) {
+    ChangeBracket bracket;
+    db_macro_c_tag stored = macro;
+    stored.id = 0;
+    stored.inputs.clear();
+    for (const macroInputRecord_t& picked : input.records) {
+        if (!std::ranges::all_of(picked.first, [](int id) { return find(id) != nullptr; })) return 0;
+        stored.inputs.push_back({inputKind(picked), picked.first});
+        for (const int id : picked.first)
+            if (!stored.main && typeOf(id) != DB_POINT) stored.main = id;
+    }
+    productmodel::ToGlobal(stored);
+    PlaceComponent(stored);
+    const int id = Insert(stored);
+    if (!id) return 0;
+    ApplyAttributes(id, toAttributes(parameters));
+    macro.id = id;
+    macro.inputs = stored.inputs;
+    RunComponent(id);
+    return id;
+}
+
+Vector_c ObjectComponents_i::GetDetailPoint(int id) {
+    PartAxes_s axes;
+    const db_part_s* part = read<db_part_s>(id);
+    return part && PlacePart(*part, axes) ? geometry::ToLocal(axes.frame.start) : Vector_c{};
+}
+
+bool ObjectComponents_i::RunComponent(int id, int) {
+    if (!fieldsOf(id) || productmodel::RefuseLocked(id)) return false;
+    if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
+    DropRun(id);
+    const bool custom = fieldsOf(id)->definition && Model_i::Get()->IsCustomComponent(id);
+    if (!custom && !ModelCB_i::IsRegistered()) return false;  // nobody is there to build it
+    ChangeBracket bracket;
+    {
+        const Quiet_c quiet;  // its inputs may have moved
+        change(id, [](db_component_fields_s& fields) { PlaceComponent(fields); });
+    }
+    SetAside(id);
+    store::Journal_c& journal = db().Journal();
+    const int mark = journal.Mark();
+    bool done = false;
+    {
+        ComponentRun scope(id);
+        const bool filter = Model_i::Get()->SetObjectFilter(true);
+        done = run(id) > 0;
+        Model_i::Get()->SetObjectFilter(filter);
+    }
+    DropRun(id);
+    if (done) {
+        journal.Release(mark);
+        DropRest(id);
+    } else {
+        journal.RollbackTo(mark);
+        journal.Release(mark);
+        PutBack(id);
+        Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
+    }
+    const unsigned flags = callbacks().GetStateFlags();
+    const int status = !done ? 2 : flags & 2 ? 2 : flags & 1 ? 1 : 0;
+    if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
+    return done;
+}
+
+int ObjectComponents_i::GetCurrentComponent() { return RunningComponent(); }
+
+bool ObjectComponents_i::SetCurrentObject(int type, int id) {  // 0 ends it
+    static int current = 0;
+    if (current) EndRun(current);
+    current = IsComponentType(type) && typeOf(id) == type ? id : 0;
+    if (current) BeginRun(current);
+    return !id || find(id);
+}
+
+bool ObjectComponents_i::ExplodeComponent(int id) {
+    const store::Object_s* row = find(id);
+    if (!row || !IsComponentType(row->type) || productmodel::RefuseLocked(id)) return false;
+    ChangeBracket bracket;
+    store::HeaderChange_s change;
+    change.father = row->father;
+    for (const int member : db().Children(id)) db().SetHeader(member, change);
+    return Erase(id);
+}
+
+bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
+    const db_joint_c_tag* stored = read<db_joint_c_tag>(id);
+    if (!stored || productmodel::RefuseLocked(id)) return false;
+    db_joint_c_tag joint = *stored;
+    if (to.empty()) {
+        db_joint_c_tag chosen;
+        if (callbacks().ConstructJoint(chosen, 0) <= 0) return false;
+        joint.joint_no = chosen.joint_no;
+        joint.name = chosen.name;
+        joint.classFlags = chosen.classFlags;
+        joint.definition = chosen.definition;
+        joint.attributes = chosen.attributes;
+    } else if (const int number = std::atoi(to.c_str()); number > 0 && std::to_string(number) == to) {
+        joint.joint_no = number;
+        joint.name.clear();
+        joint.definition = 0;
+        joint.attributes.Clear();
+    } else {
+        joint.name = to;
+        joint.definition = Model_i::Get()->FindDefinition(to);
+        if (!joint.definition && !callbacks().IsPluginName(to)) return false;
+        joint.attributes.Clear();
+    }
+    ChangeBracket bracket;
+    return db().Update(joint) && RunComponent(id);
+}
+
+bool ObjectComponents_i::ReadAttributesFile(const std::string& file, std::vector<ComponentAttribute_s>& attributes) {
+    std::ifstream in(file);
+    if (!in) return false;
+    attributes.clear();
+    for (std::string line; std::getline(in, line);)
+        if (ComponentAttribute_s attribute; parseLine(line, attribute)) attributes.push_back(attribute);
+    return true;
+}
+
+bool ObjectComponents_i::ApplyAttributes(int id, const std::vector<ComponentAttribute_s>& attributes) {
+    if (!fieldsOf(id)) return false;
+    ChangeBracket bracket;
+    bool all = attributes.empty() || change(id, [&](db_component_fields_s& fields) {
+                   for (const ComponentAttribute_s& one : attributes) fields.attributes.Set(one.name, one.value);
+               });
+    for (const ComponentAttribute_s& one : attributes)
+        if (AttributeBlock_c::PositionOf(one.name) < 0) all &= Model_i::Get()->SetAttribute(id, one.name, one.value) > 0;
+    return all;
+}
+
+bool ObjectComponents_i::ApplyAttributes(db_joint_c_tag& joint, const std::vector<ComponentAttribute_s>& attributes) {
+    bool all = true;
+    for (const ComponentAttribute_s& one : attributes) all &= joint.attributes.Set(one.name, one.value);
+    return all;
+}
+
+int ObjectComponents_i::GetJointStatus(int id) {
+    const db_component_fields_s* component = fieldsOf(id);
+    return component ? component->status : 0;
+}
+
+bool ObjectComponents_i::IsConceptual(int id) {
+    const db_component_fields_s* component = fieldsOf(id);
+    return component && component->conceptual;
+}
+
+std::vector<ComponentAttribute_s> ObjectComponents_i::GetComponentAttributes(int id) {
+    std::vector<ComponentAttribute_s> result;
+    const db_component_fields_s* component = fieldsOf(id);
+    if (!component) return result;
+    if (!component->attributes.Empty())
+        for (const std::string_view name : AttributeBlock_c::Names())
+            if (const Value_t value = component->attributes.Get(name); isSet(value))
+                result.push_back({std::string(name), {}, int(value.index()), value, true});
+    for (const AttributeRow_s& row : Model_i::Get()->GetAttributes(id)) {
+        const Value_t value = row.type == 0 ? Value_t(int32_t(row.number)) : row.type == 1 ? Value_t(row.number) : Value_t(row.text);
+        result.push_back({row.name, {}, row.type, value, !Model_i::Get()->IsReservedName(row.name)});
+    }
+    return result;
+}
+
+RuleInfo_s ObjectComponents_i::GetRuleInfo(const db_joint_c_tag& joint) {  // "set/rule", as the automatic connection noted it
+    const size_t slash = joint.ruleGroup.find('/');
+    return {joint.ruleGroup.substr(0, slash), slash == std::string::npos ? std::string() : joint.ruleGroup.substr(slash + 1),
+            joint.joint_no, int(!joint.attributes.Empty())};
+}
+
+Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
+    Ids_t made;
+    ChangeBracket bracket;
+    for (const Meeting_s& meeting : FindMeetings(parts)) {
+        const Choice_s choice = Choose(meeting);
+        if (!choice.component) continue;
+        db_joint_c_tag joint;
+        callbacks().SelectJointDialogClass(choice.component);
+        callbacks().ConstructJoint(joint, 1);
+        joint.joint_no = choice.component;
+        joint.ruleGroup = choice.set.empty() ? std::string() : choice.set + "/" + choice.node;
+        if (choice.component > 1000000000) {
+            Model_i::Get()->GetCustomComponentName(choice.component, joint.name);
+            joint.definition = choice.component - 1000000000;
+        }
+        for (const std::string& file : choice.files) {
+            std::vector<ComponentAttribute_s> attributes;
+            const std::string path = callbacks().FindAttributeFile(file, {}, 0);
+            if (ReadAttributesFile(path.empty() ? file : path, attributes)) ApplyAttributes(joint, attributes);
+        }
+        if (const int id = InsertComponent(joint, meeting.main, meeting.secondaries, {})) made.push_back(id);
+    }
+    return made;
+}
+
+}  // namespace model

@@ -1,0 +1,312 @@
+#include "corpa/objects/connections.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/records/rule_trees.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+constexpr double Undefined = -2147483648.0;
+constexpr double Gap = 100;  // a part's end may stay this far from the other part
+
+struct Settings_s {
+    const autoJointRoot_t *connections = nullptr, *defaults = nullptr;
+    std::string connectionSet, defaultGroup;
+    AutoSettings_s framing;
+    int on = 0;
+};
+Settings_s& settings() {
+    static Settings_s now;
+    return now;
+}
+
+const autoJointRoot_t* rootNamed(const autoJointRoot_t* first, const std::string& name) {
+    for (const autoJointRoot_t* root = first; root && !name.empty(); root = root->next)
+        if (root->name == name) return root;
+    return first;
+}
+
+bool isBar(int id, PartAxes_s& axes) {
+    const db_part_s* part = read<db_part_s>(id);
+    return part && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
+}
+
+bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
+
+bool areJoined(int a, int b) {
+    const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
+    return std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); });
+}
+
+// Does the end stand at the body of the other part, and at which face?
+bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other, int& face) {
+    const Vector_c p = end - other.frame.start;
+    const double along = Dot(p, other.frame.x), length = Distance(other.frame.start, other.frame.end);
+    const double y = std::abs(Dot(p, other.frame.y)), z = std::abs(Dot(p, other.frame.z));
+    if (along < -Gap || along > length + Gap || y > other.height / 2 + Gap || z > other.width / 2 + Gap) return false;
+    face = std::abs(Dot(outward, other.frame.y)) > std::abs(Dot(outward, other.frame.z)) ? 2 : 1;  // along the height: onto a flange
+    return true;
+}
+
+// Values that rules ask for. Code: of the connection vocabulary; those of the defaults are translated first.
+class Values_c {
+public:
+    explicit Values_c(const Meeting_s& meeting) : meeting(meeting) {
+        known[0] = isBar(meeting.main, axes[0]);
+        for (size_t i = 0; i < 2 && i < meeting.secondaries.size(); ++i) known[i + 1] = isBar(meeting.secondaries[i], axes[i + 1]);
+    }
+
+    std::optional<std::string> Text(int code) const {
+        switch (code) {
+            case 3:
+            case 6:
+            case 9: return Of((code - 3) / 3, &db_part_s::name);
+            case 5:
+            case 8:
+            case 11: return Of((code - 5) / 3, &db_part_s::profile);
+            case 24:
+            case 25:
+            case 26: return Of(code - 24, &db_part_s::material);
+            case 36:
+            case 37: return Attribute(code - 35, "CONN_CODE_END");
+            default: return {};
+        }
+    }
+    std::optional<double> Number(int code) const {
+        switch (code) {
+            case 0:
+            case 1:
+            case 2: return Angle(code);
+            case 4:
+            case 7:
+            case 10: return Profile((code - 4) / 3, 0);
+            case 12: return double(meeting.secondaries.size());
+            case 13:
+            case 14: return Offset(code - 12);
+            case 15:
+            case 16:
+            case 17: return Profile(code - 15, 2);
+            case 18:
+            case 19:
+            case 20: return Profile(code - 18, 4);
+            case 21:
+            case 22:
+            case 23: return Profile(code - 21, 5);
+            case 27:
+            case 28:
+            case 29: return Profile(code - 27, 3);
+            case 30:
+            case 31:
+            case 32: return Load(1, code - 30);
+            case 33:
+            case 34:
+            case 35: return Load(2, code - 33);
+            case 38:
+            case 39:
+            case 40: {
+                const auto height = Profile(code - 38, 2), flange = Profile(code - 38, 5);
+                return height && flange ? std::optional(*height - 2 * *flange) : std::nullopt;
+            }
+            default: return {};
+        }
+    }
+
+private:
+    const db_part_s* Part(int n) const { return known[n] ? read<db_part_s>(n ? meeting.secondaries[n - 1] : meeting.main) : nullptr; }
+    std::optional<std::string> Of(int n, std::string db_part_s::*field) const {
+        const db_part_s* part = Part(n);
+        return part ? std::optional(part->*field) : std::nullopt;
+    }
+    std::optional<double> Profile(int n, int value) const {  // 0 the type, else of the catalog's data record
+        const db_part_s* part = Part(n);
+        ::catalogs::ProfileData_s data;
+        ::catalogs::ProfileManager_i* catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+        if (!part || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
+        return value ? data.v[value] : data.type;
+    }
+    std::optional<double> Angle(int which) const {  // of the first secondary against the main part: skew, slope, cant
+        if (!known[0] || !known[1]) return {};
+        const solids::PartFrame_s &main = axes[0].frame, &other = axes[1].frame;
+        double sine = 0;
+        if (which == 0) sine = Dot(other.x, main.x);
+        if (which == 1) sine = isColumn(axes[0]) ? other.x.z : Dot(other.x, main.y);
+        if (which == 2)
+            sine = std::abs(Dot(other.y, other.x.z > 0.9 ? main.y : Vector_c{0, 0, 1})) < 1e-9
+                       ? 0
+                       : std::sqrt(std::max(0.0, 1 - std::pow(Dot(other.y, main.y), 2)));
+        return std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
+    }
+    std::optional<double> Offset(int n) const {  // between the tops
+        if (!known[0] || !known[n]) return {};
+        const auto top = [](const PartAxes_s& one) { return std::max(one.frame.start.z, one.frame.end.z) + one.height / 2; };
+        return std::abs(top(axes[0]) - top(axes[n]));
+    }
+    std::optional<std::string> Attribute(int n, const std::string& name) const {
+        std::string text;
+        if (!known[n] || !Model_i::Get()->GetAttribute(meeting.secondaries[n - 1], name + std::to_string(EndOf(n)), text)) return {};
+        return text;
+    }
+    std::optional<double> Load(int n, int which) const {  // of the end that is connected
+        static constexpr const char* names[] = {"shear", "axial", "moment"};
+        double value = 0;
+        if (!known[n] || !Model_i::Get()->GetAttribute(meeting.secondaries[n - 1], names[which] + std::to_string(EndOf(n)), value))
+            return {};
+        return value;
+    }
+    int EndOf(int n) const { return Distance(axes[n].a, meeting.at) <= Distance(axes[n].b, meeting.at) ? 1 : 2; }
+
+    const Meeting_s& meeting;
+    PartAxes_s axes[3];
+    bool known[3] = {};
+};
+
+// Codes of the defaults vocabulary in that of the connections; -1: one of its own.
+int connectionCode(int code) {
+    static constexpr int codes[] = {30, 31, 32, -1, 0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13,
+                                    14, 15, 16, 17, 18, 19, 20, 21, 22, 23, -1, -1, -1, -1, -1, 24, 25, 26,
+                                    27, 28, 29, -1, -1, -1, -1, -1, -1, 33, 34, 35, 36, 37, 38, 39, 40};
+    return code >= 0 && code < int(std::size(codes)) ? codes[code] : -1;
+}
+
+bool holds(const autoJointRule_t& rule, int kind, const Meeting_s& meeting, const Values_c& values) {
+    if (rule.property == 10000) return true;
+    int code = rule.property;
+    if (kind == 2) {
+        if (code >= 39 && code <= 44) return (rule.text == "TRUE") == (meeting.framing == code - 38);
+        code = connectionCode(code);
+    }
+    if (rule.text.find("DEF") != std::string::npos) {
+        const auto value = values.Number(code);
+        return value && (rule.lower == Undefined || *value >= rule.lower - 0.001) &&
+               (rule.upper == Undefined || *value <= rule.upper + 0.001);
+    }
+    if (const auto text = values.Text(code)) {
+        if (*text == rule.text) return true;
+        ::catalogs::ProfileManager_i* catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+        const bool isProfile = code == 5 || code == 8 || code == 11;
+        return isProfile && catalog && catalog->ConvertProfileName(*text) == catalog->ConvertProfileName(rule.text);
+    }
+    const auto value = values.Number(code);
+    return value && std::abs(*value - std::atof(rule.text.c_str())) < 0.001;
+}
+
+// The first leaf whose rules and those of all nodes above it hold.
+const autoJointNode_t* match(const autoJointNode_t* first, const Meeting_s& meeting, const Values_c& values) {
+    for (const autoJointNode_t* node = first; node; node = node->next) {
+        bool all = true;
+        for (const autoJointRule_t* rule = node->rules; rule && all; rule = rule->next) all = holds(*rule, node->kind, meeting, values);
+        if (!all) continue;
+        if (!node->children) return node;
+        if (const autoJointNode_t* leaf = match(node->children, meeting, values)) return leaf;
+    }
+    return nullptr;
+}
+
+std::vector<std::string> filesOf(const autoJointParameter_t* first) {
+    std::vector<std::string> files;
+    for (; first; first = first->next)
+        if (!first->file.empty()) files.push_back(first->file);
+    return files;
+}
+
+}  // namespace
+
+namespace objects {
+
+std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
+    std::vector<Meeting_s> meetings;
+    for (const int id : parts) {
+        PartAxes_s own;
+        if (!isBar(id, own)) continue;
+        for (const bool atEnd : {false, true}) {
+            const Vector_c end = atEnd ? own.frame.end : own.frame.start, outward = atEnd ? own.frame.x : -own.frame.x;
+            for (const int other : parts) {
+                PartAxes_s main;
+                int face = 0;
+                if (other == id || !isBar(other, main) || !meets(end, outward, main, face) || areJoined(id, other)) continue;
+                int framing = 0;
+                if (std::abs(Dot(own.frame.x, main.frame.x)) > 0.999) {  // end to end
+                    const bool touching = std::min(Distance(end, main.frame.start), Distance(end, main.frame.end)) < Gap;
+                    if (!touching || id < other) continue;  // each splice once
+                    framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
+                } else {
+                    framing = (isColumn(main) ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
+                }
+                // Beams that meet a web from both sides share one connection.
+                const auto same = std::ranges::find_if(meetings, [&](const Meeting_s& one) {
+                    return one.main == other && one.framing == framing && framing != BEAM_SPLICE && framing != COLUMN_SPLICE &&
+                           one.secondaries.size() == 1 && Distance(one.at, end) < std::max(main.height, main.width) + Gap;
+                });
+                if (same != meetings.end())
+                    same->secondaries.push_back(id);
+                else
+                    meetings.push_back({other, {id}, framing, end});
+            }
+        }
+    }
+    return meetings;
+}
+
+std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component) {
+    const autoJointRoot_t* root = rootNamed(settings().defaults, settings().defaultGroup);
+    if (!root) return {};
+    const Values_c values(meeting);
+    for (const autoJointGroup_t& group : root->groups)
+        for (const autoJointJoint_t& joint : group.joints) {
+            if (joint.component != component) continue;
+            if (const autoJointNode_t* leaf = match(joint.nodes, meeting, values)) return filesOf(leaf->parameters);
+            return filesOf(joint.parameters);
+        }
+    return {};
+}
+
+Choice_s Choose(const Meeting_s& meeting) {
+    const AutoSettings_s& framing = settings().framing;
+    Choice_s choice;
+    const int type = framing.type[meeting.framing - 1];
+    if (type == -2) return choice;
+    if (type != -1) {
+        choice.component = type;
+    } else if (const autoJointRoot_t* root = rootNamed(settings().connections, settings().connectionSet)) {
+        const Values_c values(meeting);
+        for (const autoJointBranch_t& branch : root->branches) {
+            if (branch.framing != meeting.framing) continue;
+            const autoJointNode_t* leaf = match(branch.nodes, meeting, values);
+            choice.component = leaf ? leaf->component : branch.nodes ? 0 : branch.component;
+            choice.set = root->name;
+            choice.node = leaf ? leaf->name : std::string();
+        }
+    }
+    if (choice.component && framing.parameters[meeting.framing - 1]) choice.files = DefaultFiles(meeting, choice.component);
+    return choice;
+}
+
+}  // namespace objects
+
+void ObjectComponents_i::SetRuleTrees(const void* connections, const void* defaults) {
+    settings().connections = static_cast<const autoJointRoot_t*>(connections);
+    settings().defaults = static_cast<const autoJointRoot_t*>(defaults);
+}
+void ObjectComponents_i::SetCurrentRuleSets(const std::string& defaults, const std::string& connections) {
+    settings().defaultGroup = defaults;
+    settings().connectionSet = connections;
+}
+bool ObjectComponents_i::IsRuleSetUsed() { return settings().on && settings().connections; }
+void ObjectComponents_i::SetAutoSettings(const AutoSettings_s& framing) { settings().framing = framing; }
+int ObjectComponents_i::SwitchAutoConnection(int on) { return std::exchange(settings().on, on); }
+
+}  // namespace model

@@ -1,0 +1,30 @@
+#pragma once
+
+// Which parts meet, how, and what the rules say about it.
+
+#include <string>
+#include <vector>
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+enum Framing_e { BEAM_TO_BEAM_WEB = 1, BEAM_TO_BEAM_FLANGE, BEAM_TO_COLUMN_WEB, BEAM_TO_COLUMN_FLANGE, BEAM_SPLICE, COLUMN_SPLICE };
+
+struct Meeting_s {
+    int main = 0;
+    Ids_t secondaries;
+    int framing = 0;
+    Vector_c at;  // global
+};
+std::vector<Meeting_s> FindMeetings(const Ids_t& parts);  // of parts that no component joins yet
+
+struct Choice_s {
+    int component = 0;               // 0: none
+    std::vector<std::string> files;  // parameter files; empty: the component's own values
+    std::string set, node;           // what decided
+};
+Choice_s Choose(const Meeting_s&);                                       // by the current settings and rules
+std::vector<std::string> DefaultFiles(const Meeting_s&, int component);  // automatic defaults for a component; empty: no match
+
+}  // namespace model::objects

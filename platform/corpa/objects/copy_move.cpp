@@ -1,0 +1,344 @@
+// Copying and moving sets of objects.
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+using Set_t = std::unordered_set<int>;
+using Map_t = std::unordered_map<int, int>;  // original → copy
+
+Ids_t partnersOf(const store::Record_s& record) {  // objects that a connector or a component joins; empty: it is neither
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&record)) return {weld->main, weld->secondary};
+    if (const auto* splice = dynamic_cast<const db_splice_s*>(&record)) return {splice->first, splice->second};
+    if (dynamic_cast<const db_component_fields_s*>(&record)) return Model_i::Get()->GetConnection(record.id).parts;
+    return {};
+}
+
+// The objects with all that goes along: what hangs on them, their points, their members, and what joins only objects of the set.
+Ids_t complete(const Ids_t& ids, bool moving) {
+    Ids_t all;
+    Set_t known;
+    const Set_t chosen(ids.begin(), ids.end());
+    const auto take = [&](int id) {
+        if (find(id) && known.insert(id).second) all.push_back(id);
+    };
+    for (const int id : ids) take(id);
+    for (size_t i = 0; i < all.size(); ++i) {
+        const int id = all[i];
+        const store::Object_s* row = find(id);
+        if (row->type == DB_POINT) continue;
+        const bool component = IsComponentType(row->type);
+        if (component)
+            for (const int member : db().Children(id)) take(member);
+        if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) take(part->start), take(part->end);
+        if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) take(bolt->start), take(bolt->end);
+        if (component)
+            for (const int point : Model_i::Get()->GetRelated(id, 1007)) take(point);
+        for (const int user : db().Referrers(id)) {
+            if (known.contains(user)) continue;
+            const store::Object_s* other = find(user);
+            switch (other->type) {
+                case DB_FITTING:
+                case DB_CUT:
+                case DB_ANTIMATERIAL:
+                case DB_WELD_CUT:
+                case DB_ADDMATERIAL:
+                case DB_CHAMFER:
+                case DB_SURFACING:
+                case DB_PLANE:
+                    if (Model_i::Get()->GetOwner(0, user) == id) take(user);
+                    break;
+                case DB_REBAR:
+                    if (moving && static_cast<const db_rebar_s&>(*other->record).part == id) take(user);
+                    break;
+                case DB_SCREW:
+                case DB_WELDING:
+                case DB_REBAR_SPLICE:
+                case DB_JOINT:
+                case DB_MACRO: {
+                    const Ids_t partners = partnersOf(*other->record);
+                    const bool inside = std::ranges::all_of(partners, [&](int partner) { return known.contains(partner); });
+                    // A member that was chosen by itself is cut loose from its component.
+                    const bool loose = IsComponentType(other->type) &&
+                                       std::ranges::any_of(db().Children(user), [&](int member) { return chosen.contains(member); });
+                    if (inside && !loose) take(user);
+                    break;
+                }
+            }
+            if (row->type == DB_ASSEMBLY && !known.contains(user))
+                if (const db_object_s* object = common(user);
+                    (object && object->assembly == id) || (read<db_assembly_s>(user) && read<db_assembly_s>(user)->parent == id))
+                    take(user);
+        }
+    }
+    return all;
+}
+
+geometry::Extrema_c moved(const geometry::Extrema_c& box, const geoMatrix4x3_t& by) {
+    geometry::Extrema_c result;
+    for (int corner = 0; corner < 8; ++corner)
+        result.Add(geometry::TransformPoint(
+            by, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
+    return result;
+}
+
+bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
+    geometry::Extrema_c own, other;
+    if (!Model_i::Get()->GetExtrema(outside, 3, other)) return true;  // without a body: nothing speaks against it
+    if (!Model_i::Get()->GetExtrema(original, 3, own)) return false;
+    own = moved(own, by);
+    own.Grow(1);
+    return own.Overlaps(other);
+}
+
+class Remap_c : public store::FieldVisitor_i {  // references of a copy
+public:
+    Remap_c(int original, const Map_t& copies, const geoMatrix4x3_t& by) : original(original), copies(copies), by(by) {}
+
+private:
+    int Of(int id, bool loose) const {
+        if (const auto found = copies.find(id); found != copies.end()) return found->second;
+        if (!loose || !find(id)) return id;
+        return reaches(original, by, id) ? id : 0;
+    }
+    void Reference(std::string_view name, int32_t& id) override {
+        if (!id) return;
+        if (name == "assembly" || name == "twin" || name == "logical") {
+            id = copies.contains(id) ? copies.at(id) : 0;
+        } else {
+            id = Of(id, name != "definition" && name != "loadGroup" && name != "sketch");
+        }
+    }
+    void References(std::string_view, std::vector<int32_t>& ids) override {
+        for (int32_t& id : ids) id = Of(id, true);
+        std::erase(ids, 0);
+    }
+
+    const int original;
+    const Map_t& copies;
+    const geoMatrix4x3_t& by;
+};
+
+bool isWhole(const store::Record_s& copy, const store::Record_s& original) {  // has it still what it cannot be without?
+    if (const auto* part = dynamic_cast<const db_part_s*>(&copy)) return part->start && part->end && (part->type == DB_PART || part->part);
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(&copy)) return cut->part;
+    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&copy)) return chamfer->part;
+    if (const auto* surface = dynamic_cast<const db_surface_s*>(&copy)) return surface->part;
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&copy)) return weld->main && weld->secondary;
+    if (const auto* splice = dynamic_cast<const db_splice_s*>(&copy)) return splice->first && splice->second;
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&copy))
+        return bolt->parts.size() >= std::min<size_t>(static_cast<const db_bolt_s&>(original).parts.size(), 2);
+    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&copy)) {
+        const auto& before = dynamic_cast<const db_component_fields_s&>(original);
+        return (component->main || !before.main) && (!component->secondaries.empty() || before.secondaries.empty());
+    }
+    return true;
+}
+
+store::Attributes_t ownAttributes(const store::Object_s& row) {
+    store::Attributes_t all = row.attributes ? *row.attributes : store::Attributes_t();
+    for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP"}) all.Set(personal, std::nullopt);
+    return all;
+}
+
+Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
+    ChangeBracket bracket;
+    Ids_t all = complete(ids, false);
+    std::erase_if(all, [&](int id) { return copies.contains(id); });
+    std::ranges::sort(all);
+
+    // Parts take their assemblies along, as far as these are in the set.
+    Ids_t assemblies;
+    for (const int id : all)
+        if (const db_part_s* part = read<db_part_s>(id); part && part->assembly && !std::ranges::binary_search(all, part->assembly))
+            assemblies.push_back(part->assembly);
+    std::ranges::sort(assemblies);
+    assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
+    all.insert(all.end(), assemblies.begin(), assemblies.end());
+    std::ranges::sort(all);
+
+    for (const int id : all) copies[id] = db().NextId();
+    // What turns out to have lost its meaning takes along what refers to it.
+    std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
+    for (bool again = true; again;) {
+        again = false;
+        made.clear();
+        for (const int id : all) {
+            if (!copies.contains(id) || !copies[id]) continue;
+            const store::Object_s* row = find(id);
+            const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+            if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()))
+                WithoutParts(*bolt, [&](int part) { return copies.contains(part) ? copies[part] == 0 : !reaches(id, by, part); });
+            Remap_c remap(id, copies, by);
+            copy->Visit(remap);
+            if (!isWhole(*copy, *row->record)) {
+                copies[id] = 0;
+                again = true;
+                continue;
+            }
+            made.emplace_back(id, copy);
+        }
+    }
+    std::erase_if(made, [&](const auto& one) {  // points that defined an object which got no copy
+        const auto* point = dynamic_cast<const db_point_s*>(one.second.get());
+        const bool lost = point && point->kind != 1 &&
+                          std::ranges::none_of(db().Referrers(one.first), [&](int user) { return copies.contains(user) && copies[user]; });
+        if (lost) copies[one.first] = 0;
+        return lost;
+    });
+    const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
+    for (auto& [id, copy] : made) {
+        const store::Object_s* row = find(id);
+        const auto father = copies.find(row->father);
+        const store::Attributes_t attributes = ownAttributes(*row);
+        Move(*copy, by);
+        copy->id = copies[id];
+        copy->state = 0;
+        if (auto* object = dynamic_cast<db_object_s*>(copy.get())) object->phase = phase;
+        if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = {};
+        if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
+        if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
+        copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
+        if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
+    }
+    // Secondary parts without their main part stand for themselves, together with what is still joined to them.
+    for (const int id : assemblies) {
+        const db_assembly_s* assembly = read<db_assembly_s>(copies[id]);
+        if (!assembly) continue;
+        const int main = assembly->mainObject, copy = assembly->id;
+        if (main && common(main) && common(main)->assembly == copy) continue;
+        for (const int member : db().Referrers(copy))
+            if (const db_part_s* part = read<db_part_s>(member); part && part->type == DB_PART && part->assembly == copy)
+                LeaveAssembly(member);
+        DropEmptyAssembly(copy);
+    }
+    for (const int id : all)
+        if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
+
+    Ids_t result;
+    for (const int id : ids) {
+        const auto found = copies.find(id);
+        result.push_back(found == copies.end() ? 0 : found->second);
+    }
+    return result;
+}
+
+Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
+    Ids_t result;
+    ChangeBracket bracket;
+    geoMatrix4x3_t place = by;
+    for (int i = 0; i < times; ++i, place = After(by, place)) {
+        const Ids_t made = copyOnce(ids, place, {});
+        result.insert(result.end(), made.begin(), made.end());
+    }
+    return result;
+}
+
+bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
+    ChangeBracket bracket;
+    Ids_t free = ids;
+    std::erase_if(free, [](int id) { return !find(id) || productmodel::RefuseLocked(id); });
+    const Ids_t all = complete(free, true);
+    Set_t moving = TakeLeftBehind();
+    moving.insert(all.begin(), all.end());
+    std::vector<std::shared_ptr<const store::Record_s>> magnets;
+    for (const int id : all) {
+        if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
+        const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
+        Move(*record, by);
+        // A point that moves without its object drags that object's corner.
+        if (typeOf(id) == DB_POINT && std::ranges::none_of(db().Referrers(id), [&](int owner) { return moving.contains(owner); }))
+            Update(*record);
+        else
+            db().Update(*record);
+    }
+    for (const int id : all)
+        if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
+    for (const auto& before : magnets)
+        if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
+    for (const auto& before : magnets) Drag(*before, *std::shared_ptr(find(before->id)->record), moving);
+    return !all.empty();
+}
+
+geoMatrix4x3_t inGlobal(const geoMatrix4x3_t& local) {  // a movement that was described in the current system
+    const geoTransformation_t current = geometry::Current();
+    return After(current.toGlobal, After(local, current.toLocal));
+}
+
+bool betweenPlanes(const Vector_c p[6], geoMatrix4x3_t& by) {
+    Vector_c global[6];
+    for (int i = 0; i < 6; ++i) global[i] = geometry::ToGlobal(p[i]);
+    for (int i = 0; i < 6; i += 3)
+        if (geometry::Length(geometry::Cross(global[i + 1] - global[i], global[i + 2] - global[i])) < PointTolerance) return false;
+    by = FromTo(SystemThrough(global), SystemThrough(global + 3));
+    return true;
+}
+
+geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, double dz) {
+    geoMatrix4x3_t by = Rotation(a, b - a, radians);
+    by.t += geometry::Normalised(b - a) * dz;
+    return inGlobal(by);
+}
+
+}  // namespace
+
+Ids_t ObjectChanges_i::CopyObjects(const Ids_t& ids, const Vector_c& by, int copies) {
+    return copy(ids, Translation(geometry::DirectionToGlobal(by)), copies);
+}
+bool ObjectChanges_i::MoveObjects(const Ids_t& ids, const Vector_c& by) { return move(ids, Translation(geometry::DirectionToGlobal(by))); }
+
+Ids_t ObjectChanges_i::RotateCopy(const Ids_t& ids, const Vector_c& a, const Vector_c& b, double radians, double dz, int copies) {
+    return geometry::Distance(a, b) < PointTolerance ? Ids_t() : copy(ids, rotation(a, b, radians, dz), copies);
+}
+bool ObjectChanges_i::RotateMove(const Ids_t& ids, const Vector_c& a, const Vector_c& b, double radians, double dz) {
+    return geometry::Distance(a, b) >= PointTolerance && move(ids, rotation(a, b, radians, dz));
+}
+
+Ids_t ObjectChanges_i::Mirror(const Ids_t& ids, int mode, double x, double y, double radians) {
+    const geoMatrix4x3_t by = inGlobal(Reflection({x, y, 0}, {-std::sin(radians), std::cos(radians), 0}));
+    if (mode == MIRROR_COPY) return copy(ids, by, 1);
+    return move(ids, by) ? ids : Ids_t();
+}
+
+Ids_t ObjectChanges_i::CopyByPlanes(const Ids_t& ids, const Vector_c p[6]) {
+    geoMatrix4x3_t by;
+    return betweenPlanes(p, by) ? copy(ids, by, 1) : Ids_t();
+}
+bool ObjectChanges_i::MoveByPlanes(const Ids_t& ids, const Vector_c p[6]) {
+    geoMatrix4x3_t by;
+    return betweenPlanes(p, by) && move(ids, by);
+}
+
+Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, bool copying) {
+    geoTransformation_t from, to;
+    if (source == target || !FrameOf(source, from) || !FrameOf(target, to)) return {};
+    if (!copying) return move(ids, FromTo(from, to)) ? ids : Ids_t();
+    Ids_t others = ids;
+    std::erase(others, source);  // what belonged to the one belongs to the other
+    return copyOnce(others, FromTo(from, to), {{source, target}});
+}
+
+}  // namespace model

@@ -1,0 +1,343 @@
+#include "corpa/objects/create.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
+#include "geometry/current_system.h"
+#include "indexa/catalogs.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+bool isUsable(const Vector_c& p) {  // neither infinite nor beyond all reason
+    return std::abs(p.x) < 1e11 && std::abs(p.y) < 1e11 && std::abs(p.z) < 1e11;
+}
+
+enum Form_e { SECTION, PLATE, ITEM };
+
+bool fits(const std::string& profile, Form_e form) {
+    if (profile.find_first_not_of(' ') == std::string::npos) return false;
+    if (form == ITEM || !::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) return true;  // shapes have a catalog of their own
+    const ProfileSize_s& size = GetProfileSize(profile);
+    // A plate is known by its thickness: a flat, or a plain number, which reads as a rectangle.
+    return size.type != 0 && (form == SECTION || size.type == 5 || size.type == 51 || size.type == 52 || size.width == 0 ||
+                              size.height == 0 || std::isdigit(static_cast<unsigned char>(profile.front())));
+}
+
+void setUnits(db_part_s& part, int units) { part.kind = part.kind / 10 * 10 + units; }
+
+// Stores a copy in global coordinates and tells the caller's record what became of it.
+int keep(db_part_s& part, const Vector_c& a, const Vector_c& b) {
+    db_part_s stored = part;
+    productmodel::ToGlobal(stored);
+    const Vector_c from = geometry::ToGlobal(a), to = geometry::ToGlobal(b);
+    // An upright part has no direction above it: it turns with the plane in which it was placed.
+    if (Length(Cross(Normalised(to - from), Normalised(stored.up))) < 1e-6) stored.up = geometry::DirectionToGlobal({0, 1, 0});
+    const int id = InsertPart(stored, from, to);
+    if (id) {
+        part.id = id;
+        part.state = stored.state;
+        part.start = stored.start;
+        part.end = stored.end;
+        part.assembly = stored.assembly;
+        part.phase = stored.phase;
+    }
+    return id;
+}
+
+std::vector<db_corner_s> cornersOf(const std::vector<Vector_c>& points, const std::vector<db_corner_s>& given) {
+    std::vector<db_corner_s> corners;
+    for (const Vector_c& p : points) {
+        if (!corners.empty() && Distance(corners.back().p, p) < PointTolerance) continue;
+        db_corner_s corner = corners.size() < given.size() ? given[corners.size()] : db_corner_s();
+        corner.p = p;
+        corners.push_back(corner);
+    }
+    return corners;
+}
+
+double turn(const Vector_c& a, const Vector_c& b, const Vector_c& c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+
+bool cross(const Vector_c& a, const Vector_c& b, const Vector_c& c, const Vector_c& d) {  // also when they touch
+    const double abc = turn(a, b, c), abd = turn(a, b, d), cda = turn(c, d, a), cdb = turn(c, d, b);
+    if (((abc > 0) != (abd > 0)) && ((cda > 0) != (cdb > 0)) && abc != 0 && abd != 0 && cda != 0 && cdb != 0) return true;
+    const auto on = [](double side, const Vector_c& from, const Vector_c& to, const Vector_c& p) {
+        return std::abs(side) < 1e-6 && std::min(from.x, to.x) <= p.x && p.x <= std::max(from.x, to.x) && std::min(from.y, to.y) <= p.y &&
+               p.y <= std::max(from.y, to.y);
+    };
+    return on(abc, a, b, c) || on(abd, a, b, d) || on(cda, c, d, a) || on(cdb, c, d, b);
+}
+
+// The points in the plane that they span, as 2-D points. Empty: they span none.
+std::vector<Vector_c> flattened(const std::vector<Vector_c>& points) {
+    Vector_c normal;
+    for (size_t i = 1; i + 1 < points.size(); ++i) normal += Cross(points[i] - points[0], points[i + 1] - points[0]);
+    if (Length(normal) < PointTolerance * PointTolerance) {  // a figure of eight has no area, but a plane
+        for (size_t i = 1; i + 1 < points.size() && Length(normal) < PointTolerance * PointTolerance; ++i)
+            normal = Cross(points[i] - points[0], points[i + 1] - points[0]);
+        if (Length(normal) < PointTolerance * PointTolerance) return {};
+    }
+    normal = Normalised(normal);
+    const Vector_c x = Normalised(Cross(std::abs(normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, normal)), y = Cross(normal, x);
+    std::vector<Vector_c> flat;
+    for (const Vector_c& p : points) flat.push_back({Dot(p - points[0], x), Dot(p - points[0], y), 0});
+    return flat;
+}
+
+bool isValidPart(int id) { return isPart(typeOf(id)) && !productmodel::RefuseLocked(id); }
+
+bool isPlane(const Vector_c p[3]) {
+    return isUsable(p[0]) && isUsable(p[1]) && isUsable(p[2]) && Distance(p[0], p[1]) >= PointTolerance &&
+           Length(Cross(Normalised(p[1] - p[0]), p[2] - p[0])) >= PointTolerance;
+}
+
+int createCut(int type, int part, std::array<Vector_c, 3> p) {
+    db_cut_s cut;
+    cut.type = type;
+    cut.part = part;
+    cut.p = p;
+    return Insert(cut);
+}
+
+}  // namespace
+
+bool ObjectCreation_i::CheckContour(const std::vector<Vector_c>& given, bool& clockwise) {
+    clockwise = false;
+    std::vector<Vector_c> points = given;
+    if (points.size() > 1 && Distance(points.front(), points.back()) < PointTolerance) points.pop_back();
+    if (points.size() < 3 || !std::ranges::all_of(points, isUsable)) return false;
+    const std::vector<Vector_c> flat = flattened(points);
+    if (flat.empty()) return false;
+    const size_t n = flat.size();
+    for (size_t i = 0; i < n; ++i)
+        for (size_t j = i + 2; j < n; ++j)
+            if ((j + 1) % n != i && cross(flat[i], flat[i + 1], flat[j], flat[(j + 1) % n])) return false;
+    double area = 0;  // as seen in the current plane
+    for (size_t i = 0; i < n; ++i) area += points[i].x * points[(i + 1) % n].y - points[(i + 1) % n].x * points[i].y;
+    clockwise = area < 0;
+    double enclosed = 0;
+    for (size_t i = 0; i < n; ++i) enclosed += flat[i].x * flat[(i + 1) % n].y - flat[(i + 1) % n].x * flat[i].y;
+    return std::abs(enclosed) > 2 * PointTolerance * PointTolerance;
+}
+
+int ObjectCreation_i::CreateBeam(db_part_s& part, const Vector_c& a, const Vector_c& b) {
+    if (!isUsable(a) || !isUsable(b) || Distance(a, b) < PointTolerance || !fits(part.profile, isItem(part) ? ITEM : SECTION)) return 0;
+    if (!isItem(part)) setUnits(part, 0);
+    part.contour.clear();
+    return keep(part, a, b);
+}
+
+int ObjectCreation_i::CreateColumn(db_part_s& part, const Vector_c& point, const Vector_c& direction, double bottom, double top) {
+    const Vector_c up = Normalised(direction);
+    if (Length(up) < 0.5) return 0;
+    return CreateBeam(part, point + up * bottom, point + up * top);
+}
+
+bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& c) {
+    const Vector_c chord = c - a, normal = Cross(b - a, chord);
+    if (Length(chord) < PointTolerance || Length(normal) < PointTolerance * Length(chord)) return false;
+    part.radius = Distance(a, b) * Distance(b, c) * Length(chord) / (2 * Length(normal));
+    // The beam bends in the plane of the points, on the side of b.
+    part.curvePlane = 0;
+    part.up = Normalised(normal);
+    if (Dot(Cross(part.up, chord), b - a) < 0) part.up = -part.up;
+    part.place = {
+        0, part.place.rotation, 0, part.place.planeOffset, part.place.rotationOffset, part.place.depthOffset, part.place.d1, part.place.d2};
+    return true;
+}
+
+int ObjectCreation_i::CreateCurvedBeam(db_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& c) {
+    return MakeCurve(part, a, b, c) ? CreateBeam(part, a, c) : 0;
+}
+
+int ObjectCreation_i::CreateCrossSectionBeam(db_part_s& part, const Vector_c& point, const Vector_c& direction) {
+    return CreateBeam(part, point, point + direction);
+}
+
+int ObjectCreation_i::CreateTwinProfile(db_part_s& part, const Vector_c& a, const Vector_c& b, double dx, double dy, int& second) {
+    second = 0;
+    ChangeBracket bracket;
+    db_part_s other = part;
+    // Back to back: the second one is the first turned about the axis between them.
+    part.place.planeOffset += dx / 2;
+    part.place.depthOffset += dy / 2;
+    other.place.planeOffset += dx / 2;
+    other.place.depthOffset += dy / 2;
+    other.place.rotation = (other.place.rotation + 2) % 4;
+    if (other.place.plane) other.place.plane = 3 - other.place.plane;
+    if (other.place.depth) other.place.depth = 3 - other.place.depth;
+    if (!part.place.plane) other.place.planeOffset = part.place.planeOffset - dx;
+    if (!part.place.depth) other.place.depthOffset = part.place.depthOffset - dy;
+    const int first = CreateBeam(part, a, b);
+    if (!first) return 0;
+    second = CreateBeam(other, a, b);
+    edit<db_part_s>(first, [&](db_part_s& p) { p.twin = second; });
+    edit<db_part_s>(second, [&](db_part_s& p) { p.twin = first; });
+    part.twin = second;
+    return first;
+}
+
+int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c>& points) {
+    if (!std::ranges::all_of(points, isUsable)) return 0;
+    std::vector<db_corner_s> corners = cornersOf(points, part.contour);
+    if (corners.size() < 2 || corners.size() > 1000 || !fits(part.profile, SECTION)) return 0;
+    if (corners.size() == 2) return CreateBeam(part, corners[0].p, corners[1].p);
+    part.contour = std::move(corners);
+    setUnits(part, 4);
+    return keep(part, part.contour.front().p, part.contour.back().p);
+}
+
+int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& given, int kind) {
+    if (kind == PLATE_FOLDED) {
+        const int id = given.size() > 2 ? CreatePolybeam(part, given) : 0;
+        if (id) edit<db_part_s>(id, [](db_part_s& p) { setUnits(p, 3); });
+        if (id) setUnits(part, 3);
+        return id;
+    }
+    bool clockwise = false;
+    if (!CheckContour(given, clockwise) || !fits(part.profile, PLATE)) return 0;
+    std::vector<db_corner_s> corners = cornersOf(given, part.contour);
+    if (corners.size() > 3 && Distance(corners.front().p, corners.back().p) < PointTolerance) corners.pop_back();
+    if (corners.size() > 1000) return 0;
+
+    // Corners that were picked a little above or below the others go into their common plane.
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : corners) points.push_back(corner.p);
+    Vector_c normal;
+    for (size_t i = 1; i + 1 < points.size(); ++i) normal += Cross(points[i] - points[0], points[i + 1] - points[0]);
+    normal = Normalised(normal);
+    for (db_corner_s& corner : corners) corner.p -= normal * Dot(corner.p - points[0], normal);
+
+    part.contour = std::move(corners);
+    if (kind == PLATE_SLAB) part.kind = 80;
+    setUnits(part, 2);
+    return keep(part, part.contour.front().p, part.contour.back().p);
+}
+
+int ObjectCreation_i::CreateSurface(db_surface_s& surface, int part, const std::vector<Vector_c>& points) {
+    bool clockwise = false;
+    if (!isValidPart(part) || (!points.empty() && !CheckContour(points, clockwise))) return 0;
+    db_surface_s stored = surface;
+    stored.id = 0;
+    stored.part = part;
+    if (!points.empty()) stored.contour = cornersOf(points, surface.contour);
+    productmodel::ToGlobal(stored);
+    surface.part = part;
+    return surface.id = Insert(stored);
+}
+
+int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
+    if (!isValidPart(part) || !isPlane(p)) return 0;
+    std::array<Vector_c, 3> plane = {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])};
+    // It ends the part: the shorter side goes away, whichever way the points turn.
+    if (PartAxes_s axes; PlacePart(*read<db_part_s>(part), axes)) {
+        const Vector_c normal = Normalised(Cross(plane[1] - plane[0], plane[2] - plane[0]));
+        const double start = Dot(axes.frame.start - plane[0], normal), end = Dot(axes.frame.end - plane[0], normal);
+        if ((std::abs(start) < std::abs(end) ? end : start) > 0) plane[1] = plane[0] * 2 - plane[1];
+    }
+    return createCut(DB_FITTING, part, plane);
+}
+
+int ObjectCreation_i::CreateLineCut(int part, const Vector_c p[3]) {
+    if (!isValidPart(part) || !isPlane(p)) return 0;
+    return createCut(DB_CUT, part, {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])});
+}
+
+int ObjectCreation_i::CreatePolygonCut(db_part_s& cut, int part, const std::vector<Vector_c>& points, int flag, double thickness) {
+    bool clockwise = false;
+    if (!isValidPart(part) || !CheckContour(points, clockwise)) return 0;
+    db_part_s stored = cut;
+    stored.type = DB_ANTIMATERIAL;
+    stored.part = part;
+    stored.contour = cornersOf(points, cut.contour);
+    setUnits(stored, 2);
+    productmodel::ToGlobal(stored);
+    if (flag) {  // through the whole part, with some reserve on both sides
+        PlateFrame_s frame;
+        if (!PlacePlate(stored.contour, stored.up, 0, 0, 0, frame)) return 0;
+        double low = 0, high = 0;
+        bool first = true;
+        geometry::Extrema_c box;
+        {
+            const geometry::SystemScope along(geometry::CoordinateSystem(frame.origin, frame.x, frame.y));
+            if (Model_i::Get()->GetExtrema(part, 0, box)) low = box.min.z, high = box.max.z, first = false;
+        }
+        if (!first) {
+            low -= thickness;
+            high += thickness;
+            for (db_corner_s& corner : stored.contour) corner.p += frame.normal * ((low + high) / 2);
+            stored.profile = "PL" + std::to_string(int(std::ceil(high - low)));
+            stored.place = {};
+        }
+    }
+    const int id = InsertPart(stored, stored.contour.front().p, stored.contour.back().p);
+    cut.id = id;
+    cut.part = part;
+    return id;
+}
+
+int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
+    const db_part_s* model = read<db_part_s>(cutter);
+    if (part == cutter || !model || !isValidPart(part) || (type != DB_ANTIMATERIAL && type != DB_ADDMATERIAL && type != DB_WELD_CUT))
+        return 0;
+    ChangeBracket bracket;
+    db_part_s cut = *model;
+    const bool wasCut = cut.type != DB_PART;  // made for this purpose: it does not stay beside the new one
+    const Vector_c a = pointAt(cut.start), b = pointAt(cut.end);
+    cut.type = type;
+    cut.part = part;
+    cut.start = cut.end = 0;
+    const int id = InsertPart(cut, a, b);
+    if (id && wasCut) Erase(cutter);
+    return id;
+}
+
+int ObjectCreation_i::CreateWeldCut(int part, int cutter) { return CutPartWithPart(part, cutter, DB_WELD_CUT); }
+
+int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
+    // Each part ends at the nearest face of the one that its axis runs into.
+    int made = 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const int id : parts) {
+        const db_part_s* part = read<db_part_s>(id);
+        PartAxes_s axes;
+        if (!part || isPlate(*part) || !PlacePart(*part, axes)) continue;
+        for (const bool atEnd : {false, true}) {
+            const Vector_c end = atEnd ? axes.frame.end : axes.frame.start, inward = atEnd ? -axes.frame.x : axes.frame.x;
+            const double reach = Distance(axes.frame.start, axes.frame.end) / 2;
+            double nearest = reach;
+            const solids::Face_s* face = nullptr;
+            solids::Solid_t solidOfFace;
+            for (const int other : parts) {
+                if (other == id) continue;
+                const solids::SolidMode mode(solids::ModeRaw);
+                const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(other);
+                std::vector<Vector_c> points;
+                if (!solid || !solids::IntersectLine(solid, end + inward * reach, end - inward * reach, points) || points.empty()) continue;
+                const double distance = Distance(points.front(), end);
+                const auto [found, second] = solids::FacesAt(solid, points.front());
+                if (found && distance < nearest) nearest = distance, face = found, solidOfFace = solid;
+            }
+            if (!face) continue;
+            const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
+            const Vector_c at = face->normal * face->distance;
+            // The positive side goes away: away from the part, into the other one.
+            made += createCut(DB_FITTING, id, {at, at + x * 1000, at - Cross(face->normal, x) * 1000}) > 0;
+        }
+    }
+    return made;
+}
+
+}  // namespace model

@@ -1,0 +1,332 @@
+// Bolts, welds, reinforcement: what joins parts or lies in them.
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/create.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
+
+using geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+constexpr double ShortestGroup = 1.5;  // between the two points of a bolt group
+constexpr const char* adaptivity = "__Adaptivity";
+
+Ids_t existing(const Ids_t& ids) {  // empty when one of them is no part
+    Ids_t parts;
+    for (const int id : ids) {
+        if (!isPart(typeOf(id))) return {};
+        addOnce(parts, id);
+    }
+    return parts;
+}
+
+bool isMesh(int kind) { return kind >= 6; }
+
+// Both pieces of a polyline that a plane divides; empty second piece: it is not divided.
+void divide(const std::vector<Vector_c>& points, const Vector_c& on, const Vector_c& normal, std::vector<Vector_c>& first,
+            std::vector<Vector_c>& second) {
+    for (size_t i = 0; i < points.size(); ++i) {
+        (second.empty() ? first : second).push_back(points[i]);
+        if (!second.empty() || i + 1 == points.size()) continue;
+        const double here = Dot(points[i] - on, normal), there = Dot(points[i + 1] - on, normal);
+        if (std::abs(here) < PointTolerance || std::abs(there) < PointTolerance || (here > 0) == (there > 0)) continue;
+        const Vector_c at = points[i] + (points[i + 1] - points[i]) * (here / (here - there));
+        first.push_back(at);
+        second.push_back(at);
+    }
+}
+
+}  // namespace
+
+std::vector<Vector_c> ObjectCreation_i::MakeBoltPositions(const std::string& x, const std::string& y, int shape) {
+    return objects::MakeBoltPositions(x, y, shape);
+}
+void ObjectCreation_i::DescribeBoltPositions(const std::vector<Vector_c>& positions, std::string& x, std::string& y, int& shape,
+                                             double offset[2]) {
+    objects::DescribeBoltPositions(positions, x, y, shape, offset);
+}
+
+int ObjectCreation_i::CreateBolts(db_bolt_s& bolt, const Ids_t& given, const Vector_c& a, const Vector_c& b) {
+    if (!(Distance(a, b) >= ShortestGroup) || bolt.size <= 0) return 0;
+    db_bolt_s stored = bolt;
+    stored.id = 0;
+    stored.parts = existing(given.empty() ? bolt.parts : given);
+    if (stored.parts.empty() && !(given.empty() && bolt.parts.empty())) return 0;
+    if (stored.positions.empty()) stored.positions = objects::MakeBoltPositions(bolt.distX, bolt.distY, bolt.shape);
+    if (stored.positions.empty() || stored.positions.size() > MostBolts) return 0;
+    if (stored.hole <= 0) stored.hole = stored.size;
+    productmodel::ToGlobal(stored);
+
+    ChangeBracket bracket;
+    stored.start = InsertPoint(geometry::ToGlobal(a), 0);
+    stored.end = InsertPoint(geometry::ToGlobal(b), 0);
+    if (stored.parts.empty()) stored.parts = PartsAlong(stored);
+    const int id = stored.parts.empty() ? 0 : Insert(stored);
+    if (!id) {
+        Erase(stored.start);
+        Erase(stored.end);
+        return 0;
+    }
+    productmodel::ToLocal(stored);
+    return bolt = stored, id;
+}
+
+bool ObjectCreation_i::SetBoltParts(int id, const Ids_t& given) {
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    const Ids_t parts = existing(given);
+    if (!bolt || parts.empty() || productmodel::RefuseLocked(id)) return false;
+    db_bolt_s changed = *bolt;
+    changed.parts = parts;
+    return Update(changed);
+}
+
+bool ObjectCreation_i::RemoveBolt(int id, int n) {
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    if (!bolt || n < 1 || size_t(n) > bolt->positions.size() || productmodel::RefuseLocked(id)) return false;
+    if (bolt->positions.size() == 1) return Erase(id);
+    db_bolt_s changed = *bolt;
+    changed.positions.erase(changed.positions.begin() + n - 1);
+    return Update(changed);
+}
+
+bool ObjectCreation_i::MoveBolt(int id, int n, const Vector_c& by) {
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    if (!bolt || n < 1 || size_t(n) > bolt->positions.size() || productmodel::RefuseLocked(id)) return false;
+    db_bolt_s changed = *bolt;
+    Vector_c moved = geometry::TransformDirection(BoltSystem(changed).toLocal, geometry::DirectionToGlobal(by));
+    moved.z = 0;  // bolts stay in the plane of their group
+    changed.positions[n - 1] += moved;
+    return Update(changed);
+}
+
+bool ObjectCreation_i::IsWholeGroup(int id, int n) {
+    const db_bolt_s* bolt = read<db_bolt_s>(id);
+    return !bolt || n < 1 || size_t(n) > bolt->positions.size() || bolt->positions.size() == 1;
+}
+
+int ObjectCreation_i::CreateWeld(db_weld_s& weld, int main, int secondary) {
+    if (main == secondary || !isPart(typeOf(main)) || !isPart(typeOf(secondary))) return 0;
+    db_weld_s stored = weld;
+    stored.id = 0;
+    stored.main = main;
+    stored.secondary = secondary;
+    productmodel::ToGlobal(stored);
+    const int id = Insert(stored);
+    if (id) {
+        weld.id = id;
+        weld.main = main;
+        weld.secondary = secondary;
+    }
+    return id;
+}
+
+int ObjectCreation_i::CreatePolygonWeld(db_weld_s& weld, int main, int secondary, const std::vector<Vector_c>& points) {
+    if (points.size() < 2) return 0;
+    for (size_t i = 1; i < points.size(); ++i)
+        if (Distance(points[i - 1], points[i]) < PointTolerance) return 0;
+    weld.polygon = points;
+    return CreateWeld(weld, main, secondary);
+}
+
+bool ObjectCreation_i::SetWeldParts(int id, int main, int secondary) {
+    const db_weld_s* weld = read<db_weld_s>(id);
+    if (!weld || main == secondary || !isPart(typeOf(main)) || !isPart(typeOf(secondary)) || productmodel::RefuseLocked(id)) return false;
+    db_weld_s changed = *weld;
+    changed.main = main;
+    changed.secondary = secondary;
+    return Update(changed);
+}
+
+bool ObjectCreation_i::LinkWeld(int logical, int id) {
+    const db_weld_s* head = read<db_weld_s>(logical);
+    if (!head || !read<db_weld_s>(id) || head->logical || id == logical || IsLogicalWeld(id)) return false;  // one level only
+    return edit<db_weld_s>(id, [&](db_weld_s& weld) { weld.logical = logical; });
+}
+
+bool ObjectCreation_i::UnlinkWeld(int logical, int id) {
+    return edit<db_weld_s>(id, [&](db_weld_s& weld) {
+        if (weld.logical != logical) return false;
+        weld.logical = 0;
+        return true;
+    });
+}
+
+bool ObjectCreation_i::IsLogicalWeld(int id) {
+    return read<db_weld_s>(id) &&
+           std::ranges::any_of(db().Referrers(id, DB_WELDING), [&](int other) { return read<db_weld_s>(other)->logical == id; });
+}
+
+bool ObjectCreation_i::IsPartOfLogicalWeld(int id) {
+    const db_weld_s* weld = read<db_weld_s>(id);
+    return weld && weld->logical;
+}
+
+std::string ObjectCreation_i::MakeCustomCrossSectionText(const std::vector<Vector_c>& points) {
+    std::string text;
+    char pair[80];
+    for (const Vector_c& p : points) {
+        std::snprintf(pair, sizeof pair, "%s%.3f %.3f", text.empty() ? "" : ";", p.x, p.y);
+        text += pair;
+    }
+    return text;
+}
+
+bool ObjectCreation_i::AttachRebar(int host, int bar) {
+    return typeOf(host) == DB_PART && edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) { rebar.part = host; });
+}
+
+bool ObjectCreation_i::DetachRebar(int bar) {
+    return edit<db_rebar_s>(bar, [](db_rebar_s& rebar) {
+        if (!rebar.part) return false;
+        rebar.part = 0;
+        return true;
+    });
+}
+
+bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
+    // The single bars become the sections of one group; between them it has no bars of its own.
+    group = 0;
+    std::vector<const db_rebar_s*> bars;
+    for (const int id : ids) {
+        const db_rebar_s* bar = read<db_rebar_s>(id);
+        if (!bar || bar->kind != 0 || bar->polygons.empty() || productmodel::RefuseLocked(id)) return false;
+        if (!bars.empty() && (bar->size != bars[0]->size || bar->grade != bars[0]->grade ||
+                              bar->polygons[0].points.size() != bars[0]->polygons[0].points.size()))
+            return false;
+        bars.push_back(bar);
+    }
+    if (bars.size() < 2) return false;
+    ChangeBracket bracket;
+    db_rebar_s made = *bars[0];
+    made.id = 0;
+    made.kind = 1;
+    made.form = 4;
+    made.number = {};
+    made.polygons.clear();
+    made.spacings.clear();
+    for (const db_rebar_s* bar : bars) {
+        if (!made.polygons.empty()) made.spacings.push_back(Distance(made.polygons.back().points[0], bar->polygons[0].points[0]));
+        made.polygons.push_back(bar->polygons[0]);
+    }
+    made.spacingType = 1;
+    group = Insert(made);
+    for (const int id : ids) Erase(id);
+    return group > 0;
+}
+
+bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
+    made.clear();
+    const db_rebar_s* group = read<db_rebar_s>(id);
+    if (!group || group->kind == 0 || isMesh(group->kind) || productmodel::RefuseLocked(id)) return false;
+    ChangeBracket bracket;
+    db_rebar_s single = *group;
+    const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(id));
+    const auto* rebar = dynamic_cast<const coRebar_c*>(handle.get());
+    std::vector<BarLine_s> lines;
+    {
+        const geometry::SystemScope global{geoTransformation_t()};
+        if (rebar) lines = rebar->GetBarPolylines();
+    }
+    single.id = 0;
+    single.kind = 0;
+    single.form = 0;
+    single.startHook = single.endHook = {};  // part of the lines already
+    single.onPlaneOffsets.clear();
+    single.fromPlaneOffset = single.secondFromPlaneOffset = single.startOffset = single.endOffset = 0;
+    single.spacings.clear();
+    for (const BarLine_s& line : lines) {
+        db_rebar_s bar = single;
+        bar.polygons = {db_polygon_s{line.points}};
+        bar.bendingRadii = line.bends;
+        made.push_back(Insert(bar));
+    }
+    return !made.empty() && Erase(id);
+}
+
+int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
+    const db_rebar_s* rebar = read<db_rebar_s>(id);
+    if (!rebar || isMesh(rebar->kind) || rebar->polygons.empty() || productmodel::RefuseLocked(id)) return 0;
+    // Divided by the plane through the line that stands upright in the current plane.
+    const Vector_c on = geometry::ToGlobal(a),
+                   normal = Normalised(geometry::Cross(geometry::DirectionToGlobal(b - a), geometry::DirectionToGlobal({0, 0, 1})));
+    db_rebar_s first = *rebar, second = *rebar;
+    const size_t shapes =
+        rebar->kind == 1 && rebar->polygons.size() == 2 ? 1 : rebar->polygons.size();  // the second one may be the line of places
+    bool any = false;
+    for (size_t i = 0; i < shapes; ++i) {
+        std::vector<Vector_c> one, other;
+        divide(rebar->polygons[i].points, on, normal, one, other);
+        if (other.empty()) return 0;  // some bar would stay whole
+        first.polygons[i].points = one;
+        second.polygons[i].points = other;
+        any = true;
+    }
+    if (!any) return 0;
+    first.endHook = {};
+    second.startHook = {};
+    second.id = 0;
+    second.number = {};
+    ChangeBracket bracket;
+    const int made = Insert(second);
+    if (made) Update(first);
+    return made;
+}
+
+int ObjectCreation_i::CombineRebars(int a, int b) {
+    const db_rebar_s *one = read<db_rebar_s>(a), *other = read<db_rebar_s>(b);
+    if (!one || !other || a == b || one->kind != other->kind || isMesh(one->kind) || one->size != other->size ||
+        one->grade != other->grade || one->polygons.size() != other->polygons.size() || one->polygons.empty() ||
+        productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b))
+        return 0;
+    db_rebar_s joined = *one;
+    const size_t shapes = one->kind == 1 && one->polygons.size() == 2 ? 1 : one->polygons.size();
+    for (size_t i = 0; i < shapes; ++i) {
+        std::vector<Vector_c> points = one->polygons[i].points, more = other->polygons[i].points;
+        if (points.size() < 2 || more.size() < 2) return 0;
+        const auto gap = [&] { return Distance(points.back(), more.front()); };
+        double best = gap();
+        bool turnFirst = false, turnSecond = false;
+        for (const auto& [first, second] : {std::pair(false, true), std::pair(true, false), std::pair(true, true)}) {
+            const double distance = Distance(first ? points.front() : points.back(), second ? more.back() : more.front());
+            if (distance < best) best = distance, turnFirst = first, turnSecond = second;
+        }
+        if (turnFirst) std::ranges::reverse(points);
+        if (turnSecond) std::ranges::reverse(more);
+        // In one line the common point is no bend.
+        const Vector_c into = Normalised(points.back() - points[points.size() - 2]), out = Normalised(more[1] - more.front());
+        if (Dot(into, out) > 0.99999)
+            points.pop_back(), more.erase(more.begin());
+        else if (best < PointTolerance)
+            more.erase(more.begin());
+        points.insert(points.end(), more.begin(), more.end());
+        joined.polygons[i].points = points;
+        if (i == 0) {
+            joined.startHook = turnFirst ? one->endHook : one->startHook;
+            joined.endHook = turnSecond ? other->startHook : other->endHook;
+        }
+    }
+    ChangeBracket bracket;
+    return Update(joined) && Erase(b) ? a : 0;
+}
+
+bool ObjectCreation_i::SetAdaptivity(int id, int mode) {
+    return mode >= 0 && mode <= 2 && Model_i::Get()->SetAttribute(id, adaptivity, mode) > 0;
+}
+bool ObjectCreation_i::SetAdaptivityToDefault(int id) {
+    return find(id) && (Model_i::Get()->RemoveAttribute(id, adaptivity), !productmodel::RefuseLocked(id));
+}
+
+}  // namespace model

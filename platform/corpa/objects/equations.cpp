@@ -1,0 +1,220 @@
+#include "corpa/objects/equations.h"
+
+#include <cmath>
+#include <memory>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/co_object.h"
+#include "corpa/records/component.h"
+#include "expression/expression.h"
+
+namespace model {
+
+using namespace objects;
+
+namespace objects {
+
+namespace {
+
+store::Value_t toValue(const expression::Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    return std::get<double>(value);
+}
+
+expression::Value_t toExpression(const store::Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* whole = std::get_if<int32_t>(&value)) return double(*whole);
+    return std::get<double>(value);
+}
+
+class Names_c : public expression::Names_i {
+public:
+    Names_c(int id, Ids_t* used) : id(id), used(used) {}
+
+    std::optional<expression::Value_t> Get(const std::string& name) override {
+        if (name.starts_with("pro")) return Property(id, name);
+        for (int component = id, depth = 0; component && depth < 20; ++depth) {
+            for (const int child : db().Children(component))
+                if (const db_parameter_s* parameter = read<db_parameter_s>(child); parameter && parameter->name == name) {
+                    Uses(child);
+                    return toExpression(parameter->value);
+                }
+            const store::Object_s* row = find(component);
+            component = row ? row->father : 0;
+        }
+        for (const int child : db().Ids(DB_PARAMETER))
+            if (const db_parameter_s* parameter = read<db_parameter_s>(child); parameter->name == name && !find(child)->father)
+                return toExpression(parameter->value);
+        return {};
+    }
+    std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
+        if (function != "fP" || arguments.empty()) return {};
+        int object = id;
+        if (arguments.size() > 1) {
+            const std::string text = expression::Text(arguments[1]);
+            object = Model_i::Get()->GetObjectByGuid(text);
+            if (!object) object = int(expression::Number(arguments[1]));
+        }
+        return Property(object, expression::Text(arguments[0]));
+    }
+
+private:
+    std::optional<expression::Value_t> Property(int object, const std::string& name) {
+        const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(object));
+        PropertyValue_s value;
+        if (!handle || !handle->GetProperty(name, value)) return {};
+        Uses(object);
+        if (value.kind == 2) return value.text;
+        return value.kind == 0 ? double(value.integer) : value.number;
+    }
+    void Uses(int object) {
+        if (used && object != id) addOnce(*used, object);
+    }
+    const int id;
+    Ids_t* used;
+};
+
+}  // namespace
+
+bool CanParse(const std::string& text) {
+    return expression::Expression_c::Parse(text.starts_with("=") ? text.substr(1) : text).has_value();
+}
+
+store::Value_t Evaluate(int id, const std::string& text, Ids_t* used) {
+    const auto parsed = expression::Expression_c::Parse(text.starts_with("=") ? text.substr(1) : text);
+    if (!parsed) return std::string();
+    Names_c names(id, used);
+    return toValue(parsed->Evaluate(&names));
+}
+
+bool Apply(std::set<int> waiting) {
+    std::set<int> done;
+    while (!waiting.empty()) {
+        // One whose inputs no other waiting formula sets; when there is none, they go in a circle.
+        int next = 0;
+        for (const int id : waiting) {
+            const db_equation_s* equation = read<db_equation_s>(id);
+            const bool ready = !equation || std::ranges::none_of(waiting, [&](int other) {
+                const db_equation_s* setter = other == id ? nullptr : read<db_equation_s>(other);
+                return setter && has(equation->used, setter->object);
+            });
+            if (ready) {
+                next = id;
+                break;
+            }
+        }
+        if (!next) return false;
+        waiting.erase(next);
+        done.insert(next);
+        const db_equation_s* stored = read<db_equation_s>(next);
+        if (!stored) continue;
+        const db_equation_s equation = *stored;
+        const store::Value_t value = Evaluate(equation.object, equation.formula, nullptr);
+        if (db_parameter_s parameter; const db_parameter_s* variable = read<db_parameter_s>(equation.object)) {
+            parameter = *variable;
+            parameter.value = value;
+            db().Update(parameter);
+        } else {
+            const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(equation.object));
+            if (!handle) continue;
+            handle->SetSubObject(equation.subObject);
+            PropertyValue_s property;
+            if (!handle->GetProperty(equation.property, property)) continue;
+            if (const auto* text = std::get_if<std::string>(&value)) {
+                property.text = *text;
+            } else {
+                const double number = std::holds_alternative<int32_t>(value) ? std::get<int32_t>(value) : std::get<double>(value);
+                property.number = number;
+                property.integer = int(std::lround(number));
+            }
+            if (handle->SetProperty(equation.property, property)) handle->Modify();
+        }
+        for (const int user : db().Referrers(equation.object, DB_EQUATION))
+            if (const db_equation_s* other = read<db_equation_s>(user); has(other->used, equation.object)) {
+                if (done.contains(user)) return false;
+                waiting.insert(user);
+            }
+    }
+    return true;
+}
+
+}  // namespace objects
+
+namespace {
+
+int equationOf(int id, int sub, const std::string& property) {
+    for (const int equation : find(id) ? db().Referrers(id, DB_EQUATION) : Ids_t()) {
+        const db_equation_s* one = read<db_equation_s>(equation);
+        if (one->object == id && one->subObject == sub && one->property == property) return equation;
+    }
+    return 0;
+}
+
+}  // namespace
+
+bool ObjectAttributes_i::HasEquation(int id, int sub, const std::string& property) { return equationOf(id, sub, property) != 0; }
+
+std::string ObjectAttributes_i::GetEquationText(int id, int sub, const std::string& property) {
+    const db_equation_s* equation = read<db_equation_s>(equationOf(id, sub, property));
+    return equation ? equation->formula : std::string();
+}
+
+bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& property, const std::string& text) {
+    if (!find(id) || !CanParse(text) || productmodel::RefuseLocked(id)) return false;
+    ChangeBracket bracket;
+    db_equation_s equation;
+    const int known = equationOf(id, sub, property);
+    if (known) equation = *read<db_equation_s>(known);
+    equation.object = id;
+    equation.subObject = sub;
+    equation.property = property;
+    equation.formula = text.starts_with("=") ? text.substr(1) : text;
+    equation.used.clear();
+    Evaluate(id, equation.formula, &equation.used);
+    const int stored = known ? (db().Update(equation), known) : db().Insert(equation, find(id)->father);
+    return stored && Apply({stored});
+}
+
+bool ObjectAttributes_i::RemoveEquation(int id, int sub, const std::string& property) {
+    const int equation = equationOf(id, sub, property);
+    return equation && !productmodel::RefuseLocked(id) && db().Erase(equation);
+}
+
+std::string ObjectAttributes_i::ToStoredEquation(int, int, const std::string& text) {
+    if (!CanParse(text)) return {};
+    // Identifiers in fP(…, 1234) become GUIDs: they hold in every copy of the model.
+    std::string stored = text;
+    for (size_t at = stored.find("fP("); at != std::string::npos; at = stored.find("fP(", at + 1)) {
+        const size_t end = stored.find(')', at), comma = stored.rfind(',', end);
+        if (end == std::string::npos || comma == std::string::npos || comma < at) continue;
+        const size_t from = stored.find_first_not_of(" \"", comma + 1);
+        const int id = std::atoi(stored.c_str() + from);
+        const std::string guid = stored.compare(from, 2, "ID") ? Model_i::Get()->GetGuidText(id) : "";
+        if (!guid.empty()) stored.replace(comma + 1, end - comma - 1, " \"ID" + guid + "\"");
+    }
+    return stored;
+}
+
+Value_t ObjectAttributes_i::EvaluateExpression(int id, const std::string& text, Ids_t* used) { return Evaluate(id, text, used); }
+
+bool ObjectAttributes_i::HasCycle(int component) {
+    std::set<int> equations;
+    for (const int child : find(component) ? db().Children(component) : Ids_t())
+        if (typeOf(child) == DB_EQUATION) equations.insert(child);
+    // Take away those that nothing waiting feeds, until none is left or all feed each other.
+    for (bool any = true; any && !equations.empty();) {
+        any = std::erase_if(equations, [&](int id) {
+            const Ids_t& used = read<db_equation_s>(id)->used;
+            return std::ranges::none_of(equations, [&](int other) { return has(used, read<db_equation_s>(other)->object); });
+        });
+    }
+    return !equations.empty();
+}
+
+std::string ObjectAttributes_i::GetPropertyReferenceText(const std::string& name, int id) {
+    const std::string guid = Model_i::Get()->GetGuidText(id);
+    return guid.empty() ? std::string() : "fP(\"" + name + "\", \"ID" + guid + "\")";
+}
+
+}  // namespace model

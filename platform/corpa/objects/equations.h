@@ -1,0 +1,20 @@
+#pragma once
+
+// Formulas that give properties of objects their values.
+
+#include <set>
+#include <string>
+
+#include "corpa/records/object.h"
+#include "corpa/store/record.h"
+
+namespace model::objects {
+
+// fP("proPROFILE", "ID…") asks a property of an object; other names are variables of the component around it, then of the model.
+store::Value_t Evaluate(int id, const std::string& text, Ids_t* used);
+bool CanParse(const std::string& text);
+
+// Gives the objects of these formulas their new values, and those that depend on them in turn. False: they depend on each other.
+bool Apply(std::set<int> equations);
+
+}  // namespace model::objects

@@ -1,0 +1,26 @@
+#pragma once
+
+// The lines of a grid, from its texts, and the planes that stand for them. A grid of the model has one plane object for each line.
+
+#include <string>
+#include <vector>
+
+#include "corpa/records/grid.h"
+
+struct GridLine_s {
+    int number = 0;         // sub-object of the grid, from 1: x, then y, then z lines
+    int axis = 0;           // 0 x 1 y 2 z: the axis on which its coordinate lies
+    double coordinate = 0;  // in the grid's system
+    std::string label;
+    int plane = 0;  // object that stands for it; 0 none
+    Vector_c a, b;  // drawn from a to b in the plane of the grid; z lines: along x
+};
+
+namespace model::objects {
+
+std::vector<GridLine_s> LinesOf(const db_grid_s&);  // global; with the planes of a stored grid
+void MakePlanes(const db_grid_s&);                  // for the lines without one; planes of lines that are gone go too
+void FollowPlane(const db_plane_s& before);         // a plane was moved: so is the coordinate in its grid's texts
+bool WithoutLine(db_grid_s&, const db_plane_s&);    // takes its coordinate and label out of the texts; false: not found
+
+}  // namespace model::objects

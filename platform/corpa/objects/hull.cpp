@@ -1,0 +1,158 @@
+#include "corpa/objects/hull.h"
+
+#include <algorithm>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/load.h"
+#include "corpa/records/pour.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/reference.h"
+#include "corpa/records/sketch.h"
+
+namespace model::objects {
+
+namespace {
+
+void addSection(std::vector<Vector_c>& points, const Vector_c& at, const Vector_c& y, const Vector_c& z) {
+    for (const double a : {-1.0, 1.0})
+        for (const double b : {-1.0, 1.0}) points.push_back(at + y * a + z * b);
+}
+
+void addBox(std::vector<Vector_c>& points, const Vector_c& at, double reach) {
+    for (const double z : {-reach, reach}) addSection(points, at + Vector_c{0, 0, z}, {reach, 0, 0}, {0, reach, 0});
+}
+
+std::vector<Vector_c> partHull(const db_part_s& part) {
+    std::vector<Vector_c> points;
+    if (isPlate(part)) {
+        PlateFrame_s frame;
+        if (!PlacePlate(part, frame)) return points;
+        for (const db_corner_s& corner : part.contour)
+            for (const double at : {frame.from, frame.to}) points.push_back(corner.p + frame.normal * at);
+        return points;
+    }
+    if (isItem(part)) {
+        const db_shape_s* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(part.profile.c_str()));
+        const Vector_c a = pointAt(part.start), b = pointAt(part.end, a + Vector_c{1, 0, 0});
+        if (!shape) return {a, b};
+        const solids::PartFrame_s frame =
+            solids::PlacePart(a, b, part.up, {part.place.plane, part.place.rotation, part.place.depth, 0, 0, 0, {}, {}}, 0, 0);
+        const geoMatrix4x3_t place = geometry::CoordinateSystem(frame.start, frame.x, frame.y).toGlobal;
+        for (const double x : {shape->box[0], shape->box[3]})
+            for (const double y : {shape->box[1], shape->box[4]})
+                for (const double z : {shape->box[2], shape->box[5]}) points.push_back(geometry::TransformPoint(place, {x, y, z}));
+        return points;
+    }
+    PartAxes_s axes;
+    if (!PlacePart(part, axes)) return points;
+    const Vector_c y = axes.frame.y * (axes.height / 2), z = axes.frame.z * (axes.width / 2), off = axes.frame.start - axes.a;
+    if (isPolybeam(part) || part.radius != 0) {
+        std::vector<Vector_c> line;
+        for (const db_corner_s& corner : part.contour) line.push_back(corner.p);
+        if (line.empty()) line = CurvePoints(part);
+        // The section turns with the line: what it reaches on the first leg to one side, it may reach on another to any.
+        const double reach = std::max(axes.height, axes.width) / 2;
+        for (const Vector_c& p : line) addBox(points, p + off, reach);
+        return points;
+    }
+    addSection(points, axes.frame.start, y, z);
+    addSection(points, axes.frame.end, y, z);
+    return points;
+}
+
+}  // namespace
+
+std::vector<Vector_c> HullOf(int id) {
+    const store::Object_s* row = find(id);
+    if (!row) return {};
+    const store::Record_s* record = row->record.get();
+    std::vector<Vector_c> points;
+    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return partHull(*part);
+    if (const auto* point = dynamic_cast<const db_point_s*>(record)) return {point->p};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) {
+        const Vector_c axis = geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1});
+        for (const Vector_c& at : BoltPoints(*bolt))
+            for (const double reach : {-2 * bolt->size, 2 * bolt->size}) addBox(points, at + axis * reach, bolt->size);
+        return points;
+    }
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(record)) return {cut->p.begin(), cut->p.end()};
+    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(record)) return {chamfer->start, chamfer->end};
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(record)) {
+        if (const db_grid_s* grid = read<db_grid_s>(plane->grid))
+            for (const GridLine_s& line : LinesOf(*grid))
+                if (line.plane == id) return {line.a, line.b};
+        return {plane->p.begin(), plane->p.end()};
+    }
+    if (const auto* line = dynamic_cast<const db_construction_s*>(record)) {
+        if (record->type == DB_LINE) return {line->p[0], line->p[1]};
+        const double radius = geometry::Distance(line->p[0], line->p[1]);
+        const Vector_c normal = geometry::Normalised(geometry::Cross(line->p[1] - line->p[0], line->p[2] - line->p[0]));
+        const Vector_c x = geometry::Normalised(line->p[1] - line->p[0]) * radius, y = geometry::Cross(normal, x);
+        addSection(points, line->p[0], x, y);
+        return points;
+    }
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) {
+        if (!weld->polygon.empty()) return weld->polygon;
+        geometry::Extrema_c main, secondary;  // a weld lies where both parts reach
+        for (const Vector_c& p : HullOf(weld->main)) main.Add(p);
+        for (const Vector_c& p : HullOf(weld->secondary)) secondary.Add(p);
+        main.Grow(5);
+        secondary.Grow(5);
+        if (!main.Overlaps(secondary)) return {};
+        const Vector_c low = {std::max(main.min.x, secondary.min.x), std::max(main.min.y, secondary.min.y),
+                              std::max(main.min.z, secondary.min.z)};
+        const Vector_c high = {std::min(main.max.x, secondary.max.x), std::min(main.max.y, secondary.max.y),
+                               std::min(main.max.z, secondary.max.z)};
+        return {low, high};
+    }
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) {
+        for (const db_polygon_s& polygon : rebar->polygons) points.insert(points.end(), polygon.points.begin(), polygon.points.end());
+        return points;
+    }
+    if (const auto* surface = dynamic_cast<const db_surface_s*>(record)) {
+        if (surface->contour.empty()) return HullOf(surface->part);
+        for (const db_corner_s& corner : surface->contour) points.push_back(corner.p);
+        return points;
+    }
+    if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->points;
+    if (const auto* pour = dynamic_cast<const db_pour_s*>(record)) {
+        for (const int part : pour->parts)
+            for (const Vector_c& p : HullOf(part)) points.push_back(p);
+        return points;
+    }
+    if (const auto* pourBreak = dynamic_cast<const db_pour_break_s*>(record)) return pourBreak->vertices;
+    if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) return {reference->p};
+    if (const auto* item = dynamic_cast<const db_sketch_item_s*>(record)) return item->points;
+    if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return {component->frame[0]};
+    return points;
+}
+
+std::vector<Vector_c> HullWithMembers(int id) {
+    std::vector<Vector_c> points = HullOf(id);
+    const int type = typeOf(id);
+    const auto add = [&](int member) {
+        if (member == id || typeOf(member) == DB_POINT) return;
+        const std::vector<Vector_c> more = HullWithMembers(member);
+        points.insert(points.end(), more.begin(), more.end());
+    };
+    if (type == DB_ASSEMBLY) {
+        for (const int member : MembersOf(id)) add(member);
+        for (const int below : db().Referrers(id, DB_ASSEMBLY))
+            if (read<db_assembly_s>(below)->parent == id) add(below);
+    } else if (IsComponentType(type)) {
+        for (const int member : db().Children(id)) add(member);
+    } else if (const db_grid_s* grid = read<db_grid_s>(id)) {
+        for (const GridLine_s& line : LinesOf(*grid)) points.push_back(line.a), points.push_back(line.b);
+    } else if (type == DB_SKETCH) {
+        for (const int item : db().Referrers(id, DB_SKETCH_ITEM)) add(item);
+    }
+    return points;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,107 @@
+#include "corpa/objects/magnets.h"
+
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+#include "geometry/current_system.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+struct Magnet_s {
+    std::array<Vector_c, 3> p;
+    bool line = false, on = false;
+    double reach = 0;          // beyond the grid, or beyond the ends of a line
+    geometry::Extrema_c area;  // empty: without limits
+};
+
+Magnet_s magnetOf(const store::Record_s& record) {
+    Magnet_s magnet;
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) {
+        magnet = {plane->p, false, plane->magnetic != 0, plane->magneticExtension, {}};
+        if (const db_grid_s* grid = read<db_grid_s>(plane->grid))
+            for (const GridLine_s& line : LinesOf(*grid)) magnet.area.Add(line.a), magnet.area.Add(line.b);
+    } else if (const auto* line = dynamic_cast<const db_construction_s*>(&record)) {
+        magnet = {line->p, true, line->magnetic != 0 && record.type == DB_LINE, 0, {}};
+        magnet.area.Add(line->p[0]);
+        magnet.area.Add(line->p[1]);
+    }
+    magnet.area.Grow(magnet.reach + 1);
+    return magnet;
+}
+
+bool holds(const Magnet_s& magnet, const Vector_c& p) {
+    if (!magnet.area.IsEmpty() && !magnet.area.Contains(p)) return false;
+    const Vector_c x = Normalised(magnet.p[1] - magnet.p[0]), out = p - magnet.p[0];
+    if (magnet.line) return geometry::Length(out - x * Dot(out, x)) < PointTolerance;
+    return std::abs(Dot(out, Normalised(Cross(x, magnet.p[2] - magnet.p[0])))) < PointTolerance;
+}
+
+// Points slide with the magnet, but not along it.
+Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p) {
+    const Vector_c x0 = Normalised(before.p[1] - before.p[0]), x1 = Normalised(after.p[1] - after.p[0]), by = after.p[0] - before.p[0];
+    if (before.line) return Distance(x0, x1) < 1e-9 ? p + by - x0 * Dot(by, x0) : after.p[0] + x1 * Dot(p - before.p[0], x0);
+    const Vector_c n0 = Normalised(Cross(x0, before.p[2] - before.p[0])), n1 = Normalised(Cross(x1, after.p[2] - after.p[0]));
+    if (Distance(n0, n1) < 1e-9) return p + n0 * Dot(by, n0);
+    return geometry::TransformPoint(FromTo(SystemThrough(before.p.data()), SystemThrough(after.p.data())), p);
+}
+
+std::unordered_set<int>& leftBehind() {
+    static std::unordered_set<int> ids;
+    return ids;
+}
+
+}  // namespace
+
+void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }
+std::unordered_set<int> TakeLeftBehind() { return std::exchange(leftBehind(), {}); }
+
+void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving) {
+    const Magnet_s from = magnetOf(before), to = magnetOf(after);
+    if (from.p == to.p) return;
+    if (from.on) {
+        // Parts whose ends or corners lie on it. Their own box finds them: the definition points stand in no search.
+        geometry::Extrema_c area = from.area;
+        if (area.IsEmpty()) area = {{-1e9, -1e9, -1e9}, {1e9, 1e9, 1e9}};
+        for (const int id : Model_i::Get()->ObjectsInBox(area)) {
+            const db_part_s* part = read<db_part_s>(id);
+            if (!part || moving.contains(id) || productmodel::RefuseLocked(id)) continue;
+            if (part->contour.size() > 1) {
+                db_part_s changed = *part;
+                bool any = false;
+                for (db_corner_s& corner : changed.contour)
+                    if (holds(from, corner.p)) corner.p = follow(from, to, corner.p), any = true;
+                if (any) Update(changed);
+                continue;
+            }
+            for (const int end : {part->start, part->end})
+                if (const db_point_s* point = read<db_point_s>(end); point && !moving.contains(end) && holds(from, point->p)) {
+                    db_point_s changed = *point;
+                    changed.p = follow(from, to, point->p);
+                    Update(changed);
+                }
+        }
+    }
+    for (const int id : db().Referrers(after.id, DB_DISTANCE)) {
+        const db_distance_s* distance = read<db_distance_s>(id);
+        if (!distance || distance->kind != 0 || distance->plane != after.id || moving.contains(distance->object)) continue;
+        const Vector_c direction = Normalised(distance->direction), by = direction * Dot(to.p[0] - from.p[0], direction);
+        if (geometry::Length(by) < 1e-9) continue;
+        const geometry::SystemScope global{geoTransformation_t()};
+        if (distance->subObject)
+            Model_i::Get()->MoveSubObject(distance->object, distance->subObject, 0, by);
+        else
+            Model_i::Get()->MoveObjects({distance->object}, by);
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,424 @@
+#include "corpa/objects/modify.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/load.h"
+#include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+constexpr double InLine = 1;  // how far the axes of parts that become one may lie apart
+
+bool isDivisible(const db_part_s* part) { return part && part->type == DB_PART && !isPlate(*part) && !isItem(*part); }
+
+// How far an object reaches along an axis.
+bool span(int id, const Vector_c& on, const Vector_c& along, double& low, double& high) {
+    const geometry::SystemScope system(
+        geometry::CoordinateSystem(on, along, Normalised(Cross(std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}, along))));
+    geometry::Extrema_c box;
+    if (!Model_i::Get()->GetExtrema(id, 4, box)) {
+        db_frame_s frame;
+        if (!ReadPosition(id, 0, frame)) return false;
+        low = high = geometry::ToLocal(frame.p[0]).x;
+        return true;
+    }
+    low = box.min.x;
+    high = box.max.x;
+    return true;
+}
+
+Vector_c fittingPoint(const db_cut_s& cut, const Vector_c& on, const Vector_c& along) {  // where the axis meets the plane
+    const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+    const double towards = Dot(normal, along);
+    return std::abs(towards) < 1e-6 ? cut.p[0] : on + along * (Dot(normal, cut.p[0] - on) / towards);
+}
+
+// The polyline that lies inside the contour, and the edges at which it comes in and goes out.
+bool divide(const std::vector<Vector_c>& contour, const std::vector<Vector_c>& line, std::vector<Vector_c>& inside, size_t& in,
+            size_t& out) {
+    struct Crossing_s {
+        size_t segment, edge;
+        double along;
+        Vector_c at;
+    };
+    std::vector<Crossing_s> crossings;
+    for (size_t i = 0; i + 1 < line.size(); ++i)
+        for (size_t j = 0; j < contour.size(); ++j) {
+            const Vector_c a = line[i], u = line[i + 1] - a, c = contour[j], v = contour[(j + 1) % contour.size()] - c;
+            const double denominator = u.x * v.y - u.y * v.x;
+            if (std::abs(denominator) < 1e-12) continue;
+            const double s = ((c.x - a.x) * v.y - (c.y - a.y) * v.x) / denominator,
+                         t = ((c.x - a.x) * u.y - (c.y - a.y) * u.x) / denominator;
+            if (s >= 0 && s <= 1 && t >= 0 && t < 1) crossings.push_back({i, j, i + s, c + v * t});
+        }
+    if (crossings.size() != 2) return false;
+    if (crossings[0].along > crossings[1].along) std::swap(crossings[0], crossings[1]);
+    inside = {crossings[0].at};
+    for (size_t i = crossings[0].segment + 1; i <= crossings[1].segment; ++i) inside.push_back(line[i]);
+    inside.push_back(crossings[1].at);
+    in = crossings[0].edge;
+    out = crossings[1].edge;
+    return true;
+}
+
+db_corner_s corner(const Vector_c& p) {
+    db_corner_s made;
+    made.p = p;
+    return made;
+}
+
+}  // namespace
+
+bool ObjectChanges_i::DeleteObject(int id) { return find(id) && !productmodel::RefuseLocked(id) && Erase(id); }
+
+bool ObjectChanges_i::DeleteObjects(const Ids_t& ids) {
+    ChangeBracket bracket;
+    Ids_t order = ids;
+    std::ranges::stable_sort(order, [](int a, int b) { return Model_i::Get()->DeletionOrder(a, b) > 0; });
+    bool all = true;
+    for (const int id : order) all &= !find(id) || DeleteObject(id);  // gone with another one
+    return all;
+}
+
+int ObjectChanges_i::RemoveGridPlane(int id) { return typeOf(id) == DB_PLANE && DeleteObject(id); }
+
+bool ObjectChanges_i::CanMoveSubObject(int selectType) {
+    switch (selectType % 100) {
+        case 4:
+        case 63:
+        case 64:
+        case 87:
+        case 96: return true;              // parts, added material, cuts, reinforcement, surface treatments
+        default: return selectType == 51;  // loads
+    }
+}
+
+bool ObjectChanges_i::MoveSubObject(int id, int sub, int, const Vector_c& local) {
+    const store::Object_s* row = find(id);
+    if (!row || sub < 1 || productmodel::RefuseLocked(id)) return false;
+    const Vector_c by = geometry::DirectionToGlobal(local);
+    const size_t n = size_t(sub) - 1;
+    ChangeBracket bracket;
+    const auto moveOne = [&](auto record, auto&& points) {
+        auto places = points(record);
+        if (n >= places.size()) return false;
+        *places[n] += by;
+        return Update(record);
+    };
+    const auto corners = [](std::vector<db_corner_s>& contour) {
+        std::vector<Vector_c*> places;
+        for (db_corner_s& one : contour) places.push_back(&one.p);
+        return places;
+    };
+    if (const db_part_s* part = read<db_part_s>(id)) {
+        if (part->contour.size() > 1) return moveOne(*part, [&](db_part_s& p) { return corners(p.contour); });
+        const db_point_s *end = read<db_point_s>(sub == 1   ? part->start
+                                                 : sub == 2 ? part->end
+                                                            : 0),
+                         *other = read<db_point_s>(sub == 1 ? part->end : part->start);
+        if (!end || !other || Distance(end->p + by, other->p) < PointTolerance) return false;
+        db_point_s moved = *end;
+        moved.p += by;
+        return Update(moved);
+    }
+    if (const db_surface_s* surface = read<db_surface_s>(id)) return moveOne(*surface, [&](db_surface_s& s) { return corners(s.contour); });
+    if (const db_rebar_s* rebar = read<db_rebar_s>(id))
+        return moveOne(*rebar, [](db_rebar_s& r) {
+            std::vector<Vector_c*> places;
+            for (db_polygon_s& polygon : r.polygons)
+                for (Vector_c& p : polygon.points) places.push_back(&p);
+            return places;
+        });
+    if (const db_load_s* load = read<db_load_s>(id))
+        return moveOne(*load, [](db_load_s& l) {
+            std::vector<Vector_c*> places;
+            for (Vector_c& p : l.points) places.push_back(&p);
+            return places;
+        });
+    if (const db_bolt_s* bolt = read<db_bolt_s>(id)) {  // behind the bolts: the points of the group
+        if (n < bolt->positions.size()) return Model_i::Get()->MoveBolt(id, sub, local);
+        const size_t end = n - bolt->positions.size();
+        const db_point_s* point = end < 2 ? read<db_point_s>(end ? bolt->end : bolt->start) : nullptr;
+        if (!point) return false;
+        db_point_s moved = *point;
+        moved.p += by;
+        return Update(moved);
+    }
+    return false;
+}
+
+bool ObjectChanges_i::ResizeObject(int id, int handle, const Vector_c& from, const Vector_c& to) {
+    return MoveSubObject(id, handle, 0, to - from);
+}
+
+void ObjectChanges_i::RecordMoving(const Ids_t& ids) { LeaveBehind(ids); }
+
+void ObjectChanges_i::UpdateDependant(int id) { db_touch_object_Interface(id); }
+
+int ObjectChanges_i::CheckCombine(int a, int b) {
+    const db_part_s *one = read<db_part_s>(a), *other = read<db_part_s>(b);
+    PartAxes_s first, second;
+    if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != other->radius ||
+        one->material != other->material ||
+        Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile) || !PlacePart(*one, first) ||
+        !PlacePart(*other, second))
+        return 4;
+    if (one->radius != 0) return 4;
+    for (const Vector_c& p : {second.frame.start, second.frame.end}) {
+        const Vector_c out = p - first.frame.start;
+        if (Length(out - first.frame.x * Dot(out, first.frame.x)) > InLine) return 4;
+    }
+    return std::abs(Dot(first.frame.y, second.frame.y)) < 0.9999 ? 4 : 0;
+}
+
+int ObjectChanges_i::Combine(int a, int b) {
+    if (CheckCombine(a, b) || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
+    ChangeBracket bracket;
+    PartAxes_s first, second;
+    PlacePart(*read<db_part_s>(a), first);
+    PlacePart(*read<db_part_s>(b), second);
+    const Vector_c on = first.a, along = Normalised(first.b - first.a);
+    const double length = Distance(first.a, first.b);
+    const double ends[2] = {Dot(second.a - on, along), Dot(second.b - on, along)};
+    const double low = std::min(0.0, std::min(ends[0], ends[1])), high = std::max(length, std::max(ends[0], ends[1]));
+
+    // What ended the parts where they meet would now cut through the middle.
+    for (const int part : {a, b})
+        for (const int id : db().Referrers(part, DB_FITTING)) {
+            const double at = Dot(fittingPoint(*read<db_cut_s>(id), on, along) - on, along);
+            const double inner = std::min(length, high - 1);
+            if (at > low + 1 && at < high - 1 && (std::abs(at - length) < std::abs(at) || inner > 0)) Erase(id);
+        }
+    for (const int user : db().Referrers(b)) {
+        const store::Object_s* row = find(user);
+        if (!row || row->type == DB_ASSEMBLY) continue;
+        const db_weld_s* weld = read<db_weld_s>(user);
+        if (weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a)))
+            Erase(user);
+        else
+            Redirect(user, b, a);
+    }
+    const db_part_s part = *read<db_part_s>(a);
+    for (const auto& [point, at] : {std::pair(part.start, low), std::pair(part.end, high)}) {
+        db_point_s moved = *read<db_point_s>(point);
+        moved.p = on + along * at;
+        Update(moved);
+    }
+    Erase(b);
+    return a;
+}
+
+int ObjectChanges_i::CombineAll(const Ids_t& ids, int& error) {
+    error = 0;
+    ChangeBracket bracket;
+    Ids_t left;
+    for (const int id : ids)
+        if (typeOf(id) == DB_PART) addOnce(left, id);
+    for (size_t i = 0; i < left.size(); ++i)
+        for (size_t j = i + 1; j < left.size();) {
+            if (Combine(left[i], left[j])) {
+                left.erase(left.begin() + j);
+                j = i + 1;  // the longer one may reach others
+            } else {
+                ++j;
+            }
+        }
+    if (left.size() > 1) error = 4;
+    return int(left.size());
+}
+
+int ObjectChanges_i::Split(int id, const Vector_c& at) {
+    const db_part_s* stored = read<db_part_s>(id);
+    if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
+    const db_part_s part = *stored;
+    const Vector_c point = geometry::ToGlobal(at);
+
+    // The leg of the axis on which the point lies, and its place there.
+    std::vector<Vector_c> axis;
+    for (const db_corner_s& one : part.contour) axis.push_back(one.p);
+    if (axis.size() < 2) axis = part.radius != 0 ? CurvePoints(part) : std::vector{pointAt(part.start), pointAt(part.end)};
+    double nearest = -1;
+    size_t leg = 0;
+    Vector_c where;
+    for (size_t i = 0; i + 1 < axis.size(); ++i) {
+        const Vector_c u = axis[i + 1] - axis[i];
+        const Vector_c p = axis[i] + u * std::clamp(Dot(point - axis[i], u) / std::max(Dot(u, u), 1e-12), 0.0, 1.0);
+        if (const double away = Distance(p, point); nearest < 0 || away < nearest) nearest = away, leg = i, where = p;
+    }
+    if (Distance(where, axis.front()) < PointTolerance || Distance(where, axis.back()) < PointTolerance) return 0;
+
+    ChangeBracket bracket;
+    db_part_s first = part, second = part;
+    const Vector_c along = Normalised(axis[leg + 1] - axis[leg]), end = axis.back();
+    second.start = second.end = 0;
+    second.place.d1 = {0, part.place.d1[1], part.place.d1[2]};
+    first.place.d2 = {0, part.place.d2[1], part.place.d2[2]};
+    if (part.contour.size() > 1) {
+        first.contour.resize(leg + 1);
+        if (Distance(first.contour.back().p, where) > PointTolerance) first.contour.push_back(corner(where));
+        second.contour.erase(second.contour.begin(), second.contour.begin() + leg + 1);
+        if (Distance(second.contour.front().p, where) > PointTolerance) second.contour.insert(second.contour.begin(), corner(where));
+        for (db_part_s* piece : {&first, &second})
+            if (piece->contour.size() == 2) piece->contour.clear(), piece->kind = piece->kind / 10 * 10;  // a straight one
+    }
+    const int made = InsertPart(second, where, end);
+    if (!made) return 0;
+    if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    if (first.contour.empty()) {
+        db_point_s moved = *read<db_point_s>(part.end);
+        moved.p = where;
+        db().Update(moved);
+    }
+    Update(first);
+
+    // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
+    for (const int user : db().Referrers(id)) {
+        const store::Object_s* row = find(user);
+        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT) continue;
+        int other = user;  // of a weld or connection it is the partner that shows where it is
+        const Connection_s connection = Model_i::Get()->GetConnection(user);
+        if (row->type == DB_WELDING || IsComponentType(row->type))
+            for (const int partner : connection.parts)
+                if (partner != id) other = partner;
+        double low = 0, high = 0;
+        if (const db_cut_s* cut = read<db_cut_s>(user))
+            low = high = Dot(fittingPoint(*cut, where, along) - where, along);
+        else if (!span(other, where, along, low, high))
+            continue;
+        if (high <= PointTolerance) continue;
+        if (low >= -PointTolerance || row->type == DB_WELDING || IsComponentType(row->type)) {
+            if (low + high > 0) Redirect(user, id, made);
+        } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
+            bolt = *group;
+            addOnce(bolt.parts, made);
+            db().Update(bolt);
+        } else if (row->type != DB_REBAR) {
+            const std::shared_ptr<store::Record_s> copy = Redirected(*row->record, id, made);
+            copy->id = 0;
+            if (auto* cutter = dynamic_cast<db_part_s*>(copy.get()))
+                InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end));
+            else
+                Insert(*copy);
+        }
+    }
+    return made;
+}
+
+int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points) {
+    const db_part_s* stored = read<db_part_s>(id);
+    PlateFrame_s frame;
+    if (!stored || stored->type != DB_PART || !isPlate(*stored) || points.size() < 2 || !PlacePlate(*stored, frame) ||
+        productmodel::RefuseLocked(id))
+        return 0;
+    const db_part_s part = *stored;
+    const geoTransformation_t system = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
+    const auto flat = [&](const Vector_c& p) {
+        Vector_c q = geometry::TransformPoint(system.toLocal, p);
+        q.z = 0;
+        return q;
+    };
+    std::vector<Vector_c> contour, line, inside;
+    for (const db_corner_s& one : part.contour) contour.push_back(flat(one.p));
+    for (const Vector_c& p : points) line.push_back(flat(geometry::ToGlobal(p)));
+    size_t in = 0, out = 0;
+    if (!divide(contour, line, inside, in, out)) return 0;
+
+    // One piece keeps the corners behind the way out, the other those behind the way in.
+    const auto piece = [&](size_t from, size_t to, bool backwards) {
+        std::vector<db_corner_s> corners;
+        for (size_t i = from; i != to;) {
+            i = (i + 1) % contour.size();
+            corners.push_back(part.contour[i]);
+        }
+        std::vector<Vector_c> joint = inside;
+        if (backwards) std::ranges::reverse(joint);
+        for (const Vector_c& p : joint) corners.push_back(corner(geometry::TransformPoint(system.toGlobal, p)));
+        std::vector<db_corner_s> clean;
+        for (const db_corner_s& one : corners)
+            if (clean.empty() || Distance(clean.back().p, one.p) > PointTolerance) clean.push_back(one);
+        if (clean.size() > 1 && Distance(clean.front().p, clean.back().p) <= PointTolerance) clean.pop_back();
+        return clean;
+    };
+    db_part_s first = part, second = part;
+    first.contour = in == out ? std::vector<db_corner_s>() : piece(out, in, false);
+    second.contour = in == out ? std::vector<db_corner_s>() : piece(in, out, true);
+    if (first.contour.size() < 3 || second.contour.size() < 3) return 0;
+    ChangeBracket bracket;
+    second.start = second.end = 0;
+    const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
+    if (!made) return 0;
+    if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    Update(first);
+    return made;
+}
+
+bool ObjectChanges_i::SetDeformingAxis(int id, const Vector_c& a, const Vector_c& b) {
+    return edit<db_part_s>(id, [&](db_part_s& part) {
+        part.deformingLine.clear();
+        if (Distance(a, b) >= PointTolerance) part.deformingLine = {geometry::ToGlobal(a), geometry::ToGlobal(b)};
+    });
+}
+
+bool ObjectChanges_i::SetDeformingFather(int id, int father) {
+    if (id == father || (father && typeOf(father) != DB_PART)) return false;
+    for (int above = father, depth = 0; above && depth < 100; ++depth) {  // no circle
+        if (above == id) return false;
+        const db_part_s* part = read<db_part_s>(above);
+        above = part ? part->deformingAxis : 0;
+    }
+    return edit<db_part_s>(id, [&](db_part_s& part) { part.deformingAxis = father; });
+}
+
+bool ObjectChanges_i::AttachToPart(int part, int other) {
+    const db_part_s* material = read<db_part_s>(other);
+    if (part == other || typeOf(part) != DB_PART || !material || material->type != DB_PART || productmodel::RefuseLocked(part) ||
+        productmodel::RefuseLocked(other))
+        return false;
+    return ChangeMaterialKind(other, DB_ADDMATERIAL, part) > 0;
+}
+
+bool ObjectChanges_i::DetachFromPart(int id) {
+    return typeOf(id) == DB_ADDMATERIAL && !productmodel::RefuseLocked(id) && ChangeMaterialKind(id, DB_PART, 0) > 0;
+}
+
+bool ObjectChanges_i::ExplodePart(int part) {
+    ChangeBracket bracket;
+    bool any = false;
+    for (const int id : find(part) ? db().Referrers(part, DB_ADDMATERIAL) : Ids_t()) any |= DetachFromPart(id);
+    return any;
+}
+
+bool ObjectChanges_i::db_touch_object_Interface(int id, int) {
+    if (!find(id)) return false;
+    ChangeBracket bracket;
+    store::HeaderChange_s change;
+    change.modified = std::time(nullptr);
+    db().SetHeader(id, change);
+    for (const int type : {DB_JOINT, DB_MACRO})
+        for (const int component : db().Referrers(id, type)) MarkForRun(component);
+    return true;
+}
+
+bool ObjectChanges_i::db_update_Interface(store::Record_s& record) {
+    const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
+    return crud->Update(record);
+}
+
+}  // namespace model

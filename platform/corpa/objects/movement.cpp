@@ -1,0 +1,120 @@
+#include "corpa/objects/movement.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+
+namespace model::objects {
+
+namespace {
+
+bool mirrors(const geoMatrix4x3_t& m) {
+    const auto& r = m.r;
+    return r[0][0] * (r[1][1] * r[2][2] - r[1][2] * r[2][1]) - r[0][1] * (r[1][0] * r[2][2] - r[1][2] * r[2][0]) +
+               r[0][2] * (r[1][0] * r[2][1] - r[1][1] * r[2][0]) <
+           0;
+}
+
+bool isSymmetric(const std::string& profile) {  // its upper half the image of the lower one
+    const ProfileOutline_s outline = Model_i::Get()->GetProfileOutline(profile);
+    return std::ranges::all_of(outline.outer, [&](const Vector_c& p) {
+        return std::ranges::any_of(outline.outer,
+                                   [&](const Vector_c& q) { return std::abs(q.x + p.x) < 0.1 && std::abs(q.y - p.y) < 0.1; });
+    });
+}
+
+void mirrorPlace(db_place_s& place) {  // left becomes right
+    if (place.plane)
+        place.plane = 3 - place.plane;
+    else
+        place.planeOffset = -place.planeOffset;
+    place.rotation = (4 - place.rotation) % 4;
+    place.rotationOffset = -place.rotationOffset;
+    place.d1[1] = -place.d1[1];
+    place.d2[1] = -place.d2[1];
+}
+
+// Seen from the other end, left and right of the section stay what they are.
+void turnRound(db_part_s& part) {
+    std::swap(part.start, part.end);
+    std::ranges::reverse(part.contour);
+    std::swap(part.place.d1, part.place.d2);
+    part.place.d1[0] = -part.place.d1[0];
+    part.place.d2[0] = -part.place.d2[0];
+    std::swap(part.warping1, part.warping2);
+    std::swap(part.cover[4], part.cover[5]);
+}
+
+}  // namespace
+
+geoMatrix4x3_t Translation(const Vector_c& by) {
+    geoMatrix4x3_t m;
+    m.t = by;
+    return m;
+}
+
+geoMatrix4x3_t Rotation(const Vector_c& on, const Vector_c& axis, double radians) {
+    const Vector_c u = geometry::Normalised(axis);
+    const double c = std::cos(radians), s = std::sin(radians), k = 1 - c;
+    geoMatrix4x3_t m;
+    m.r[0][0] = c + u.x * u.x * k, m.r[0][1] = u.x * u.y * k - u.z * s, m.r[0][2] = u.x * u.z * k + u.y * s;
+    m.r[1][0] = u.y * u.x * k + u.z * s, m.r[1][1] = c + u.y * u.y * k, m.r[1][2] = u.y * u.z * k - u.x * s;
+    m.r[2][0] = u.z * u.x * k - u.y * s, m.r[2][1] = u.z * u.y * k + u.x * s, m.r[2][2] = c + u.z * u.z * k;
+    m.t = on - geometry::TransformDirection(m, on);
+    return m;
+}
+
+geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
+    const Vector_c n = geometry::Normalised(normal);
+    const double v[3] = {n.x, n.y, n.z};
+    geoMatrix4x3_t m;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) m.r[i][j] -= 2 * v[i] * v[j];
+    m.t = on - geometry::TransformDirection(m, on);
+    return m;
+}
+
+geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) {
+    geoMatrix4x3_t m;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j)
+            m.r[i][j] = second.r[i][0] * first.r[0][j] + second.r[i][1] * first.r[1][j] + second.r[i][2] * first.r[2][j];
+    m.t = geometry::TransformPoint(second, first.t);
+    return m;
+}
+
+geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return After(to.toGlobal, from.toLocal); }
+
+void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
+    productmodel::Transform(record, by);
+    if (!mirrors(by)) return;
+    if (auto* part = dynamic_cast<db_part_s*>(&record)) {
+        if (isPlate(*part) || isItem(*part)) return;
+        if (isSymmetric(part->profile)) {
+            mirrorPlace(part->place);
+            part->radius = -part->radius;
+        } else {
+            turnRound(*part);
+        }
+    } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
+        mirrorPlace(bolt->place);
+        for (Vector_c& p : bolt->positions) p.y = -p.y;
+    } else if (auto* grid = dynamic_cast<db_grid_s*>(&record)) {
+        // A system that is its own mirror image does not exist: y points the other way, and so do its coordinates.
+        const geoMatrix4x3_t& m = grid->frame.toGlobal;
+        const Vector_c x = geometry::TransformDirection(m, {1, 0, 0}), z = geometry::TransformDirection(m, {0, 0, 1});
+        grid->frame = geometry::CoordinateSystem(m.t, x, geometry::Cross(z, x));
+        std::vector<double> values;
+        if (Model_i::Get()->ParseList(grid->coordinates[1], values)) {
+            for (double& value : values) value = -value;
+            grid->coordinates[1] = Model_i::Get()->FormatList(values);
+        }
+    }
+}
+
+}  // namespace model::objects

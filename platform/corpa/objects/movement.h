@@ -1,0 +1,20 @@
+#pragma once
+
+// Moving, turning and mirroring records of every kind. Global coordinates.
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+geoMatrix4x3_t Translation(const Vector_c& by);
+geoMatrix4x3_t Rotation(const Vector_c& on, const Vector_c& axis, double radians);
+geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal);
+geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first);
+geoMatrix4x3_t FromTo(const geoTransformation_t& from,
+                      const geoTransformation_t& to);  // takes what stands in one system to the same place in another
+
+// What a record says by points moves with it; a mirror image also turns left into right in what it says by codes, and keeps profiles that
+// have a left and a right side true.
+void Move(store::Record_s&, const geoMatrix4x3_t&);
+
+}  // namespace model::objects

@@ -1,0 +1,43 @@
+#pragma once
+
+// Where objects stand: frames of parts, plates, bolt groups and everything else that has one. Global coordinates.
+
+#include <vector>
+
+#include "corpa/records/connectors.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "voluma/frame.h"
+
+namespace model::objects {
+
+bool isPlate(const db_part_s&);     // contour plate or slab
+bool isPolybeam(const db_part_s&);  // also folded plates: a section carried along corners
+bool isItem(const db_part_s&);
+
+struct PartAxes_s {
+    Vector_c a, b;                 // definition points
+    solids::PartFrame_s frame;     // of the section; of a polybeam, on its first leg
+    double height = 0, width = 0;  // of the section
+};
+bool PlacePart(const db_part_s&, PartAxes_s&);  // not for plates and items; false: its points are gone or coincide
+
+std::vector<Vector_c> CurvePoints(const db_part_s&, int segments = 0);  // the definition line of a curved beam, from start to end
+
+struct PlateFrame_s {
+    Vector_c origin;          // first corner
+    Vector_c normal, x, y;    // x from the first corner to the second
+    double from = 0, to = 0;  // faces along the normal, from the origin
+};
+bool PlacePlate(const std::vector<db_corner_s>& contour, const Vector_c& up, double thickness, int depth, double depthOffset,
+                PlateFrame_s&);
+bool PlacePlate(const db_part_s&, PlateFrame_s&);
+
+geoTransformation_t BoltSystem(const db_bolt_s&);    // x along the line of bolts, z along their axes
+std::vector<Vector_c> BoltPoints(const db_bolt_s&);  // where they are
+
+bool ReadPosition(int id, int kind, db_frame_s&);        // as DbStructCrud_i::ReadPosition
+bool FrameOf(int id, geoTransformation_t&);              // of kind 0
+geoTransformation_t SystemThrough(const Vector_c p[3]);  // origin, x point, plane point; identity when they lie on a line
+
+}  // namespace model::objects

@@ -1,0 +1,142 @@
+// Pours: in-situ parts of one material that touch are cast as one; pour breaks divide them.
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/geometry.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/pour.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+bool isInSitu(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    return part && part->type == DB_PART && isConcretePart(*part) && part->castUnitType == 1;
+}
+
+bool touch(int a, int b) {
+    geometry::Extrema_c one, other;
+    if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return false;
+    one.Grow(1);
+    return one.Overlaps(other) && Model_i::Get()->TestSolids(a, b) != solids::SolidsApart;
+}
+
+struct Plane_s {
+    Vector_c on, normal;
+};
+Plane_s planeOf(const db_pour_break_s& pourBreak) {  // of the largest face
+    Plane_s best;
+    double largest = 0;
+    for (const auto& face : pourBreak.faces) {
+        if (face.empty() || face[0].size() < 3) continue;
+        Vector_c area;
+        const Vector_c on = pourBreak.vertices[face[0][0]];
+        for (size_t i = 1; i + 1 < face[0].size(); ++i)
+            area += Cross(pourBreak.vertices[face[0][i]] - on, pourBreak.vertices[face[0][i + 1]] - on);
+        if (geometry::Length(area) > largest) largest = geometry::Length(area), best = {on, Normalised(area)};
+    }
+    return best;
+}
+
+int sideOf(int part, const Plane_s& plane) {  // 0: on both
+    double low = 1e300, high = -1e300;
+    for (const Vector_c& p : HullOf(part))
+        low = std::min(low, Dot(p - plane.on, plane.normal)), high = std::max(high, Dot(p - plane.on, plane.normal));
+    return low > -1 ? 1 : high < 1 ? -1 : 0;
+}
+
+}  // namespace
+
+void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s* mesh) {
+    if (mesh && typeOf(pourBreak) == DB_POUR_BREAK)
+        edit<db_pour_break_s>(pourBreak, [&](db_pour_break_s& one) { one.vertices = mesh->vertices, one.faces = mesh->faces; });
+    std::vector<db_pour_s> wanted;
+    Ids_t left;
+    for (const int id : db().Ids(DB_PART))
+        if (isInSitu(id)) left.push_back(id);
+    while (!left.empty()) {
+        const db_part_s first = *read<db_part_s>(left.back());
+        db_pour_s pour;
+        pour.parts = {left.back()};
+        pour.material = first.material;
+        pour.pourPhase = first.pourPhase;
+        left.pop_back();
+        for (size_t i = 0; i < pour.parts.size(); ++i)
+            std::erase_if(left, [&](int id) {
+                const db_part_s* other = read<db_part_s>(id);
+                if (other->material != first.material || other->pourPhase != first.pourPhase || !touch(pour.parts[i], id)) return false;
+                pour.parts.push_back(id);
+                return true;
+            });
+        std::ranges::sort(pour.parts);
+        std::vector<db_pour_s> pieces = {pour};
+        for (const int id : db().Ids(DB_POUR_BREAK)) {
+            const db_pour_break_s& one = *read<db_pour_break_s>(id);
+            const Plane_s plane = planeOf(one);
+            geometry::Extrema_c reach;
+            for (const Vector_c& p : one.vertices) reach.Add(p);
+            reach.Grow(1);
+            std::vector<db_pour_s> divided;
+            for (const db_pour_s& piece : pieces) {
+                db_pour_s sides[2] = {piece, piece};
+                bool meets = false;
+                for (const int part : piece.parts) {
+                    geometry::Extrema_c box;
+                    const int side = sideOf(part, plane);
+                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && box.Overlaps(reach);
+                    if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
+                }
+                if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {
+                    divided.push_back(piece);
+                    continue;
+                }
+                for (int i = 0; i < 2; ++i) {
+                    sides[i].breaks.push_back(id);
+                    sides[i].sides.push_back(i == 0 ? 1 : -1);
+                    divided.push_back(sides[i]);
+                }
+            }
+            pieces = std::move(divided);
+        }
+        wanted.insert(wanted.end(), pieces.begin(), pieces.end());
+    }
+    // A pour that is still there keeps its identity; the number and kind that the user gave stay with it.
+    Ids_t old = db().Ids(DB_POUR_OBJECT);
+    for (db_pour_s& pour : wanted) {
+        const auto same = std::ranges::find_if(old, [&](int id) {
+            const db_pour_s* now = read<db_pour_s>(id);
+            return now->sides == pour.sides && std::ranges::any_of(now->parts, [&](int part) { return has(pour.parts, part); });
+        });
+        if (same == old.end()) {
+            Insert(pour);
+            continue;
+        }
+        db_pour_s changed = *read<db_pour_s>(*same);
+        changed.parts = pour.parts;
+        changed.breaks = pour.breaks;
+        changed.material = pour.material;
+        changed.pourPhase = pour.pourPhase;
+        db().Update(changed);
+        old.erase(same);
+    }
+    for (const int id : old) Erase(id);
+}
+
+}  // namespace model
+
+bool cmContinuousMaterialInfo_c::IsValid() const { return !model::objects::db().Referrers(id, DB_POUR_OBJECT).empty(); }
+bool cmContinuousMaterialInfo_c::IsCastInPlacePart() const { return model::isInSitu(id); }
+solids::Solid_t cmContinuousMaterialInfo_c::GetSolid(int accuracy) const {
+    const Ids_t pours = model::objects::db().Referrers(id, DB_POUR_OBJECT);
+    return pours.empty() ? nullptr : solids::GetQueryInterface()->sol_create(pours.front(), accuracy);
+}

@@ -1,0 +1,102 @@
+#include "corpa/objects/profile_data.h"
+
+#include <cmath>
+#include <unordered_map>
+
+#include "corpa/objects/geometry.h"
+#include "indexa/profile_manager.h"
+#include "voluma/frame.h"
+
+namespace {
+
+catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+// The profile type that drawers and exporters see: plates take the one of their part.
+int typeForPart(int type, int partCode) {
+    if (type != 5) return type;
+    const int units = partCode % 10;
+    return units == 2 ? 51 : units == 3 ? 52 : 5;
+}
+
+}  // namespace
+
+gdGeometryResult_s gdGeometryDataProvider_c::GetData(const std::string& profile) const {
+    gdGeometryResult_s result;
+    catalogs::ProfileData_s data;
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog || !catalog->GetProfileData(profile, data)) {
+        result.error = 1;
+        return result;
+    }
+    result.geometry.type = type == 10 ? 999 : typeForPart(data.type, partCode);
+    posGeometryData_c& geometry = result.geometry.data;
+    static constexpr int source[5] = {1, 2, 3, 4, 5};
+    for (int i = 0; i < 5; ++i) geometry.values[i][0] = geometry.values[i][1] = data.v[source[i]];
+    const bool tapered = data.v[6] > 0 || data.v[7] > 0;
+    if (data.v[6] > 0) geometry.values[0][1] = data.v[6];
+    if (data.v[7] > 0) geometry.values[1][1] = data.v[7];
+    int subType = 0, ignored = 0;
+    catalog->GetProfileTypeAndSubType(profile, 1, ignored, subType);
+    geometry.words[0] = data.type;
+    geometry.words[1] = subType;
+    geometry.words[3] = tapered;
+    return result;
+}
+
+namespace model {
+
+const ProfileSize_s& GetProfileSize(const std::string& profile) {
+    static std::unordered_map<std::string, ProfileSize_s> known;
+    static uint64_t revision = 0;
+    static catalogs::ProfileManager_i* catalogOfThem = nullptr;
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (catalog != catalogOfThem || (catalog && catalog->Revision() != revision)) {
+        known.clear();
+        catalogOfThem = catalog;
+        revision = catalog ? catalog->Revision() : 0;
+    }
+    const auto [entry, added] = known.try_emplace(profile);
+    if (added && catalog) {
+        catalogs::ProfileData_s data;
+        if (catalog->GetProfileData(profile, data)) entry->second = {data.type, std::abs(data.v[1]), std::abs(data.v[2])};
+    }
+    return entry->second;
+}
+
+ProfileOutline_s ObjectGeometry_i::GetProfileOutline(const std::string& profile) {
+    ProfileOutline_s result;
+    ::catalogs::Outlines_t outlines;
+    ::catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog || !catalog->GetCrossSections(profile, 0, 1, 1000, outlines)) return result;
+    const solids::Outline_s section = solids::SectionOutline(outlines);
+    for (size_t i = 0; i < section.loops.size(); ++i) {
+        std::vector<Vector_c>& loop = i == 0 ? result.outer : result.holes.emplace_back();
+        for (const solids::OutlinePoint_s& point : section.loops[i]) loop.push_back({point.y, point.z, 0});
+    }
+    return result;
+}
+
+bool ObjectGeometry_i::GetProfileProperties(const std::string& profile, std::vector<std::string>& names, std::vector<std::string>& texts) {
+    names.clear();
+    texts.clear();
+    std::vector<pdbProfileParameter_t> parameters;
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog) return false;
+    for (int kind = 0; kind <= 2; ++kind) {
+        std::vector<pdbProfileParameter_t> some;
+        if (catalog->GetProfileProperties(kind, profile, 1, some)) parameters.insert(parameters.end(), some.begin(), some.end());
+    }
+    for (const pdbProfileParameter_t& parameter : parameters) {
+        names.push_back(parameter.name);
+        if (parameter.kind == pdbText) {
+            texts.push_back(parameter.text);
+        } else {
+            char number[40];
+            std::snprintf(number, sizeof number, "%.10g", parameter.value);
+            texts.push_back(number);
+        }
+    }
+    return !names.empty();
+}
+
+}  // namespace model

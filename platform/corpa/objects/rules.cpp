@@ -1,0 +1,545 @@
+#include "corpa/objects/rules.h"
+
+#include <unordered_set>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/attributes.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/components.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/groups.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/runs.h"
+#include "corpa/objects/solid_source.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/load.h"
+#include "corpa/records/pour.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/reference.h"
+#include "corpa/records/schedule.h"
+#include "corpa/records/sketch.h"
+#include "geometry/current_system.h"
+
+namespace model::objects {
+
+namespace {
+
+Model_i& model() { return *Model_i::Get(); }
+
+int currentFather() {
+    const int running = RunningComponent();
+    return running ? running : model().GetEditContext();
+}
+
+int definitionPoint() { return currentFather() ? 4 : 3; }  // the kind of points that define other objects
+
+bool isFree(int point) {  // a stored point that defines nothing yet
+    const db_point_s* found = read<db_point_s>(point);
+    return found && found->kind != 1 && db().Referrers(point).empty();
+}
+
+bool joins(const store::Object_s* connector) {  // a weld or bolt that holds parts in one assembly
+    if (!connector) return false;
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(connector->record.get())) return weld->connectAssemblies;
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(connector->record.get())) return bolt->connectAssemblies;
+    return false;
+}
+
+Ids_t partsOf(const store::Record_s& connector) {
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&connector)) return {weld->main, weld->secondary};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector)) return bolt->parts;
+    return {};
+}
+
+int assemblyKind(const db_part_s& part) {
+    return isConcretePart(part) ? (part.castUnitType == 1 ? ASSEMBLY_IN_SITU : ASSEMBLY_PRECAST) : ASSEMBLY_STEEL;
+}
+
+int hostOf(const store::Record_s& record) {  // bars and treatments belong to the assembly of their part
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record)) return rebar->part;
+    if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) return surface->part;
+    return 0;
+}
+
+void setAssembly(int object, int assembly) {
+    const db_object_s* now = common(object);
+    if (!now || now->assembly == assembly) return;
+    const std::shared_ptr<store::Record_s> copy = now->Clone();
+    // A copy of the whole record: only its base is known here.
+    dynamic_cast<db_object_s&>(*copy).assembly = assembly;
+    db().Update(*copy);
+    for (const int type : {DB_REBAR, DB_SURFACING})
+        for (const int id : db().Referrers(object, type))
+            if (hostOf(*db().Find(id)->record) == object) setAssembly(id, assembly);
+}
+
+// Parts that hold together with `part` through the connectors that are left.
+Ids_t heldTogether(int part, int assembly) {
+    Ids_t found = {part};
+    for (size_t i = 0; i < found.size(); ++i)
+        for (const int id : db().Referrers(found[i]))
+            if (const store::Object_s* row = db().Find(id); joins(row))
+                for (const int other : partsOf(*row->record))
+                    if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
+    return found;
+}
+
+// Has the object still a meaning when those in `gone` go?
+class Meaning_c {
+public:
+    explicit Meaning_c(const std::unordered_set<int>& gone) : gone(gone) {}
+
+    bool IsLost(const store::Object_s& row) const {
+        const store::Record_s* record = row.record.get();
+        if (const auto* part = as<db_part_s>(record)) return lost(part->part);
+        if (const auto* cut = as<db_cut_s>(record)) return lost(cut->part);
+        if (const auto* chamfer = as<db_chamfer_s>(record)) return lost(chamfer->part);
+        if (const auto* surface = as<db_surface_s>(record)) return lost(surface->part);
+        if (const auto* weld = as<db_weld_s>(record)) return lost(weld->main) || lost(weld->secondary);
+        if (const auto* splice = as<db_splice_s>(record)) return lost(splice->first) || lost(splice->second);
+        if (const auto* plane = as<db_plane_s>(record)) return lost(plane->grid);
+        if (const auto* reference = as<db_reference_s>(record)) return lost(reference->model);
+        if (const auto* equation = as<db_equation_s>(record)) return lost(equation->object);
+        if (const auto* dependency = as<db_dependency_s>(record)) return lost(dependency->first) || lost(dependency->second);
+        if (const auto* node = as<db_hierarchic_s>(record)) return lost(node->definition) || lost(node->parent);
+        if (const auto* item = as<db_sketch_item_s>(record))
+            return lost(item->sketch) || std::ranges::any_of(item->items, [&](int id) { return lost(id); });
+        if (const auto* bolt = as<db_bolt_s>(record)) return left(bolt->parts) < std::min<size_t>(bolt->parts.size(), 2);
+        if (const auto* pour = as<db_pour_s>(record)) return !pour->parts.empty() && left(pour->parts) == 0;
+        if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return isLost(*component);
+        return false;
+    }
+
+private:
+    template <class R>
+    static const R* as(const store::Record_s* record) {
+        return dynamic_cast<const R*>(record);
+    }
+    bool lost(int id) const { return id && gone.contains(id); }
+    size_t left(const Ids_t& ids) const {
+        return std::ranges::count_if(ids, [&](int id) { return !lost(id); });
+    }
+    bool isLost(const db_component_fields_s& component) const {
+        if (lost(component.main) || (!component.secondaries.empty() && left(component.secondaries) == 0)) return true;
+        return std::ranges::any_of(component.inputs,
+                                   [&](const db_input_s& input) { return !input.values.empty() && left(input.values) == 0; });
+    }
+
+    const std::unordered_set<int>& gone;
+};
+
+Ids_t definitionPoints(const store::Record_s& record) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return {part->start, part->end};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return {bolt->start, bolt->end};
+    Ids_t points;
+    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record)) {
+        for (const db_input_s& input : component->inputs)
+            for (const int id : input.values)
+                if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1) points.push_back(id);
+        for (const int id : component->secondaries)
+            if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1) points.push_back(id);
+    }
+    return points;
+}
+
+// In the order found: what hangs on an object comes after it.
+Ids_t collect(int first) {
+    Ids_t found = {first};
+    std::unordered_set<int> gone = {first};
+    const Meaning_c meaning(gone);
+    const auto take = [&](int id) {
+        if (id > 10 && gone.insert(id).second) found.push_back(id);
+    };
+    for (size_t i = 0; i < found.size(); ++i) {
+        const store::Object_s* row = db().Find(found[i]);
+        if (!row) continue;
+        for (const int point : definitionPoints(*row->record))
+            if (db().Referrers(point).size() <= 1) take(point);
+        if (IsComponentType(row->type))
+            for (const int child : db().Children(row->id)) take(child);
+        if (row->type == DB_ASSEMBLY) continue;  // dissolved: its members stay
+        for (const int id : db().Referrers(found[i]))
+            if (const store::Object_s* other = db().Find(id); other && !gone.contains(id) && meaning.IsLost(*other)) take(id);
+    }
+    return found;
+}
+
+int fill(store::Record_s& record) {  // the place of an object that the component made before
+    const Quiet_c quiet;
+    store::HeaderChange_s change;
+    change.father = currentFather();
+    record.state = 1;
+    return db().Update(record) && db().SetHeader(record.id, change) ? record.id : 0;
+}
+
+// A record that came through another coordinate system has lost the last digits of its places. Those that did not move keep them.
+class Places_c : public store::FieldVisitor_i {
+public:
+    std::vector<double*> numbers;
+
+private:
+    void Places(std::string_view, Vector_c* p, size_t count, bool) override {
+        for (size_t i = 0; i < count; ++i) numbers.insert(numbers.end(), {&p[i].x, &p[i].y, &p[i].z});
+    }
+    void Frame(std::string_view, geoTransformation_t& system) override {
+        for (geoMatrix4x3_t* matrix : {&system.toGlobal, &system.toLocal})
+            for (int i = 0; i < 12; ++i)
+                numbers.push_back(i < 9 ? &matrix->r[i / 3][i % 3] : i == 9 ? &matrix->t.x : i == 10 ? &matrix->t.y : &matrix->t.z);
+    }
+};
+
+void settle(store::Record_s& record, const store::Record_s& stored) {
+    Places_c now, before;
+    record.Visit(now);
+    const_cast<store::Record_s&>(stored).Visit(before);  // this visitor only reads
+    if (now.numbers.size() != before.numbers.size()) return;
+    for (size_t i = 0; i < now.numbers.size(); ++i)
+        if (std::abs(*now.numbers[i] - *before.numbers[i]) < 1e-6) *now.numbers[i] = *before.numbers[i];
+}
+
+bool isDefined(const store::Record_s& record) {  // has it what an object of its kind cannot be without?
+    const auto onPlane = [](const std::array<Vector_c, 3>& p) {
+        return geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-6;
+    };
+    const auto known = [](int id) { return isPart(typeOf(id)); };
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record))
+        return !bolt->parts.empty() && std::ranges::all_of(bolt->parts, known) && find(bolt->start) && find(bolt->end);
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&record))
+        return weld->main != weld->secondary && known(weld->main) && known(weld->secondary);
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return known(cut->part) && onPlane(cut->p);
+    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record))
+        return known(chamfer->part) && geometry::Distance(chamfer->start, chamfer->end) > PointTolerance;
+    if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) return known(surface->part);
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return onPlane(plane->p);
+    if (const auto* line = dynamic_cast<const db_construction_s*>(&record))
+        return geometry::Distance(line->p[0], line->p[1]) > PointTolerance;
+    if (const auto* splice = dynamic_cast<const db_splice_s*>(&record))
+        return splice->first != splice->second && typeOf(splice->first) == DB_REBAR && typeOf(splice->second) == DB_REBAR;
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record)) {
+        const bool isLine = rebar->kind == 0 || rebar->kind == 7;
+        return rebar->polygons.size() >= (isLine ? 1 : 2) && !rebar->polygons[0].points.empty() &&
+               (rebar->kind == 3 || rebar->polygons[0].points.size() > 1);
+    }
+    return true;
+}
+
+class Rules_c : public productmodel::RecordRules_i {
+public:
+    bool Insert(store::Record_s& record) override {
+        if (auto* part = dynamic_cast<db_part_s*>(&record)) {
+            const bool contour = part->contour.size() > 1;
+            if (!contour && (!find(part->start) || !find(part->end))) return false;
+            return InsertPart(*part, contour ? part->contour.front().p : pointAt(part->start),
+                              contour ? part->contour.back().p : pointAt(part->end)) != 0;
+        }
+        return isDefined(record) && objects::Insert(record) != 0;
+    }
+    bool Update(const store::Record_s& record) override {
+        const store::Object_s* row = find(record.id);
+        if (!row || geometry::Current().toGlobal == geoMatrix4x3_t()) return objects::Update(record);
+        const std::shared_ptr<store::Record_s> settled = record.Clone();
+        settle(*settled, *row->record);
+        return objects::Update(*settled);
+    }
+    bool Delete(int id) override { return objects::Erase(id); }
+    bool ReadPosition(int id, int kind, db_frame_s& frame) override { return objects::ReadPosition(id, kind, frame); }
+};
+
+}  // namespace
+
+void UseRules() { productmodel::SetRecordRules(std::make_unique<Rules_c>()); }
+
+void Install() {
+    static bool installed = false;
+    if (std::exchange(installed, true)) return;  // also while it runs: what is called here may come back
+    UseRules();
+    FollowChanges();
+    FollowGroups();
+    GiveSolids();
+}
+
+int InsertPoint(const Vector_c& p, int kind) {
+    db_point_s point;
+    point.p = p;
+    point.kind = kind;
+    return Insert(point);
+}
+
+int Insert(store::Record_s& record) {
+    ChangeBracket bracket;
+    if (auto* object = dynamic_cast<db_object_s*>(&record)) {
+        object->phase = std::max(model().GetCurrentPhase(), 1);
+        if (object->label.empty()) object->label = model().GetObjectLabel();
+        if (const db_part_s* host = read<db_part_s>(hostOf(record))) object->assembly = host->assembly;
+    }
+    int old = IsTakenOver(record.id) ? record.id : 0;
+    if (!old && (old = TakeOver(record.type))) IsTakenOver(old);
+    if (old) record.id = old;
+    const int id = old ? fill(record) : db().Insert(record, currentFather());
+    if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);
+    if (id && joins(db().Find(id))) {
+        const Ids_t parts = partsOf(record);
+        if (parts.size() > 1) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
+    }
+    return id;
+}
+
+int InsertPart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
+    ChangeBracket bracket;
+    // A record that was read from another part and inserted anew must not share that part's points, assembly and number.
+    if (!isFree(part.start)) part.start = InsertPoint(a, definitionPoint());
+    if (!isFree(part.end) || part.end == part.start) part.end = InsertPoint(b, definitionPoint());
+    part.number = {};
+    part.twin = 0;
+    part.assembly = 0;
+    part.id = 0;
+    if (part.type == DB_PART) {
+        part.part = 0;
+        part.id = TakeOver(DB_PART);
+        if (!part.id) part.id = db().NextId();
+        part.assembly = NewAssembly(part.id, assemblyKind(part), part.assemblyNumber);
+    }
+    const int id = Insert(part);
+    if (!id) {
+        for (const int leftOver : {part.assembly, part.start, part.end})
+            if (leftOver) db().Erase(leftOver);
+        part.assembly = part.start = part.end = 0;
+    }
+    return id;
+}
+
+bool Update(const store::Record_s& given) {
+    const store::Object_s* row = find(given.id);
+    if (!row) return false;
+    std::shared_ptr<store::Record_s> placed;
+    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&given)) {  // with other inputs it stands elsewhere
+        const auto* old = dynamic_cast<const db_component_fields_s*>(row->record.get());
+        const auto same = [](const db_input_s& a, const db_input_s& b) { return a.kind == b.kind && a.values == b.values; };
+        if (old && (component->main != old->main || component->secondaries != old->secondaries || component->points != old->points ||
+                    !std::ranges::equal(component->inputs, old->inputs, same))) {
+            placed = given.Clone();
+            PlaceComponent(dynamic_cast<db_component_fields_s&>(*placed));
+        }
+    }
+    const store::Record_s& record = placed ? *placed : given;
+    ChangeBracket bracket;
+    const std::shared_ptr<const store::Record_s> before = row->record;
+    if (!db().Update(record)) return false;
+    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {
+        // Polybeams and plates: the definition points stand at the first and the last corner.
+        if (part->contour.size() > 1)
+            for (const auto& [id, corner] : {std::pair(part->start, part->contour.front()), std::pair(part->end, part->contour.back())})
+                if (const db_point_s* point = read<db_point_s>(id); point && !(point->p == corner.p))
+                    edit<db_point_s>(id, [&](db_point_s& p) { p.p = corner.p; });
+        const db_assembly_s* assembly = read<db_assembly_s>(part->assembly);
+        if (assembly && assembly->mainObject == part->id) {
+            db_assembly_s changed = *assembly;
+            changed.kind = assemblyKind(*part);
+            changed.series = part->assemblyNumber;
+            db().Update(changed);
+        }
+    } else if (const int host = hostOf(record); host && host != hostOf(*before)) {
+        if (const db_part_s* now = read<db_part_s>(host)) setAssembly(record.id, now->assembly);
+    } else if (const auto* grid = dynamic_cast<const db_grid_s*>(&record)) {
+        const auto& old = static_cast<const db_grid_s&>(*before);
+        if (!std::ranges::equal(grid->coordinates, old.coordinates) || !std::ranges::equal(grid->labels, old.labels) ||
+            !(grid->origin == old.origin) || !(grid->frame.toGlobal == old.frame.toGlobal))
+            MakePlanes(*grid);
+    } else if (record.type == DB_PLANE || record.type == DB_LINE) {
+        if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get())) FollowPlane(*plane);
+        Drag(*before, record, TakeLeftBehind());
+    } else if (const auto* point = dynamic_cast<const db_point_s*>(&record)) {
+        for (const int owner : db().Referrers(point->id))
+            if (const db_part_s* owned = read<db_part_s>(owner); owned && owned->contour.size() > 1) {
+                db_part_s changed = *owned;
+                (changed.start == point->id ? changed.contour.front() : changed.contour.back()).p = point->p;
+                db().Update(changed);
+            }
+    } else if (const Ids_t parts = partsOf(record); parts.size() > 1) {
+        const bool now = joins(db().Find(record.id));
+        const Ids_t old = partsOf(*before);
+        if (now) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
+        for (const int id : old)
+            if (const db_part_s* part = read<db_part_s>(id); part && (!now || !has(parts, id))) {
+                const db_assembly_s* assembly = read<db_assembly_s>(part->assembly);
+                if (assembly && assembly->mainObject != id && !has(heldTogether(id, part->assembly), assembly->mainObject))
+                    LeaveAssembly(id);
+            }
+    }
+    return true;
+}
+
+std::shared_ptr<store::Record_s> Redirected(const store::Record_s& record, int from, int to) {
+    const std::shared_ptr<store::Record_s> copy = record.Clone();
+    // A list names each object once.
+    if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()); bolt && has(bolt->parts, to))
+        WithoutParts(*bolt, [&](int part) { return part == from; });
+    if (auto* component = dynamic_cast<db_component_fields_s*>(copy.get());
+        component && (component->main == to || has(component->secondaries, to)))
+        std::erase(component->secondaries, from);
+    store::MapReferences(*copy, [&](int id) { return id == from ? to : id; });
+    return copy;
+}
+
+void Redirect(int user, int from, int to) {
+    if (const store::Object_s* row = find(user)) db().Update(*Redirected(*row->record, from, to));
+}
+
+int ChangeMaterialKind(int id, int type, int part) {
+    const db_part_s* now = read<db_part_s>(id);
+    if (!now || now->type == type) return 0;
+    ChangeBracket bracket;
+    db_part_s changed = *now;
+    const Vector_c a = pointAt(changed.start), b = pointAt(changed.end);
+    const std::shared_ptr<const store::Attributes_t> attributes = find(id)->attributes;
+    store::HeaderChange_s header;
+    header.guid = find(id)->guid;
+    header.created = find(id)->created;
+    changed.type = type;
+    changed.part = part;
+    changed.start = changed.end = 0;
+    const int made = InsertPart(changed, a, b);
+    if (!made) return 0;
+    if (attributes) db().SetAttributes(made, *attributes);
+    for (const int user : db().Referrers(id))
+        if (typeOf(user) != DB_ASSEMBLY) Redirect(user, id, made);
+    Erase(id);
+    db().SetHeader(made, header);
+    return made;
+}
+
+Ids_t WhatGoesWith(int id) {
+    Ids_t found = collect(id);
+    found.erase(found.begin());
+    return found;
+}
+
+bool Erase(int id) {
+    const store::Object_s* row = find(id);
+    if (!row) return false;
+    if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1 && !db().Referrers(id).empty())
+        return false;  // it defines another object
+    ChangeBracket bracket;
+
+    const Ids_t members = row->type == DB_ASSEMBLY ? MembersOf(id) : Ids_t();
+
+    const Ids_t going = collect(id);
+    const std::unordered_set<int> gone(going.begin(), going.end());
+    Ids_t assemblies, released;
+    for (const int one : going) {
+        const store::Object_s* object = db().Find(one);
+        if (!object) continue;
+        if (const db_object_s* fields = common(one)) addOnce(assemblies, fields->assembly);
+        if (joins(object))
+            for (const int part : partsOf(*object->record))
+                if (!gone.contains(part)) addOnce(released, part);
+    }
+    for (const int one : going)
+        for (const int other : db().Referrers(one)) {
+            if (gone.contains(other)) continue;
+            const std::shared_ptr<store::Record_s> copy = db().Find(other)->record->Clone();
+            if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get())) WithoutParts(*bolt, [&](int part) { return gone.contains(part); });
+            store::MapReferences(*copy, [&](int id) { return gone.contains(id) ? 0 : id; });
+            db().Update(*copy);
+        }
+    for (const int one : going)
+        if (const db_plane_s* plane = read<db_plane_s>(one);
+            plane && plane->grid && !gone.contains(plane->grid)) {  // its line goes with it
+            db_grid_s grid = *read<db_grid_s>(plane->grid);
+            if (WithoutLine(grid, *plane)) db().Update(grid);
+        }
+    for (auto one = going.rbegin(); one != going.rend(); ++one) db().Erase(*one);
+
+    for (const int part : released)
+        if (const db_part_s* now = read<db_part_s>(part); now && now->assembly) {
+            const db_assembly_s* assembly = read<db_assembly_s>(now->assembly);
+            if (assembly && assembly->mainObject && assembly->mainObject != part &&
+                !has(heldTogether(part, now->assembly), assembly->mainObject))
+                LeaveAssembly(part);
+        }
+    for (const int member : members)
+        if (typeOf(member) == DB_PART) LeaveAssembly(member);
+    for (const int assembly : assemblies) DropEmptyAssembly(assembly);
+    return true;
+}
+
+int NewAssembly(int part, int kind, const db_series_s& series) {
+    db_assembly_s assembly;
+    assembly.kind = kind;
+    assembly.mainObject = part;
+    assembly.series = series;
+    return Insert(assembly);
+}
+
+Ids_t MembersOf(int assembly) {
+    Ids_t members;
+    for (const int id : db().Referrers(assembly))
+        if (const db_object_s* object = common(id); object && object->assembly == assembly && object->type != DB_ASSEMBLY)
+            members.push_back(id);
+    return members;
+}
+
+bool Joins(int connector) { return joins(find(connector)); }
+
+void JoinAssembly(int object, int assembly) {
+    const db_object_s* now = common(object);
+    if (!now || now->assembly == assembly || !read<db_assembly_s>(assembly)) return;
+    const int before = now->assembly;
+    setAssembly(object, assembly);
+    DropEmptyAssembly(before);
+}
+
+void LeaveAssembly(int part) {
+    const db_part_s* now = read<db_part_s>(part);
+    if (!now) return setAssembly(part, 0);
+    const int before = now->assembly;
+    const Ids_t together = heldTogether(part, before);
+    const int fresh = NewAssembly(part, assemblyKind(*now), now->assemblyNumber);
+    for (const int id : together) setAssembly(id, fresh);
+    DropEmptyAssembly(before);
+}
+
+void ConnectAssemblies(int main, const Ids_t& others) {
+    const db_part_s* target = read<db_part_s>(main);
+    if (!target || !target->assembly) return;
+    const int assembly = target->assembly;
+    for (const int id : others) {
+        const db_part_s* part = read<db_part_s>(id);
+        if (!part || part->assembly == assembly) continue;
+        const int before = part->assembly;
+        Ids_t along = {id};  // a part that is main in its assembly brings the assembly with it
+        if (const db_assembly_s* own = read<db_assembly_s>(before); own && own->mainObject == id) along = MembersOf(before);
+        for (const int member : along) setAssembly(member, assembly);
+        DropEmptyAssembly(before);
+    }
+}
+
+void DropEmptyAssembly(int assembly) {
+    const db_assembly_s* now = read<db_assembly_s>(assembly);
+    if (!now) return;
+    int main = 0;
+    bool used = false;
+    for (const int id : db().Referrers(assembly)) {
+        const db_object_s* object = common(id);
+        const db_assembly_s* below = read<db_assembly_s>(id);
+        if (below ? below->parent != assembly : !object || object->assembly != assembly) continue;
+        used = true;
+        if (id == now->mainObject || (!main && typeOf(id) == DB_PART)) main = id;
+    }
+    if (!used) {
+        db().Erase(assembly);
+    } else if (main != now->mainObject) {
+        db_assembly_s changed = *now;
+        changed.mainObject = main;
+        db().Update(changed);
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,46 @@
+#pragma once
+
+// What belongs together. Records that come in get what a new object needs; records that go take along what has no meaning without
+// them. Everything is global, and nothing here asks whether an object is locked.
+
+#include <memory>
+
+#include "corpa/records/component.h"
+#include "corpa/records/object.h"
+#include "corpa/records/part.h"
+
+namespace model::objects {
+
+void UseRules();  // these are the rules of the record interface
+void Install();   // the library's objects take over: rules of the record interface, what follows changes, bodies. Further calls do nothing
+
+// New objects: phase, label and father of the moment. The identifier, 0 refused.
+int Insert(store::Record_s&);
+int InsertPoint(const Vector_c&, int kind);
+// Parts also get an assembly, and where they have none, their definition points.
+int InsertPart(db_part_s&, const Vector_c& a, const Vector_c& b);
+
+// The record with references to one object pointing at another; the second stores it.
+std::shared_ptr<store::Record_s> Redirected(const store::Record_s&, int from, int to);
+void Redirect(int user, int from, int to);
+// A part becomes added material or a cut of another one, or a part again. Its identifier changes, its GUID and what hangs on it stay.
+int ChangeMaterialKind(int id, int type, int part);
+
+void PlaceComponent(db_component_fields_s&);  // sets the frame from its inputs
+
+// A changed part, bolt group or weld: memberships that depend on it follow.
+bool Update(const store::Record_s&);
+
+bool Erase(int id);          // with all that hangs on it; false unknown
+Ids_t WhatGoesWith(int id);  // that would be deleted along, without `id`
+
+// Assemblies
+int NewAssembly(int part, int kind, const db_series_s&);  // around a part that has none
+void JoinAssembly(int object, int assembly);              // out of its own; one that is left empty goes
+Ids_t MembersOf(int assembly);                            // without sub-assemblies
+bool Joins(int connector);                                // a weld or bolt that holds parts in one assembly
+void LeaveAssembly(int part);                             // into a new one of its own
+void ConnectAssemblies(int main, const Ids_t& others);    // what a shop weld or bolt does
+void DropEmptyAssembly(int assembly);
+
+}  // namespace model::objects

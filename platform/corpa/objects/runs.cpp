@@ -1,0 +1,105 @@
+#include "corpa/objects/runs.h"
+
+#include <deque>
+#include <map>
+#include <unordered_set>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/rules.h"
+
+namespace model::objects {
+
+namespace {
+
+struct Aside_s {
+    int id = 0;
+    std::shared_ptr<const store::Record_s> record;
+};
+
+std::vector<int> running;
+std::map<int, std::deque<Aside_s>> aside;  // component → its objects in order
+std::map<int, std::deque<Aside_s>> used;   // those that have a successor: a failed run needs them too
+std::unordered_set<int> taken;
+
+void setFather(int id, int father) {
+    store::HeaderChange_s change;
+    change.father = father;
+    db().SetHeader(id, change);
+}
+
+void collect(const Ids_t& ids, int component) {
+    for (const int id : ids) {
+        const store::Object_s* row = find(id);
+        if (!row) continue;
+        if (IsComponentType(row->type)) collect(db().Children(id), id);
+        row = find(id);
+        aside[component].push_back({id, row->record});
+        const std::shared_ptr<store::Record_s> blank = row->record->Blank().Clone();
+        blank->type = row->type;
+        blank->id = id;
+        db().Update(*blank);
+        setFather(id, 0);
+    }
+}
+
+}  // namespace
+
+int RunningComponent() { return running.empty() ? 0 : running.back(); }
+void BeginRun(int component) { running.push_back(component); }
+void EndRun(int component) {
+    const auto at = std::find(running.rbegin(), running.rend(), component);
+    if (at != running.rend()) running.erase(at.base() - 1, running.end());
+}
+
+int TakeOver(int type) {
+    const auto found = aside.find(RunningComponent());
+    if (found == aside.end()) return 0;
+    const auto old = std::ranges::find(found->second, type, [](const Aside_s& one) { return one.record->type; });
+    if (old == found->second.end()) return 0;
+    const int id = old->id;
+    used[found->first].push_back(*old);
+    found->second.erase(old);
+    taken.insert(id);
+    return id;
+}
+
+bool IsTakenOver(int id) { return taken.erase(id) > 0; }
+
+void SetAside(int component) {
+    const Quiet_c quiet;
+    collect(db().Children(component), component);
+}
+
+bool IsAside(int id) {
+    return std::ranges::any_of(aside, [&](const auto& one) { return std::ranges::find(one.second, id, &Aside_s::id) != one.second.end(); });
+}
+
+void DropRest(int component) {
+    for (const Aside_s& one : std::exchange(used[component], {}))
+        if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
+    used.erase(component);
+    const auto found = aside.find(component);
+    if (found == aside.end()) return;
+    const std::deque<Aside_s> rest = std::move(found->second);
+    aside.erase(found);
+    for (const Aside_s& one : rest) {
+        if (IsComponentType(one.record->type)) DropRest(one.id);
+        Erase(one.id);
+    }
+}
+
+void PutBack(int component) {
+    const Quiet_c quiet;
+    std::deque<Aside_s> all = std::move(aside[component]);
+    std::ranges::move(used[component], std::back_inserter(all));
+    aside.erase(component);
+    used.erase(component);
+    for (const Aside_s& one : all) {
+        db().Update(*one.record);
+        setFather(one.id, component);
+        if (IsComponentType(one.record->type)) PutBack(one.id);
+    }
+}
+
+}  // namespace model::objects

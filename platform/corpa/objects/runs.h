@@ -1,0 +1,22 @@
+#pragma once
+
+// A component that runs again builds its objects anew. So that bolts, drawings, numbers and attributes keep holding on to them, a new
+// object takes the identifier of the old one in its place: the first part that of the first part, and so on.
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+int RunningComponent();  // 0 none
+void BeginRun(int component);
+void EndRun(int component);
+
+int TakeOver(int type);    // identifier of an object that was set aside, to be filled by the next insertion; 0 none
+bool IsTakenOver(int id);  // true once: the row waits for its new content
+
+void SetAside(int component);  // empties its objects and keeps them apart
+bool IsAside(int id);
+void DropRest(int component);  // after a run that succeeded: those without a successor go
+void PutBack(int component);   // after one that failed: all are again as they were
+
+}  // namespace model::objects

@@ -1,0 +1,73 @@
+#include "corpa/objects/seams.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/objects/access.h"
+#include "geometry/current_system.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
+constexpr double Near = 2;  // parts that are welded may stand this far apart
+
+struct Run_s {                   // one edge of the secondary part on a face of the main one
+    Vector_c a, b, outward, up;  // outward: away from the secondary part; up: away from the main one
+};
+
+std::vector<Run_s> runsOf(const db_weld_s& weld) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const solids::SolidMode mode(BodyMode);
+    solids::Query_i* query = solids::GetQueryInterface();
+    const solids::Solid_t main = query->sol_create(weld.main), secondary = query->sol_create(weld.secondary);
+    std::vector<Run_s> runs;
+    if (!main || !secondary) return runs;
+    for (const solids::Touch_s& touch : solids::FindTouching(secondary, main, Near)) {
+        if (Distance(touch.a, touch.b) < 1) continue;
+        const Vector_c up = touch.face->normal;
+        // Of the two faces at the edge one lies on the main part; the other looks where the seam lies.
+        const Vector_c left = secondary->faces[touch.edge->left].normal, right = secondary->faces[touch.edge->right].normal;
+        const Vector_c side = std::abs(Dot(left, up)) < std::abs(Dot(right, up)) ? left : right;
+        const Vector_c outward = side - up * Dot(side, up);
+        if (Length(outward) > 0.1) runs.push_back({touch.a, touch.b, Normalised(outward), up});
+    }
+    return runs;
+}
+
+}  // namespace
+
+std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
+    std::vector<WeldCrossSection_s> result;
+    if (seam < 1 || seam > 2 || (seam == 2 && weld.seams[1].type == 0 && weld.seams[1].size <= 0)) return result;
+    const std::vector<Run_s> runs = runsOf(weld);
+    if (weld.polygon.size() > 1) {
+        if (seam == 2) return result;
+        WeldCrossSection_s& path = result.emplace_back();
+        path.path = weld.polygon;
+        for (size_t i = 0; i + 1 < weld.polygon.size(); ++i) {
+            const Vector_c along = Normalised(weld.polygon[i + 1] - weld.polygon[i]), middle = (weld.polygon[i] + weld.polygon[i + 1]) / 2;
+            Vector_c a = Normalised(Cross(std::abs(along.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, along)), b = Cross(along, a);
+            double nearest = 50;
+            for (const Run_s& run : runs)  // the faces beside the nearest edge tell where the legs lie
+                if (const double away = Distance((run.a + run.b) / 2, middle); away < nearest) nearest = away, a = run.outward, b = run.up;
+            path.a.push_back(a);
+            path.b.push_back(b);
+        }
+        return result;
+    }
+    const Vector_c direction = Length(weld.direction) > 0 ? Normalised(weld.direction) : Vector_c{0, 0, 1};
+    for (const Run_s& run : runs) {
+        const double side = Dot(run.outward, direction);
+        if (!weld.around && (seam == 1 ? side < 0.5 : side > -0.5)) continue;
+        if (weld.around && seam == 2) continue;
+        result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
+    }
+    return result;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,370 @@
+#include "corpa/objects/solid_source.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/seams.h"
+#include "corpa/records/pour.h"
+#include "corpa/records/sketch.h"
+#include "geometry/current_system.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+using solids::Body_s, solids::Solid_t;
+
+namespace model::objects {
+
+namespace {
+
+constexpr unsigned CutterMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
+
+solids::Outline_s circle(double diameter) {  // a square whose corners are rounded until nothing else is left
+    const double r = diameter / 2;
+    solids::Outline_s outline;
+    outline.loops.emplace_back();
+    for (const auto& [y, z] : {std::pair(-r, -r), std::pair(r, -r), std::pair(r, r), std::pair(-r, r)})
+        outline.loops[0].push_back({y, z, 2, r, r});
+    return outline;
+}
+
+solids::Outline_s hexagon(double acrossFlats) {
+    solids::Outline_s outline;
+    outline.loops.emplace_back();
+    for (int i = 0; i < 6; ++i) {
+        const double angle = M_PI / 3 * i, r = acrossFlats / std::sqrt(3.0);
+        outline.loops[0].push_back({r * std::cos(angle), r * std::sin(angle), 0, 0, 0});
+    }
+    return outline;
+}
+
+Solid_t sweep(const solids::Outline_s& outline, const Vector_c& from, const Vector_c& to, const Vector_c& up, int accuracy = 0) {
+    if (Distance(from, to) < 0.01) return nullptr;
+    Body_s body;
+    body.start = outline;
+    body.path = {{from, 0, 0, 0}, {to, 0, 0, 0}};
+    body.up = up;
+    body.accuracy = accuracy;
+    return solids::Build(body);
+}
+
+void add(std::vector<Solid_t>& shapes, const Solid_t& solid) {
+    if (solid) shapes.push_back(solid);
+}
+
+solids::Outline_s contourOutline(const std::vector<db_corner_s>& contour, const PlateFrame_s& frame, bool chamfers) {
+    solids::Outline_s outline;
+    outline.loops.emplace_back();
+    for (const db_corner_s& corner : contour) {
+        const Vector_c p = corner.p - frame.origin;
+        outline.loops[0].push_back({Dot(p, frame.x), Dot(p, frame.y), chamfers ? corner.chamfer : 0, corner.x, corner.y});
+    }
+    return outline;
+}
+
+class Source_c : public solids::SolidSource_i {
+public:
+    bool Describe(int object, unsigned mode, int accuracy, int shape, Body_s& body, std::vector<int>& madeFrom) override {
+        (void)shape;  // the solids library lays parts flat or straight by itself, from this description
+        const geometry::SystemScope global{geoTransformation_t()};
+        const store::Object_s* row = find(object);
+        if (!row) return false;
+        const std::shared_ptr<const store::Record_s> record = row->record;  // kept: describing may run components
+        body.object = object;
+        body.accuracy = accuracy;
+        if (const auto* part = dynamic_cast<const db_part_s*>(record.get())) return Part(*part, mode, body, madeFrom);
+        if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) return Bolts(*bolt, mode, accuracy, body, madeFrom);
+        if (const auto* weld = dynamic_cast<const db_weld_s*>(record.get())) return Weld(*weld, body, madeFrom);
+        if (record->type == DB_REBAR) return Bars(object, body, madeFrom);
+        if (const auto* surface = dynamic_cast<const db_surface_s*>(record.get())) return Surface(*surface, body, madeFrom);
+        if (const auto* pour = dynamic_cast<const db_pour_s*>(record.get())) return Pour(*pour, body, madeFrom);
+        return false;
+    }
+    uint64_t Modification(int object) override { return GeometryStamp(object); }
+    int Database() override { return store::CurrentDb(); }
+
+private:
+    bool Part(const db_part_s& part, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
+        if (!(isPlate(part) ? Plate(part, mode, body) : isItem(part) ? Item(part, body) : Bar(part, mode, body))) return false;
+        if (part.twin) madeFrom.push_back(part.twin);
+        Cuts(part, mode, body, madeFrom);
+        return true;
+    }
+
+    bool Plate(const db_part_s& part, unsigned mode, Body_s& body) {
+        PlateFrame_s frame;
+        if (!PlacePlate(part, frame) || frame.to - frame.from < 0.01) return false;
+        body.start = contourOutline(part.contour, frame, mode & solids::ModeCornerChamfers);
+        body.path = {{frame.origin + frame.normal * frame.from, 0, 0, 0}, {frame.origin + frame.normal * frame.to, 0, 0, 0}};
+        body.up = frame.y;
+        return true;
+    }
+
+    bool Bar(const db_part_s& part, unsigned mode, Body_s& body) {
+        PartAxes_s axes;
+        if (!PlacePart(part, axes) || !solids::SetSection(body, part.profile)) return false;
+        body.up = axes.frame.z;
+        const bool deformed = !(mode & solids::ModeUndeformed);
+        if (isPolybeam(part)) {
+            // The section keeps its distance from the line of corners on every leg.
+            const Vector_c off = axes.frame.start - axes.a;
+            const double y = Dot(off, axes.frame.y), z = Dot(off, axes.frame.z);
+            for (solids::Outline_s* outline : {&body.start, &body.end})
+                for (auto& loop : outline->loops)
+                    for (solids::OutlinePoint_s& point : loop) point.y += y, point.z += z;
+            for (const db_corner_s& corner : part.contour)
+                body.path.push_back({corner.p, mode & solids::ModeCornerChamfers ? corner.chamfer : 0, corner.x, corner.y});
+            body.path.front().p += axes.frame.x * part.place.d1[0];
+        } else {
+            body.path = {{axes.frame.start, 0, 0, 0}, {axes.frame.end, 0, 0, 0}};
+            if (deformed) {
+                body.radius = part.radius;
+                body.curveUp = part.curvePlane != 0;
+                body.segments = part.segments;
+            }
+        }
+        if (deformed) {
+            body.warp1 = part.warping1;
+            body.warp2 = part.warping2;
+            body.cambering = part.cambering;
+            body.shortening = part.shortening;
+        }
+        return true;
+    }
+
+    bool Item(const db_part_s& part, Body_s& body) {  // the profile names a shape of the definitions database
+        const db_shape_s* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(part.profile.c_str()));
+        const Vector_c a = pointAt(part.start), b = pointAt(part.end, a + Vector_c{1, 0, 0});
+        if (!shape) return false;
+        const solids::PartFrame_s frame = solids::PlacePart(a, b, part.up,
+                                                            {part.place.plane,
+                                                             part.place.rotation,
+                                                             part.place.depth,
+                                                             part.place.planeOffset,
+                                                             part.place.rotationOffset,
+                                                             part.place.depthOffset,
+                                                             {},
+                                                             {}},
+                                                            0, 0);
+        const Solid_t mesh = solids::FromMesh({shape->vertices, shape->faces});
+        const Solid_t placed = mesh ? solids::Transform(mesh, geometry::CoordinateSystem(frame.start, frame.x, frame.y).toGlobal) : nullptr;
+        add(body.shapes, placed);
+        return placed != nullptr;
+    }
+
+    void Cuts(const db_part_s& part, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
+        std::vector<solids::Cut_s> cuts[6];  // in the order in which they work
+        for (const int id : db().Referrers(part.id)) {
+            const store::Object_s* row = find(id);
+            const std::shared_ptr<const store::Record_s> record = row->record;
+            solids::Cut_s cut;
+            cut.source = id;
+            if (const auto* plane = dynamic_cast<const db_cut_s*>(record.get())) {
+                const bool fitting = plane->type == DB_FITTING;
+                if (!(mode & (fitting ? solids::ModeFittings : solids::ModePlaneCuts))) continue;
+                cut.kind = fitting ? solids::Cut_s::Fitting : solids::Cut_s::Plane;
+                std::ranges::copy(plane->p, cut.p);
+                cuts[fitting ? 1 : 2].push_back(cut);
+            } else if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(record.get())) {
+                if (!(mode & solids::ModeEdgeChamfers)) continue;
+                cut.kind = solids::Cut_s::Chamfer;
+                const Vector_c along = Normalised(chamfer->end - chamfer->start);
+                cut.p[0] = chamfer->start + along * chamfer->offset[0];
+                cut.p[1] = chamfer->end - along * chamfer->offset[1];
+                cut.p[2] = (cut.p[0] + cut.p[1]) / 2;
+                cut.size = chamfer->x;
+                cut.slotX = chamfer->x;
+                cut.slotY = chamfer->y > 0 ? chamfer->y : chamfer->x;
+                cut.round = chamfer->kind == 2;
+                cuts[3].push_back(cut);
+            } else if (const auto* other = dynamic_cast<const db_part_s*>(record.get())) {
+                if (other->part != part.id || other->type == DB_PART || !(mode & solids::ModeCutParts)) continue;
+                const solids::SolidMode simple(CutterMode);
+                cut.body = solids::GetQueryInterface()->sol_create(id);
+                if (!cut.body) continue;
+                cut.kind = other->type == DB_ADDMATERIAL ? solids::Cut_s::Add : solids::Cut_s::Subtract;
+                cuts[other->type == DB_ADDMATERIAL ? 0 : 4].push_back(cut);
+            } else if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) {
+                if (!(mode & solids::ModeBoltHoles)) continue;
+                Holes(*bolt, part.id, cuts[5]);
+            } else {
+                continue;
+            }
+            madeFrom.push_back(id);
+        }
+        for (auto& group : cuts) body.cuts.insert(body.cuts.end(), group.begin(), group.end());
+    }
+
+    void Holes(const db_bolt_s& bolt, int part, std::vector<solids::Cut_s>& cuts) {
+        const double diameter = bolt.hole > 0 ? bolt.hole : bolt.size, reach = std::max({bolt.cutLength, bolt.perfLength, 100.0});
+        if (diameter <= 0) return;
+        const size_t n = size_t(std::ranges::find(bolt.parts, part) - bolt.parts.begin());
+        const bool slotted = bolt.slots >> n & 1, turned = Model_i::Get()->AreSlotSizesSwapped(bolt.id, part);
+        const geoMatrix4x3_t system = BoltSystem(bolt).toGlobal;
+        const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1}), along = geometry::TransformDirection(system, {1, 0, 0});
+        for (const Vector_c& at : BoltPoints(bolt)) {
+            solids::Cut_s cut;
+            cut.kind = solids::Cut_s::Hole;
+            cut.source = bolt.id;
+            cut.p[0] = at - axis * reach;
+            cut.p[1] = at + axis * reach;
+            cut.p[2] = cut.p[0] + along * 100;
+            cut.size = slotted && bolt.slotType == 1 ? diameter + bolt.slotX : diameter;  // oversized
+            if (slotted && bolt.slotType != 1) {
+                cut.slotX = turned ? bolt.slotY : bolt.slotX;
+                cut.slotY = turned ? bolt.slotX : bolt.slotY;
+            }
+            cuts.push_back(cut);
+        }
+    }
+
+    // With accuracy -3 and -4 callers place the one bolt, or hole, themselves: it stands in its own system, with z along its axis.
+    bool Bolts(const db_bolt_s& bolt, unsigned mode, int accuracy, Body_s& body, std::vector<int>& madeFrom) {
+        madeFrom.insert(madeFrom.end(), bolt.parts.begin(), bolt.parts.end());
+        const std::vector<Vector_c> points = BoltPoints(bolt);
+        if (points.empty() || bolt.size <= 0) return false;
+        const geoTransformation_t group = BoltSystem(bolt);
+        const auto pieces = [&](const Vector_c& at) {
+            const BoltStack_s stack = StackOf(bolt, at);
+            std::vector<Solid_t> shapes;
+            const auto piece = [&](const solids::Outline_s& outline, double from, double to) {
+                add(shapes, sweep(outline, {0, 0, from}, {0, 0, to}, {1, 0, 0}));
+            };
+            if (mode & solids::ModeHoleBodies || accuracy == -4) {
+                piece(circle(bolt.hole > 0 ? bolt.hole : bolt.size), stack.bottom, std::max(stack.top, stack.bottom + 0.1));
+                return shapes;
+            }
+            if (bolt.structure & 1) return shapes;  // holes only
+            const BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+            const auto washer = [&](double from, double thickness) {
+                if (thickness > 0) piece(circle(sizes.washerWidth), from, from + thickness);
+                return thickness;
+            };
+            const double head = stack.top + washer(stack.top, sizes.washer[0]);
+            if (!sizes.stud) piece(hexagon(sizes.headWidth), head, head + sizes.head);
+            piece(circle(sizes.diameter), sizes.stud ? stack.bottom : head - sizes.length, sizes.stud ? stack.bottom + sizes.length : head);
+            double below = stack.bottom;
+            for (const int i : {1, 2}) below -= washer(below - sizes.washer[i], sizes.washer[i]);
+            for (const double nut : sizes.nut)
+                if (nut > 0) piece(hexagon(sizes.nutWidth), below - nut, below), below -= nut;
+            return shapes;
+        };
+        if (accuracy == -3 || accuracy == -4) {
+            body.accuracy = 0;
+            body.shapes = pieces(points.front());
+            return !body.shapes.empty();
+        }
+        for (const Vector_c& at : points) {
+            geoMatrix4x3_t place = group.toGlobal;
+            place.t = at;
+            for (const Solid_t& piece : pieces(at)) add(body.shapes, solids::Transform(piece, place));
+        }
+        return !body.shapes.empty();
+    }
+
+    bool Weld(const db_weld_s& weld, Body_s& body, std::vector<int>& madeFrom) {
+        madeFrom = {weld.main, weld.secondary};
+        for (const int seam : {1, 2}) {
+            const double size = weld.seams[seam - 1].size > 0 ? weld.seams[seam - 1].size : 3;  // a weld without a size is still to be seen
+            for (const WeldCrossSection_s& run : SeamOf(weld, seam))
+                for (size_t i = 0; i + 1 < run.path.size() && i < run.a.size(); ++i) {
+                    // A triangle between the two faces; its system: z along the second face.
+                    const Vector_c x = Normalised(run.path[i + 1] - run.path[i]), z = run.b[i], y = Cross(z, x);
+                    const double leg = Dot(run.a[i], y) < 0 ? -size : size;
+                    solids::Outline_s triangle;
+                    triangle.loops = {{{0, 0, 0, 0, 0}, {leg, 0, 0, 0, 0}, {0, size, 0, 0, 0}}};
+                    add(body.shapes, sweep(triangle, run.path[i], run.path[i + 1], z));
+                }
+        }
+        return !body.shapes.empty();
+    }
+
+    bool Bars(int id, Body_s& body, std::vector<int>& madeFrom) {
+        const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(id));
+        const auto* rebar = dynamic_cast<const coRebar_c*>(handle.get());
+        if (!rebar) return false;
+        if (const int part = rebar->GetFather()) madeFrom.push_back(part);
+        for (const BarLine_s& line : rebar->GetBarPolylines()) {
+            Body_s bar;
+            bar.start = circle(line.diameter);
+            for (size_t i = 0; i < line.points.size(); ++i) {
+                const double radius = i > 0 && i <= line.bends.size() ? line.bends[i - 1] + line.diameter / 2 : 0;
+                bar.path.push_back({line.points[i], radius > 0 ? 2 : 0, radius, radius});
+            }
+            if (bar.path.size() < 2) continue;
+            bar.up = Normalised(Cross(std::abs(Normalised(line.points[1] - line.points[0]).z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1},
+                                      line.points[1] - line.points[0]));
+            add(body.shapes, solids::Build(bar));
+        }
+        return !body.shapes.empty();
+    }
+
+    bool Surface(const db_surface_s& surface, Body_s& body, std::vector<int>& madeFrom) {
+        if (surface.thickness < 0.01) return false;
+        if (surface.part) madeFrom.push_back(surface.part);
+        const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
+        const Solid_t part = surface.part ? solids::GetQueryInterface()->sol_create(surface.part) : nullptr;
+        const auto cover = [&](const std::vector<db_corner_s>& contour, const Vector_c& outward) {
+            PlateFrame_s frame;
+            if (!PlacePlate(contour, outward, surface.thickness, 1, 0, frame)) return;
+            add(body.shapes,
+                sweep(contourOutline(contour, frame, true), frame.origin, frame.origin + frame.normal * surface.thickness, frame.y));
+        };
+        if (surface.contour.size() > 2) {
+            Vector_c outward = {0, 0, 1};
+            if (part)
+                for (const solids::Face_s& face : part->faces)
+                    if (std::abs(Dot(face.normal, surface.contour[0].p) - face.distance) < 1) outward = face.normal;
+            cover(surface.contour, outward);
+            return !body.shapes.empty();
+        }
+        if (!part) return false;
+        for (const solids::Face_s& face : part->faces) {
+            if (surface.kind != 1 && face.name != surface.face) continue;
+            std::vector<db_corner_s> contour;
+            for (const Vector_c& p : solids::GetQueryInterface()->sol_face_polygon(&face)) contour.emplace_back().p = p;
+            cover(contour, face.normal);
+        }
+        return !body.shapes.empty();
+    }
+
+    bool Pour(const db_pour_s& pour, Body_s& body, std::vector<int>& madeFrom) {
+        madeFrom = pour.parts;
+        Solid_t whole;
+        for (const int part : pour.parts) {
+            const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
+            const Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+            if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid) whole = both;
+        }
+        add(body.shapes, whole);
+        for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i) {
+            const db_pour_break_s* one = read<db_pour_break_s>(pour.breaks[i]);
+            if (!one || one->faces.empty() || one->faces[0].empty() || one->faces[0][0].size() < 3) continue;
+            const std::vector<int>& loop = one->faces[0][0];
+            solids::Cut_s cut;  // what lies on the other side belongs to another pour
+            cut.source = pour.breaks[i];
+            cut.p[0] = one->vertices[loop[0]];
+            cut.p[1] = one->vertices[loop[pour.sides[i] > 0 ? 2 : 1]];
+            cut.p[2] = one->vertices[loop[pour.sides[i] > 0 ? 1 : 2]];
+            body.cuts.push_back(cut);
+            madeFrom.push_back(pour.breaks[i]);
+        }
+        return whole != nullptr;
+    }
+};
+
+}  // namespace
+
+void GiveSolids() {
+    static Source_c source;
+    solids::GetQueryInterface()->SetSolidSource(&source);
+}
+
+}  // namespace model::objects

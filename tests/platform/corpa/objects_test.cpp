@@ -1,0 +1,469 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/crud.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "platform/corpa/store_content.h"
+#include "platform/indexa/catalog_fixture.h"
+
+using namespace model;
+
+namespace {
+
+// Builds what a connection of the application would: a plate on the main part, bolted to the secondary one.
+struct Builder_c : ModelCB_i {
+    bool fails = false;
+    int runs = 0;
+    int ExecuteJoint(db_joint_c_tag& joint) override {
+        ++runs;
+        Model_i* const m = Model_i::Get();
+        db_part_s plate;
+        plate.profile = "PL10";
+        const Vector_c& o = joint.frame[0];
+        const int id = m->CreatePlate(plate, {o, o + Vector_c{0, 200, 0}, o + Vector_c{0, 200, 200}, o + Vector_c{0, 0, 200}});
+        db_bolt_s bolts;
+        bolts.size = 20;
+        bolts.standard = "7990";
+        EXPECT_GT(m->CreateBolts(bolts, {id, joint.secondaries.at(0)}, o, o + Vector_c{0, 100, 0}), 0);
+        return fails ? 0 : 1;
+    }
+} builder;
+
+class Objects : public DeliveredCatalogs {
+protected:
+    void SetUp() override {
+        DeliveredCatalogs::SetUp();
+        ModelCB_i::RegisterModelCB(&builder);
+        builder.fails = false;
+        objects::UseRules();
+        store::Db().Clear();
+        geometry::SetCurrent({});
+    }
+
+    int Beam(const Vector_c& a, const Vector_c& b, const std::string& profile = "HEA300") {
+        db_part_s part;
+        part.profile = profile;
+        part.material = "S235JR";
+        return m->CreateBeam(part, a, b);
+    }
+    int Bolts(const Ids_t& parts, const Vector_c& a, const Vector_c& b) {
+        db_bolt_s bolts;
+        bolts.size = 20;
+        bolts.standard = "7990";
+        return m->CreateBolts(bolts, parts, a, b);
+    }
+    static std::string Content() { return contentOf(store::Db()); }
+    static void Commit() { store::Db().Journal().Commit(); }
+    template <class R>
+    static R Read(int id) {
+        const R* record = store::Db().Get<R>(id);
+        EXPECT_TRUE(record) << id;
+        return record ? *record : R();
+    }
+    static Vector_c At(int point) { return Read<db_point_s>(point).p; }
+
+    Model_i* const m = Model_i::Get();
+};
+
+TEST_F(Objects, RefuseWhatDoesNotFitAndLeaveNothingBehind) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}), other = Beam({0, 500, 0}, {5000, 500, 0});
+    db_part_s part, plate, unknown, none;
+    part.profile = "HEA300";
+    plate.profile = "PL20";
+    unknown.profile = "NO SUCH PROFILE";
+    db_bolt_s bolt;
+    db_weld_s weld;
+    db_surface_s surface;
+    db_joint_c_tag joint;
+    int second = 0;
+    const double nan = std::nan("");
+    const Vector_c onLine[3] = {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}}, plane[3] = {{9, 0, 0}, {9, 1, 0}, {9, 0, 1}};
+    const std::vector<std::pair<const char*, std::function<int()>>> calls = {
+        {"beam of no length",
+         [&] {
+             return m->CreateBeam(part, {0, 0, 0}, {0.05, 0, 0});
+         }},
+        {"beam of an unknown profile",
+         [&] {
+             return m->CreateBeam(unknown, {0, 0, 0}, {500, 0, 0});
+         }},
+        {"beam without a profile",
+         [&] {
+             return m->CreateBeam(none, {0, 0, 0}, {500, 0, 0});
+         }},
+        {"beam that ends nowhere",
+         [&] {
+             return m->CreateBeam(part, {0, 0, 0}, {nan, 0, 0});
+         }},
+        {"column without a direction",
+         [&] {
+             return m->CreateColumn(part, {0, 0, 0}, {0, 0, 0}, 0, 3000);
+         }},
+        {"column of no height",
+         [&] {
+             return m->CreateColumn(part, {0, 0, 0}, {0, 0, 1}, 3000, 3000);
+         }},
+        {"curved beam through a line", [&] { return m->CreateCurvedBeam(part, onLine[0], onLine[1], onLine[2]); }},
+        {"twins of no length",
+         [&] {
+             return m->CreateTwinProfile(part, {0, 0, 0}, {0, 0, 0}, 10, 0, second);
+         }},
+        {"polybeam of one point",
+         [&] {
+             return m->CreatePolybeam(part, {{0, 0, 0}, {0, 0, 0}});
+         }},
+        {"plate of two points",
+         [&] {
+             return m->CreatePlate(plate, {{0, 0, 0}, {100, 0, 0}});
+         }},
+        {"plate on a line",
+         [&] {
+             return m->CreatePlate(plate, {onLine[0], onLine[1], onLine[2]});
+         }},
+        {"plate that crosses itself",
+         [&] {
+             return m->CreatePlate(plate, {{0, 0, 0}, {100, 100, 0}, {100, 0, 0}, {0, 100, 0}});
+         }},
+        {"plate of a beam's profile",
+         [&] {
+             return m->CreatePlate(part, {{0, 0, 0}, {100, 0, 0}, {0, 100, 0}});
+         }},
+        {"point nowhere",
+         [&] {
+             return m->CreatePoint({nan, 0, 0});
+         }},
+        {"fitting along a line", [&] { return m->CreateFitting(beam, onLine); }},
+        {"fitting of nothing", [&] { return m->CreateFitting(12345, plane); }},
+        {"cut with itself", [&] { return m->CutPartWithPart(beam, beam); }},
+        {"cut with nothing", [&] { return m->CutPartWithPart(beam, 12345); }},
+        {"cut of no contour",
+         [&] {
+             return m->CreatePolygonCut(plate, beam, {{0, 0, 0}, {100, 0, 0}});
+         }},
+        {"treatment of nothing", [&] { return m->CreateSurface(surface, 12345, {}); }},
+        {"bolts in a missing part",
+         [&] {
+             return m->CreateBolts(bolt, {beam, 12345}, {0, 0, 0}, {100, 0, 0});
+         }},
+        {"bolts without a direction",
+         [&] {
+             return m->CreateBolts(bolt, {beam, other}, {0, 0, 0}, {0, 0, 0});
+         }},
+        {"weld to itself", [&] { return m->CreateWeld(weld, beam, beam); }},
+        {"weld to nothing", [&] { return m->CreateWeld(weld, beam, 12345); }},
+        {"weld along a point",
+         [&] {
+             return m->CreatePolygonWeld(weld, beam, other, {{0, 0, 0}});
+         }},
+        {"connection with nothing", [&] { return m->InsertComponent(joint, beam, {12345}, {}); }},
+        {"line of no length",
+         [&] {
+             db_construction_s line;
+             return m->CreateConstructionLine(line);
+         }},
+        {"crossing of parallels",
+         [&] {
+             return m->CreateLineIntersection({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0});
+         }},
+        {"bar without a shape",
+         [&] { return std::unique_ptr<coCommonObject_c>(GetCoCreatorInterface()->CreateSingleRebar())->CreateObject(); }},
+    };
+    const std::string before = Content();
+    for (const auto& [what, call] : calls) {
+        EXPECT_EQ(call(), 0) << what;
+        ASSERT_EQ(Content(), before) << what;
+    }
+}
+
+TEST_F(Objects, DeletedWithWhatHangsOnThemAndBroughtBack) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}), post = Beam({5000, 0, 0}, {5000, 0, 3000}), loose = Beam({0, 900, 0}, {9000, 900, 0});
+    db_part_s hole;
+    hole.profile = "PL500";
+    const int cut = m->CreatePolygonCut(hole, beam, {{100, 0, 0}, {200, 0, 0}, {200, 50, 0}});
+    const Vector_c end[3] = {{4800, 0, 0}, {4800, 100, 0}, {4800, 0, 100}};
+    const int fitting = m->CreateFitting(beam, end);
+    const int bolts = Bolts({beam, post, loose}, {4700, 0, 0}, {4900, 0, 0}), pair = Bolts({beam, post}, {4700, 50, 0}, {4900, 50, 0});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    ASSERT_TRUE(beam && post && cut && fitting && bolts && pair && connection);
+    const Ids_t members = m->GetChildren(connection);
+    EXPECT_GE(members.size(), 2u);
+    Commit();
+
+    const std::string before = Content();
+    EXPECT_TRUE(m->DeleteObject(beam));
+    for (const int id : {beam, cut, fitting, pair, connection, members[0], members[1]}) EXPECT_EQ(m->GetObjectType(id), 0) << id;
+    EXPECT_EQ(Read<db_bolt_s>(bolts).parts, (Ids_t{post, loose}));  // still joins the other two
+    for (const int id : store::Db().Ids())
+        for (const int target : store::ReferencesOf(*store::Db().Find(id)->record))
+            EXPECT_TRUE(store::Db().Find(target)) << id << " refers to " << target;
+    Commit();
+    const std::string after = Content();
+    EXPECT_EQ(store::Db().Journal().Step(0), 0);
+    EXPECT_EQ(Content(), before);
+    EXPECT_EQ(store::Db().Journal().Step(1), 0);
+    EXPECT_EQ(Content(), after);
+}
+
+TEST_F(Objects, CopiesKeepWhatHoldsThemTogether) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}), post = Beam({5000, 0, 0}, {5000, 0, 3000});
+    const int bolts = Bolts({beam, post}, {4700, 0, 0}, {4900, 0, 0});
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    const int seam = m->CreateWeld(weld, beam, post);
+    const Ids_t copies = m->CopyObjects({beam, post}, {0, 4000, 0}, 2);
+    ASSERT_EQ(copies.size(), 4u);
+    for (size_t i = 0; i < 4; i += 2) {
+        const Ids_t between = m->GetBolts(copies[i]);
+        ASSERT_EQ(between.size(), 1u);
+        EXPECT_EQ(Read<db_bolt_s>(between[0]).parts, (Ids_t{copies[i], copies[i + 1]}));
+        EXPECT_EQ(m->GetWelds(copies[i]).size(), 1u);
+        EXPECT_EQ(At(Read<db_part_s>(copies[i]).start), (Vector_c{0, i ? 8000.0 : 4000.0, 0}));
+        EXPECT_EQ(m->GetAssemblyOf(copies[i]), m->GetAssemblyOf(copies[i + 1]));
+    }
+    EXPECT_EQ(Read<db_bolt_s>(bolts).parts, (Ids_t{beam, post}));
+    // Alone and far away, bolts and welds would hold nothing.
+    const size_t all = store::Db().Count();
+    EXPECT_EQ(m->CopyObjects({bolts, seam}, {0, 90000, 0}), (Ids_t{0, 0}));
+    EXPECT_EQ(store::Db().Count(), all);
+}
+
+TEST_F(Objects, MovementsThatEndWhereTheyBeganChangeNothing) {
+    db_part_s plate;
+    plate.profile = "PL20";
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}, "L100*50*8"), post = Beam({5000, 0, 0}, {5000, 0, 3000}),
+              sheet = m->CreatePlate(plate, {{0, 0, 0}, {300, 0, 0}, {300, 200, 0}, {0, 100, 0}}),
+              bolts = Bolts({beam, post}, {4700, 0, 0}, {4900, 0, 0});
+    const Ids_t ids = {beam, post, sheet, bolts};
+    const auto places = [&] {
+        std::vector<Vector_c> points;
+        for (const int id : {beam, post, sheet}) {
+            const db_part_s part = Read<db_part_s>(id);
+            points.insert(points.end(), {At(part.start), At(part.end), part.up * 1000});
+            for (const db_corner_s& corner : part.contour) points.push_back(corner.p);
+            points.push_back({double(part.place.plane), double(part.place.rotation), double(part.place.depth)});
+        }
+        for (const BoltPlace_s& bolt : m->GetBoltPositions(bolts)) points.push_back(bolt.at);
+        return points;
+    };
+    const auto same = [&](const std::vector<Vector_c>& a, const char* what) {
+        const std::vector<Vector_c> b = places();
+        ASSERT_EQ(a.size(), b.size());
+        for (size_t i = 0; i < a.size(); ++i) EXPECT_LT(geometry::Distance(a[i], b[i]), 1e-6) << what << " " << i;
+    };
+    const std::vector<Vector_c> before = places();
+    const Vector_c planes[6] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {500, 0, 0}, {500, 1, 0}, {500, 0, 1}},
+                   back[6] = {planes[3], planes[4], planes[5], planes[0], planes[1], planes[2]};
+    EXPECT_TRUE(m->MoveObjects(ids, {10, 20, 30}) && m->MoveObjects(ids, {-10, -20, -30}));
+    same(before, "moved");
+    EXPECT_TRUE(m->RotateMove(ids, {7, 7, 0}, {7, 7, 1}, 0.3) && m->RotateMove(ids, {7, 7, 0}, {7, 7, 1}, -0.3));
+    same(before, "turned");
+    EXPECT_TRUE(m->MoveByPlanes(ids, planes) && m->MoveByPlanes(ids, back));
+    same(before, "from plane to plane");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(m->Mirror(ids, MIRROR_MOVE, 100, 0, 0.4), ids);
+    same(before, "mirrored twice");
+}
+
+TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const Ids_t members = m->GetChildren(connection);
+    ASSERT_EQ(members.size(), 2u);
+    const int plate = m->GetObjectType(members[0]) == DB_PART ? members[0] : members[1];
+    EXPECT_TRUE(m->SetAttribute(plate, "comment", std::string("mine")) && m->GetFather(plate) == connection);
+    Commit();
+
+    builder.runs = 0;
+    EXPECT_TRUE(m->MoveObjects({post, beam}, {0, 1000, 0}));
+    EXPECT_EQ(builder.runs, 0) << "what moves along need not be built anew";
+    EXPECT_NEAR(Read<db_part_s>(plate).contour[0].p.y, 1000, 1e-6);
+    EXPECT_TRUE(m->MoveObjects({beam}, {0, 0, 300}));
+    EXPECT_EQ(builder.runs, 1);
+    EXPECT_EQ(m->GetChildren(connection), members);  // the same objects, elsewhere
+    EXPECT_NEAR(Read<db_part_s>(plate).contour[0].p.z, 2300, 1e-6);
+    std::string comment;
+    EXPECT_TRUE(m->GetAttribute(plate, "comment", comment));
+
+    const db_part_s standing = Read<db_part_s>(plate);
+    builder.fails = true;
+    EXPECT_TRUE(m->MoveObjects({beam}, {0, 0, 200}));
+    EXPECT_EQ(m->GetChildren(connection), members);
+    EXPECT_EQ(Read<db_part_s>(plate).contour[0].p, standing.contour[0].p);
+    EXPECT_EQ(m->GetJointStatus(connection), 2);
+    builder.fails = false;
+    EXPECT_TRUE(m->RunComponent(connection));
+    EXPECT_EQ(m->GetJointStatus(connection), 0);
+    EXPECT_NEAR(Read<db_part_s>(plate).contour[0].p.z, 2500, 1e-6);
+    EXPECT_TRUE(m->ExplodeComponent(connection));
+    EXPECT_EQ(m->GetFather(plate), plate);
+}
+
+TEST_F(Objects, AssembliesFollowTheWelds) {
+    const int main = Beam({0, 0, 0}, {5000, 0, 0}), rib = Beam({100, 0, 0}, {100, 0, 200}), lug = Beam({100, 0, 200}, {100, 0, 300});
+    db_weld_s first, second, site;
+    first.connectAssemblies = second.connectAssemblies = 1;
+    EXPECT_TRUE(m->CreateWeld(first, rib, lug));
+    EXPECT_EQ(m->GetMainPart(lug), rib);
+    EXPECT_TRUE(m->CreateWeld(second, main, rib));
+    EXPECT_EQ(m->GetMainPart(lug), main) << "the rib brings its lug";
+    EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 1u);
+    EXPECT_TRUE(m->DeleteObject(second.id));
+    EXPECT_EQ(m->GetMainPart(main), main);
+    EXPECT_EQ(m->GetAssemblyOf(rib), m->GetAssemblyOf(lug));
+    EXPECT_NE(m->GetAssemblyOf(rib), m->GetAssemblyOf(main));
+    EXPECT_TRUE(m->CreateWeld(site, main, rib));
+    EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 2u);
+}
+
+TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
+    const std::unique_ptr<grdGrid_c> grid(GetCoCreatorInterface()->CreateGrid());
+    grid->Record().coordinates[0] = "0 3*6000";
+    grid->Record().coordinates[1] = "0 5000";
+    grid->Record().labels[0] = "1 2 3 4";
+    grid->Record().magnetic = 1;
+    ASSERT_TRUE(grid->Insert());
+    const Ids_t planes = grid->GetPlanes();
+    ASSERT_EQ(planes.size(), 6u);
+    EXPECT_EQ(m->GetSubObject(grid->GetId(), 2), planes[1]);
+    EXPECT_EQ(Read<db_plane_s>(planes[2]).name, "3");
+
+    const int beam = Beam({6000, 0, 0}, {12000, 0, 0});
+    EXPECT_TRUE(m->MoveObjects({planes[1]}, {500, 0, 0}));
+    EXPECT_EQ(At(Read<db_part_s>(beam).start), (Vector_c{6500, 0, 0}));
+    EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{12000, 0, 0}));
+
+    ASSERT_TRUE(grid->Select(grid->GetId()));
+    EXPECT_EQ(m->RemoveGridPlane(planes[2]), 1);
+    ASSERT_TRUE(grid->Select(grid->GetId()));
+    EXPECT_EQ(grid->Record().labels[0], "1 2 4");
+    EXPECT_EQ(grid->GetPlanes().size(), 5u);
+    EXPECT_TRUE(m->DeleteObject(grid->GetId()));
+    EXPECT_EQ(store::Db().Count(DB_PLANE), 0u);
+}
+
+TEST_F(Objects, PartsAreCutInTwoAndJoined) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}), other = Beam({0, 0, 0}, {0, 5000, 0}),
+              bolts = Bolts({beam, other}, {4000, 0, 0}, {4100, 0, 0});
+    const int piece = m->Split(beam, {2000, 0, 0});
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{2000, 0, 0}));
+    EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], piece) << "bolts stay where they were";
+    EXPECT_EQ(m->CheckCombine(beam, other), 4);
+    EXPECT_EQ(m->CheckCombine(beam, piece), 0);
+    EXPECT_EQ(m->Combine(beam, piece), beam);
+    EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{5000, 0, 0}));
+    EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], beam);
+    EXPECT_EQ(m->GetObjectType(piece), 0);
+}
+
+TEST_F(Objects, BoltPositionsAsTextsAndBack) {
+    const struct {
+        const char *x, *y;
+        int shape;
+        size_t count;
+    } rows[] = {{"0", "0", 1, 1}, {"100", "0", 1, 2}, {"2*80", "3*60", 1, 12}, {"50 70", "40", 1, 6}, {"6", "200", 2, 6}};
+    for (const auto& row : rows) {
+        const std::vector<Vector_c> points = m->MakeBoltPositions(row.x, row.y, row.shape);
+        EXPECT_EQ(points.size(), row.count) << row.x << " / " << row.y;
+        std::string x, y;
+        int shape = 0;
+        double offset[2];
+        m->DescribeBoltPositions(points, x, y, shape, offset);
+        const std::vector<Vector_c> again = m->MakeBoltPositions(x, y, shape);
+        ASSERT_EQ(again.size(), points.size()) << x << " / " << y;
+        for (const Vector_c& p : points)
+            EXPECT_TRUE(std::ranges::any_of(again,
+                                            [&](const Vector_c& q) {
+                                                return geometry::Distance(p, q + Vector_c{offset[0], offset[1], 0}) < 1e-6;
+                                            }))
+                << x << " / " << y;
+    }
+}
+
+TEST_F(Objects, AnotherWorkPlaneLeavesRecordsAlone) {
+    const int beam = Beam({100, 200, 300}, {5000, 700, 0}), post = Beam({0, 0, 0}, {0, 0, 3000});
+    const int bolts = Bolts({beam, post}, {4000, 0, 0}, {4100, 30, 0});
+    Commit();
+    const std::string before = Content();
+    {
+        const geometry::SystemScope slanted(
+            geometry::CoordinateSystem({123.4, -5, 77}, {std::cos(0.3), std::sin(0.3), 0}, {-std::sin(0.3), std::cos(0.3), 0}));
+        for (const int id : store::Db().Ids()) {
+            const std::unique_ptr<coCommonObject_c> object(GetCoCreatorInterface()->CreateFromObject(id));
+            ASSERT_TRUE(object) << id;
+            EXPECT_TRUE(object->Modify()) << object->GetKindName();
+        }
+        const std::unique_ptr<coBolt_c> group(GetCoCreatorInterface()->CreateBoltGroup());
+        ASSERT_TRUE(group->Select(bolts));
+        Vector_c a, b;
+        EXPECT_TRUE(group->GetPoints(a, b));
+        EXPECT_LT(geometry::Distance(geometry::ToGlobal(a), {4000, 0, 0}), 1e-6);
+    }
+    EXPECT_EQ(Content(), before);
+}
+
+// Every property that stands for a field takes a value and gives it back; so does the record.
+TEST_F(Objects, PropertiesReadBackWhatWasSet) {
+    int tested = 0;
+    for (const int type : {DB_PART,        DB_SCREW,          DB_WELDING,    DB_REBAR,     DB_REBAR_SPLICE, DB_ASSEMBLY,
+                           DB_RASTER,      DB_PLANE,          DB_LINE,       DB_JOINT,     DB_PARAMETER,    DB_DISTANCE,
+                           DB_SURFACING,   DB_CHAMFER,        DB_AREA_LOAD,  DB_LOADGROUP, DB_TASK,         DB_HIERARCHIC_OBJECT,
+                           DB_POUR_OBJECT, DB_FOREIGN_OBJECT, DB_SKETCH_ITEM}) {
+        const std::unique_ptr<coCommonObject_c> object(GetCoCreatorInterface()->CreateByTypeId(type)),
+            copy(GetCoCreatorInterface()->CreateByTypeId(type));
+        ASSERT_TRUE(object) << type;
+        for (const PropertyEntry_s& entry : object->GetProperties()) {
+            PropertyValue_s before, value, after;
+            if (!object->GetProperty(entry.name, before)) continue;
+            value.kind = entry.kind;
+            value.integer = 1 - before.integer;
+            value.number = entry.kind == 0 ? value.integer : before.number + 2.5;
+            value.text = entry.kind == 2 ? "text" : std::to_string(value.number);
+            value.point = {1, 2, 3};
+            value.list = {4, 5};
+            int status = -1;
+            if (!object->SetProperty(entry.name, value, &status)) {  // read only
+                EXPECT_EQ(status, PROPERTY_REFUSED) << entry.name;
+                continue;
+            }
+            ++tested;
+            ASSERT_TRUE(object->GetProperty(entry.name, after)) << entry.name;
+            EXPECT_EQ(after.integer, entry.kind == 0 ? value.integer : after.integer) << type << " " << entry.name;
+            EXPECT_EQ(after.number, entry.kind == 1 ? value.number : after.number) << type << " " << entry.name;
+            EXPECT_EQ(after.text, entry.kind == 2 ? value.text : after.text) << type << " " << entry.name;
+            EXPECT_EQ(after.point, entry.kind == 4 ? value.point : after.point) << type << " " << entry.name;
+            EXPECT_EQ(after.list, entry.kind == 5 ? value.list : after.list) << type << " " << entry.name;
+        }
+        int status = 0;
+        EXPECT_FALSE(object->SetProperty("proNoSuchThing", 1, &status));
+        EXPECT_EQ(status, PROPERTY_UNKNOWN);
+    }
+    EXPECT_GT(tested, 150);
+
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0});
+    const std::unique_ptr<coCommonObject_c> part(GetCoCreatorInterface()->CreateFromObject(beam));
+    EXPECT_TRUE(part->SetProperty("proprofile", "HEA200") && part->SetProperty("proClass", 7) && part->SetProperty("my comment", "hello"));
+    EXPECT_EQ(Read<db_part_s>(beam).profile, "HEA300") << "not before Modify";
+    EXPECT_TRUE(part->Modify());
+    EXPECT_EQ(Read<db_part_s>(beam).profile, "HEA200");
+    EXPECT_EQ(Read<db_part_s>(beam).group, "7");
+    std::string comment;
+    EXPECT_TRUE(part->GetProperty("my comment", comment));
+    EXPECT_EQ(comment, "hello");
+    EXPECT_TRUE(m->SetAttribute(beam, "OBJECT_LOCKED", 1));
+    EXPECT_FALSE(part->Modify());
+    EXPECT_FALSE(m->DeleteObject(beam));
+    EXPECT_EQ(productmodel::TakeRefused(), Ids_t{beam});
+}
+
+}  // namespace
