@@ -228,6 +228,14 @@ bool DStringMatchAnyPattern(const DString_c& text, const DString_c& patterns, bo
     return std::ranges::any_of(StdStringSplitQuoted(patterns, ' '), matches);
 }
 
+DString_c DStringLeftChars(const DString_c& text, int count) {
+    const std::string& all = text.String();
+    size_t end = 0;
+    for (; end < all.size(); ++end)
+        if ((all[end] & 0xC0) != 0x80 && count-- <= 0) break;  // the first byte of a character
+    return DString_c(all.substr(0, end));
+}
+
 DString_c DStringTrimLeftWide(const DString_c& text, char16_t c) {
     const std::string unwanted = os::FromUtf16({&c, 1});
     std::string_view rest = text;

@@ -34,15 +34,13 @@ public:
         return *this;
     }
     DString_c& operator=(const std::string& text) { return *this = text.c_str(); }
-    template <class Number>
-    requires std::is_arithmetic_v<Number> DString_c& operator=(
-        Number value) {  // fractions with up to 12 decimals, without zeros at the end
-        if constexpr (std::is_same_v<Number, char>)
-            return *this = DString_c(value);
-        else if constexpr (std::is_floating_point_v<Number>)
-            return SetDouble(value, 0, 12), *this;
-        else
-            return *this = DString_c(std::to_string(value));
+    // Numbers: "%d", fractions with up to 12 decimals and without zeros at the end
+    template <class Number, class = std::enable_if_t<std::is_arithmetic_v<Number>>>
+    DString_c& operator=(Number value) {
+        if constexpr (std::is_same_v<Number, char>) return *this = DString_c(value);
+        if constexpr (std::is_integral_v<Number>) return *this = std::to_string(value);
+        SetDouble(static_cast<double>(value), 0, 12);
+        return *this;
     }
     bool SetDouble(double value, int minimumDecimals = -1, int maximumDecimals = -1);  // 1 and 12 when they make no sense
     bool SetDoubleFormat(double value, const char* format);                            // as the constructor
@@ -166,6 +164,9 @@ using DStringArray_c = toolArray_c<DString_c>;
 int DStringSplitToArray(const DString_c& text, DStringArray_c& pieces, char separator);  // see StdStringSplitQuoted; returns their number
 bool DStringGetKeyValue(const DString_c& line, const char* key, DString_c& value, const char* separators);  // see tool_get_key_value
 bool DStringMatchAnyPattern(const DString_c& text, const DString_c& patterns, bool ignoreCase);  // one of the patterns between blanks
+inline bool DStringEndsWith(const DString_c& text, const DString_c& ending) { return text.String().ends_with(ending.String()); }
+inline bool DStringIsTrue(const DString_c& text) { return text.Upper() == "TRUE"; }
+DString_c DStringLeftChars(const DString_c& text, int count);  // characters as the user sees them, not bytes
 inline int DStringCompareNaturalPair(const DString_c& a, const DString_c& b) { return a.CompareNatural(b); }
 inline void DStringSwap(DString_c& a, DString_c& b) { std::swap(a, b); }
 DString_c DStringTrimLeftWide(const DString_c& text, char16_t c);  // any character, not only those of one byte

@@ -17,6 +17,7 @@ protected:
 
 inline std::string IntToString(int value) { return std::to_string(value); }
 inline std::string Int64ToString(int64_t value) { return std::to_string(value); }
+inline std::string DoubleToString(int value) { return IntToString(value); }
 std::string DoubleToString(double value);  // six significant digits, a whole number without decimals
 
 }  // namespace tools

@@ -147,9 +147,9 @@ std::vector<int> untListDialogs() {
 }
 
 std::string untOpenDialogName(int dialog, const char* excluded) {
-    std::string name;
-    if (dao_getobjectname(dialog, &name) != FNK_ERROR_OK || name == (excluded ? excluded : "")) return {};
+    std::string name;  // that of its frame; its own is that of its definition
+    if (dao_getobjectname(dao_getobjectparent(dialog), &name) != FNK_ERROR_OK || name == (excluded ? excluded : "")) return {};
     diaDialogManager_c* const manager = diaGetDialogManager();
-    if (manager && !manager->IsDialogDisplayed(name)) kit_dad_setcurrentdialog(name.c_str());
+    if (!manager || !manager->IsDialogDisplayed(name)) kit_dad_setcurrentdialog(name.c_str());
     return name;
 }

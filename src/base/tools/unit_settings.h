@@ -30,6 +30,6 @@ untOptionListener_t untMakeUnitOptionListener2();  // decimals
 void untReadBackDialogsAfterUnitChange(const char* excluded);
 void untRefreshDialogsAfterUnitChange(const char* excluded);
 
-int untRefreshUnitLabels(int parent, const char* type);  // kit objects named Unitlabel_<quantity>_<anything>; returns how many
-std::vector<int> untListDialogs();                       // kit objects, frame by frame
-std::string untOpenDialogName(int dialog, const char* excluded);
+int untRefreshUnitLabels(int parent, const char* type);           // kit objects named Unitlabel_<quantity>_<anything>; returns how many
+std::vector<int> untListDialogs();                                // kit objects, frame by frame
+std::string untOpenDialogName(int dialog, const char* excluded);  // makes it current; empty for the excluded one

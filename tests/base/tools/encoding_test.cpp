@@ -8,6 +8,7 @@
 #include "base/tools/number_text.h"
 #include "base/tools/xml_helpers.h"
 #include "os/text.h"
+#include "support/comma_locale.h"
 
 TEST(CodePages, ConvertIntoBuffersThatAreLargeEnough) {
     char16_t wide[4];
@@ -47,19 +48,14 @@ TEST(CodePages, FollowTheLanguageOfTheUser) {
 }
 
 TEST(NumberTexts, HaveNoGroupsAndAPoint) {
-    struct German_s : std::numpunct<char> {
-        char do_decimal_point() const override { return ','; }
-        char do_thousands_sep() const override { return '.'; }
-        std::string do_grouping() const override { return "\3"; }
-    };
-    const std::locale before = std::locale::global(std::locale(std::locale::classic(), new German_s));
+    const CommaLocale comma;
+    if (!comma) GTEST_SKIP() << "no locale with a decimal comma can be made here";
     EXPECT_EQ(tools::IntToString(-1234567), "-1234567");
     EXPECT_EQ(tools::DoubleToString(1234.5), "1234.5");
     std::ostringstream stream;
     stream.imbue(std::locale(stream.getloc(), new tools::NumberToStringBehavior));
-    stream << 1234567.5 * 2;
-    std::locale::global(before);
-    EXPECT_EQ(stream.str(), "2.46914e+06");
+    stream << 1234567 << ' ' << 0.5;
+    EXPECT_EQ(stream.str(), "1234567 0.5");
 }
 
 TEST(Xml, PrintsOneItemALine) {

@@ -1,12 +1,13 @@
 #include <gtest/gtest.h>
-#include <locale.h>
 
+#include <cstring>
 #include <string>
 #include <vector>
 
 #include "base/tools/dstring.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_memory.h"
+#include "support/comma_locale.h"
 
 namespace {
 
@@ -141,11 +142,8 @@ TEST(HeapTexts, SafeBuffersNeverOverflowNorSplitACharacter) {
 }
 
 TEST(Numbers, ReadAndWriteWithAPointInEveryLocale) {
-    // A library may set a locale with a decimal comma. Any that this machine has will do.
-    const std::string before = setlocale(LC_ALL, nullptr);
-    for (const char* name : {"de_DE.UTF-8", "fr_FR.UTF-8", "de_DE", "C"})
-        if (setlocale(LC_ALL, name)) break;
-
+    const CommaLocale comma;
+    if (!comma) GTEST_SKIP() << "no locale with a decimal comma can be made here";
     const std::pair<const char*, int> integers[] = {{"0x1F", 31}, {"o17", 15}, {"12abc", 12},      {"", 0},
                                                     {" -7", -7},  {"x", 0},    {"0xFFFFFFFF", -1}, {"99999999999", 2147483647}};
     for (const auto& [text, value] : integers) EXPECT_EQ(tool_atoi(text), value) << text;
@@ -159,7 +157,6 @@ TEST(Numbers, ReadAndWriteWithAPointInEveryLocale) {
     EXPECT_STREQ(tool_ftoa("%.1f", 1.25), "1.2");
     DString_c text;
     EXPECT_STREQ(text.Format("%.2f %s", 1.25, "x"), "1.25 x");
-    setlocale(LC_ALL, before.c_str());
 }
 
 TEST(DString, ComparesLikeAText) {
@@ -212,6 +209,8 @@ TEST(DString, TakesNumbersPartsAndArithmetic) {
         {DStringDivide("abcdef", "0"), "abcdef"},
         {text + 1 + 'x' + "y" + DString_c("z"), "abcabc1xyz"},
         {DStringTrimWide("\u00A0a\u00A0\u00A0", u'\u00A0'), "a"},
+        {DStringLeftChars("Größe", 4), "Größ"},
+        {DStringLeftChars("Größe", 9), "Größe"},
     };
     for (const auto& [result, expected] : cases) EXPECT_EQ(result, expected);
     EXPECT_EQ(text.Find("ca"), 2);

@@ -93,6 +93,7 @@ TEST_F(Units, LabelsOfDialogsShowTheUnit) {
         {"Unitlabel_10_a", true}, {"Unitlabel_300_", true}, {"Unitlabel_10", false}, {"Unitlabel_10_y_z", false}, {"Unitlabel_0_a", false}};
     for (const auto& [name, isUnit] : names) dao_createobject(group, "textlabel", name, 4, {{"LABEL", "old"}});
     EXPECT_EQ(untListDialogs(), std::vector<int>{dialog});
+    EXPECT_EQ(untOpenDialogName(dialog, "unit_frame") + untOpenDialogName(dialog, "other"), "unit_frame");
     EXPECT_EQ(untRefreshUnitLabels(dialog, "textlabel"), 2);
     for (const auto& [name, isUnit] : names) {
         std::string label;

@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 #include <sys/mount.h>
 
-#include <clocale>
 #include <random>
 
 #include "fundora/archive.h"
 #include "fundora/directory.h"
 #include "os/process.h"
+#include "support/comma_locale.h"
 #include "support/folders.h"
 
 namespace {
@@ -198,27 +198,16 @@ TEST(File, AFullDiskLeavesTheOldFileWhole) {
     EXPECT_EQ(tool_get_dir_files(folder.path().string()).size(), 1u) << "nothing half-written stays";
 }
 
-// A library may set the user's language for the whole process; numbers in files keep their point all the same.
 TEST(File, NumbersHaveAPointWhateverTheLocale) {
     const TemporaryFolder folder;
-    std::string source = "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3;3\nEND LC_NUMERIC\n";
-    for (const char* category :
-         {"CTYPE", "COLLATE", "MONETARY", "TIME", "MESSAGES", "PAPER", "NAME", "ADDRESS", "TELEPHONE", "MEASUREMENT", "IDENTIFICATION"})
-        source += std::string("LC_") + category + "\ncopy \"POSIX\"\nEND LC_" + category + "\n";
-    writeFile(folder / "source", source);
-    auto made = os::Start("localedef", {"-c", "-i", folder / "source", "-f", "ANSI_X3.4-1968", folder / "comma"}, {.output = "/dev/null"});
-    if (!made || made->Wait() > 1 || setenv("LOCPATH", folder.path().c_str(), 1) != 0 || !setlocale(LC_ALL, "comma"))
-        GTEST_SKIP() << "no locale with a decimal comma can be made here (package locales)";
-    char comma[8];
-    snprintf(comma, sizeof comma, "%.1f", 0.5);
-    ASSERT_STREQ(comma, "0,5");
+    const CommaLocale comma;
+    if (!comma) GTEST_SKIP() << "no locale with a decimal comma can be made here";
 
     ToolFilePtr file = tool_open(folder / "a", "w");
     tool_fprintf(file.get(), "%.2f", 1234.5);
     tool_close(file);
     EXPECT_EQ(readFile(folder / "a"), "1234.50");
 
-    std::locale::global(std::locale("comma"));
     tools::FOut_c stream(folder / "b", 9, false);
     stream.Stream() << 1234567 << ' ' << 0.5;
     EXPECT_TRUE(stream.Close());
@@ -233,8 +222,4 @@ TEST(File, NumbersHaveAPointWhateverTheLocale) {
     archive >> a >> b;
     EXPECT_EQ(a, 0.1);
     EXPECT_EQ(b, 1e-7);
-
-    std::locale::global(std::locale::classic());
-    setlocale(LC_ALL, "C");
-    unsetenv("LOCPATH");
 }
