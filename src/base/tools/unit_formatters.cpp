@@ -1,8 +1,10 @@
 #include "base/tools/unit_formatters.h"
 
+#include <algorithm>
 #include <limits>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/options/opt_options.h"
 #include "base/tools/conversion_settings.h"
@@ -155,6 +157,7 @@ public:
         if (!untGetUnitSettings().IsImperialInput(quantity)) return untBaseFormatter_c::Format(callbackType);
         const ConversionSettings_c restored;
         const bool before = conversion::get_use_imperial_units_input();
+        conversion::set_units(4);  // what is shown as millimetres would be read as inches
         conversion::set_use_imperial_units_input(true);
         conversion::set_max_fractions(128);
         conversion::set_input_case(1);
@@ -166,10 +169,25 @@ public:
 private:
     static constexpr int internal = 0, ofUser = 1;
 
-    static std::optional<DString_c> Convert(const DString_c& list, int from, int to) {
+    std::optional<DString_c> Convert(const DString_c& list, int from, int to) const {
+        // The model library knows millimetres, feet and inches, but none of the other units.
+        const double factor = untGetUnitSettings().IsImperialInput(quantity) ? 1 : Factor();
         std::vector<double> values;
-        if (!model::Model_i::Get()->ParseList(list.String(), values, from)) return std::nullopt;
-        return model::Model_i::Get()->FormatList(values, to);
+        if (!model::Model_i::Get()->ParseList(list.String(), values, factor == 1 ? from : internal)) return std::nullopt;
+        if (factor == 1) return model::Model_i::Get()->FormatList(values, to);
+        for (double& value : values) value = to == ofUser ? value / factor : value * factor;
+        return Joined(values);
+    }
+
+    static DString_c Joined(const std::vector<double>& values) {
+        DString_c list;
+        for (auto first = values.begin(), next = first; first != values.end(); first = next) {
+            next = std::find_if(first + 1, values.end(), [=](double value) { return value != *first; });
+            if (list.HasText()) list += ' ';
+            if (next - first > 1) list += (std::to_string(next - first) + '*').c_str();
+            list += tool_ftoa_trimmed(0, 8, *first);
+        }
+        return list;
     }
 
     const void* FormatValue() override {

@@ -63,6 +63,19 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     EXPECT_EQ(conversion::get_units(), units);
 }
 
+TEST_F(Units, ListsOfLengthsGoBothWays) {
+    const auto list = [](int type, const char* value) { return text(untApplyListFormatter("d", "f", type, value, "x", 10)); };
+    Choose(1002, 30000);
+    EXPECT_EQ(list(1, "2*1500 250"), "2*1.5 0.25");
+    EXPECT_EQ(list(2, "[2*1.5 0.25]"), "2*1500 250");
+    EXPECT_EQ(list(3, "[2*1.5 0.25]"), "2*1.5 0.25");
+    EXPECT_EQ(list(3, "1.5 x 2"), "1.5 2") << "only what can be read";
+    EXPECT_EQ(list(2, ""), "(null)");
+    Choose(1005, 30000);  // feet, inches and fractions
+    EXPECT_EQ(list(2, "2*1'-0\"1/2 3"), "2*317.5 76.2");
+    EXPECT_EQ(list(1, "2*317.5 76.2"), "2*1'-0\"1/2 3\"");
+}
+
 TEST_F(Units, TemperaturesAreHeldInKelvin) {
     const double stored = 293.15;
     EXPECT_EQ(text(temperature(1, &stored, "pro")), "20.0");
