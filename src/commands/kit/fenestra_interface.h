@@ -3,8 +3,21 @@
 // Calls into the dialog kit that the host may stand in for.
 
 #include "fenestra/dialogs.h"
+#include "fenestra/frames.h"
+#include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
+
+fnk_error kit_dad_displaydialog_direct(const char* dialog, const char* definition, void* record);
+fnk_error kit_dad_deletedialog(const char* dialog);
+int kit_dad_getdialogstate(const char* dialog);
+fnk_error kit_dad_getfieldvalue(const char* field, void* value);
+fnk_error kit_dad_setfieldvalue(const char* field, const void* value);
+fnk_error kit_dad_setfieldvisible(const char* field, int visible);
+fnk_error kit_dad_setoptionmenuliststring(const char* field, const char* const* labels, const char* const* values, int count);
+fnk_error kit_dam_enableaction(const char* action);
+fnk_error kit_dam_disableaction(const char* action);
+fnk_error kit_dam_setcheckvalue(const char* entry, int value);
 
 const char* kit_das_getstring(const char* key);
 int kit_dao_findobject(int parent, const char* cls, const char* name, int position);

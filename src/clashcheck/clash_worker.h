@@ -1,0 +1,3 @@
+#pragma once
+
+int clashStopWorker();  // 1 when one was running

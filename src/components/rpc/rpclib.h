@@ -1,0 +1,3 @@
+#pragma once
+
+int rpc_CloseAllConnections();  // to component applications, at exit; 0 when all were closed

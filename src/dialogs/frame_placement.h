@@ -1,0 +1,3 @@
+#pragma once
+
+bool diaCentreFrame(const char* frame, const char* over);  // null: over the screen

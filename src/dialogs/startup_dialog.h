@@ -1,0 +1,3 @@
+#pragma once
+
+int diaShowStartupDialog();  // unless the user has switched it off; 0

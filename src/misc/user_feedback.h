@@ -1,0 +1,3 @@
+#pragma once
+
+bool uxpStartupStep();  // begins to collect for users who take part in the feedback program

@@ -1,0 +1,3 @@
+#pragma once
+
+void cmdInitModelErrorLog(const char* logFolder);  // a new file there; "": no file yet

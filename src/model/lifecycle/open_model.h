@@ -1,0 +1,3 @@
+#pragma once
+
+bool cmdOpenModelFromCommandLine(const char* path);  // a model folder or its .db1 file

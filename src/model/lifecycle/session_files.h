@@ -1,0 +1,3 @@
+#pragma once
+
+int cmdSessionFileRestoreAddItem(const char* path);  // a file that a broken session has left

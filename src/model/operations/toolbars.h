@@ -1,0 +1,8 @@
+#pragma once
+
+// Toolbars of the main frame and the check marks that belong to them.
+
+int ToolbarDisplayedCallback(const char* toolbar);  // 8: the dialog kit doesn't show it
+int ToolbarDeletedCallback(const char* toolbar);
+void RestoreModelToolbarChecks();
+void ConvertToolbarsToV14Layout();

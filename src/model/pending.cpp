@@ -1,0 +1,23 @@
+#include "fundora/pending_call.h"
+#include "model/com_server/com_server.h"
+#include "model/lifecycle/model_error_log.h"
+#include "model/lifecycle/model_state.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/session_files.h"
+#include "model/operations/popup_menus.h"
+#include "model/operations/toolbars.h"
+
+bool cmdOpenModelFromCommandLine(const char*) { return pendingCall("cmdOpenModelFromCommandLine"), false; }
+void cmdInitModelErrorLog(const char*) { pendingCall("cmdInitModelErrorLog"); }
+void cmdUpdateMenuStates(int) { pendingCall("cmdUpdateMenuStates"); }
+int cmdUpdateFrameTitle(const char*) { return pendingCall("cmdUpdateFrameTitle"), 1; }
+void cmdLoadSoftwareFont() { pendingCall("cmdLoadSoftwareFont"); }
+int cmdSessionFileRestoreAddItem(const char*) { return pendingCall("cmdSessionFileRestoreAddItem"), 1; }
+int RegistrationSwitches(int, const char* const*) { return pendingCall("RegistrationSwitches"), 0; }
+void ComServerExit() { pendingCall("ComServerExit"); }
+int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
+int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
+int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCallback"), 0; }
+void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
+void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
+int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }

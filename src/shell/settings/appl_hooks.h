@@ -1,0 +1,3 @@
+#pragma once
+
+void applInstallModelHooks();  // handlers for what the model and drawing libraries report, once a process

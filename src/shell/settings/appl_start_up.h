@@ -1,0 +1,9 @@
+#pragma once
+
+// Between the settings and the main frame: resource folders, dialogs, components, handlers of the dialog kit.
+
+#include <string>
+
+void applStartUp(int skipApplications);
+int applPrepareComponentToolbars();   // 1
+std::string applGetMacroDirectory();  // the global and perhaps a local folder, joined by ';'

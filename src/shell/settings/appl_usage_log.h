@@ -1,0 +1,3 @@
+#pragma once
+
+void applWriteUsageLine(const char* event);  // into QZ_USAGE_DATA_FILE, when an administrator has named one

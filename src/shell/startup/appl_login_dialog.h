@@ -1,0 +1,30 @@
+#pragma once
+
+// The system's own login dialog, for hosts that don't ask for environment and role themselves.
+
+#include "base/tools/dstring.h"
+#include "base/tools/tool_strlist.h"
+
+class LoginDialog_i {
+public:
+    // With the lists of vgGetAvailableEnvironments. Logs in at once when there is nothing to choose. True when the dialog is open, or the
+    // login was done.
+    virtual bool Show(const tool_strlist_t* environmentNames, const tool_strlist_t* environmentPaths,
+                      const DString_c& preselectedEnvironment) = 0;
+    virtual ~LoginDialog_i() = default;
+};
+
+class LegacyLoginDialog_c : public LoginDialog_i {
+public:
+    bool Show(const tool_strlist_t* environmentNames, const tool_strlist_t* environmentPaths,
+              const DString_c& preselectedEnvironment) override;
+};
+
+int applFillEnvironmentMenu(const tool_strlist_t* names, const tool_strlist_t* paths);  // how many
+int applFillRoleMenu();                                                                 // of the chosen environment
+
+// Callbacks of the dialog; 0
+int grEnvironmentSelectCB();
+int grRoleSelectCB();
+int grLoginOKPCB(const char* dialog);
+int grLoginCancelPCB(const char* dialog);

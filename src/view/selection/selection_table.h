@@ -1,0 +1,3 @@
+#pragma once
+
+void selt_init();  // at the start, before anything can be selected
