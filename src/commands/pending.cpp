@@ -28,3 +28,21 @@ fnk_error kit_dam_disableaction(const char* action) { return pendingCall("kit_da
 fnk_error kit_dam_setcheckvalue(const char* entry, int value) {
     return pendingCall("kit_dam_setcheckvalue"), dam_setcheckvalue(entry, value);
 }
+fnk_error kit_dad_displaydialog(const char* dialog, const char* definition, void* record) {
+    return pendingCall("kit_dad_displaydialog"), dad_displaydialog(dialog, definition, record);
+}
+int kit_dad_displayquestiondialog(const char* title, const char* frame, const char* bitmap, const char* message, const char* button1,
+                                  const char* button2, const char* button3, const char* button4, const char* button5, const char* button6) {
+    return pendingCall("kit_dad_displayquestiondialog"),
+           dad_displayquestiondialog(title, frame, bitmap, message, button1, button2, button3, button4, button5, button6);
+}
+fnk_error kit_daf_setframetitle(const char* frame, const char* title) {
+    return pendingCall("kit_daf_setframetitle"), daf_setframetitle(frame, title);
+}
+fnk_error kit_daf_setstatusbartext(const char* frame, const char* field, const char* text) {
+    return pendingCall("kit_daf_setstatusbartext"), daf_setstatusbartext(frame, field, text);
+}
+fnk_error kit_daf_refreshframe(const char* frame) { return pendingCall("kit_daf_refreshframe"), daf_refreshframe(frame); }
+fnk_error kit_das_readail(const char* path, int (*check)(int, const char*)) {
+    return pendingCall("kit_das_readail"), das_readail(path, check);
+}

@@ -1,4 +1,5 @@
 #include "components/autoconnection/rules_dialogs.h"
+#include "components/commands/imperial_input.h"
 #include "components/inp/icon_menu.h"
 #include "components/rpc/rpclib.h"
 #include "fundora/pending_call.h"
@@ -7,3 +8,4 @@ void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRule
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
 int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
+void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }

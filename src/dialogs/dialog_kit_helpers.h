@@ -1,7 +1,12 @@
 #pragma once
 
-// Short ways to the dialog kit's current dialog.
+// Short ways to the dialog kit.
 
+const char* diaGetLabelText(const char* labelKey);  // in the user's language; the key itself when there is none
+const char* diaGetProductName();
+bool diaSetTextLabelBitmap(const char* dialog, const char* textLabel, const char* bitmap);
+
+// The current dialog, whose fields the kit's field functions mean
 char* diaSaveCurrentDialog();               // a heap copy of its name, or null; for diaRestoreCurrentDialog
 bool diaRestoreCurrentDialog(char** name);  // frees the copy; true when that dialog is current again
 bool diaGetFieldValues();                   // all fields into the dialog's record

@@ -4,6 +4,7 @@
 #include "dialogs/frame_placement.h"
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
+#include "dialogs/message_log.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/startup_dialog.h"
@@ -11,10 +12,6 @@
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
 
-char* diaSaveCurrentDialog() { return pendingCall("diaSaveCurrentDialog"), nullptr; }
-bool diaRestoreCurrentDialog(char**) { return pendingCall("diaRestoreCurrentDialog"), false; }
-bool diaGetFieldValues() { return pendingCall("diaGetFieldValues"), false; }
-bool diaSetFieldValues() { return pendingCall("diaSetFieldValues"), false; }
 bool diaDialogManager_c::IsDialogDisplayed(const DString_c&) { return pendingCall("diaDialogManager_c::IsDialogDisplayed"), false; }
 bool diaDialogManager_c::SendCommand(const DString_c&, const DString_c&) { return pendingCall("diaDialogManager_c::SendCommand"), false; }
 diaDialogManager_c* diaGetDialogManager() { return pendingCall("diaGetDialogManager"), nullptr; }
@@ -70,3 +67,4 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
+void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }

@@ -1,7 +1,7 @@
 #pragma once
 
 // The option registry of the process. Every configurable behaviour is an option: a name, a type, a level and a default, known from the
-// tables of opt_tables.h or made by the first setter of a new name. Reading by name is cheap: ask at each use, keep no copy.
+// tables of opt_tables.h or made by the first setter of a new name. Reading by name takes some 40 ns: ask at each use, keep no copy.
 //
 // - Model and drawings options exist while a model is open; otherwise they read as their defaults.
 // - Role-model options (options_role_model.lst) take their value from the system level, where the role's settings put it, unless the open
@@ -16,8 +16,10 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
+#include "ambra/options.h"
 #include "base/options/opt_tables.h"
 #include "fundora/common.h"
 
@@ -121,17 +123,45 @@ private:
     optOptions_c();
     ~optOptions_c() override;
 
-    bool isRegistered = false;
+    template <class T>
+    T Read(std::string_view name);
+    environment::OptionValue_t GetValue(const std::string& name, const optOptionMapItem_t&) const;  // as it is stored now
+    std::string GetText(const std::string& name, const optOptionMapItem_t&) const;                  // also "FALSE" where GetString is empty
+    bool Write(std::string_view name, const environment::OptionValue_t&);
+    bool Store(const std::string& name, const environment::OptionValue_t&);
+    void ClearCachedValues();
+
+    void Notify(const std::string& name, const environment::OptionValue_t&) const;
+    void NotifyListeners(const std::string& name);  // of the current value
+    void NotifyAll(const std::function<bool(const std::string& name, const optOptionMapItem_t&)>& isMeant);
+
+    const optOptionMapItem_t* Find(std::string_view name) const;
+    void AddOptionMapItem(const std::string& name, optOptionMapItem_t);
+    void RegisterTable(std::span<const optOptionEntry_t>, bool isDialogTable);
+    void RegisterLevelRows(optLevel_e, bool replace);
+
+    void ApplyTextValue(const std::string& name, const std::string& text);  // sets nothing when it is the value already
+    void RestoreAllSavedValues();
+    bool WriteModelOptionsFile(const std::string& path) const;
+
+    std::unique_ptr<OptionsDbf_c> items;
+    std::unique_ptr<optOptionsEnvInterface_c> store;
+    template <class T>
+    using Listeners_t = common::OptionListenerHandler_c<const T&>;
+    std::tuple<Listeners_t<int>, Listeners_t<bool>, Listeners_t<double>, Listeners_t<std::string>> listeners;
+
     bool isLoading = false;              // settings files: listeners wait
     bool isReadingModelOptions = false;  // the model's options.ini
     std::string modelFolder;             // empty without a model
     std::set<std::string, std::less<>> roleModelOptions;
     std::set<std::string, std::less<>> refreshed;
-    std::map<std::string, std::string, std::less<>> savedValues;
+    std::map<std::string, std::string, std::less<>> savedValues;  // of system options, before the model's options.ini changed them
+    int usageThreshold = 0;                                       // 0: nobody counts
+    std::vector<std::string> countedModels;
 };
 
 bool optStringToBool(std::string_view text);  // true for exactly "TRUE", "1", "YES"
-bool optValuesEqual(std::string_view a, std::string_view b, optType_e type);
+bool optValuesEqual(const std::string& a, const std::string& b, optType_e type);
 bool optIsEnvironmentStoreEnabled();
 std::string optLevelName(optLevel_e level, bool isRole);  // "SYSTEM", "USER(ROLE)"
 char* optGetStringCopy(const char* name);  // heap copy of the value, else of the environment variable, else of the name; null for null

@@ -6,6 +6,7 @@
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
+#include "fenestra/questions.h"
 #include "fenestra/services.h"
 
 fnk_error kit_dad_displaydialog_direct(const char* dialog, const char* definition, void* record);
@@ -22,3 +23,10 @@ fnk_error kit_dam_setcheckvalue(const char* entry, int value);
 const char* kit_das_getstring(const char* key);
 int kit_dao_findobject(int parent, const char* cls, const char* name, int position);
 fnk_error kit_dad_setcurrentdialog(const char* dialog);  // refused unless it is displayed
+fnk_error kit_dad_displaydialog(const char* dialog, const char* definition, void* record);
+int kit_dad_displayquestiondialog(const char* title, const char* frame, const char* bitmap, const char* message, const char* button1,
+                                  const char* button2, const char* button3, const char* button4, const char* button5, const char* button6);
+fnk_error kit_daf_setframetitle(const char* frame, const char* title);
+fnk_error kit_daf_setstatusbartext(const char* frame, const char* field, const char* text);
+fnk_error kit_daf_refreshframe(const char* frame);  // keeps the current world
+fnk_error kit_das_readail(const char* path, int (*check)(int object, const char* name));

@@ -1,0 +1,140 @@
+// Option values in text files: lines NAME=value that people edit, the saved changes, dumps and statistics.
+
+#include <algorithm>
+#include <map>
+
+#include "base/options/opt_options.h"
+#include "base/options/opt_options_dbf.h"
+#include "base/options/opt_options_env_interface.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/process.h"
+#include "fundora/text.h"
+#include "os/text.h"
+
+namespace {
+
+bool mayBeSet(optFileKind_e kind, optLevel_e level) {
+    switch (kind) {
+        case optModelFile: return level != optUser;
+        case optUserFile: return level == optUser;
+        case optLoginFile: return level == optSystem || level == optUser;
+        case optOpenFile:
+        case optFirmOpenFile: return level == optModel || level == optDrawings;
+    }
+    return false;
+}
+
+bool writeWhole(std::string_view path, const std::string& text, bool compress) {
+    if (!compress) return tools::SaveFile(path, text);
+    ToolFilePtr file(gr_fopen(path, "w", true));
+    const bool isWritten = tool_fwrite(text, file.get());
+    return tool_close(file) && isWritten && gr_fmove(path);
+}
+
+}  // namespace
+
+bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
+    const ToolFilePtr file = tool_open(path, "r");
+    if (!file) return false;
+    isReadingModelOptions = kind == optModelFile;
+    for (std::string line; tool_read_line(file.get(), line);) {
+        std::string_view rest = line;
+        if (rest.starts_with('#')) continue;
+        if (os::CompareNoCase(rest.substr(0, 4), "SET ") == 0) rest.remove_prefix(4);
+        const size_t sign = rest.find('=');
+        if (sign == std::string_view::npos) continue;
+        const std::string name(tools::Trimmed(rest.substr(0, sign)));
+        const optOptionMapItem_t* const item = Find(name);
+        if (!item || !mayBeSet(kind, item->level)) continue;
+        if (kind == optModelFile && item->level == optSystem) savedValues.try_emplace(name, GetText(name, *item));
+        ApplyTextValue(name, std::string(tools::Trimmed(rest.substr(sign + 1))));
+    }
+    isReadingModelOptions = false;
+    return true;
+}
+
+void optOptions_c::ApplyTextValue(const std::string& name, const std::string& text) {
+    const optOptionMapItem_t* const item = Find(name);
+    if (!item) return;
+    const environment::OptionValue_t value = optValueOf(item->type, text);
+    if (!optIsSameValue(GetValue(name, *item), value)) Write(name, value);
+}
+
+bool optOptions_c::WriteOptionsFile(std::string_view path, optFileKind_e kind) {
+    const auto isMeant = [&](const std::string& name, const optOptionMapItem_t& item) {
+        if (kind == optUserFile) return item.level == optUser && GetString(name) != item.defaultText;
+        return kind == optModelFile && (item.level == optModel || item.level == optDrawings);
+    };
+    std::string lines;
+    for (const auto& [name, item] : *items)
+        if (isMeant(name, item)) lines += name + "=" + GetString(name) + "\n";
+    return writeWhole(path, lines, kind == optUserFile);
+}
+
+// What no dialog shows, and the system options that the model changes. The option stores of the model hold the rest.
+bool optOptions_c::WriteModelOptionsFile(const std::string& path) const {
+    const auto isMeant = [&](const std::string& name, const optOptionMapItem_t& item) {
+        if (item.isOfDialogTable || item.level == optUser) return false;
+        if (item.level == optSystem) return savedValues.contains(name);
+        return (item.isHidden || !IsOptionInAnyCategory(name)) && !optValuesEqual(GetText(name, item), item.defaultText, item.type);
+    };
+    std::string lines;
+    for (const auto& [name, item] : *items)
+        if (isMeant(name, item)) lines += name + "=" + GetText(name, item) + "\n";
+    return writeWhole(path, lines, false);
+}
+
+// ---- System options that a model's options.ini has changed
+
+std::optional<std::string> optOptions_c::GetSavedValue(std::string_view name) const {
+    const auto found = savedValues.find(name);
+    return found == savedValues.end() ? std::nullopt : std::optional(found->second);
+}
+
+void optOptions_c::RestoreSavedValue(std::string_view name) {
+    if (const auto saved = savedValues.extract(std::string(name))) ApplyTextValue(saved.key(), saved.mapped());
+}
+
+void optOptions_c::RestoreAllSavedValues() {
+    for (const auto& [name, text] : std::exchange(savedValues, {})) ApplyTextValue(name, text);
+}
+
+// ---- Reports
+
+std::string optLevelName(optLevel_e level, bool isRole) {
+    static constexpr const char* names[] = {"", "SYSTEM", "USER", "MODEL", "DRAWINGS"};
+    return std::string(names[level]) + (isRole ? "(ROLE)" : "");
+}
+
+bool optOptions_c::DumpToFile(bool system, bool modelAndDrawings, bool user, std::string_view path, bool open) {
+    if (path.empty()) return false;
+    std::map<std::string_view, std::pair<const optOptionEntry_t*, bool>> rows;  // by name
+    for (const optOptionEntry_t& row : optMainTable()) rows[row.pVariable] = {&row, true};
+    for (const optOptionEntry_t& row : optDialogTable()) rows[row.pVariable] = {&row, false};
+    std::string lines;
+    for (const auto& [name, found] : rows) {
+        const auto& [row, isOfMainTable] = found;
+        const optOptionMapItem_t* const item = Find(name);
+        if (!item || !(row->level == optSystem ? system : row->level == optUser ? user : modelAndDrawings)) continue;
+        const std::string text = GetText(row->pVariable, *item);
+        const bool isShownAlways = !(row->flags & optHidden) && !(isOfMainTable && !IsOptionInAnyCategory(name));
+        if (!isShownAlways && optValuesEqual(text, row->defaultText, row->type)) continue;
+        const auto role = GetRoleValue(name);
+        lines += std::string(name) + "=" + text + " [" + optLevelName(role ? role->level : row->level, role.has_value()) + "]\r\n";
+    }
+    const bool isWritten = tools::SaveFile(path, lines);
+    if (open) tools::shellexecute("Open", path);
+    return isWritten;
+}
+
+void optOptions_c::WriteUsageStatistics() {
+    std::string moment = tools::get_current_date_time_string(false, false);
+    std::ranges::replace(moment, ':', '_');
+    std::string lines;
+    for (const std::string& folder : countedModels) lines += folder + "\n";
+    for (const auto& [name, item] : *items)
+        if (item.usageCount >= usageThreshold) lines += tools::FormatText("%-50s %d\n", name.c_str(), item.usageCount);
+    tools::SaveFile(tool_create_full_filename(GetString("QZ_RUNPATH"), "optstat_" + moment + ".log"), lines);
+}

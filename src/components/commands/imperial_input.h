@@ -1,0 +1,3 @@
+#pragma once
+
+void ucmdSetImperialInput(bool isImperial);  // what component dialogs take typed lengths for

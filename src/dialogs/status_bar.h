@@ -1,0 +1,4 @@
+#pragma once
+
+// The message of commands in the main frame: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is.
+int diaPrintStatusMessage(const char* prompt, const char* info);
