@@ -1,3 +1,4 @@
+#include "commands/callback.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/commands/imperial_input.h"
 #include "components/inp/icon_menu.h"
@@ -9,3 +10,58 @@ void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
 int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
 void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
+
+// Saving custom components from the editor
+PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);
+PENDING_CALLBACK(diaDisplaySaveCustomObjectDialog);
+PENDING_CALLBACK(diaDisplayCloseCustomObjectEditorDialog);
+PENDING_CALLBACK(diaCustomObjectListCB);
+PENDING_CALLBACK(diaSaveConnectionBCB);
+
+// Custom component creation wizard
+PENDING_CALLBACK(dia_format_custom_object_text_callback);
+PENDING_CALLBACK(diaSetCustomObjectFinishButtonActiveCallback);
+PENDING_CALLBACK(diaSetCustomObjectDialogByType);
+PENDING_CALLBACK(diaAllowMultipleInstances);
+PENDING_CALLBACK(diaExactPositionsCB);
+PENDING_CALLBACK(diaCustomDetailSelectionTypeCB);
+
+// Parameter table dialog
+PENDING_CALLBACK(diaParameterListCB);
+PENDING_CALLBACK(diaParameterTableACB);
+PENDING_CALLBACK(diaParameterTableCB);
+PENDING_CALLBACK(diaParameterTableSCB);
+PENDING_CALLBACK(diaParameterTableECB);
+PENDING_CALLBACK(diaParameterTableAddBCB);
+PENDING_CALLBACK(diaParameterTableDeleteBCB);
+PENDING_CALLBACK(diaParameterTableCloseBCB);
+PENDING_CALLBACK(diaCrossSectionListCB);
+
+// Others
+PENDING_CALLBACK(help_CB);
+
+// Rule tree views and their editing commands
+PENDING_CALLBACK(diaSelectNoConnectionCB);
+PENDING_CALLBACK(diaAutoConnectionSetupTreeCB);
+PENDING_CALLBACK(diaTreeSelectACB);
+
+// Automatic connection dialog
+PENDING_CALLBACK(diaACDisplayConnectionBrowserCB);
+
+// Automatic connection and defaults setup dialogs
+PENDING_CALLBACK(diaChangeAutoconnectionStructCB);
+PENDING_CALLBACK(diaApplyAutoconnectionSetupCB);
+PENDING_CALLBACK(diaCloseAutoConnectionRulesDialogCB);
+PENDING_CALLBACK(diaChangeZoveVurazoruStructCB);
+PENDING_CALLBACK(diaApplyZoveVurazoruSetupCB);
+PENDING_CALLBACK(diaCloseZoveVurazoruRulesDialogCB);
+PENDING_CALLBACK(diaDisplaySelectedADRootCB);
+
+// Rules dialogs
+PENDING_CALLBACK(diaAutoConnectionRulesAddCB);
+PENDING_CALLBACK(diaAutoConnectionRulesAddActivCB);
+PENDING_CALLBACK(diaAutoConnectionRulesDeleteCB);
+PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
+
+// Automatic connection settings and current rule sets
+PENDING_CALLBACK(diaAutoConnectionCB);

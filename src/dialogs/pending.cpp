@@ -1,4 +1,5 @@
 #include "base/tools/tool_dstring.h"
+#include "commands/callback.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/dialog_manager.h"
 #include "dialogs/frame_placement.h"
@@ -68,3 +69,570 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
 void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }
+
+// Dialog button and field callbacks
+PENDING_CALLBACK(diaOkBCB);
+PENDING_CALLBACK(diaCancelBCB);
+PENDING_CALLBACK(diaOpenDepotraCb);
+PENDING_CALLBACK(diaApplyBCB);
+PENDING_CALLBACK(diaModifyBCB);
+PENDING_CALLBACK(diaGetBCB);
+PENDING_CALLBACK(diaToggleEnablesBCB);
+PENDING_CALLBACK(diaCloseBCB);
+PENDING_CALLBACK(diaBackBCB);
+PENDING_CALLBACK(diaNextBCB);
+PENDING_CALLBACK(diaFinishBCB);
+PENDING_CALLBACK(diaOkTableBCB);
+PENDING_CALLBACK(diaCommonValueChangedCallback);
+PENDING_CALLBACK(diaCommonScaleDraggedCallback);
+PENDING_CALLBACK(diaCommonActivationCallback);
+PENDING_CALLBACK(diaCommonTableKeyboardCallback);
+
+// Field helpers and value format callbacks
+PENDING_CALLBACK(dia_format_length_callback);
+PENDING_CALLBACK(dia_format_angle_callback);
+PENDING_CALLBACK(dia_format_length_list_callback);
+PENDING_CALLBACK(dia_format_weight_callback);
+PENDING_CALLBACK(diaInputDensityFormatCB);
+PENDING_CALLBACK(diaInputModulusFormatCB);
+PENDING_CALLBACK(diaInputFactorFormatCB);
+PENDING_CALLBACK(diaInputThermalDilCoefFormatCB);
+PENDING_CALLBACK(diaInputDateFormatCB);
+PENDING_CALLBACK(diaFormatGridLengthListCB);
+PENDING_CALLBACK(diaInputStringValueFormatCB);
+PENDING_CALLBACK(diaLengthUnitChancedCB);
+PENDING_CALLBACK(diaLimitIntegerCB);
+PENDING_CALLBACK(diaInputForceFormatCB);
+PENDING_CALLBACK(diaInputLengthFormatCB);
+PENDING_CALLBACK(diaInputDistribLoadFormatCB);
+PENDING_CALLBACK(diaInputSurfaceLoadFormatCB);
+PENDING_CALLBACK(diaInputTemperatureFormatCB);
+PENDING_CALLBACK(dia_format_length_text_callback);
+PENDING_CALLBACK(diaInputLengthFormatPositiveValueCB);
+PENDING_CALLBACK(diaInputSpringConstantFormatCB);
+PENDING_CALLBACK(diaInputMomentFormatCB);
+PENDING_CALLBACK(diaInputAngleFormatCB);
+PENDING_CALLBACK(diaInputDistribMomentFormatCB);
+PENDING_CALLBACK(diaInputTemperatureDifferenceFCB);
+PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
+
+// Dialog kit helpers
+PENDING_CALLBACK(diaEnableOnCB);
+
+// Question, confirmation and ask-value dialogs
+PENDING_CALLBACK(diaAskValueOKPCB);
+
+// Main-frame toolbars, option buttons, choosers and frame placement
+PENDING_CALLBACK(diaStartCommandPCB);
+PENDING_CALLBACK(dia_select_font_cb);
+PENDING_CALLBACK(diaChangeToolbarCB);
+
+// Selection-switch toolbar
+PENDING_CALLBACK(dia_select_cb);
+PENDING_CALLBACK(diaToggleSelectSwitch);
+
+// Main work area and view setup commands
+PENDING_CALLBACK(dia_drframe_ok_cb);
+PENDING_CALLBACK(dia_display_drframe_dialog);
+PENDING_CALLBACK(diaPourRepresentation);
+
+// Help menu, help files and tooltips
+PENDING_CALLBACK(diaDeleteTooltipDialogCB);
+
+// About dialog, splash screen and start-up dialog
+PENDING_CALLBACK(diaDetailsOfTheNewFeaturesCB);
+PENDING_CALLBACK(diaOpenFirstStepsCB);
+PENDING_CALLBACK(diaOpenHelpCB);
+PENDING_CALLBACK(diaCreateModelCB);
+PENDING_CALLBACK(diaOpenModelCB);
+PENDING_CALLBACK(diaStartupDialogCloseCB);
+
+// Help viewer interface
+PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
+
+// File-name fields and macro folders
+PENDING_CALLBACK(dia_browse_file_cb);
+
+// Error and warning dialogs
+PENDING_CALLBACK(diaErrorACB);
+
+// Loading and saving dialog attribute sets
+PENDING_CALLBACK(dia_save_attr_cb);
+PENDING_CALLBACK(dia_load_attr_cb);
+PENDING_CALLBACK(dia_load_attr_value_cb);
+
+// Numeric snap and ortho settings
+PENDING_CALLBACK(dia_snap_lock_cb);
+PENDING_CALLBACK(dia_snap_set_value_cb);
+PENDING_CALLBACK(dia_ortho_snap_cb);
+PENDING_CALLBACK(dia_select_snap_dialog_field_cb);
+
+// Import-model plan dialogs
+PENDING_CALLBACK(dia_open_plan_update_list_cb);
+PENDING_CALLBACK(dia_open_plan_list_cb);
+PENDING_CALLBACK(dia_open_plan_open_cb);
+PENDING_CALLBACK(dia_plan_selection_cb);
+PENDING_CALLBACK(dia_open_plan_new_cb);
+PENDING_CALLBACK(dia_plan_properties_cb);
+PENDING_CALLBACK(dia_open_plan_remove_cb);
+PENDING_CALLBACK(dia_open_plan_import_cb);
+PENDING_CALLBACK(dia_open_plan_export_cb);
+PENDING_CALLBACK(dia_open_plan_open_activ_cb);
+PENDING_CALLBACK(dia_new_plan_ok_cb);
+PENDING_CALLBACK(dia_plan_confirmed_remove_cb);
+PENDING_CALLBACK(dia_close_plan_cb);
+PENDING_CALLBACK(dia_display_close_plan_dlg_cb);
+PENDING_CALLBACK(dia_plan_set_action_default_cb);
+PENDING_CALLBACK(dia_plan_setup_apply_cb);
+PENDING_CALLBACK(dia_plan_accept_all_cb);
+PENDING_CALLBACK(dia_plan_reject_all_cb);
+PENDING_CALLBACK(dia_plan_interactive_cb);
+PENDING_CALLBACK(dia_display_plan_setup_cb);
+PENDING_CALLBACK(dia_plan_accept_selected_cb);
+PENDING_CALLBACK(dia_plan_reject_selected_cb);
+
+// Sequencer dialogs
+PENDING_CALLBACK(dia_seq_attribute_name_cb);
+PENDING_CALLBACK(dia_sequencer_attr_list_cb);
+PENDING_CALLBACK(dia_sequencer_ok_cb);
+PENDING_CALLBACK(dia_sequencer_apply_cb);
+PENDING_CALLBACK(dia_sequencer_clear_cb);
+
+// Parametric profile string formatter
+PENDING_CALLBACK(dia_format_param_prof_callback);
+
+// Save comment, close confirmation and multi-server warning
+PENDING_CALLBACK(dia_sequencer_override_cb);
+PENDING_CALLBACK(dia_sequencer_clear_confirm_cb);
+PENDING_CALLBACK(diaSaveCommentCB);
+
+// Automatic-defaults setup tree callbacks and tree functions
+PENDING_CALLBACK(diaTreeOpenNodeCB);
+PENDING_CALLBACK(diaAddTreeCB);
+PENDING_CALLBACK(diaAddRootCB);
+PENDING_CALLBACK(diaDeleteRootCB);
+PENDING_CALLBACK(diaCopyRootCB);
+PENDING_CALLBACK(diaPasteRootCB);
+PENDING_CALLBACK(diaMoveRootUpCB);
+PENDING_CALLBACK(diaMoveRootDownCB);
+PENDING_CALLBACK(diaRenameRootCB);
+PENDING_CALLBACK(diaAddChildNodeCB);
+PENDING_CALLBACK(diaAddNodeCB);
+PENDING_CALLBACK(diaDeleteNodeCB);
+PENDING_CALLBACK(diaEditNodeCB);
+PENDING_CALLBACK(diaCopyNodeCB);
+PENDING_CALLBACK(diaPasteNodeCB);
+PENDING_CALLBACK(diaMoveNodeUpCB);
+PENDING_CALLBACK(diaMoveNodeDownCB);
+PENDING_CALLBACK(diaEditJointCB);
+PENDING_CALLBACK(diaSelectParameterCB);
+PENDING_CALLBACK(diaEditParameterCB);
+PENDING_CALLBACK(diaAdditionalParameterCB);
+PENDING_CALLBACK(diaDeleteParameterCB);
+PENDING_CALLBACK(diaMoveParameterUpCB);
+PENDING_CALLBACK(diaMoveParameterDownCB);
+
+// Attribute definition diagnostics dialog
+PENDING_CALLBACK(diaObjectDialogConflictsVCB);
+PENDING_CALLBACK(diaObjectDialogConflictsTableCB);
+PENDING_CALLBACK(diaObjectDialogConflictsTableEditCB);
+PENDING_CALLBACK(diaObjectDialogConflictsCB);
+
+// Others
+PENDING_CALLBACK(dia_enable_field_ocb);
+PENDING_CALLBACK(dia_named_view_cancel_cb);
+
+// Part property dialogs and the part attribute record
+PENDING_CALLBACK(dia_part_attr_select_prof_cb);
+PENDING_CALLBACK(dia_part_attr_select_mat_cb);
+PENDING_CALLBACK(dia_part_attr_more_cb);
+PENDING_CALLBACK(dia_part_attr_ok_cb);
+PENDING_CALLBACK(dia_modify_cb);
+PENDING_CALLBACK(dia_part_attr_set_cb);
+PENDING_CALLBACK(dia_all_values_cb);
+PENDING_CALLBACK(dia_part_attr_cancel_cb);
+PENDING_CALLBACK(dia_column_attr_select_prof_cb);
+PENDING_CALLBACK(dia_column_attr_select_mat_cb);
+PENDING_CALLBACK(dia_change_string_to_upper_cb);
+PENDING_CALLBACK(dia_crosssect_attr_select_prof_cb);
+PENDING_CALLBACK(dia_crosssect_attr_select_mat_cb);
+
+// Part attribute checks
+PENDING_CALLBACK(dia_check_text_empty_is_ok_cb);
+PENDING_CALLBACK(dia_check_pa_profile);
+PENDING_CALLBACK(dia_check_text);
+
+// Column dialogs
+PENDING_CALLBACK(dia_column_attr_ok_cb);
+PENDING_CALLBACK(dia_column_attr_apply_cb);
+PENDING_CALLBACK(dia_column_attr_modify_cb);
+PENDING_CALLBACK(dia_column_attr_set_cb);
+PENDING_CALLBACK(dia_column_all_values_cb);
+PENDING_CALLBACK(dia_column_attr_cancel_cb);
+
+// Plate dialogs
+PENDING_CALLBACK(dia_plate_ok_cb);
+PENDING_CALLBACK(dia_plate_apply_cb);
+PENDING_CALLBACK(dia_plate_modify_cb);
+PENDING_CALLBACK(dia_plate_set_cb);
+PENDING_CALLBACK(dia_plate_all_values_cb);
+PENDING_CALLBACK(dia_plate_cancel_cb);
+
+// Cross-section part dialog
+PENDING_CALLBACK(dia_crosssect_attr_ok_cb);
+PENDING_CALLBACK(dia_crosssect_attr_apply_cb);
+PENDING_CALLBACK(dia_crosssect_attr_modify_cb);
+PENDING_CALLBACK(dia_crosssect_attr_set_cb);
+PENDING_CALLBACK(dia_crosssect_all_values_cb);
+PENDING_CALLBACK(dia_crosssect_attr_cancel_cb);
+
+// Twin profile dialog
+PENDING_CALLBACK(dia_diagon_attr_ok_cb);
+PENDING_CALLBACK(dia_diagon_attr_apply_cb);
+PENDING_CALLBACK(dia_diagon_attr_modify_cb);
+PENDING_CALLBACK(dia_diagon_attr_set_cb);
+PENDING_CALLBACK(dia_diagon_all_values_cb);
+PENDING_CALLBACK(dia_diagon_attr_cancel_cb);
+
+// Polygon corner chamfer dialog
+PENDING_CALLBACK(dia_chamfer_ok_cb);
+PENDING_CALLBACK(dia_chamfer_apply_cb);
+PENDING_CALLBACK(dia_chamfer_modify_cb);
+PENDING_CALLBACK(dia_chamfer_get_cb);
+
+// Cast unit type, pour phase and concrete numbering defaults
+PENDING_CALLBACK(diaCastUnitTypeCB);
+
+// Object dialog field callbacks
+PENDING_CALLBACK(diaSelectMeshCatalogTypeCB);
+
+// Rebar hooks, grade, size and offsets in the dialogs
+PENDING_CALLBACK(diaInputHookAngleFormatCB);
+
+// Strand pattern dialog and unbonding table
+PENDING_CALLBACK(diaStrandPatternLoadAttrCB);
+PENDING_CALLBACK(diaStrandPatternNumberChangedCB);
+PENDING_CALLBACK(diaUnbondingSymmetricityCB);
+PENDING_CALLBACK(diaUnbondingTableCB);
+PENDING_CALLBACK(diaUnbondingTableECB);
+PENDING_CALLBACK(diaUnbondingTableAddBCB);
+PENDING_CALLBACK(diaUnbondingTableDeleteBCB);
+PENDING_CALLBACK(diaUnbondingTableDeleteAllBCB);
+
+// Rebar dialog callbacks and opening
+PENDING_CALLBACK(diaSelectSizeGradeAndRadiusBCB);
+PENDING_CALLBACK(diaRebarHookChangedCB);
+PENDING_CALLBACK(diaFromPlaneOffsetChangedCB);
+PENDING_CALLBACK(diaCreationMethodChangedCB);
+PENDING_CALLBACK(diaRebarGroupTypeChangedCB);
+PENDING_CALLBACK(diaRebarLoadAttrCB);
+PENDING_CALLBACK(diaRebarMeshFormCB);
+
+// Rebar splice dialog
+PENDING_CALLBACK(diaJointTypeChangedCB);
+PENDING_CALLBACK(diaBarPositionsChangedCB);
+
+// Bolt dialog attributes and catalog lists
+PENDING_CALLBACK(dia_sp_size_optionmenu_cb);
+PENDING_CALLBACK(dia_sp_load_diam_optionmenu_cb);
+PENDING_CALLBACK(diaStudLengthChangedCB);
+PENDING_CALLBACK(diaLongHoleTypeOptionMenuCB);
+PENDING_CALLBACK(diaLongHoleCheckBoxCB);
+PENDING_CALLBACK(dia_sp_bolt_cb);
+PENDING_CALLBACK(dia_sp_all_values_cb);
+
+// Bolt groups from and into the bolt dialog
+PENDING_CALLBACK(dia_screw_attr_more_cb);
+PENDING_CALLBACK(dia_screw_attr_ok_cb);
+PENDING_CALLBACK(dia_screw_attr_apply_cb);
+PENDING_CALLBACK(dia_screw_attr_modify_cb);
+PENDING_CALLBACK(dia_screw_attr_set_cb);
+PENDING_CALLBACK(dia_screw_attr_cancel_cb);
+
+// Distance and angle list field formats
+PENDING_CALLBACK(dia_change_format_type_cb);
+PENDING_CALLBACK(dia_format_point_angle_cb);
+PENDING_CALLBACK(dia_format_bolt_distx_cb);
+PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
+
+// Weld dialog attributes
+PENDING_CALLBACK(dia_welding_attr_more_cb);
+PENDING_CALLBACK(dia_welding_attr_ok_cb);
+PENDING_CALLBACK(dia_welding_attr_apply_cb);
+PENDING_CALLBACK(dia_welding_attr_from_welding_cb);
+PENDING_CALLBACK(dia_welding_all_values_cb);
+PENDING_CALLBACK(dia_welding_attr_cancel_cb);
+
+// Welds from and into the weld dialog
+PENDING_CALLBACK(dia_welding_attr_modify_cb);
+
+// Part edge chamfer dialog
+PENDING_CALLBACK(diaSetDialogByChamferEndTypeOne);
+PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
+
+// Weld numbering dialog
+PENDING_CALLBACK(diaWeldClearNumbers);
+
+// Model-object dialog dispatch
+PENDING_CALLBACK(dia_apply_cb);
+
+// Component (macro) dialogs
+PENDING_CALLBACK(acmd_display_macro_dialog_CB);
+PENDING_CALLBACK(dia_macro_list_cb);
+PENDING_CALLBACK(dia_display_macro_dialog_acb);
+PENDING_CALLBACK(acmd_display_macro_dialog_action_CB);
+
+// Custom component editor support
+PENDING_CALLBACK(diaPlaneFilterCB);
+
+// Component password prompt
+PENDING_CALLBACK(diaComponentPasswordOkPCB);
+PENDING_CALLBACK(diaComponentPasswordCancelPCB);
+
+// Number assignment dialogs
+PENDING_CALLBACK(diaChangeNumberCB);
+PENDING_CALLBACK(diaAssignNumberCB);
+PENDING_CALLBACK(diaGetNumberCB);
+
+// Numbering settings dialog
+PENDING_CALLBACK(diaLoadNumberingAttrCB);
+PENDING_CALLBACK(diaNumberingSortByCB);
+PENDING_CALLBACK(diaNumberingListSelectedCB);
+PENDING_CALLBACK(diaNumberingSetupFamilyOptionsCB);
+PENDING_CALLBACK(diaOpenAddSerieDialogCB);
+PENDING_CALLBACK(diaRemoveSerieFromFamilyNumberingCB);
+PENDING_CALLBACK(diaNumberingSetupOkCB);
+PENDING_CALLBACK(diaNumberingSetupApplyCB);
+PENDING_CALLBACK(diaNumberingSetupCancelCB);
+PENDING_CALLBACK(diaAddSelectedSerieToFamilyNumbering);
+
+// Numbering results dialog
+PENDING_CALLBACK(m3NumberingResultsSave_cb);
+PENDING_CALLBACK(m3NumberingResultsStopTimer_cb);
+PENDING_CALLBACK(m3NumberingResultsCancel_cb);
+
+// Reference object dialog
+PENDING_CALLBACK(diaDisplayReferenceObjectDialog);
+PENDING_CALLBACK(diaReferenceObjectUserAttributesCB);
+PENDING_CALLBACK(diaReferenceDialogOpenSelectLayersDialogCB);
+PENDING_CALLBACK(dia_reference_attr_ok_cb);
+PENDING_CALLBACK(dia_reference_attr_apply_cb);
+PENDING_CALLBACK(dia_reference_attr_modify_cb);
+PENDING_CALLBACK(dia_reference_attr_get_cb);
+PENDING_CALLBACK(dia_reference_on_off_values_cb);
+PENDING_CALLBACK(dia_reference_attr_cancel_cb);
+
+// Surface treatment dialog
+PENDING_CALLBACK(diaLoadSurfacingAttrCB);
+PENDING_CALLBACK(diaSurfacingTypeSCB);
+PENDING_CALLBACK(diaSurfacingNameSCB);
+PENDING_CALLBACK(diaCheckSurfacingMaterialMCB);
+PENDING_CALLBACK(diaSurfacingMaterialBCB);
+PENDING_CALLBACK(diaSurfacingThicknessCB);
+PENDING_CALLBACK(diaSurfacingColorSCB);
+PENDING_CALLBACK(diaUpdatePatternTableMCB);
+PENDING_CALLBACK(diaEditSurfacingPatternTableECB);
+
+// Rebar selection dialog
+PENDING_CALLBACK(diaTreeRowSelectedCB);
+PENDING_CALLBACK(diaRebarTreeRowSelectedCB);
+
+// Rebar mesh catalog dialog
+PENDING_CALLBACK(diaMeshTreeSelectedCB);
+PENDING_CALLBACK(diaMeshTreeDoubleClickCB);
+PENDING_CALLBACK(diaPitchingCB);
+PENDING_CALLBACK(diaCustomizeMeshCB);
+
+// Shape catalog dialog
+PENDING_CALLBACK(diaCheckShapeCB);
+PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
+PENDING_CALLBACK(diaFilterShapeCatalogItemsBCB);
+PENDING_CALLBACK(diaFilterShapeCatalogItemsActivBCB);
+PENDING_CALLBACK(diaDisplayShapeCatalogImportDialogBCB);
+PENDING_CALLBACK(diaDisplayShapeCatalogExportDialogBCB);
+
+// Part label content tables
+PENDING_CALLBACK(PartLabelUserDefinedAttributeOkCB);
+PENDING_CALLBACK(ContentTableAddCB);
+PENDING_CALLBACK(ContentTableDeleteCB);
+
+// Drawing revision dialog
+PENDING_CALLBACK(dia_mod_revh_number_optionm_cb);
+PENDING_CALLBACK(dia_mod_revh_add_cb);
+PENDING_CALLBACK(dia_mod_revh_modify_cb);
+PENDING_CALLBACK(dia_mod_revh_delete_cb);
+PENDING_CALLBACK(dia_mod_revh_onoff_cb);
+PENDING_CALLBACK(dia_display_revision_attr_dialog);
+PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
+
+// Open model dialog
+PENDING_CALLBACK(diaOpenModelAsSingleUserPopupCB);
+PENDING_CALLBACK(diaModelDirectorySelectionCB);
+PENDING_CALLBACK(diaDisplayBrowseDialogBCB);
+PENDING_CALLBACK(diaModelTableSelectionCB);
+PENDING_CALLBACK(diaModelTableDoubleClickCB);
+PENDING_CALLBACK(diaModelTableSortCB);
+
+// Multi-user server dialog and connection
+PENDING_CALLBACK(diaChangeServerNamePopupCB);
+PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
+PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
+
+// Close and exit questions and model-dialog entry points
+PENDING_CALLBACK(diaConfirmedExitCB);
+PENDING_CALLBACK(diaAutosaveDialogCB);
+
+// Save model as dialog
+PENDING_CALLBACK(diaSaveAsOpenSharedModelAsSingleUserPopupCB);
+
+// Active multi-users dialog
+PENDING_CALLBACK(diaKickBCB);
+PENDING_CALLBACK(diaSortActiveMultiusersTableSCB);
+PENDING_CALLBACK(diaRefreshBCB);
+
+// New model dialog
+PENDING_CALLBACK(diaCheckModelNameFormatCB);
+PENDING_CALLBACK(diaModelTemplateSelectionChangedCB);
+PENDING_CALLBACK(diaModelTypeOptionMenuCB);
+
+// Project properties
+PENDING_CALLBACK(dia_project_attr_more_cb);
+PENDING_CALLBACK(dia_project_dialog_ok_cb);
+PENDING_CALLBACK(dia_project_dialog_modify_cb);
+PENDING_CALLBACK(dia_project_dialog_cancel_cb);
+
+// Lots
+PENDING_CALLBACK(dia_lotting_confirm_cb);
+PENDING_CALLBACK(dia_lot_list_cb);
+PENDING_CALLBACK(dia_lot_attrib_insert_cb);
+PENDING_CALLBACK(dia_lot_attrib_modify_cb);
+PENDING_CALLBACK(dia_lot_attrib_delete_cb);
+PENDING_CALLBACK(dia_lot_lotting_cb);
+PENDING_CALLBACK(dia_lot_attrib_ok_cb);
+PENDING_CALLBACK(dia_lot_attrib_apply_cb);
+PENDING_CALLBACK(dia_lotting_list_cb);
+PENDING_CALLBACK(dia_lotting_ok_cb);
+PENDING_CALLBACK(dia_lotting_apply_cb);
+PENDING_CALLBACK(dia_lotting_cancel_cb);
+
+// Preference field helpers
+PENDING_CALLBACK(diaJointboltStandardCB);
+PENDING_CALLBACK(diaJointboltSizeCB);
+PENDING_CALLBACK(diaFormatProjectNorthValueCB);
+PENDING_CALLBACK(diaFormatSkewLimitValueCB);
+PENDING_CALLBACK(diaPreferenceDialogCancelBCB);
+
+// Options dialog
+PENDING_CALLBACK(diaOptionListCB);
+
+// Advanced options dialog
+PENDING_CALLBACK(diaEnvironmentVariablesGroupSelectionChangedCB);
+PENDING_CALLBACK(diaEnvironmentVariablesFindVariablesCB);
+PENDING_CALLBACK(diaEnvironmentVariablesFindVariablesPCB);
+PENDING_CALLBACK(diaEnvironmentVariableSelectionChangedCB);
+PENDING_CALLBACK(diaEnvironmentVariableValueACB);
+PENDING_CALLBACK(diaEnvironmentVariableValueECB);
+PENDING_CALLBACK(diaEnvironmentVariableColumnValueCB);
+PENDING_CALLBACK(diaDumpOptionsBCB);
+
+// Phase manager
+PENDING_CALLBACK(diaFilterPhasesBCB);
+PENDING_CALLBACK(diaFilterPhasesActivBCB);
+PENDING_CALLBACK(diaPhaseTableSelectionCB);
+PENDING_CALLBACK(diaPhaseTableActivateCB);
+PENDING_CALLBACK(diaSortPhaseTableSCB);
+PENDING_CALLBACK(diaPhaseNumberChangedCB);
+PENDING_CALLBACK(diaPhaseNameChangedCB);
+PENDING_CALLBACK(diaFormatPhaseAttributeFCB);
+PENDING_CALLBACK(diaPhaseAttributeChangedCB);
+PENDING_CALLBACK(diaSetCurrentPhaseBCB);
+PENDING_CALLBACK(diaAddPhaseBCB);
+PENDING_CALLBACK(diaDeletePhaseBCB);
+PENDING_CALLBACK(diaSelectPhasesByObjectsBCB);
+PENDING_CALLBACK(diaSelectObjectsByPhasesBCB);
+
+// Opening views from the settings record
+PENDING_CALLBACK(dia_view1_floor_cb);
+PENDING_CALLBACK(dia_workfloor1_change_cb);
+PENDING_CALLBACK(dia_create_view_create_cb);
+
+// View properties dialog
+PENDING_CALLBACK(diaViewTypeChangedCB);
+PENDING_CALLBACK(diaDisplayObjectRepresentationDialogCB);
+PENDING_CALLBACK(diaLoadViewObjectGroupCB);
+PENDING_CALLBACK(diaDisplayViewObjectGroupDialogCB);
+PENDING_CALLBACK(dia_view_apply_cb);
+PENDING_CALLBACK(dia_view_modify_cb);
+PENDING_CALLBACK(dia_view_get_cb);
+PENDING_CALLBACK(dia_view_all_values_cb);
+PENDING_CALLBACK(dia_view_cancel_cb);
+
+// Named and visible view lists
+PENDING_CALLBACK(dia_named_view_list_cb);
+PENDING_CALLBACK(dia_view_to_visible_acb);
+PENDING_CALLBACK(dia_view_to_visible_pcb);
+PENDING_CALLBACK(dia_view_to_named_pcb);
+PENDING_CALLBACK(diaDeleteSelectedViewsPCB);
+PENDING_CALLBACK(dia_visible_view_list_cb);
+PENDING_CALLBACK(dia_view_to_named_acb);
+
+// Display settings dialog
+PENDING_CALLBACK(dia_display_view_show_dialog);
+PENDING_CALLBACK(diaViewShowModelEnableCB);
+PENDING_CALLBACK(diaViewShowJointEnableCB);
+PENDING_CALLBACK(diaViewShowSetModelEnableCB);
+PENDING_CALLBACK(diaViewShowSetJointEnableCB);
+PENDING_CALLBACK(dia_sd_apply_cb);
+PENDING_CALLBACK(dia_sd_modify_cb);
+PENDING_CALLBACK(dia_sd_get_cb);
+PENDING_CALLBACK(diaToggleViewDisplaySettingsEnableCB);
+
+// Grid views
+PENDING_CALLBACK(diaGridViewsShowViewAttrPCB);
+PENDING_CALLBACK(diaGridViewsPCB);
+
+// Snap toolbar and snap settings
+PENDING_CALLBACK(dia_snap_setting_cb);
+PENDING_CALLBACK(diaSnapOverrideCB);
+PENDING_CALLBACK(diaSnapOverrideMCB);
+PENDING_CALLBACK(qz_pick_types_okCB);
+PENDING_CALLBACK(diaToggleSnapValueCB);
+PENDING_CALLBACK(diaSnapOverrideACB);
+
+// Grid plane dialog
+PENDING_CALLBACK(diaDRWVisibilityChangedCB);
+
+// Reference model list
+PENDING_CALLBACK(diaReferenceObjectListSelectCB);
+PENDING_CALLBACK(diaReferenceObjectListActivateCB);
+PENDING_CALLBACK(diaReferenceObjectListSortCB);
+PENDING_CALLBACK(diaReferenceObjectListVisibilityCB);
+PENDING_CALLBACK(diaFormatReferenceAttributeFCB);
+PENDING_CALLBACK(diaReferenceModelButtonCB);
+
+// Snapshot dialog and solid-error notice
+PENDING_CALLBACK(diaSnapshotTypeCB);
+PENDING_CALLBACK(diaSnapshotOptionsCB);
+PENDING_CALLBACK(diaSnapshotTargetCB);
+PENDING_CALLBACK(diaSnapshotBrowseFileCB);
+PENDING_CALLBACK(diaSnapshotCaptureCB);
+PENDING_CALLBACK(diaSnapshotCalculateSizeCB);
+PENDING_CALLBACK(diaSnapshotOptionOkCB);
+PENDING_CALLBACK(dia_snapshot_cb);
+PENDING_CALLBACK(diaDisplaySnapshotDialog);
+
+// Copy and move dialogs
+PENDING_CALLBACK(diaPickPositionsForMoveBCB);
+PENDING_CALLBACK(dia_copy_dialog_apply_callback);
+PENDING_CALLBACK(dia_clear_copy_dialog_fields_cb);
+PENDING_CALLBACK(dia_move_all_values_cb);
+PENDING_CALLBACK(dia_copy_mirror_dialog_apply_cb);
+PENDING_CALLBACK(dia_copy_rotate_dialog_apply_cb);
+PENDING_CALLBACK(diaPickPositionsForCopyBCB);
+PENDING_CALLBACK(dia_copy_all_values_cb);
+
+// Point dialogs
+PENDING_CALLBACK(dia_check_point_angle_input);
+PENDING_CALLBACK(dia_check_distances);
+PENDING_CALLBACK(dia_point_raster_ok_callback);
+PENDING_CALLBACK(dia_point_raster_apply_callback);

@@ -1,5 +1,566 @@
+#include "commands/callback.h"
 #include "drawings/output/plot_devices.h"
 #include "fundora/pending_call.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
+
+// Attribute dialog handlers
+PENDING_CALLBACK(gr_enable_on_cb);
+PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
+PENDING_CALLBACK(grDisplayAttrDialog);
+PENDING_CALLBACK(gr_save_attr_cb);
+PENDING_CALLBACK(gr_load_attr_cb);
+PENDING_CALLBACK(gr_saveas_attr_cb);
+PENDING_CALLBACK(gr_ok_attr_cb);
+PENDING_CALLBACK(gr_apply_attr_cb);
+PENDING_CALLBACK(gr_cancel_attr_cb);
+PENDING_CALLBACK(gr_display_attr_dialog_cb);
+PENDING_CALLBACK(gratDialogWithPanelsApplyCB);
+PENDING_CALLBACK(gr_free_attr_cb);
+PENDING_CALLBACK(grRebarDimensionsNeededCB);
+
+// Drawing-view creation table and old view settings
+PENDING_CALLBACK(gratDrawingViewsSelectCB);
+PENDING_CALLBACK(gratDrawingViewsEditCellCB);
+PENDING_CALLBACK(gratDrawingViewDeleteCB);
+PENDING_CALLBACK(gratDrawingViewAddCB);
+PENDING_CALLBACK(gratDrawingViewEditCB);
+PENDING_CALLBACK(gratPanelDrawingViewsEditCellCB);
+PENDING_CALLBACK(gratPanelDrawingViewDeleteCB);
+PENDING_CALLBACK(gratPanelDrawingViewAddCB);
+
+// Drawing properties panels
+PENDING_CALLBACK(gratLayoutChangedCB);
+PENDING_CALLBACK(gratLayoutSizeModeChangedCB);
+PENDING_CALLBACK(gratAutoScaleChangedCB);
+PENDING_CALLBACK(gratDrawingViewsAttributesChangedCB);
+PENDING_CALLBACK(gratPanelWarpingUnfoldingChangedCB);
+PENDING_CALLBACK(gratDcDrawingViewShorteningCB);
+PENDING_CALLBACK(gratDcSymbolLineLengthTypeChangedCB);
+PENDING_CALLBACK(gratIncludedSinglePartChangedCB);
+
+// Panel tree, enable check boxes and panel callbacks
+PENDING_CALLBACK(gratDialogMainFilenameMenuChangedCB);
+PENDING_CALLBACK(gratDrawingAttributesMenuTreeCB);
+PENDING_CALLBACK(gratDrawingAttributesMenuTreeCheckboxCB);
+PENDING_CALLBACK(gratSwitchEnableOnCB);
+PENDING_CALLBACK(gratDrawingAttributesSubPanelFilenameChangedCB);
+PENDING_CALLBACK(gratDrawingAttributesSubPanelSaveCB);
+PENDING_CALLBACK(gratSwitchPanelCheckboxOnChangeCB);
+PENDING_CALLBACK(gratDrawingAttributesToggleAllCheckboxesCB);
+
+// Drawing editor window and drawing lifecycle
+PENDING_CALLBACK(grOpenPreviousDrawingActivCB);
+PENDING_CALLBACK(grOpenNextDrawingActivCB);
+PENDING_CALLBACK(grOpenPreviousDrawingCB);
+PENDING_CALLBACK(grOpenNextDrawingCB);
+PENDING_CALLBACK(dia_confirm_close_drawing_editor_cb);
+
+// Drawing editor menu commands
+PENDING_CALLBACK(acmdUnloadDrawingPresentationPlugins);
+PENDING_CALLBACK(acmdToggleVisualizeBasePoints);
+PENDING_CALLBACK(acmdToggleVisualizeObjectsLeaderLinePoints);
+PENDING_CALLBACK(acmdToggleVisualizeSymbols);
+PENDING_CALLBACK(acmdToggleVisualizeAnchorSymbols);
+
+// Drawing UI selector and picker
+PENDING_CALLBACK(gr_select_cb);
+PENDING_CALLBACK(grToggleSelectSwitch);
+
+// Layout dialog and layout switching
+PENDING_CALLBACK(gr_pl_attr_delete_dialog_cb);
+PENDING_CALLBACK(gr_layout_list_cb);
+PENDING_CALLBACK(gr_add_layout_cb);
+PENDING_CALLBACK(gr_delete_layout_cb);
+PENDING_CALLBACK(gr_ml_sheet_cb);
+PENDING_CALLBACK(gr_ml_fixed_cb);
+PENDING_CALLBACK(gr_ml_calc_cb);
+PENDING_CALLBACK(gr_layout_apply_cb);
+PENDING_CALLBACK(gr_query_callback);
+
+// Fixed and calculated sheet sizes
+PENDING_CALLBACK(gr_calc_size_commit_cb);
+PENDING_CALLBACK(gr_fixed_size_list_cb);
+PENDING_CALLBACK(gr_add_fixed_size_cb);
+PENDING_CALLBACK(gr_delete_fixed_size_cb);
+PENDING_CALLBACK(gr_fixed_size_apply_cb);
+
+// Sheet dialog
+PENDING_CALLBACK(gr_sheet_list_cb);
+PENDING_CALLBACK(gr_add_sheet_cb);
+PENDING_CALLBACK(gr_delete_sheet_cb);
+PENDING_CALLBACK(gr_tables_cb);
+PENDING_CALLBACK(gr_sheet_commit_cb);
+
+// Sheet-table dialog and key plans
+PENDING_CALLBACK(grAddKeyPlanToTableACB);
+PENDING_CALLBACK(grAddKeyPlanToTable);
+PENDING_CALLBACK(grSheetTableDoubleClickACB);
+PENDING_CALLBACK(gr_table_add_cb);
+PENDING_CALLBACK(gr_table_delete_cb);
+PENDING_CALLBACK(gr_table_choosen_list_cb);
+PENDING_CALLBACK(gr_table_apply_cb);
+PENDING_CALLBACK(gr_table_ref_cb);
+PENDING_CALLBACK(gr_table_cur_cb);
+PENDING_CALLBACK(grTableOkCB);
+PENDING_CALLBACK(gr_table_commit_cb);
+
+// Attribute dialog modify dispatch
+PENDING_CALLBACK(gr_modify_cb);
+PENDING_CALLBACK(gratDialogWithPanelsModifyCB);
+PENDING_CALLBACK(grSelectObjectsCb);
+
+// Move and copy with rotation or mirroring
+PENDING_CALLBACK(grCopyOrMoveMirrorCB);
+PENDING_CALLBACK(grClearCopyMoveDialogFieldsCB);
+PENDING_CALLBACK(grCopyOrMoveRotateCB);
+
+// Symbol selection and the layout sheet list
+PENDING_CALLBACK(gr_create_symbol_table_cb);
+PENDING_CALLBACK(gr_format_symbol_io_callback);
+PENDING_CALLBACK(gr_symbol_number_callback);
+PENDING_CALLBACK(gr_mldr_layout_cb);
+
+// Snapshot preview window
+PENDING_CALLBACK(grdrShowPreviewDrawingCB);
+
+// Drawing list dialog
+PENDING_CALLBACK(diaRecreateDrawingCB);
+PENDING_CALLBACK(dia_delete_drawing_cb);
+PENDING_CALLBACK(gr_lock_on_mcb);
+PENDING_CALLBACK(gr_lock_off_mcb);
+PENDING_CALLBACK(gr_freeze_on_mcb);
+PENDING_CALLBACK(gr_freeze_off_mcb);
+PENDING_CALLBACK(gr_issue_on_mcb);
+PENDING_CALLBACK(gr_issue_off_mcb);
+PENDING_CALLBACK(grSearchEditedCB);
+PENDING_CALLBACK(grSavedSearchCB);
+PENDING_CALLBACK(grDrawingListSearchCB);
+PENDING_CALLBACK(gr_drawing_table_sort_cb);
+PENDING_CALLBACK(gr_drawing_display_all_cb);
+PENDING_CALLBACK(gr_drawing_filter_up_to_date_cb);
+PENDING_CALLBACK(gr_set_selected_drawing_lock);
+PENDING_CALLBACK(dia_issue_drawing_cb);
+PENDING_CALLBACK(dia_delete_drawing_activ_cb);
+PENDING_CALLBACK(gdr_menu_select_active_draw_activ);
+PENDING_CALLBACK(gdr_menu_select_active_draw);
+PENDING_CALLBACK(grDrawingListStoreSearchOKCB);
+
+// Drawing list dialog commands
+PENDING_CALLBACK(dia_show_drawing_properties_mcb);
+PENDING_CALLBACK(dia_update_drawing_cb);
+PENDING_CALLBACK(diaSelectAllCB);
+PENDING_CALLBACK(grDrawingListStoreSearchCB);
+PENDING_CALLBACK(grDrawingListDeleteSearchCB);
+PENDING_CALLBACK(gr_drawing_list_cb);
+PENDING_CALLBACK(gr_drawing_list_activate_cb);
+PENDING_CALLBACK(gr_drawing_display_others);
+PENDING_CALLBACK(gr_drawing_filter_by_selected_drawings);
+PENDING_CALLBACK(gr_drawing_select_parts_cb);
+PENDING_CALLBACK(gr_drawing_filter_by_parts_cb);
+PENDING_CALLBACK(dia_update_drawing_activ_cb);
+PENDING_CALLBACK(grCancelCB);
+
+// Drawing wizard runs and the wizard dialog
+PENDING_CALLBACK(gr_auto_dwg_list_activate_cb);
+PENDING_CALLBACK(gr_display_wizard_file_cb);
+PENDING_CALLBACK(gr_edit_wizard_file_cb);
+PENDING_CALLBACK(gr_auto_create_drawings_cb);
+
+// Drawing cloning
+PENDING_CALLBACK(diaCloneSelectedDrawingsCB);
+
+// Drawing cloning dialog and template list
+PENDING_CALLBACK(diaDisplayDrawingCloningDialogCB);
+PENDING_CALLBACK(diaCloningSourceToggleCB);
+PENDING_CALLBACK(diaCloningTemplateDirectoryChangedCB);
+PENDING_CALLBACK(diaDisplayCloningBrowseDialogCB);
+PENDING_CALLBACK(diaDisplayDrawingTemplateListDialogCB);
+PENDING_CALLBACK(diaCloningCloseCB);
+PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
+PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
+
+// General-arrangement drawing dialog
+PENDING_CALLBACK(diaViewListCB);
+PENDING_CALLBACK(diaCreationModeChangedCB);
+PENDING_CALLBACK(diaCreateGADrawingCB);
+
+// Classifier dialog
+PENDING_CALLBACK(gratClassifierDialogTableCB);
+PENDING_CALLBACK(gratClassifierDialogComboBoxCB);
+PENDING_CALLBACK(gratClassifierDialogButtonCB);
+
+// Drawing filter texts and filter dialogs
+PENDING_CALLBACK(gratDisplayFilterAttribCB);
+
+// Export drawings dialog
+PENDING_CALLBACK(diaBrowseBCB);
+PENDING_CALLBACK(diaDisplayLayerDialogBCB);
+PENDING_CALLBACK(diaExportBCB);
+
+// Plotter database dialog
+PENDING_CALLBACK(plotdip_listCB);
+PENDING_CALLBACK(plotdip_insert_plotterCB);
+PENDING_CALLBACK(plotdip_update_plotterCB);
+PENDING_CALLBACK(plotdip_delete_plotterCB);
+PENDING_CALLBACK(plotdipBrowsePlotter);
+PENDING_CALLBACK(plotdip_penmapCB);
+PENDING_CALLBACK(plotdip_ok_plotterCB);
+PENDING_CALLBACK(plotdip_ok_savedb);
+PENDING_CALLBACK(plotdip_penmapokCB);
+PENDING_CALLBACK(plotdipDisplayPrinterInstancesDialogBCB);
+
+// Export layer dialogs
+PENDING_CALLBACK(diaSelectLayerCB);
+PENDING_CALLBACK(diaSaveLayerFileBCB);
+PENDING_CALLBACK(diaLoadLayerFileBCB);
+PENDING_CALLBACK(diaSaveLayerFileAsBCB);
+PENDING_CALLBACK(diaSelectLayerACB);
+PENDING_CALLBACK(diaModifyLayersBCB);
+PENDING_CALLBACK(diaLayerTableSelectionCB);
+PENDING_CALLBACK(diaLayerSelectedACB);
+PENDING_CALLBACK(diaSortLayerTableSCB);
+PENDING_CALLBACK(diaFormatLayerNameFCB);
+PENDING_CALLBACK(diaAddLayerBCB);
+PENDING_CALLBACK(diaDeleteLayersBCB);
+
+// Plot run
+PENDING_CALLBACK(plotdip_okCB);
+
+// Plot dialog
+PENDING_CALLBACK(plotdipListSelectCB);
+PENDING_CALLBACK(plotdipPlotToFileChangedCB);
+PENDING_CALLBACK(plotdipShowDirectoryBrowserCB);
+PENDING_CALLBACK(plotdip_setupCB);
+PENDING_CALLBACK(plotdip_cancelCB);
+
+// View properties dialog field logic
+PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
+PENDING_CALLBACK(grDrawingViewSizeTypeChangedCB);
+PENDING_CALLBACK(grViewWarpingUnfoldingModifyCB);
+PENDING_CALLBACK(grViewElevationDatumSwitchCB);
+
+// View filters and neighbour-part filters
+PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
+
+// Drawing properties dialogs
+PENDING_CALLBACK(grDrawingViewElevationDatumSwitchCB);
+PENDING_CALLBACK(grDrawingViewShorteningCB);
+PENDING_CALLBACK(gr_set_from_select_cb);
+PENDING_CALLBACK(gr_display_dr_pmark_attr);
+
+// View reference mark content
+PENDING_CALLBACK(grViewReferenceMarkContentCB);
+
+// Grid and grid line properties
+PENDING_CALLBACK(grGridOnChangeCB);
+
+// View filter panels
+PENDING_CALLBACK(gratPanelNeighborPartFilterAddCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteAllCB);
+
+// View mark panels and their mark content support
+PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelBoltMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkChangeTabPageCB);
+
+// View mark panel content editing
+PENDING_CALLBACK(grShowPartMarkPlacingDialogCB);
+PENDING_CALLBACK(grShowBoltMarkPlacingDialogCB);
+PENDING_CALLBACK(grShowNeighborPartMarkPlacingDialogCB);
+PENDING_CALLBACK(grShowSurfaceTreatmentMarkPlacingDialogCB);
+PENDING_CALLBACK(grShowConnectionMarkPlacingDialogCB);
+PENDING_CALLBACK(grShowWeldMarkPlacingDialogCB);
+PENDING_CALLBACK(grRebarMarkLeaderLineTypeChangedCB);
+PENDING_CALLBACK(grShowReinforcementMarkPlacingDialogCB);
+PENDING_CALLBACK(grNeighborRebarMarkLeaderLineTypeChangedCB);
+PENDING_CALLBACK(grShowNeighborReinforcementMarkPlacingDialogCB);
+
+// Ordered rule tables
+PENDING_CALLBACK(grGroupDimRuleSelectCB);
+PENDING_CALLBACK(grAddRowToObjectGroupDimRuleCB);
+PENDING_CALLBACK(grDelRowFromObjGroupDimRuleCB);
+PENDING_CALLBACK(grMoveSelectedRuleUpCB);
+PENDING_CALLBACK(grMoveSelectedRuleDownCB);
+
+// View properties field callbacks
+PENDING_CALLBACK(gratMarkPanelPromptOkCB);
+PENDING_CALLBACK(gratMarkPanelPromptModifyCB);
+PENDING_CALLBACK(gratMarkPanelPromptCancelCB);
+PENDING_CALLBACK(gratPanelDrawingViewSizeTypeChangedCB);
+PENDING_CALLBACK(gratPanelViewWarpingUnfoldingModifyCB);
+PENDING_CALLBACK(gratPanelDrawingViewShorteningCB);
+PENDING_CALLBACK(gratPanelViewElevationDatumSwitchCB);
+PENDING_CALLBACK(gratPanelSymbolLineLengthTypeChangedCB);
+PENDING_CALLBACK(gratUpdateDimensioningPanelRuleOptionMenus);
+PENDING_CALLBACK(gratDimensioningPanelRuleMoveUpCB);
+PENDING_CALLBACK(gratDimensioningPanelRuleMoveDownCB);
+PENDING_CALLBACK(gratDimensioningPanelRuleDeleteCB);
+PENDING_CALLBACK(gratDimensioningPanelRuleAddCB);
+PENDING_CALLBACK(gratDimensioningPanelRuleEditCB);
+PENDING_CALLBACK(gratFilterSelectionChangedCB);
+PENDING_CALLBACK(gratFilterPanelTableCB);
+PENDING_CALLBACK(gratFilterPanelTableChangeCB);
+PENDING_CALLBACK(gratFilterPanelCategoryColumnCB);
+PENDING_CALLBACK(gratFilterPanelPropertyColumnCB);
+PENDING_CALLBACK(gratFilterPanelConditionColumnCB);
+PENDING_CALLBACK(gratFilterPanelSelectValuesCB);
+PENDING_CALLBACK(gratFilterPanelAddCB);
+PENDING_CALLBACK(gratFilterPanelDeleteCB);
+PENDING_CALLBACK(gratFilterPanelMoveUpCB);
+PENDING_CALLBACK(gratFilterPanelMoveDownCB);
+PENDING_CALLBACK(gratFilterPanelDeleteAllCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterSelectionChangedCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterTableCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterTableChangeCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterCategoryColumnCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterPropertyColumnCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterConditionColumnCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterSelectValuesCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterMoveUpCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterMoveDownCB);
+PENDING_CALLBACK(gratPanelPartMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelSelectBoltMarkFontCB);
+PENDING_CALLBACK(gratPanelSelectNeighborPartMarkFontCB);
+PENDING_CALLBACK(gratPanelSelectSurfaceTreatmentMarkFontCB);
+PENDING_CALLBACK(gratPanelConnectionMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeSelectContentCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeModifyFrameCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeModifyFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFrameCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFontCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementDownCB);
+PENDING_CALLBACK(gratRebarRepresentationChangeCB);
+PENDING_CALLBACK(gratRebarMeshRepresentationChangeCB);
+PENDING_CALLBACK(gratViewNeighborRebarRepresentationChangedCB);
+PENDING_CALLBACK(gratViewNeighborMeshRepresentationChangedCB);
+PENDING_CALLBACK(gratSwitchGridEnablesOnChangeCB);
+PENDING_CALLBACK(gratPanelCheckTextFontCB);
+PENDING_CALLBACK(gratPanelSelectFontCB);
+
+// Enable-field table and enable switching
+PENDING_CALLBACK(gr_on_off_attr_cb);
+
+// Drawing layout attributes
+PENDING_CALLBACK(gr_dl_layout_cb);
+PENDING_CALLBACK(gr_dl_size_searching_mode_cb);
+PENDING_CALLBACK(gr_wdl_autoscale_cb);
+PENDING_CALLBACK(grIncludedSinglePartChanged);
+
+// Drawing view attributes and their dialogs
+PENDING_CALLBACK(grAnchorPlanOnChangeCB);
+PENDING_CALLBACK(grIncluded3dAttribChanged);
+PENDING_CALLBACK(grDvWarpingUnfoldingModifyCB);
+
+// Drawing dimensioning settings
+PENDING_CALLBACK(grMainPartShapeDimChangeCB);
+PENDING_CALLBACK(grPartInternalDimDirChangeCB);
+PENDING_CALLBACK(grExtremeBoltsChangeCB);
+PENDING_CALLBACK(grSecondaryPartDimPosChangeCB);
+PENDING_CALLBACK(grSecondaryPartDimDirChangeCB);
+
+// Revision dialog
+PENDING_CALLBACK(gr_revh_number_optionm_cb);
+
+// Reference objects table
+PENDING_CALLBACK(grVReferenceObjectListSortCB);
+PENDING_CALLBACK(grVReferenceObjectListVisibilityCB);
+
+// Others
+PENDING_CALLBACK(gratPanelPartMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelPartMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelPartMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelPartMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelPartMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelPartMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelPartMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelPartMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelPartMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelPartMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelPartMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelPartMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelBoltMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelBoltMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelBoltMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelBoltMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelBoltMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelBoltMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelBoltMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelBoltMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelBoltMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelBoltMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelBoltMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelBoltMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelSurfaceTreatmentMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelConnectionMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelConnectionMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelConnectionMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelConnectionMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelConnectionMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelConnectionMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelConnectionMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelConnectionMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelConnectionMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelConnectionMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelConnectionMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelConnectionMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableAddCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableDeleteCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectContentCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableAddFrameCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyFrameCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyFontCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyUnitCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkMoveElementDownCB);
+
+// Part, bolt and surface treatment presentation dialogs
+PENDING_CALLBACK(gr_dp_draw_as_cb);
+PENDING_CALLBACK(gr_part_draw_as_cb);
+
+// Reinforcement presentation dialogs
+PENDING_CALLBACK(grRebarRepChangedCB);
+PENDING_CALLBACK(grRebarMeshRepChangedCB);
+PENDING_CALLBACK(grViewRebarRepChangedCB);
+PENDING_CALLBACK(grViewRebarMeshRepChangedCB);
+
+// Hatch selection and hatch attributes
+PENDING_CALLBACK(grHatchNameChangeCB);
+PENDING_CALLBACK(grCreateHatchTableCB);
+PENDING_CALLBACK(grHatchAutomaticChangeCB);
+PENDING_CALLBACK(grPartHatchScaleXChangeCB);
+PENDING_CALLBACK(grPartHatchScaleYChangeCB);
+PENDING_CALLBACK(grPartHatchScaleKeepRatioChangeCB);
+PENDING_CALLBACK(grSectionHatchScaleXChangeCB);
+PENDING_CALLBACK(grSectionHatchScaleYChangeCB);
+PENDING_CALLBACK(grSectionHatchScaleKeepRatioChangeCB);
+PENDING_CALLBACK(gratPanelHatchNameChangeCB);
+PENDING_CALLBACK(gratPanelHatchAutomaticChangeCB);
+PENDING_CALLBACK(gratPanelPartHatchScaleXChangeCB);
+PENDING_CALLBACK(gratPanelPartHatchScaleYChangeCB);
+PENDING_CALLBACK(gratPanelSectionHatchScaleXChangeCB);
+PENDING_CALLBACK(grGraphicalObjectsHatchScaleXChangeCB);
+PENDING_CALLBACK(grGraphicalObjectsHatchScaleYChangeCB);
+PENDING_CALLBACK(grGraphicalObjectsHatchScaleKeepRatioChangeCB);
+
+// View-set dimensioning rule table
+PENDING_CALLBACK(gratDimensioningRuleSelectCB);
+PENDING_CALLBACK(gratUpdateDimensioningRuleOptionMenus);
+PENDING_CALLBACK(gratDimensioningRuleMoveUpCB);
+PENDING_CALLBACK(gratDimensioningRuleMoveDownCB);
+PENDING_CALLBACK(gratDimensioningRuleDeleteCB);
+PENDING_CALLBACK(gratDimensioningRuleAddCB);
+PENDING_CALLBACK(gratDimensioningRuleEditCB);
+
+// Mark content editing
+PENDING_CALLBACK(grElementTableDoubleClickCB);
+PENDING_CALLBACK(grContentTable1DoubleClickCB);
+PENDING_CALLBACK(grModifyMarkRowCB);
+PENDING_CALLBACK(grMarkPromptOkCB);
+PENDING_CALLBACK(grMarkPromptModifyCB);
+PENDING_CALLBACK(grMarkPromptCancelCB);
+PENDING_CALLBACK(grSelectMarkElementCB);
+PENDING_CALLBACK(grContentTableAddCB);
+PENDING_CALLBACK(grContentTableDeleteCB);
+PENDING_CALLBACK(grSelectMarkContentCB);
+PENDING_CALLBACK(grContentTableAddFrameCB);
+PENDING_CALLBACK(grModifyFrameOrFontCB);
+PENDING_CALLBACK(gratSelectFontCB);
+PENDING_CALLBACK(grMoveElementUpCB);
+PENDING_CALLBACK(grMoveElementDownCB);
+PENDING_CALLBACK(grMarkChangeTabPageCB);
+
+// Mark dialog details
+PENDING_CALLBACK(grScaleTypeChangedCB);
+PENDING_CALLBACK(grLeaderLineTypeChangedCB);
+
+// Dimension grouping table of the dimensioning dialogs
+PENDING_CALLBACK(grDimGroupingTableSelectCB);
+PENDING_CALLBACK(grDimElementTableSelectCB);
+PENDING_CALLBACK(grDimElementTableDoubleClickCB);
+PENDING_CALLBACK(grDimElementTableAddCB);
+PENDING_CALLBACK(grDimElementTableRemoveCB);
+PENDING_CALLBACK(grDimSelElementTableSelectCB);
+PENDING_CALLBACK(grDimSelElementTableDblClickCB);
+PENDING_CALLBACK(grDimElementMoveElementUpCB);
+PENDING_CALLBACK(grDimElementMoveElementDownCB);
+
+// Dimension dialog behaviour and Modify of selected dimensions
+PENDING_CALLBACK(grDimPlateSideMarkChangedCB);
+PENDING_CALLBACK(grDimExaggerationChangedCB);
+PENDING_CALLBACK(gr_dimpl_direction_cb);
+
+// Text, symbol, level and revision mark dialogs
+PENDING_CALLBACK(gr_check_text_font_cb);
+PENDING_CALLBACK(gr_txpl_quarter_cb);
+
+// Mark content templates and symbol file choosers
+PENDING_CALLBACK(gratFileTableDoubleClickCB);
+PENDING_CALLBACK(gratRefreshFileTableCB);
+PENDING_CALLBACK(gratDisplaySymbolFileDialogCB);
+
+// Dimension mark dialogs
+PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
+
+// Mark attribute dialogs: modify, read-back and change records
+PENDING_CALLBACK(gr_mkpl_quarter_cb);
+
+// Bolt drawing settings dialog
+PENDING_CALLBACK(gr_symbol_mode_cb);
+
+// Drawing weld dialog and weld placing
+PENDING_CALLBACK(gr_wldpl_quarter_cb);
+
+// Others
+PENDING_CALLBACK(gratSymbolFilePromptOkCB);

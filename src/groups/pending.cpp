@@ -1,6 +1,43 @@
+#include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "groups/object_colors.h"
 
 std::function<void(bool)> diaReprMakeEightColorsListener() {
     return pendingCall("diaReprMakeEightColorsListener"), [](bool) {};
 }
+
+// Object-group callbacks, saving options and toolbars
+PENDING_CALLBACK(diaLoadSelectedSelectObjectGroupCB);
+PENDING_CALLBACK(diaObjectGroupSaveBCB);
+PENDING_CALLBACK(diaObjectGroupToggleAdvancedSavingOptionsVisibilityBCB);
+PENDING_CALLBACK(diaObjectGroupFilterSelectionChangedBCB);
+PENDING_CALLBACK(diaObjectGroupTableCB);
+PENDING_CALLBACK(diaObjectGroupTableChangeCB);
+PENDING_CALLBACK(diaObjectGroupCategoryColumnCB);
+PENDING_CALLBACK(diaObjectGroupPropertyColumnCB);
+PENDING_CALLBACK(diaObjectGroupConditionColumnCB);
+PENDING_CALLBACK(diaObjectGroupSelectValuesCB);
+PENDING_CALLBACK(diaObjectGroupValueFormatCB);
+PENDING_CALLBACK(diaObjectGroupAddBCB);
+PENDING_CALLBACK(diaObjectGroupDeleteBCB);
+PENDING_CALLBACK(diaObjectGroupMoveRowUpBCB);
+PENDING_CALLBACK(diaObjectGroupMoveRowDownBCB);
+PENDING_CALLBACK(diaObjectGroupDeleteAllBCB);
+PENDING_CALLBACK(diaPresentationObjectGroupCloseBCB);
+PENDING_CALLBACK(diaDisplayObjectGroupDialogCB);
+PENDING_CALLBACK(diaDisplayObjectGroupDialogBCB);
+
+// Object representation dialog and table
+PENDING_CALLBACK(diaObjectRepresentationTableSelectionCB);
+PENDING_CALLBACK(diaObjectRepresentationTableEditCB);
+PENDING_CALLBACK(diaObjectRepresentationColumnSelectionCB);
+PENDING_CALLBACK(diaAddRowBCB);
+PENDING_CALLBACK(diaDeleteRowBCB);
+PENDING_CALLBACK(diaMoveRowUpBCB);
+PENDING_CALLBACK(diaMoveRowDownBCB);
+PENDING_CALLBACK(diaObjectRepresentationModifyGroupBCB);
+
+// Date value dialog
+PENDING_CALLBACK(diaActivateDatePickerEnableCB);
+PENDING_CALLBACK(diaActivateDaysEnableCB);
+PENDING_CALLBACK(diaActivateDaysAgoEnableCB);

@@ -1,4 +1,95 @@
+#include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "misc/user_feedback.h"
 
 bool uxpStartupStep() { return pendingCall("uxpStartupStep"), false; }
+
+// User-experience feedback program
+PENDING_CALLBACK(uxpParticipationRadioButtonBCB);
+PENDING_CALLBACK(uxpViewCollectedDataSinceLastSendBCB);
+PENDING_CALLBACK(uxpDataSendingOkBCB);
+PENDING_CALLBACK(uxpDataSendingMoreInformationBCB);
+
+// Assembly commands
+PENDING_CALLBACK(cmdShowAssemblies);
+
+// User cross sections from polygons
+PENDING_CALLBACK(dia_userprof_okCB);
+PENDING_CALLBACK(dia_userprof_cancelCB);
+
+// Rebar, adaptivity, top-in-form and pour-break commands
+PENDING_CALLBACK(testCreateTaskBySelectedObjects);
+PENDING_CALLBACK(testShowTaskObjects);
+PENDING_CALLBACK(testAddDependencyBetweenSelectedTasks);
+PENDING_CALLBACK(testShowDependenciesOfSelectedTask);
+
+// UCS commands and small model-command entries
+PENDING_CALLBACK(acmd_toggle_ucs_orientation_cb);
+PENDING_CALLBACK(acmd_reset_ucs_cb);
+
+// DSTV joint type dialog and the dstv.lis list file
+PENDING_CALLBACK(dia_dstv_filter_cb);
+PENDING_CALLBACK(dia_dstv_select_cb);
+PENDING_CALLBACK(dia_dstv_om_cb);
+PENDING_CALLBACK(dia_dstv_list_cb);
+PENDING_CALLBACK(dia_dstv_apply_cb);
+PENDING_CALLBACK(dia_dstv_cancel_cb);
+
+// Small interface services
+PENDING_CALLBACK(diaGetSelectedStringInListCB);
+PENDING_CALLBACK(diaStringListACB);
+PENDING_CALLBACK(diaStringListCB);
+
+// Report printing dialog
+PENDING_CALLBACK(dia_print_browse_cb);
+PENDING_CALLBACK(dia_print_cb);
+PENDING_CALLBACK(dia_print_setup_cb);
+PENDING_CALLBACK(dia_print_cancel_cb);
+
+// DWG and DGN import dialogs
+PENDING_CALLBACK(dia_import_dgn_list_cb);
+PENDING_CALLBACK(dia_import_dgn_attrib_cb);
+PENDING_CALLBACK(dia_import_dgn_insert_cb);
+PENDING_CALLBACK(dia_import_dgn_delete_cb);
+PENDING_CALLBACK(dia_import_dgn_ok_cb);
+PENDING_CALLBACK(dia_browse_import_file_cb);
+PENDING_CALLBACK(dia_import_file_cb);
+
+// MIS list export, shape catalog and connection browser dialogs
+PENDING_CALLBACK(diaBrepPartAttrSelectShapeCB);
+PENDING_CALLBACK(diaGetSelectedConnectionCB);
+PENDING_CALLBACK(diaConnectionBrowserACB);
+PENDING_CALLBACK(diaConnectionBrowserCB);
+PENDING_CALLBACK(diaMisTypeChangedCB);
+PENDING_CALLBACK(diaBrowseExportMISFileCB);
+PENDING_CALLBACK(diaExportMisAllCB);
+PENDING_CALLBACK(diaExportMisSelectedCB);
+
+// Web publishing output
+PENDING_CALLBACK(diaWebPublishPCB);
+
+// Web publishing dialog
+PENDING_CALLBACK(diaWebPublishWhatChangedCB);
+PENDING_CALLBACK(diaWebPublishTypeChangedCB);
+PENDING_CALLBACK(diaWebPublishTemplateChangedCB);
+PENDING_CALLBACK(diaWebPublishTooltipChangedCB);
+PENDING_CALLBACK(diaPublishAsWebPageCB);
+
+// Small model dialogs and queries
+PENDING_CALLBACK(diaLanguageSelectionOKPCB);
+PENDING_CALLBACK(diaSettingsChangedCB);
+PENDING_CALLBACK(diaMoveToSelectedModellingBCB);
+PENDING_CALLBACK(diaMoveToAllModellingBCB);
+PENDING_CALLBACK(diaModellingListSelectionCB);
+PENDING_CALLBACK(diaMoveToSelectedDrawingsBCB);
+PENDING_CALLBACK(diaMoveToAllDrawingsBCB);
+PENDING_CALLBACK(diaDrawingsListSelectionCB);
+PENDING_CALLBACK(diaMoveToSelectedOtherBCB);
+PENDING_CALLBACK(diaMoveToAllOtherBCB);
+PENDING_CALLBACK(diaOtherListSelectionCB);
+PENDING_CALLBACK(diaRefreshProbeListsBCB);
+PENDING_CALLBACK(diaPresentationSetupVCB);
+PENDING_CALLBACK(diaPresentationSetupPCB);
+PENDING_CALLBACK(diaImportModelCB);
+PENDING_CALLBACK(diaSetTestOrganization);
+PENDING_CALLBACK(diaImportModelFileCB);

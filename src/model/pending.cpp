@@ -1,3 +1,4 @@
+#include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/lifecycle/model_error_log.h"
@@ -21,3 +22,29 @@ int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCall
 void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
 int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }
+
+// Model selection dialog
+PENDING_CALLBACK(cmd_delete_model_directory_cb);
+PENDING_CALLBACK(cmd_modsel_curdirCB);
+PENDING_CALLBACK(cmd_modsel_filterCB);
+PENDING_CALLBACK(cmd_modsel_dirselCB);
+PENDING_CALLBACK(cmd_modsel_diractivateCB);
+PENDING_CALLBACK(cmd_modsel_modselCB);
+PENDING_CALLBACK(cmd_copy_model_copy_cb);
+PENDING_CALLBACK(cmd_modsel_activateCB);
+PENDING_CALLBACK(cmd_modsel_okCB);
+
+// Model state in the user interface
+PENDING_CALLBACK(cmdSetPrivilegeModelPasswordPCB);
+PENDING_CALLBACK(cmdSetPrivilegeUserPasswordPCB);
+
+// External tool launchers
+PENDING_CALLBACK(gratStartTemplateEditorCB);
+PENDING_CALLBACK(gratStartSymbolEditorCB);
+
+// View, zoom and snap commands
+PENDING_CALLBACK(acmd_set_view_point);
+
+// Others
+PENDING_CALLBACK(cmd_scroll_or_pan);
+PENDING_CALLBACK(diaOpenUserExperienceCB);

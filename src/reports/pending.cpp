@@ -1,6 +1,19 @@
+#include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "reports/content/profile_names.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
 void tplSetImperialProfileNameDecimals(int) { pendingCall("tplSetImperialProfileNameDecimals"); }
+
+// Report dialog and report files
+PENDING_CALLBACK(qz_report_list_cb);
+PENDING_CALLBACK(qz_report_display_cb);
+PENDING_CALLBACK(qz_report_print_cb);
+PENDING_CALLBACK(qz_report_commit_cb);
+PENDING_CALLBACK(qz_report_delete_dialog_cb);
+PENDING_CALLBACK(qz_list_list_cb);
+PENDING_CALLBACK(qz_list_cancel_cb);
+
+// Inquiry command, dispatcher and report lines
+PENDING_CALLBACK(qz_inquire_cancel_cb);

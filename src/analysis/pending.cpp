@@ -1,0 +1,160 @@
+#include "commands/callback.h"
+#include "fundora/pending_call.h"
+
+// Analysis commands
+PENDING_CALLBACK(cmdDisplayAnalysisResultView);
+PENDING_CALLBACK(diaAnalysisModelsTableActivateCb);
+PENDING_CALLBACK(diaAnalysisModelsActionCB);
+
+// Active analysis model and the analysis models dialog
+PENDING_CALLBACK(diaAnalysisModelsTableCB);
+PENDING_CALLBACK(diaAnalysisModelsVCB);
+
+// Running an analysis and the models dialog's commands
+PENDING_CALLBACK(diaAnalysisModelsCB);
+
+// Analysis optimisation results dialog
+PENDING_CALLBACK(diaAnalysisOptimisationResultsTableCb);
+PENDING_CALLBACK(diaAnalysisOptimisationPCB);
+PENDING_CALLBACK(diaAnalysisOptimisationGroupingCB);
+
+// Analysis model toolbar selectors
+PENDING_CALLBACK(diaApplySelectedViewMethodCB);
+PENDING_CALLBACK(diaApplySelectedLoadGroupCB);
+PENDING_CALLBACK(diaApplySelectedLoadCombinationCB);
+PENDING_CALLBACK(diaApplySelectedResultTypeCB);
+
+// Design parameters of analysis parts
+PENDING_CALLBACK(diaMemberDesignParamTableCb);
+PENDING_CALLBACK(diaMemberDesignParamTableActivateCb);
+PENDING_CALLBACK(diaMemberDesignParamDefaultCb);
+PENDING_CALLBACK(diaMemberDesignParamValueFormatCb);
+PENDING_CALLBACK(diaMemberDesignParamValueCb);
+
+// Analysis model status dialog
+PENDING_CALLBACK(diaAnalysisModelStatusCB);
+
+// Design parameter value dialog and design-code factor tables
+PENDING_CALLBACK(diaVamDesignParameterFormatCb);
+PENDING_CALLBACK(diaVamDesignParameterOKPCB);
+PENDING_CALLBACK(diaDesignCodeTableCb);
+PENDING_CALLBACK(diaDesignCodeTableActivateCb);
+PENDING_CALLBACK(diaDesignCodeValueFormatCb);
+
+// Analysis model attributes dialog
+PENDING_CALLBACK(diaCombinationMethodCB);
+PENDING_CALLBACK(diaSpectrumTypeCB);
+PENDING_CALLBACK(diaBrowseAnalysisModelFileBCB);
+PENDING_CALLBACK(diaAnalysisCreationMethodCB);
+PENDING_CALLBACK(diaAnalysisEngineCB);
+PENDING_CALLBACK(diaAnalysisModelMoreBCB);
+PENDING_CALLBACK(diaADModelMergeVCB);
+PENDING_CALLBACK(diaSeismicTypeCB);
+PENDING_CALLBACK(diaDisplayDampingDialogBCB);
+PENDING_CALLBACK(diaSeismicMassCB);
+PENDING_CALLBACK(diaSeismicMassTableCB);
+PENDING_CALLBACK(diaModalAnalysisMassCB);
+PENDING_CALLBACK(diaModalAnalysisMassTableCB);
+PENDING_CALLBACK(diaSteelDesignCodeOptionCB);
+
+// Damping dialog and analysis table controls
+PENDING_CALLBACK(diaModalRatioEnableCB);
+PENDING_CALLBACK(diaModalRatioValueChangedCB);
+PENDING_CALLBACK(diaCompositeDampingAddCB);
+PENDING_CALLBACK(diaCompositeDampingDeleteCB);
+
+// Analysis part dialog fields and rules
+PENDING_CALLBACK(diaPartAnalysisTypeVCB);
+PENDING_CALLBACK(diaAnalysisPartVCB);
+PENDING_CALLBACK(diaRestraintCombinationCB);
+PENDING_CALLBACK(diaSupportConditionCB);
+PENDING_CALLBACK(diaAnalysisPartCB);
+PENDING_CALLBACK(diaRestraintTypeCB);
+PENDING_CALLBACK(diaPartAnalysisTabSpringValueFormatCB);
+PENDING_CALLBACK(diaCompositeBeamCB);
+PENDING_CALLBACK(diaPartAnalysisOffsetTypeVCB);
+
+// Analysis model dialog
+PENDING_CALLBACK(diaAnalysisModelVCB);
+PENDING_CALLBACK(diaAnalysisModelCB);
+
+// Analysis connectivity dialog
+PENDING_CALLBACK(diaAnalysisConnectivitySCB);
+PENDING_CALLBACK(diaAnalysisConnectivityCB);
+
+// Analysis model rules dialog and rule files
+PENDING_CALLBACK(diaAnalysisModelRulesDisplayDialog);
+PENDING_CALLBACK(diaAnalysisModelRulesSCB);
+PENDING_CALLBACK(diaAnalysisModelRulesCB);
+
+// Analysis node dialogs
+PENDING_CALLBACK(diaAnalysisNodeVCB);
+PENDING_CALLBACK(diaAnalysisNodeLinkVCB);
+PENDING_CALLBACK(diaAnalysisBarNodeVCB);
+PENDING_CALLBACK(diaAnalysisAreaNodeVCB);
+PENDING_CALLBACK(diaAnalysisAreaEdgeVCB);
+PENDING_CALLBACK(diaEdgeRestraintCombinationCB);
+
+// Analysis part connections dialog
+PENDING_CALLBACK(diaAnalysisPartConnectivitySCB);
+PENDING_CALLBACK(diaAnalysisPartConnectivityStatusFormatCb);
+PENDING_CALLBACK(diaAnalysisPartConnectivityLinkageFormatCb);
+PENDING_CALLBACK(diaAnalysisPartConnectivityCB);
+
+// Analysis merged nodes dialog
+PENDING_CALLBACK(diaAnalysisMergedNodesSCB);
+PENDING_CALLBACK(diaAnalysisMergedNodesCB);
+
+// Load groups dialog
+PENDING_CALLBACK(diaExportLoadGroupAttrCB);
+PENDING_CALLBACK(diaImportLoadGroupAttrCB);
+PENDING_CALLBACK(diaDisplayLoadMLoadGroupDialog);
+PENDING_CALLBACK(diaLoadMGroupTableCB);
+PENDING_CALLBACK(diaLoadMGroupTableActivateCB);
+PENDING_CALLBACK(diaLoadMGroupTableVCB);
+PENDING_CALLBACK(diaSetCurrentLoadGroupCB);
+PENDING_CALLBACK(diaLoadMLoadGroupACB);
+PENDING_CALLBACK(diaSelectLoadGroupsByLoadsCB);
+PENDING_CALLBACK(diaSelectLoadsByLoadGroupsCB);
+PENDING_CALLBACK(diaChangeLoadGroupCB);
+
+// Current load group and the load group toolbars
+PENDING_CALLBACK(diaSetCLGFromToolbarCB);
+
+// Load combination generation
+PENDING_CALLBACK(diaCreateCombinationApplyCB);
+PENDING_CALLBACK(diaCreateCombinationOptionsCB);
+PENDING_CALLBACK(diaGenerateCombinationsPBC);
+
+// Load combinations table dialog
+PENDING_CALLBACK(diaCombinationsDialogPBC);
+PENDING_CALLBACK(diaLoadMLoadGroupListSortFuncCB);
+PENDING_CALLBACK(diaSelectCombinationCB);
+PENDING_CALLBACK(diaLoadCombinationListSortFuncCB);
+PENDING_CALLBACK(diaNewCombinationPBC);
+PENDING_CALLBACK(diaRemoveCombinationPBC);
+PENDING_CALLBACK(diaRemoveAllPBC);
+PENDING_CALLBACK(diaLoadCombinationsPBC);
+
+// Load combination dialog
+PENDING_CALLBACK(diaAnalysisTypeCB);
+PENDING_CALLBACK(diaAddLoadPBC);
+PENDING_CALLBACK(diaGetBackPBC);
+PENDING_CALLBACK(diaCombinationApplyCB);
+
+// Load property dialogs
+PENDING_CALLBACK(diaLoadMCommonLoadACB);
+PENDING_CALLBACK(dia_loadm_common_all_values_cb);
+PENDING_CALLBACK(diaSetLineLoadSensitiveFields);
+PENDING_CALLBACK(diaSetAreaLoadSensitiveFields);
+PENDING_CALLBACK(diaTemperatureLoadValuesCB);
+
+// Load group lists, object filters and group membership of loads
+PENDING_CALLBACK(diaLoadFilterModeCB);
+
+// Load spanning and primary axis
+PENDING_CALLBACK(diaLoadMLoadPanelActivCB);
+PENDING_CALLBACK(diaLoadMLoadPanelCB);
+
+// Others
+PENDING_CALLBACK(diaAnalysisConnectivityVCB);
