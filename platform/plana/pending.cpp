@@ -12,7 +12,6 @@ void drawings::ModelAdapter_c::Register(model::Model_i*, model::ModelCoCreator_i
 void drawings::BoltCatalogAdapter_c::RegisterBoltCatalog(catalogs::BoltCatalog_i*) { pendingCall("RegisterBoltCatalog"); }
 void drawings::ProfileCatalogAdatapter_c::RegisterProfileCatalog(catalogs::ProfileCatalogs_i*) { pendingCall("RegisterProfileCatalog"); }
 void drawings::options::SetInstance(common::Option_i*) { pendingCall("SetInstance"); }
-void drawings::ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>) { pendingCall("ResetGlobalTransformationsCallbackInterface"); }
 void drawings::DrawingStartup_i::InitialiseServices() { pendingCall("InitialiseServices"); }
 void drawings::DrawingStartup_i::InitialiseTables() { pendingCall("InitialiseTables"); }
 void drawings::DrawingStartup_i::SetSnapshotHandler(std::function<int(const char* option, const char* file)>) { pendingCall("SetSnapshotHandler"); }

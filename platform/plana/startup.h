@@ -6,7 +6,7 @@
 #include <functional>
 #include <memory>
 
-#include "geometry/plain.h"
+#include "plana/current_system_callback.h"
 
 namespace model {
 class Model_i;
@@ -49,8 +49,6 @@ struct ProfileCatalogAdatapter_c {  // callers spell it so
 namespace options {
 void SetInstance(common::Option_i*);  // asked at each use
 }
-
-void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>);  // null: a private system again
 
 class DrawingStartup_i {
 public:

@@ -47,12 +47,13 @@ struct drDimension_s : model::store::RecordOf<drDimension_s, 256> {
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("set", set);
-        DR_FIELDS(v, view, points, bases, objects, centre, reference, direction, distance, placing, sides, main_type, creation, sub_type,
-                  line_colour, text_colour, frame, precision, format, text_on_line, arrow_shape, units, text_height, arrow_height,
-                  arrow_width, font, spacing, triangle, prefix, postfix, combine, min_combine, tags, exclude_filter, short_dimension,
-                  radial, short_extension, text_hidden, grouping, short_extension2, update_grouping, relative, special, side_mark,
-                  side_symbol1, side_symbol2, side_colour, side_size, side_offset, exaggeration, exaggeration_direction,
-                  exaggeration_origin, exaggeration_width, exaggeration_position, exaggeration_height, tag_rotation, clouds, fixed, hidden);
+        VISIT_FIELDS(v, view, points, bases, objects, centre, reference, direction, distance, placing, sides, main_type, creation, sub_type,
+                     line_colour, text_colour, frame, precision, format, text_on_line, arrow_shape, units, text_height, arrow_height,
+                     arrow_width, font, spacing, triangle, prefix, postfix, combine, min_combine, tags, exclude_filter, short_dimension,
+                     radial, short_extension, text_hidden, grouping, short_extension2, update_grouping, relative, special, side_mark,
+                     side_symbol1, side_symbol2, side_colour, side_size, side_offset, exaggeration, exaggeration_direction,
+                     exaggeration_origin, exaggeration_width, exaggeration_position, exaggeration_height, tag_rotation, clouds, fixed,
+                     hidden);
     }
 };
 
@@ -65,7 +66,7 @@ struct drDimensionSet_s : model::store::RecordOf<drDimensionSet_s, 257> {
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Refs("members", members);
         v.Ref("link", link);
-        DR_FIELDS(v, view, sub_type, grouping_mark, update_grouping, item_count, flag);
+        VISIT_FIELDS(v, view, sub_type, grouping_mark, update_grouping, item_count, flag);
     }
 };
 

@@ -39,8 +39,8 @@ struct drForeignObject_s : model::store::RecordOf<drForeignObject_s, 279> {  // 
     int text_style = 0, effects = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("graphic", graphic);
-        DR_FIELDS(v, file_type, identifier, extra_info, scale_x, scale_y, scaling_type, text_color, text_height, text_proportion,
-                  text_slant, text_font, text_style, effects);
+        VISIT_FIELDS(v, file_type, identifier, extra_info, scale_x, scale_y, scaling_type, text_color, text_height, text_proportion,
+                     text_slant, text_font, text_style, effects);
     }
 };
 
@@ -60,6 +60,6 @@ struct drPlugin_s : model::store::RecordOf<drPlugin_s, 305> {
     int kind = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Refs("children", children);
-        DR_FIELDS(v, view, name, attributes, inputs, kind);
+        VISIT_FIELDS(v, view, name, attributes, inputs, kind);
     }
 };

@@ -31,8 +31,8 @@ struct drGridLine_s : model::store::RecordOf<drGridLine_s, 302> {
     uint32_t hidden = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("grid", grid);
-        DR_FIELDS(v, view, FontName, line_type, line_colour, places, text_colour, text_frame, text_height, offset, offset2, presentation,
-                  extension, end_offset, text, points, hidden);
+        VISIT_FIELDS(v, view, FontName, line_type, line_colour, places, text_colour, text_frame, text_height, offset, offset2, presentation,
+                     extension, end_offset, text, points, hidden);
     }
 };
 
@@ -52,8 +52,8 @@ struct drSectionMark_s : model::store::RecordOf<drSectionMark_s, 273> {
     uint32_t hidden = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("made_view", made_view);
-        DR_FIELDS(v, view, start, end, middle, has_middle, label_text, WidthOffset1, WidthOffset2, ArrowLength, ArrowWidth, LengthOffset,
-                  line_colour, text_colour, symbol_colour, CutLineSide, left, right, tags, label, drawing, extension, hidden);
+        VISIT_FIELDS(v, view, start, end, middle, has_middle, label_text, WidthOffset1, WidthOffset2, ArrowLength, ArrowWidth, LengthOffset,
+                     line_colour, text_colour, symbol_colour, CutLineSide, left, right, tags, label, drawing, extension, hidden);
     }
 };
 
@@ -72,7 +72,7 @@ struct drDetailMark_s : model::store::RecordOf<drDetailMark_s, 303> {
     uint32_t hidden = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("made_view", made_view);
-        DR_FIELDS(v, view, centre, boundary, label_point, shape, text, SymbolColor, LineType, DetailMarkSymbolColor, DetailMarkSymbolIndex,
-                  DetailMarkSymbolSize, tags, label, linked, drawing, hidden);
+        VISIT_FIELDS(v, view, centre, boundary, label_point, shape, text, SymbolColor, LineType, DetailMarkSymbolColor,
+                     DetailMarkSymbolIndex, DetailMarkSymbolSize, tags, label, linked, drawing, hidden);
     }
 };

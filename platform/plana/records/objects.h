@@ -73,9 +73,9 @@ struct drText_s : model::store::RecordOf<drText_s, 254> {  // texts, symbols, le
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("associated", associated);
-        DR_FIELDS(v, view, category, kind, position, placing, text_type, frame_type, text_colour, line_colour, first, second, third, inset,
-                  angle, height, arrow, text, content, model, content_source, presentation, level, level2, has_level, changed, precision,
-                  font, symbol, revision);
+        VISIT_FIELDS(v, view, category, kind, position, placing, text_type, frame_type, text_colour, line_colour, first, second, third,
+                     inset, angle, height, arrow, text, content, model, content_source, presentation, level, level2, has_level, changed,
+                     precision, font, symbol, revision);
     }
 };
 
@@ -96,7 +96,7 @@ struct drMark_s : model::store::RecordOf<drMark_s, 264> {
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("part", part);
-        DR_FIELDS(v, view, model, kind, position, base, set, content, angle, merged, changed, fixed, hidden);
+        VISIT_FIELDS(v, view, model, kind, position, base, set, content, angle, merged, changed, fixed, hidden);
     }
 };
 
@@ -107,7 +107,7 @@ struct drLeaderLine_s : model::store::RecordOf<drLeaderLine_s, 311> {
     bool locked = false;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("owner", owner);
-        DR_FIELDS(v, points, start, end, locked);
+        VISIT_FIELDS(v, points, start, end, locked);
     }
 };
 

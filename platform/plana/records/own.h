@@ -5,10 +5,9 @@
 
 #include <array>
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "corpa/store/fields.h"
+#include "corpa/store/field_names.h"
 #include "corpa/store/record.h"
 #include "geometry/plain.h"
 
@@ -34,22 +33,10 @@ struct drOwn {  // a value that can follow the setting of the drawing or the vie
     friend bool operator==(const drOwn&, const drOwn&) = default;
 };
 
-// DR_FIELDS(v, a, b) visits both under their names.
-template <class... Fields>
-void drVisitFields(model::store::FieldVisitor_i& v, std::string_view names, Fields&... fields) {
-    const auto next = [&names] {
-        const size_t end = std::min(names.find(','), names.size());
-        const std::string_view name = names.substr(0, end);
-        names.remove_prefix(std::min(names.size(), end + 2));
-        return name;
-    };
-    (v.Field(next(), fields), ...);
-}
-#define DR_FIELDS(v, ...) drVisitFields(v, #__VA_ARGS__, __VA_ARGS__)
 #define DR_VISIT(...) \
-    void Visit(model::store::FieldVisitor_i& v) { DR_FIELDS(v, __VA_ARGS__); }
+    void Visit(model::store::FieldVisitor_i& v) { VISIT_FIELDS(v, __VA_ARGS__); }
 #define DR_VISIT_RECORD(...) \
-    void Visit(model::store::FieldVisitor_i& v) override { DR_FIELDS(v, __VA_ARGS__); }
+    void Visit(model::store::FieldVisitor_i& v) override { VISIT_FIELDS(v, __VA_ARGS__); }
 
 struct drCoordinateSystem_s {
     Vector_c origin, xPoint{1, 0, 0}, yPoint{0, 1, 0};

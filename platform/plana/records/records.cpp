@@ -5,13 +5,14 @@ using model::store::FieldVisitor_i;
 void db_drawing_c_tag::Visit(FieldVisitor_i& v) {
     v.Ref("object", object);
     v.Refs("objects", objects);
-    DR_FIELDS(v, key, name, kind, sheet, flags, lock, issue, status, bits, exists, width, height, created, modified, plotted, file, layout);
+    VISIT_FIELDS(v, key, name, kind, sheet, flags, lock, issue, status, bits, exists, width, height, created, modified, plotted, file,
+                 layout);
 }
 
 void db_drawing_link_s::Visit(FieldVisitor_i& v) {
     v.Ref("source", source);
     v.Ref("target", target);
-    DR_FIELDS(v, view, states);
+    VISIT_FIELDS(v, view, states);
 }
 
 #define DR_FIELD(type, name, start) v.Field(#name, name);
@@ -23,7 +24,7 @@ void drLayoutSet_s::Visit(FieldVisitor_i& v) {
 
 void drViews_s::Visit(FieldVisitor_i& v) {
 #include "plana/records/view_settings.inc"
-    DR_FIELDS(v, table, label);
+    VISIT_FIELDS(v, table, label);
 }
 
 void drPartDimensioning_s::Visit(FieldVisitor_i& v) {

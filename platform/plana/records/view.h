@@ -76,12 +76,12 @@ struct drView_s : model::store::RecordOf<drView_s, 260> {
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("parent", parent);
-        DR_FIELDS(v, world, name, view_type, cut_group, part_id, drawing_group, system, display_system, box, display_box, origin, scale,
-                  label, parts, neighbours, flags, father_drawing, placement, surfacing, bars, neighbour_bars, meshes, neighbour_meshes,
-                  part_mark, neighbour_mark, bolt_mark, connection_mark, rebar_mark, neighbour_rebar_mark, surfacing_mark, weld_marks,
-                  welds, bolts, grid, references, pour_breaks, detailed_settings, cuts_x, cuts_y, cut_on, cut_skew_parts, cut_length,
-                  cut_min_dist, np_extrema_size, elevation_datum, datum_switch, filter, neighbour_filter, filter_bits, filter_nots,
-                  dimensioning_rules, classifier, curve, restriction, style, fixed, exclude_from_list);
+        VISIT_FIELDS(v, world, name, view_type, cut_group, part_id, drawing_group, system, display_system, box, display_box, origin, scale,
+                     label, parts, neighbours, flags, father_drawing, placement, surfacing, bars, neighbour_bars, meshes, neighbour_meshes,
+                     part_mark, neighbour_mark, bolt_mark, connection_mark, rebar_mark, neighbour_rebar_mark, surfacing_mark, weld_marks,
+                     welds, bolts, grid, references, pour_breaks, detailed_settings, cuts_x, cuts_y, cut_on, cut_skew_parts, cut_length,
+                     cut_min_dist, np_extrema_size, elevation_datum, datum_switch, filter, neighbour_filter, filter_bits, filter_nots,
+                     dimensioning_rules, classifier, curve, restriction, style, fixed, exclude_from_list);
     }
 };
 
@@ -108,6 +108,6 @@ struct drViewFilter_s : model::store::RecordOf<drViewFilter_s, 301> {  // an obj
     std::map<std::string, std::string> texts;  // by the field names of the filter dialog
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("owner", owner);
-        DR_FIELDS(v, number, enabled, negated, texts);
+        VISIT_FIELDS(v, number, enabled, negated, texts);
     }
 };

@@ -1,0 +1,97 @@
+#pragma once
+
+// Load groups, their combinations, and loads spread over bars and areas.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "corpa/records/object.h"
+#include "geometry/plain.h"
+
+struct vamLoadGroup_c {
+    int id = 0;
+    std::string name;
+};
+struct LoadGroup_s {
+    int type = 0;        // 1002 to 9110, by design code; 5000, 5001 all codes
+    int direction = 0;   // 0 none, 1 x, 2 y, 3 z, 4 both ways
+    int compatible = 0;  // groups with the same number above 0 act together
+    std::string name;
+    int incompatible = 0;  // groups with the same number above 0 never do
+};
+
+enum vamCombinationKind_e {
+    COMBINATION_LG = 1,
+    COMBINATION_ULS = 2,
+    COMBINATION_SLS_RC = 3,
+    COMBINATION_SLS_QP = 4,
+    COMBINATION_SLS = 7,
+    COMBINATION_ULS_NL = 9,
+    COMBINATION_ULS_EL = 10,
+    COMBINATION_SLS_D = 11,
+    COMBINATION_ACC = 12,
+    COMBINATION_SLS_NL = 13,
+    COMBINATION_ULS_UL = 14,
+    COMBINATION_ACC_UL = 15,
+    COMBINATION_LFPSS = 16,    // to 23
+    COMBINATION_LFPS = 24,     // to 27
+    COMBINATION_ACITBL1 = 28,  // to 35
+    COMBINATION_EARTHQUAKE = 36,
+};
+std::string CombinationKindText(int kind);  // "ULS"; empty for kinds that are not used
+
+struct CombinationEntry_s {
+    int group = 0;               // → load group
+    double a = 0, b = 0, c = 0;  // factors: upwards or once, downwards, further
+    void Visit(model::store::FieldVisitor_i&);
+    friend bool operator==(const CombinationEntry_s&, const CombinationEntry_s&) = default;
+};
+
+class LoadCombination_c {
+public:
+    int id = 0, kind = 0;
+    std::string name;
+    std::vector<CombinationEntry_s> entries;
+
+    bool IsValid() const;  // has a name and a factor other than 0
+    bool GetFactors(int group, double& a, double& b, double& c) const;
+    bool SetFactors(int group, double a, double b, double c);
+    bool HasSameFactors(const LoadCombination_c&) const;  // whatever the order, kind included, names not
+};
+
+struct vamCombinationFactor_t {  // of one type of load groups
+    int type = 0;
+    double maxULS = 0, middleULS = 0, minULS = 0, maxSLS = 0, minSLS = 0;
+    double psi[4] = {};
+};
+struct vamCombinationGenerationParameters_t {
+    int kind = 0;  // vamCombinationKind_e
+    int setting1 = 1, setting2 = 0, reserved = 0;
+    int formula = 3;         // 1 formula 6.10, 2 the pair 6.10a and 6.10b, 3 other codes
+    double reliability = 1;  // multiplies unfavourable actions
+};
+
+// Loads as they act on one object of an analysis model.
+struct NodeLoad_s {
+    int group = 0, object = 0, load = 0, code = 0;
+    Vector_c force, moment;
+};
+struct BarLoad_s {  // from a to b along the bar, as fractions of its length; a == b: a point load
+    int group = 0, object = 0, load = 0, code = 0;
+    double a = 0, b = 1;
+    Vector_c forceA, forceB, momentA, momentB;  // for each mm, of point loads the whole
+};
+struct AreaLoad_s {
+    int group = 0, object = 0, load = 0, code = 0;
+    std::vector<Vector_c> polygon;
+    std::vector<Vector_c> forces;  // at its corners, for each mm²
+};
+struct TemperatureLoad_s {
+    int group = 0, object = 0, load = 0, code = 0;
+    double change = 0, differenceY = 0, differenceZ = 0, strain = 0;
+};
+struct SelfWeightLoad_s {
+    int group = 0, object = 0, load = 0, code = 0;
+    Vector_c force;  // of the whole object
+};

@@ -1,0 +1,287 @@
+#pragma once
+
+// One analysis model: which parts and loads belong to it, how it is made, what it calculates. Belongs to the library; valid until the set
+// of models changes. Operations answer whether it was done unless something else is said.
+
+#include <array>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "calvix/loads.h"
+#include "calvix/objects.h"
+#include "calvix/part.h"
+#include "calvix/results.h"
+#include "calvix/sections.h"
+#include "calvix/settings.h"
+
+namespace analysis {
+
+class AnalysisModel_i {
+public:
+    virtual ~AnalysisModel_i();
+
+    // Life
+    int GetId();
+    std::string GetName();
+    bool SetName(const std::string&);  // false: empty or taken
+    std::string GetFolder();           // of results, input of the engine and log
+    const Ids_t& GetParts();           // physical parts
+    const Ids_t& GetLoads();
+    bool HasPart(int);
+    bool HasLoad(int);
+    bool AddSelected(int update);  // what the user has selected
+    bool CompleteAdd(int update);  // true when the model has changed
+    bool RemoveSelected();
+    bool CompleteRemove();
+    bool AddObjects(const Ids_t&, bool update);
+    bool RemoveObjects(const Ids_t&, bool update);
+    bool AddPart(int);
+    bool UpdateParts(const Ids_t&);
+    bool RecreateParts(const Ids_t&);  // their properties from the defaults again
+    void Reset();
+    void Activate();
+    void Deactivate();
+    bool CompleteCreation();
+    bool Refresh();
+    bool Update();   // computes what has changed
+    bool Rebuild();  // computes everything
+    bool Commit();   // writes the record; the undo step stays the caller's
+    void SetUpdating(bool);
+    bool PrepareDrawing(int);
+    std::vector<MemberDrawing_s> GetMemberDrawing();
+    int GetWarningCount();
+    void ShowWarnings();
+    void AddStatus(int code);              // 801 a warning, 802 an error
+    bool TracksStatus() { return false; }  // no engine calculates in the background
+    bool HasResults();
+    bool AreResultsUpToDate();
+    // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
+    bool CheckStatus(int& code);
+    void RecheckStatus();
+    bool UpdateStatus(int, int&);
+    bool GetCalculationStatus(int&);
+    bool GetCombinationStatus(int&);
+    bool GetAttributeStatus(int&);
+    bool GetPartsStatus(int&);
+    bool GetLoadsStatus(int&);
+    bool GetLoadGroupsStatus(int&);
+    std::vector<StatusEntry_s> PartsStatus();
+    std::vector<StatusEntry_s> LoadsStatus();
+    std::vector<StatusEntry_s> LoadGroupsStatus();
+
+    // Settings. A value that is refused leaves the old one.
+#define ANALYSIS_SETTING(type, Name) \
+    type Get##Name();                \
+    bool Set##Name(const type&);
+    ANALYSIS_SETTING(int, CreationMethod)
+    ANALYSIS_SETTING(std::string, ModelFilter)
+    ANALYSIS_SETTING(int, ModelMerge)
+    ANALYSIS_SETTING(bool, PhysicalFrozen)
+    ANALYSIS_SETTING(bool, SecondaryAutodetect)
+    ANALYSIS_SETTING(std::string, SecondaryFilter)
+    ANALYSIS_SETTING(int, SecondaryKeepAxis)
+    ANALYSIS_SETTING(bool, CurvedMode)
+    ANALYSIS_SETTING(bool, TwinProfiles)
+    ANALYSIS_SETTING(std::string, Engine)
+    ANALYSIS_SETTING(int, AnalysisMethod)
+    ANALYSIS_SETTING(int, IterationCount)
+    ANALYSIS_SETTING(double, IterationAccuracy)
+    ANALYSIS_SETTING(bool, NodeConstructionByJoint)
+    ANALYSIS_SETTING(bool, NodeConstructionByAutoJoint)
+    ANALYSIS_SETTING(int, NodeConstructionMethod)
+    ANALYSIS_SETTING(int, MemberAxisLocation)
+    ANALYSIS_SETTING(int, ReleaseMethod)
+    ANALYSIS_SETTING(bool, ReleaseByJoint)
+    ANALYSIS_SETTING(bool, ReleaseByAutoJoint)
+    ANALYSIS_SETTING(bool, ResultsFrozen)
+    ANALYSIS_SETTING(int, TransferValue)
+    ANALYSIS_SETTING(int, IntegerSetting)
+    ANALYSIS_SETTING(double, DoubleSetting1)
+    ANALYSIS_SETTING(double, DoubleSetting2)
+#undef ANALYSIS_SETTING
+    int GetDesignMethod(int material);  // 0 steel, 1 concrete, 2 timber
+    bool SetDesignMethod(int material, int);
+    int GetDesignCode(int cls);  // 1 steel, 2 concrete, 5 timber
+    bool SetDesignCode(int cls, int code);
+    std::string GetDesignCodeName(int cls);
+    DesignFactors_t GetDesignFactors(int cls);
+    bool SetDesignFactors(int cls, const DesignFactors_t&);
+    // JobName, Client, JobNumber, JobComment, PartNumber, ReferenceNumber, EngineerName, EngineerDate, CheckerName, CheckerDate,
+    // ApproverName, ApproverDate
+    bool GetJob(std::array<std::string, 12>&);
+    bool SetJob(const std::array<std::string, 12>&);
+    bool SetDecimalMark(const std::string&);
+    bool GetModal(Modal_s&);
+    bool SetModal(const Modal_s&);
+    bool GetSeismic(Seismic_s&);
+    bool SetSeismic(const Seismic_s&);
+    bool GetSpectrum(Spectrum_s&);  // leaves alone what the model does not have
+    bool SetSpectrum(const Spectrum_s&);
+    bool GetOutput(const std::string& name, bool&, std::string&);  // "JointCoordinates" … "StoryDrift"; others false
+    bool SetOutput(const std::string& name, bool, const std::string&);
+    std::vector<ConnectivityRule_s> GetConnectivityRules();
+    bool SetConnectivityRules(const std::vector<ConnectivityRule_s>&);
+    bool ReapplySecondaryFilter();
+    int GetLoadModellingCode();  // 1 EC 2 BS 4 AISC 5 CM66 6 BAEL91 7 UBC 8 IBC 9 ACI
+    bool SetLoadModellingCode(int);
+
+    // Analysis parts
+    int FindPart(int physicalPart);  // 0 none
+    Ids_t GetAnalysisParts();
+    bool InsertPart(coAnalysisPart_c&);
+    bool ModifyPart(coAnalysisPart_c&);
+    bool DeletePart(coAnalysisPart_c&);
+    bool CreateDefaultsFor(int physicalPart);
+
+    // Bars, members, areas, nodes, links, in the order of their labels. Only those that were inserted by hand can be changed or deleted.
+    Ids_t GetBars(int part = 0);
+    Ids_t GetAreas(int part = 0);
+    Ids_t GetMembers(int bar = 0);
+    Ids_t GetNodes();
+    Ids_t GetNodeLinks();
+    Ids_t GetDiaphragms();
+    bool GetBar(int id, AnalysisBar_c&);
+    bool GetMember(int id, AnalysisMember_c&);
+    bool GetArea(int id, AnalysisArea_c&);
+    int InsertBar(const AnalysisBar_c&);
+    int InsertArea(const AnalysisArea_c&);
+    bool ModifyMember(const AnalysisMember_c&);  // releases, sections, label
+    bool InsertBarNode(int bar, const AnalysisPosition_t&);
+    bool InsertAreaNode(int area, int hole, const AnalysisPosition_t&);  // hole -1: the outline
+    bool InsertInnerNode(int area, const AnalysisPosition_t&);
+    bool InsertEdgeNode(int area, int hole, int edge, const AnalysisPosition_t&);
+    bool SetEdge(int area, int hole, int edge, const AnalysisEdge_c&);
+    std::string GetBarMaterial(int part, int bar);
+    std::string GetAreaMaterial(int part, int area);
+    std::string GetMemberMaterial(int part, int member);
+    bool GetBarTexts(int bar, std::string&, std::string&);
+    std::string GetBarText(int part, int bar);
+    std::string GetMemberText(int part, int member);
+    int InsertNode(coAnalysisNode_c&);
+    bool ModifyNode(coAnalysisNode_c&);
+    bool CreateNode(const Vector_c&);
+    int CreateNodeLink(int a, int b);
+    bool ModifyNodeLink(coAnalysisNodeLink_c&);
+    bool GetNodePosition(int node, Vector_c&);
+    Ids_t GetNodeParts(int node);
+    Ids_t GetNodeBars(int node);
+    Ids_t GetNodeAreas(int node);
+    int GetMemberPart(int member);
+    std::vector<Vector_c> GetMemberPoints(int member);
+    Ids_t GetPartMembers(int part);
+    Ids_t GetPartNodes(int part);
+    bool GetMemberNodes(int member, int& a, int& b);
+    int GetMemberIdOfNumber(int number);
+    bool CanMoveBarEnd(int bar, int node, const Vector_c&);
+    bool SetBarKeepAxis(int bar, bool);
+    bool PrepareBarAtNode(int bar, int node, int directions);  // 7: all three
+    bool PrepareAreaAtNode(int area, int node, int directions);
+    bool MoveBarEnd(int bar, int node, const Vector_c&, bool);
+    bool MoveAreaCorner(int area, int node, const Vector_c&, bool);
+    bool UpdateObjects(const Ids_t&);
+
+    // Offsets of nodes and edges; `part` is the physical part. Set answers whether something changed.
+    int GetBarNodeOffsetType(int part, int i);
+    bool SetBarNodeOffsetType(int part, int i, int type);
+    bool GetBarNodeOffset(int part, int i, Vector_c&);
+    bool SetBarNodeOffset(int part, int i, const Vector_c&);
+    int GetAreaNodeOffsetType(int part, int i);
+    bool SetAreaNodeOffsetType(int part, int i, int type);
+    bool GetAreaNodeOffset(int part, int i, Vector_c&);
+    bool SetAreaNodeOffset(int part, int i, const Vector_c&);
+    int GetAreaEdgeOffsetType(int part, int i, int j);
+    bool SetAreaEdgeOffsetType(int part, int i, int j, int type);
+    bool GetAreaEdgeOffset(int part, int i, int j, Vector_c&);
+    bool SetAreaEdgeOffset(int part, int i, int j, const Vector_c&);
+    bool GetAreaEdgeOffsets(int part, int i, int j, bool& equal, Vector_c& a, Vector_c& b);
+    bool GetEdgeSupport(int part, int i, int j, Restraint_s&);
+    bool SetEdgeSupport(int part, int i, int j, const Restraint_s&);
+    bool GetDiaphragm(int id, Diaphragm_s&);
+    std::vector<std::string> GetPartConnections(int part);
+    bool GetTwin(int part, int& other, int& kind, double&, double&);
+    bool SelectObjects(const Ids_t&);
+
+    // Sections and materials
+    bool GetMaterial(const std::string& name, Material_s&);
+    std::string GetMaterialName(int);
+    bool GetCrossSection(const std::string& name, CrossSection_s&);
+    std::string GetCrossSectionName(int);
+    Ids_t GetCrossSections();
+    int InsertCrossSection(const vamCrossSection_c&, int);
+    bool DeleteCrossSection(int);
+    bool GetSubSection(int section, int i, SubSection_s&);
+    int GetSubSectionCount(int section);
+    Ids_t GetSectionMaterials(const std::string& name);
+    SectionData_s GetSectionData(const std::string& name);
+
+    // Load groups and combinations
+    bool BeginLoadGroups();
+    int NextLoadGroup(vamLoadGroup_c&);  // 0 at the end
+    void EndLoadGroups();
+    bool GetLoadGroup(int id, LoadGroup_s&);
+    int GetCurrentLoadGroup();
+    bool SetCurrentLoadGroup(int);
+    bool BeginCombinations();
+    int NextCombination(LoadCombination_c&);  // 0 at the end
+    void EndCombinations();
+    bool GetCombination(int id, LoadCombination_c&);
+    bool InsertCombination(const LoadCombination_c&, int id);  // false: the identifier is taken
+    bool ReplaceCombination(const LoadCombination_c&);         // of the same identifier
+    bool DeleteCombination(int id);
+    bool HasEqualCombination(const LoadCombination_c&);
+    int GetCurrentCombination();
+    bool SetCurrentCombination(int);
+    bool BeginCombinationEditing();
+    int GetCombinationCount();
+    bool MayRunWithoutCombinations();
+    // False when there would be more than 5,000.
+    bool GenerateCombinations(const vamCombinationGenerationParameters_t&, std::span<const vamCombinationFactor_t>, int lastId);
+    bool SaveCombinations(const std::string& path);
+    bool LoadCombinations(const std::string& path);
+
+    // Loads spread over the objects that they meet. Types 1 self-weight 2 node 3 temperature 4 bar 5 member 6 area 7 surface
+    Ids_t GetDecomposedLoads(int type);
+    bool GetNodeLoad(int id, NodeLoad_s&);
+    bool GetBarLoad(int id, BarLoad_s&);
+    bool GetAreaLoad(int id, AreaLoad_s&);
+    bool GetTemperatureLoad(int id, TemperatureLoad_s&);
+    bool GetSelfWeightLoad(int id, SelfWeightLoad_s&);
+    Ids_t GetLoadItems(int load);
+
+    // Design values. Coded texts are numbered once in the model.
+    bool ValueToText(int value, std::string&);
+    double TextToValue(const std::string&);
+    bool HoldsList(int parameter);
+    std::vector<double> GetPartList(int part, int parameter);
+    bool StorePartValue(int part, int parameter, double);
+    bool StoreObjectValue(int id, int parameter, double);
+    bool GetPartDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>&, std::string& name);
+
+    // Calculation and results
+    bool Run(int runFlag, bool& success);  // 0 automatic
+    bool Optimise(const Ids_t&, int sls);
+    int GetOptimisationStatus(int&);
+    bool MayOptimiseSLS(int);
+    bool ViewResults(int&);
+    bool ViewResultsForSelected();
+    void ShowResults(bool);
+    bool HideResults(int&);
+    bool ShowMemberGraph(int, int part, int kind, int&);  // 1 2 bending y z 3 torsion 4 stress 5 6 shear z y 7 axial
+    MemberGraph_s GetLastGraph();
+    bool FetchResults(const Ids_t&, bool selectedOnly, int& count);  // end forces into user attributes of the parts
+    bool GetResultValue(int kind, int part, double&);                // 23 utility ratio, 24 reinforcement area
+    bool Import();
+    int Import(int format, const std::string& file, const Ids_t&);  // 2 CIS/2, 3 IFC structural view
+    bool Export(int format, const std::string& file);
+
+protected:
+    AnalysisModel_i();
+    friend class Analysis_i;
+    friend class ModelSet_i;
+    struct Data_s;
+    std::unique_ptr<Data_s> data;
+};
+
+}  // namespace analysis

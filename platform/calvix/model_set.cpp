@@ -1,0 +1,212 @@
+// The analysis models of the open building model.
+
+#include <algorithm>
+#include <filesystem>
+
+#include "calvix/state.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+
+namespace fs = std::filesystem;
+
+namespace analysis {
+
+namespace {
+
+// Model names become folder names. Two that would collide get a number.
+std::string freeFolder(const std::string& name) {
+    std::string safe;
+    for (const char c : name)
+        safe += static_cast<unsigned char>(c) < 32 || std::string_view("/\\:*?\"<>|").find(c) != std::string_view::npos ? '_' : c;
+    if (safe.empty() || safe.find_first_not_of('.') == std::string::npos) safe = '_' + safe;
+    std::string folder = safe;
+    for (int number = 2;; ++number) {
+        const bool taken = std::ranges::any_of(db().Ids(DB_ANALYSIS_MODEL), [&](int id) {
+            const auto* other = db().Get<db_analysis_model_s>(id);
+            return other && other->folder == folder;
+        });
+        if (!taken) return folder;
+        folder = safe + '_' + std::to_string(number);
+    }
+}
+
+std::string pathOf(const std::string& folder) { return (fs::path(db_get_project_directory_name()) / "analysis" / folder).string(); }
+
+}  // namespace
+
+const db_analysis_model_s& AnalysisModel_i::Data_s::Read() {
+    if (!changed && record.id && revision != db().Revision()) {
+        if (const auto* stored = db().Get<db_analysis_model_s>(record.id)) record = *stored;
+        revision = db().Revision();
+    }
+    return record;
+}
+
+AnalysisModel_i::AnalysisModel_i() : data(std::make_unique<Data_s>()) {}
+AnalysisModel_i::~AnalysisModel_i() = default;
+
+ModelSet_i* Analysis_i::GetModelSet() {
+    static ModelSet_i set;
+    return state().open ? &set : nullptr;
+}
+
+std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() { return std::unique_ptr<AnalysisModel_i>(new AnalysisModel_i); }
+
+int Analysis_i::GetActiveModel() { return call(state().callbacks.currentModel); }
+bool Analysis_i::SetActiveModel(int id) { return call(state().callbacks.setCurrentModel, id); }
+
+int Analysis_i::GetLoadModellingCode() {
+    const model::store::Value_t code = db().Meta("LoadModellingCode", 1);
+    return std::holds_alternative<int>(code) ? std::get<int>(code) : 1;
+}
+bool Analysis_i::SetLoadModellingCode(int code) {
+    if (code < 1 || code > 9 || code == 3) return false;
+    if (code != GetLoadModellingCode()) db().SetMeta("LoadModellingCode", code);
+    return true;
+}
+
+Ids_t ModelSet_i::GetIds() {
+    Ids_t ids = db().Ids(DB_ANALYSIS_MODEL);
+    std::erase_if(ids, [](int id) {
+        const auto* model = db().Get<db_analysis_model_s>(id);
+        return !model || model->defaults;
+    });
+    return ids;
+}
+
+AnalysisModel_i* ModelSet_i::Get(int id) {
+    const auto* record = db().Get<db_analysis_model_s>(id);
+    if (!record) {
+        state().models.erase(id);
+        return nullptr;
+    }
+    std::unique_ptr<AnalysisModel_i>& model = state().models[id];
+    if (!model) {
+        model.reset(new AnalysisModel_i);
+        model->data->record = *record;
+    }
+    return model.get();
+}
+
+AnalysisModel_i* ModelSet_i::GetPartDefaults(int) {
+    for (const int id : db().Ids(DB_ANALYSIS_MODEL))
+        if (const auto* model = db().Get<db_analysis_model_s>(id); model && model->defaults) return Get(id);
+    db_analysis_model_s defaults;
+    defaults.defaults = true;
+    return Get(db().Insert(defaults));
+}
+
+int ModelSet_i::FindByName(const std::string& name) {
+    for (const int id : GetIds())
+        if (Get(id)->GetName() == name) return id;
+    return 0;
+}
+
+int ModelSet_i::Insert(std::unique_ptr<AnalysisModel_i> model) {
+    if (!model || model->GetName().empty() || FindByName(model->GetName())) return 0;
+    db_analysis_model_s& record = model->data->record;
+    record.folder = freeFolder(record.name);
+    const int id = db().Insert(record);
+    if (!id) return 0;
+    model->data->changed = false;
+    AnalysisModel_i* inserted = (state().models[id] = std::move(model)).get();
+    call(state().callbacks.modelCreated, inserted);
+    return id;
+}
+
+bool ModelSet_i::Delete(int id) {
+    if (!db().Get<db_analysis_model_s>(id)) return false;
+    for (const int type : {DB_ANALYSIS_PART, DB_ANALYSIS_NODE, DB_ANALYSIS_NODELINK})
+        for (const int object : db().Referrers(id, type)) db().Erase(object);
+    for (const int combination : db().Referrers(id, DB_LOAD_COMBINATION)) db().Erase(combination);
+    db().Erase(id);
+    state().models.erase(id);  // results stay on the disk: undo may bring the model back
+    call(state().callbacks.modelDeleted, id);
+    return true;
+}
+
+int ModelSet_i::Copy(int id) {
+    AnalysisModel_i* source = Get(id);
+    if (!source) return 0;
+    auto copy = Analysis_i::Get()->NewModel();
+    db_analysis_model_s& record = copy->data->record;
+    record = source->data->Read();
+    record.id = 0;
+    record.state = 0;
+    record.calculated.clear();
+    for (int number = 2;; ++number) {
+        record.name = source->GetName() + " (" + std::to_string(number) + ')';
+        if (!FindByName(record.name)) break;
+    }
+    const int made = Insert(std::move(copy));
+    if (!made) return 0;
+    std::map<int, int> copies;  // nodes, to which links refer
+    for (const int type : {static_cast<int>(DB_ANALYSIS_PART), static_cast<int>(DB_ANALYSIS_NODE), static_cast<int>(DB_ANALYSIS_NODELINK),
+                           static_cast<int>(DB_LOAD_COMBINATION)})
+        for (const int object : db().Referrers(id, type)) {
+            const auto fresh = db().Find(object)->record->Clone();
+            model::store::MapReferences(*fresh, [&](int reference) {
+                if (reference == id) return made;
+                const auto found = copies.find(reference);
+                return found == copies.end() ? reference : found->second;
+            });
+            fresh->id = 0;
+            copies[object] = db().Insert(*fresh);
+        }
+    return made;
+}
+
+bool ModelSet_i::Rename(const std::string& name, const std::string& newName) {
+    AnalysisModel_i* model = Get(FindByName(name));
+    return model && model->SetName(newName) && model->Commit();
+}
+
+// One model ---------------------------------------------------------------------------------------------------------------------------
+
+int AnalysisModel_i::GetId() { return data->Read().id; }
+std::string AnalysisModel_i::GetName() { return data->Read().name; }
+std::string AnalysisModel_i::GetFolder() { return pathOf(data->Read().folder); }
+const Ids_t& AnalysisModel_i::GetParts() { return data->Read().parts; }
+const Ids_t& AnalysisModel_i::GetLoads() { return data->Read().loads; }
+bool AnalysisModel_i::HasPart(int id) { return std::ranges::binary_search(GetParts(), id); }
+bool AnalysisModel_i::HasLoad(int id) { return std::ranges::binary_search(GetLoads(), id); }
+
+bool AnalysisModel_i::SetName(const std::string& name) {
+    if (name == GetName()) return !name.empty();
+    ModelSet_i* set = Analysis_i::Get()->GetModelSet();
+    if (name.empty() || (set && set->FindByName(name))) return false;
+    if (GetId()) {
+        const std::string folder = freeFolder(name);
+        std::error_code error;
+        if (fs::exists(GetFolder(), error)) fs::rename(GetFolder(), pathOf(folder), error);
+        if (error) {
+            logPrintf(2, "Error: results of \"%s\" cannot be renamed: %s\n", GetName().c_str(), error.message().c_str());
+            return false;
+        }
+        data->Write().folder = folder;
+    }
+    data->Write().name = name;
+    return true;
+}
+
+bool AnalysisModel_i::Commit() {
+    if (!GetId()) return false;
+    if (!data->changed) return true;
+    if (!db().Update(data->record)) return false;
+    data->changed = false;
+    call(state().callbacks.modelChanged, GetId());
+    return true;
+}
+
+void AnalysisModel_i::Activate() { data->active = true; }
+void AnalysisModel_i::Deactivate() { data->active = false; }
+void AnalysisModel_i::SetUpdating(bool on) { data->updating = on; }
+int AnalysisModel_i::GetWarningCount() { return data->warnings; }
+
+void AnalysisModel_i::AddStatus(int code) {
+    if (code != 801 && code != 802) return;
+    ++data->warnings;
+    call(state().callbacks.warningCount, GetId(), data->warnings);
+}
+
+}  // namespace analysis

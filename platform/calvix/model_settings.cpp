@@ -1,0 +1,154 @@
+// Settings of an analysis model. Getters read the record, setters change it; a value that makes no sense is refused.
+
+#include <algorithm>
+#include <cmath>
+
+#include "calvix/state.h"
+
+namespace analysis {
+
+namespace {
+
+template <class T>
+bool any(const T&) {
+    return true;
+}
+bool method(int value) { return value >= 1 && value <= 3; }
+bool positive(double value) { return std::isfinite(value) && value > 0; }
+
+constexpr const char* outputs[] = {"JointCoordinates",          "MemberInformation",   "ElementInformation", "MemberProperties",
+                                   "MaterialProperties",        "SupportInformation",  "JointDisplacements", "MemberForces",
+                                   "AnalysisResults",           "MemberSectionForces", "MemberStresses",     "ElementJointStresses",
+                                   "ElementJointStressesSolid", "ElementForces",       "ModeShapes",         "SupportReactions",
+                                   "EntireSteelTable",          "StoryDrift"};
+bool isOutput(const std::string& name) {
+    return std::ranges::any_of(outputs, [&](const char* known) { return name == known; });
+}
+
+int placeOfClass(int cls) { return cls == 1 ? 0 : cls == 2 ? 1 : cls == 5 ? 2 : -1; }  // in the record
+
+}  // namespace
+
+#define ANALYSIS_SETTING(type, Name, member, valid)                     \
+    type AnalysisModel_i::Get##Name() { return data->Read().member; }   \
+    bool AnalysisModel_i::Set##Name(const type& value) {                \
+        if (!valid(value)) return false;                                \
+        if (data->Read().member != value) data->Write().member = value; \
+        return true;                                                    \
+    }
+ANALYSIS_SETTING(int, CreationMethod, creationMethod, any)
+ANALYSIS_SETTING(std::string, ModelFilter, modelFilter, any)
+ANALYSIS_SETTING(int, ModelMerge, modelMerge, any)
+ANALYSIS_SETTING(bool, PhysicalFrozen, physicalFrozen, any)
+ANALYSIS_SETTING(bool, SecondaryAutodetect, secondaryAutodetect, any)
+ANALYSIS_SETTING(std::string, SecondaryFilter, secondaryFilter, any)
+ANALYSIS_SETTING(int, SecondaryKeepAxis, secondaryKeepAxis, any)
+ANALYSIS_SETTING(bool, CurvedMode, curvedMode, any)
+ANALYSIS_SETTING(bool, TwinProfiles, twinProfiles, any)
+ANALYSIS_SETTING(std::string, Engine, engine, any)
+ANALYSIS_SETTING(int, AnalysisMethod, analysisMethod, method)
+ANALYSIS_SETTING(int, IterationCount, iterationCount, positive)
+ANALYSIS_SETTING(double, IterationAccuracy, iterationAccuracy, positive)
+ANALYSIS_SETTING(bool, NodeConstructionByJoint, nodeConstructionByJoint, any)
+ANALYSIS_SETTING(bool, NodeConstructionByAutoJoint, nodeConstructionByAutoJoint, any)
+ANALYSIS_SETTING(int, NodeConstructionMethod, nodeConstructionMethod, any)
+ANALYSIS_SETTING(int, MemberAxisLocation, memberAxisLocation, any)
+ANALYSIS_SETTING(int, ReleaseMethod, releaseMethod, any)
+ANALYSIS_SETTING(bool, ReleaseByJoint, releaseByJoint, any)
+ANALYSIS_SETTING(bool, ReleaseByAutoJoint, releaseByAutoJoint, any)
+ANALYSIS_SETTING(bool, ResultsFrozen, resultsFrozen, any)
+ANALYSIS_SETTING(int, TransferValue, transferValue, any)
+ANALYSIS_SETTING(int, IntegerSetting, integerSetting, any)
+ANALYSIS_SETTING(double, DoubleSetting1, doubleSetting1, std::isfinite)
+ANALYSIS_SETTING(double, DoubleSetting2, doubleSetting2, std::isfinite)
+#undef ANALYSIS_SETTING
+
+int AnalysisModel_i::GetDesignMethod(int material) { return material < 0 || material > 2 ? 0 : data->Read().design[material].method; }
+bool AnalysisModel_i::SetDesignMethod(int material, int value) {
+    if (material < 0 || material > 2) return false;
+    data->Write().design[material].method = value;
+    return true;
+}
+int AnalysisModel_i::GetDesignCode(int cls) {
+    const int place = placeOfClass(cls);
+    return place < 0 ? 0 : data->Read().design[place].code;
+}
+bool AnalysisModel_i::SetDesignCode(int cls, int code) {
+    const int place = placeOfClass(cls);
+    if (place < 0) return false;
+    data->Write().design[place].code = code;
+    return true;
+}
+std::string AnalysisModel_i::GetDesignCodeName(int cls) {
+    return Analysis_i::Get()->GetDesignCodeName(GetEngine(), cls, GetDesignCode(cls));
+}
+DesignFactors_t AnalysisModel_i::GetDesignFactors(int cls) {
+    const int place = placeOfClass(cls);
+    return place < 0 ? DesignFactors_t() : data->Read().design[place].factors;
+}
+bool AnalysisModel_i::SetDesignFactors(int cls, const DesignFactors_t& factors) {
+    const int place = placeOfClass(cls);
+    if (place < 0) return false;
+    data->Write().design[place].factors = factors;
+    return true;
+}
+
+bool AnalysisModel_i::GetJob(std::array<std::string, 12>& job) { return job = data->Read().job, true; }
+bool AnalysisModel_i::SetJob(const std::array<std::string, 12>& job) { return data->Write().job = job, true; }
+bool AnalysisModel_i::SetDecimalMark(const std::string& mark) { return data->Write().decimalMark = mark, true; }
+bool AnalysisModel_i::GetModal(Modal_s& modal) { return modal = data->Read().modal, true; }
+bool AnalysisModel_i::SetModal(const Modal_s& modal) { return data->Write().modal = modal, true; }
+bool AnalysisModel_i::GetSeismic(Seismic_s& seismic) { return seismic = data->Read().seismic, true; }
+bool AnalysisModel_i::SetSeismic(const Seismic_s& seismic) { return data->Write().seismic = seismic, true; }
+
+bool AnalysisModel_i::GetSpectrum(Spectrum_s& spectrum) {
+    if (data->Read().spectrum == Spectrum_s()) return false;  // never set: the caller's values stay
+    return spectrum = data->Read().spectrum, true;
+}
+bool AnalysisModel_i::SetSpectrum(const Spectrum_s& spectrum) { return data->Write().spectrum = spectrum, true; }
+
+bool AnalysisModel_i::GetOutput(const std::string& name, bool& on, std::string& text) {
+    if (!isOutput(name)) return false;
+    const auto found = data->Read().output.find(name);
+    const OutputSetting_s setting = found == data->Read().output.end() ? OutputSetting_s() : found->second;
+    on = setting.on;
+    text = setting.text;
+    return true;
+}
+bool AnalysisModel_i::SetOutput(const std::string& name, bool on, const std::string& text) {
+    if (!isOutput(name)) return false;
+    data->Write().output[name] = {on, text};
+    return true;
+}
+
+std::vector<ConnectivityRule_s> AnalysisModel_i::GetConnectivityRules() { return data->Read().connectivityRules; }
+bool AnalysisModel_i::SetConnectivityRules(const std::vector<ConnectivityRule_s>& rules) {
+    return data->Write().connectivityRules = rules, true;
+}
+
+int AnalysisModel_i::GetLoadModellingCode() {
+    const int own = data->Read().loadModellingCode;
+    return own ? own : Analysis_i::Get()->GetLoadModellingCode();
+}
+bool AnalysisModel_i::SetLoadModellingCode(int code) {
+    if (code < 1 || code > 9 || code == 3) return false;
+    data->Write().loadModellingCode = code;
+    return true;
+}
+
+// Texts among design values stand for numbers: 1 for the first one, and so on.
+bool AnalysisModel_i::ValueToText(int value, std::string& text) {
+    const auto& texts = data->Read().codedTexts;
+    if (value < 1 || value > static_cast<int>(texts.size())) return false;
+    text = texts[value - 1];
+    return true;
+}
+double AnalysisModel_i::TextToValue(const std::string& text) {
+    const auto& texts = data->Read().codedTexts;
+    const auto found = std::ranges::find(texts, text);
+    const double number = static_cast<double>(found - texts.begin()) + 1;
+    if (found == texts.end()) data->Write().codedTexts.push_back(text);
+    return number;
+}
+
+}  // namespace analysis

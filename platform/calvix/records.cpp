@@ -1,0 +1,91 @@
+#include "calvix/records.h"
+
+#include "corpa/store/field_names.h"
+
+using model::store::FieldVisitor_i;
+
+void AnalysisLabel_c::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, text, number); }
+void Restraint_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, code, spring); }
+void DesignFactor_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, id, text, optionKey, kind, value); }
+void Modal_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, model, count, maxFrequency, selfWeightMass, groups, factors, directions); }
+void Seismic_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, values, selfWeightMass, groups, factors); }
+void Spectrum_s::Visit(FieldVisitor_i& v) {
+    VISIT_FIELDS(v, values, periods, spectrum, modalRatios, points, ratiosX, ratiosY, ratiosZ, dampingB, dampingA, dampingKind);
+}
+void OutputSetting_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, on, text); }
+void ConnectivityRule_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, group1, group2, status, distance, linkage1, linkage2); }
+void CombinationEntry_s::Visit(FieldVisitor_i& v) {
+    v.Ref("group", group);
+    VISIT_FIELDS(v, a, b, c);
+}
+void db_design_method_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, method, code, factors); }
+
+void db_analysis_model_s::Visit(FieldVisitor_i& v) {
+    v.Refs("parts", parts);
+    v.Refs("loads", loads);
+    VISIT_FIELDS(v, name, folder, defaults, creationMethod, modelFilter, modelMerge, physicalFrozen, secondaryAutodetect, secondaryFilter,
+                 secondaryKeepAxis, curvedMode, twinProfiles, engine, analysisMethod, iterationCount, iterationAccuracy,
+                 nodeConstructionByJoint, nodeConstructionByAutoJoint, nodeConstructionMethod, memberAxisLocation, releaseMethod,
+                 releaseByJoint, releaseByAutoJoint, resultsFrozen, transferValue, integerSetting, doubleSetting1, doubleSetting2,
+                 loadModellingCode, design, job, decimalMark, modal, seismic, spectrum, output, connectivityRules, codedTexts,
+                 currentLoadGroup, currentCombination, calculated);
+}
+
+void db_load_combination_s::Visit(FieldVisitor_i& v) {
+    v.Ref("analysisModel", analysisModel);
+    VISIT_FIELDS(v, number, kind, name, entries);
+}
+
+void db_analysis_section_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, name, values); }
+
+void db_composite_s::Visit(FieldVisitor_i& v) {
+    VISIT_FIELDS(v, on, kind, material, slabThickness, leftMode, leftWidth, rightMode, rightWidth, divisor);
+}
+void db_axis_modifier_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, code, coordinate); }
+void db_end_condition_s::Visit(FieldVisitor_i& v) {
+    VISIT_FIELDS(v, kind, connection, support);
+    v.Direction("x", x);
+    v.Direction("y", y);
+    v.Direction("z", z);
+    v.Field("offsetType", offsetType);
+    v.Direction("offset", offset);
+}
+void db_analysis_offset_s::Visit(FieldVisitor_i& v) {
+    VISIT_FIELDS(v, i, j, type);
+    v.Direction("a", a);
+    v.Direction("b", b);
+    VISIT_FIELDS(v, hasSupport, support);
+}
+
+void db_analysis_part_s::Visit(FieldVisitor_i& v) {
+    db_object_s::Visit(v);
+    v.Ref("analysisModel", analysisModel);
+    v.Ref("part", part);
+    v.Direction("primaryAxis", primaryAxis);
+    v.Points("points", points);
+    v.Points("ownBars", ownBars);
+    VISIT_FIELDS(v, analysisType, analysisClass, builtUpMode, designGroup, composite, loadSpanning, selfWeight, loadGeneration,
+                 loadPartNames, loadPartNamesOn, fixedSupports, memberAxis, axisModifiers, axisOffset, keepAxis, longitudinalOffset, start,
+                 end, curvedMode, splitCount, splitDistances, barStart, memberStart, areaStart, elementType, elementSizes, rotationXY,
+                 simpleArea, holeLimit, diaphragmFilter, connectivityTolerance, profile, profile2, material, text, valueB, valueC, valueD,
+                 vectorA, vectorB, designValues, barNodes, areaNodes, areaEdges, ownAreas);
+}
+
+void db_analysis_node_s::Visit(FieldVisitor_i& v) {
+    db_object_s::Visit(v);
+    v.Ref("analysisModel", analysisModel);
+    v.Point("position", position);
+    v.Points("frame", frame);
+    VISIT_FIELDS(v, nodeLabel, support, user, supported);
+}
+
+void db_analysis_nodelink_s::Visit(FieldVisitor_i& v) {
+    db_object_s::Visit(v);
+    v.Ref("analysisModel", analysisModel);
+    v.Ref("a", a);
+    v.Ref("b", b);
+    v.Refs("parts", parts);
+    v.Direction("localY", localY);
+    v.Points("frame", frame);
+    VISIT_FIELDS(v, releaseA, releaseB, user);
+}

@@ -1,0 +1,94 @@
+#include <filesystem>
+
+#include "calvix/state.h"
+#include "corpa/objects/co_creator.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+
+namespace analysis {
+
+State_s& state() {
+    static State_s state;
+    return state;
+}
+
+bool ModelAdapter_c::Register(model::Model_i* model, model::ModelCoCreator_i* creator, productmodel::StructuralPM_i* structural) {
+    if (!model || !creator || !structural) return false;
+    state().model = model;
+    state().creator = creator;
+    state().structural = structural;
+    model::store::RegisterRecords<db_analysis_model_s, db_load_combination_s, db_analysis_section_s, db_analysis_part_s, db_analysis_node_s,
+                                  db_analysis_nodelink_s>();
+    creator->RegisterClass(DB_ANALYSIS_PART, []() -> coCommonObject_c* { return new coAnalysisPart_c; });
+    creator->RegisterClass(DB_ANALYSIS_NODE, []() -> coCommonObject_c* { return new coAnalysisNode_c; });
+    creator->RegisterClass(DB_ANALYSIS_NODELINK, []() -> coCommonObject_c* { return new coAnalysisNodeLink_c; });
+    return true;
+}
+
+bool ProfileAdapter_c::Register(catalogs::ProfileCatalogs_i* profiles) {
+    if (profiles) state().profiles = profiles;
+    return profiles;
+}
+
+bool options::SetInstance(common::Option_i* options) {
+    if (options) state().options = options;
+    return options;
+}
+
+bool AnalysisCB_i::RegisterAnalysisCB(AnalysisCB_i* object) {
+    if (object) state().application = object;
+    return object;
+}
+
+AnalysisCB_i* callbacks() { return state().application; }
+
+Analysis_i* Analysis_i::Get() {
+    static Analysis_i all;
+    return &all;
+}
+
+void Analysis_i::SetLanguage(int language) { state().language = language; }
+std::string Analysis_i::GetStaleFile() { return (std::filesystem::temp_directory_path() / "girdex_analysis_results.tmp").string(); }
+ModelCallbacks_s& Analysis_i::Callbacks() { return state().callbacks; }
+void Analysis_i::BeginCallbacks() { state().callbacks = {}; }
+void Analysis_i::EndCallbacks() {}
+
+void Analysis_i::OpenModels() {
+    state().models.clear();
+    state().open = true;
+}
+
+void Analysis_i::CloseModels() {
+    ReleaseCurrentModelData();
+    CloseLog();
+    state().models.clear();
+    state().open = false;
+}
+
+void Analysis_i::BeforeSave() {  // settings that nobody has committed belong to the model all the same
+    for (const auto& [id, model] : state().models) model->Commit();
+}
+
+// The log -----------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+ToolFile_c* logFile = nullptr;
+
+}  // namespace
+
+std::string Analysis_i::GetLogPath() {
+    const std::string folder = db_get_project_directory_name();
+    return folder.empty() ? std::string() : (std::filesystem::path(folder) / "Analysis.log").string();
+}
+
+void Analysis_i::StartLog() {
+    CloseLog();
+    if (const std::string path = GetLogPath(); !path.empty()) logFile = tool_fopen(path, "w");
+}
+
+void Analysis_i::CloseLog() { tool_fclose(&logFile); }
+
+ToolFile_c* Analysis_i::GetLogFile() { return logFile; }
+
+}  // namespace analysis

@@ -1,0 +1,57 @@
+#pragma once
+
+// What the library was given, and the analysis models that callers hold. For its own sources.
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "calvix/analysis.h"
+#include "corpa/store/store.h"
+
+namespace analysis {
+
+struct AnalysisModel_i::Data_s {
+    // The model's record as it is now: unsaved changes, else what stands in the store, also after an undo.
+    const db_analysis_model_s& Read();
+    db_analysis_model_s& Write() { return Read(), changed = true, record; }
+
+    db_analysis_model_s record;
+    bool changed = false;
+    uint64_t revision = 0;
+    bool active = false, updating = false;
+    int warnings = 0;
+    size_t cursor = 0;  // of load groups or combinations
+    Ids_t walked;
+};
+
+struct State_s {
+    model::Model_i* model = nullptr;
+    model::ModelCoCreator_i* creator = nullptr;
+    productmodel::StructuralPM_i* structural = nullptr;
+    catalogs::ProfileCatalogs_i* profiles = nullptr;
+    common::Option_i* options = nullptr;
+    AnalysisCB_i* application = nullptr;
+    ModelCallbacks_s callbacks;
+    std::function<bool(int, bool)> partDefaults;
+    int language = 0;
+
+    bool open = false;                                       // a building model
+    std::map<int, std::unique_ptr<AnalysisModel_i>> models;  // those that were asked for, by identifier
+};
+State_s& state();
+
+inline model::store::Store_c& db() { return model::store::Db(model::store::DB_MODEL); }
+
+template <class Function, class... A>
+auto call(const Function& function, A&&... a) {  // a callback that may be missing
+    using Result_t = decltype(function(std::forward<A>(a)...));
+    if constexpr (std::is_void_v<Result_t>) {
+        if (function) function(std::forward<A>(a)...);
+    } else {
+        return function ? function(std::forward<A>(a)...) : Result_t{};
+    }
+}
+
+}  // namespace analysis
