@@ -165,12 +165,14 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
             if (sizes.washer[i] > 0 && catalog->FindScrew(item, d, washers[i], 0)) {
                 sizes.washer[i] = item.p1;
                 sizes.washerWidth = item.p4;
+                sizes.washerRow[i] = item;
             }
         const char* nuts[2] = {assembly.nut1, assembly.nut2};
         for (int i = 0; i < 2; ++i)
             if (sizes.nut[i] > 0 && catalog->FindScrew(item, d, nuts[i], 0)) {
                 sizes.nut[i] = item.p1;
                 sizes.nutWidth = item.p4;
+                sizes.nutRow[i] = item;
             }
     }
     double needed = grip + bolt.extraLength;
@@ -184,6 +186,7 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
         sizes.head = screw.p1;
         sizes.headWidth = screw.p4;
         sizes.length = screw.length;
+        sizes.screwRow = screw;
     } else {
         sizes.length = needed;
     }

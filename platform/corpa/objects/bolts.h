@@ -8,6 +8,7 @@
 
 #include "corpa/objects/geometry.h"
 #include "corpa/records/connectors.h"
+#include "indexa/bolts.h"
 
 namespace model::objects {
 
@@ -32,6 +33,7 @@ struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or 
     double nut[2] = {}, nutWidth = 0;        // thickness; 0: none
     double washer[3] = {}, washerWidth = 0;  // the first under the head, the others under the nuts
     bool stud = false;
+    ::catalogs::Screw_s screwRow, nutRow[2], washerRow[3];  // of the catalog; without a name when it has none
 };
 BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough
 

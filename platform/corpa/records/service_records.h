@@ -20,7 +20,7 @@ struct db_project_c_tag : model::store::RecordOf<db_project_c_tag, DB_PROJECT> {
 struct db_revision_c_tag : model::store::RecordOf<db_revision_c_tag, DB_REVISION> {
     int drawing = 0;  // → drawing
     int number = 0;
-    int date[3]{};  // day, month, year
+    int date[3]{};  // created, checked, approved: seconds of the wall clock, 0 none
     std::string mark;
     std::string text[8];
     void Visit(model::store::FieldVisitor_i&) override;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "bendra/rebar_shapes.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
@@ -464,6 +465,83 @@ TEST_F(Objects, PropertiesReadBackWhatWasSet) {
     EXPECT_FALSE(part->Modify());
     EXPECT_FALSE(m->DeleteObject(beam));
     EXPECT_EQ(productmodel::TakeRefused(), Ids_t{beam});
+}
+
+TEST_F(Objects, AnswerReports) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}), post = Beam({5000, 0, -150}, {5000, 0, 3000});
+    db_part_s plate, hole;
+    plate.profile = "PL20";
+    plate.material = "S235JR";
+    plate.partNumber.prefix = "P";
+    hole.profile = "PL400";
+    const int sheet = m->CreatePlate(plate, {{0, 1000, 0}, {300, 1000, 0}, {300, 1200, 0}, {0, 1200, 0}});
+    ASSERT_TRUE(m->CreatePolygonCut(hole, sheet, {{0, 1000, 0}, {100, 1000, 0}, {100, 1100, 0}, {0, 1100, 0}}));
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    weld.seams[0].size = 5;
+    weld.seams[0].type = 10;
+    ASSERT_TRUE(m->CreateWeld(weld, beam, post));
+    const int bolts = Bolts({beam, post}, {4700, 0, 0}, {4900, 0, 0});
+
+    const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(REBAR_GROUP));
+    EXPECT_TRUE(bars->SetFather(beam) && bars->SetSize("12") && bars->SetGrade("A500HW") && bars->SetSpacingType(2) &&
+                bars->SetBarCount(5));
+    EXPECT_TRUE(bars->SetPolygon(1, {{0, 0, 0}, {1000, 0, 0}}) && bars->SetPolygon(2, {{0, 0, 0}, {0, 800, 0}}) && bars->Insert());
+
+    InitializeRebarShapeEvaluatorContainer();
+    const double sheetWeight = (300 * 200 - 100 * 100) * 20 * 7.85e-6;
+    const struct {
+        int id;
+        const char* name;
+        store::Value_t value;
+    } rows[] = {
+        {beam, "PROFILE", "HEA300"},
+        {beam, "LENGTH", 5000.0},
+        {beam, "HEIGHT", 290.0},
+        {beam, "WEIGHT", 88.3348 * 5},
+        {beam, "PROFILE.WEB_THICKNESS", 8.5},
+        {beam, "END_X", 5000.0},
+        {beam, "BOUNDING_BOX_MAX_Z", 150.0},
+        {post, "MAINPART.PROFILE", "HEA300"},
+        {post, "ASSEMBLY.MAINPART.ID", beam},
+        {post, "ASSEMBLY.WEIGHT", 88.3348 * (5 + 3.15)},
+        {sheet, "PROFILE", "PL20*200"},
+        {sheet, "PART_POS", "P(?)"},
+        {sheet, "WEIGHT_NET", sheetWeight},
+        {sheet, "WEIGHT_GROSS", 300 * 200 * 20 * 7.85e-6},
+        {sheet, "AREA_PGZ", 50000.0},
+        {sheet, "AREA_PROJECTION_GXY_NET", 50000.0},
+        {sheet, "AREA_PROJECTION_GXY_GROSS", 60000.0},
+        {sheet, "COG_X", (60000 * 150 - 10000 * 50) / 50000.0},
+        {sheet, "TOP_LEVEL_GLOBAL", 10.0},
+        {weld.id, "SIZE1", 5.0},
+        {weld.id, "PRIMARY.LENGTH", 5000.0},
+        {bolts, "DIAMETER", 20.0},
+        {bolts, "SECONDARY_1.ID", post},
+        {bars->GetId(), "NUMBER", 5},
+        {bars->GetId(), "LENGTH", 1000.0},
+        {bars->GetId(), "DIM_A", 1000.0},
+        {bars->GetId(), "TOTAL_WEIGHT", 5 * 0.888},
+        {bars->GetId(), "PART.PROFILE", "HEA300"},
+    };
+    for (const auto& row : rows) {
+        store::Value_t value;
+        ASSERT_TRUE(m->GetReportValue(row.id, row.name, value)) << row.name;
+        ASSERT_EQ(value.index(), row.value.index()) << row.name;
+        if (const auto* number = std::get_if<double>(&row.value))
+            EXPECT_NEAR(std::get<double>(value), *number, std::abs(*number) * 2e-3 + 1e-6) << row.name;
+        else
+            EXPECT_EQ(value, row.value) << row.name;
+    }
+    store::Value_t value;
+    EXPECT_FALSE(m->GetReportValue(beam, "NO_SUCH_THING", value) || m->GetReportValue(beam, "ASSEMBLY.NO_SUCH_THING", value));
+
+    const auto query = m->CreateQuery<TplBoltQuery_i>();
+    EXPECT_FALSE(query->Select(beam));
+    ASSERT_TRUE(query->Select(bolts));
+    std::string text;
+    EXPECT_TRUE(query->Get("BOLT_STANDARD", text));
+    EXPECT_EQ(text, "7990");
 }
 
 }  // namespace

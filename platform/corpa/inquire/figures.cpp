@@ -1,0 +1,204 @@
+#include "corpa/inquire/figures.h"
+
+#include <cmath>
+#include <unordered_map>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/place.h"
+#include "geometry/current_system.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+#include "voluma/query_interface.h"
+
+namespace model::inquire {
+
+using namespace objects;
+using geometry::Dot;
+
+namespace {
+
+constexpr unsigned modes[] = {solids::ModeBody | solids::ModeFittings, solids::ModeUsual, solids::ModeRaw};
+
+solids::Solid_t solidOf(int id, int kind) {
+    const solids::SolidMode mode(modes[kind]);
+    return solids::GetQueryInterface()->sol_create(id);
+}
+
+const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid would be
+    struct Entry_s {
+        uint64_t stamp = 0;
+        solids::Mass_s mass;
+    };
+    static std::unordered_map<int64_t, Entry_s> known;
+    if (known.size() > 100000) known.clear();
+    Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
+    const uint64_t stamp = GeometryStamp(id);
+    if (entry.stamp != stamp) {
+        const solids::Solid_t solid = solidOf(id, kind);
+        entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
+    }
+    return entry.mass;
+}
+
+// Faces that look into the direction, within 45 degrees.
+double facing(const Ids_t& parts, const Vector_c& direction) {
+    double area = 0;
+    for (const int id : parts)
+        if (const solids::Solid_t solid = solidOf(id, NET))
+            for (const solids::Face_s& face : solid->faces) {
+                if (Dot(face.normal, direction) < std::sqrt(0.5) - 1e-9) continue;
+                Vector_c twice;  // of all loops: holes run the other way
+                for (int loop = face.firstLoop; loop < face.firstLoop + face.loopCount; ++loop) {
+                    const std::vector<int>& v = solid->loops[loop].vertices;
+                    for (size_t i = 1; i + 1 < v.size(); ++i)
+                        twice += geometry::Cross(solid->vertices[v[i]] - solid->vertices[v[0]],
+                                                 solid->vertices[v[i + 1]] - solid->vertices[v[0]]);
+                }
+                area += Dot(twice, face.normal) / 2;
+            }
+    return area;
+}
+
+double shadow(const Ids_t& parts, const Vector_c& direction, int kind) {
+    std::vector<solids::Solid_t> bodies;
+    for (const int id : parts)
+        if (solids::Solid_t solid = solidOf(id, kind)) bodies.push_back(std::move(solid));
+    const geometry::SystemScope global{geoTransformation_t()};
+    return bodies.empty() ? 0 : solids::ShadowArea(bodies, direction);
+}
+
+Vector_c axisOf(const geoTransformation_t& system, int axis) {
+    return {system.toGlobal.r[0][axis], system.toGlobal.r[1][axis], system.toGlobal.r[2][axis]};
+}
+
+int axisNamed(char letter) { return letter >= 'X' && letter <= 'Z' ? letter - 'X' : -1; }
+double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+
+}  // namespace
+
+double Density(const std::string& material, bool plate) {
+    const double density = ::catalogs::MaterialCatalog_i::Get()->GetDensity(material, plate);
+    return density > 0 ? density : 7850;
+}
+
+double WeightPerMetre(const db_part_s& part) {
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    ::catalogs::ProfileData_s data;
+    return profiles && profiles->GetProfileData(part.profile, data) ? data.v[13] * Density(part.material, false) / 7850 : 0;
+}
+
+double Along(int id, unsigned mode) {
+    const solids::SolidMode scope(mode);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    if (!solid) return 0;
+    const Vector_c x = axisOf(SystemOf(id), 0);
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const Vector_c& p : solid->vertices) low = std::min(low, Dot(p, x)), high = std::max(high, Dot(p, x));
+    return high - low;
+}
+
+double Volume(const Ids_t& parts, int kind) {
+    double volume = 0;
+    for (const int id : parts) volume += massOf(id, kind).volume;
+    return volume;
+}
+
+double Area(const Ids_t& parts, int kind) {
+    double area = 0;
+    for (const int id : parts) area += massOf(id, kind).area;
+    return area;
+}
+
+double Weight(const Ids_t& parts, int kind) {
+    double weight = 0;
+    for (const int id : parts) {
+        const db_part_s* part = read<db_part_s>(id);
+        if (!part) continue;
+        const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
+        const double perMetre = kind == USUAL && straight ? WeightPerMetre(*part) : 0;
+        weight += perMetre > 0 ? perMetre * Along(id, modes[USUAL]) / 1000
+                               : massOf(id, kind).volume * 1e-9 * Density(part->material, isPlate(*part));
+    }
+    return weight;
+}
+
+Vector_c CentreOfGravity(const Ids_t& parts) {
+    Vector_c moment;
+    double weight = 0;
+    for (const int id : parts) {
+        const db_part_s* part = read<db_part_s>(id);
+        const solids::Mass_s& mass = massOf(id, NET);
+        const double density = part ? Density(part->material, isPlate(*part)) : 1;
+        moment += mass.moment * density;
+        weight += mass.volume * density;
+    }
+    return weight > 0 ? moment / weight : Vector_c{};
+}
+
+bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c& box) {
+    geometry::Extrema_c found;
+    for (const int id : objects)
+        if (const solids::Solid_t solid = solidOf(id, NET))
+            for (const Vector_c& p : solid->vertices) found.Add(geometry::TransformPoint(system.toLocal, p));
+    if (found.IsEmpty()) return false;
+    box = found;
+    return true;
+}
+
+double PlanArea(const Ids_t& parts) { return shadow(parts, {0, 0, 1}, NET); }
+
+geoTransformation_t SystemOf(int id) {
+    geoTransformation_t system;
+    const int main = typeOf(id) == DB_ASSEMBLY ? Model_i::Get()->GetMainPart(id) : id;
+    FrameOf(main, system);
+    return system;
+}
+
+std::optional<double> Figure(std::string_view name, const Ids_t& parts, const geoTransformation_t& own) {
+    const auto takes = [&](std::string_view prefix) {
+        if (!name.starts_with(prefix)) return false;
+        name.remove_prefix(prefix.size());
+        return true;
+    };
+    const auto level = [&](bool top) -> std::optional<double> {  // in the work plane's system, or global
+        geometry::Extrema_c box;
+        if (!Extent(parts, takes("_GLOBAL") ? geoTransformation_t() : geometry::Current(), box)) return std::nullopt;
+        return top ? box.max.z : box.min.z;
+    };
+    if (takes("TOP_LEVEL")) return level(true);
+    if (takes("BOTTOM_LEVEL")) return level(false);
+    if (takes("COG_")) {
+        const int axis = name.size() == 1 ? axisNamed(name[0]) : -1;
+        if (axis < 0 || Volume(parts, NET) <= 0) return std::nullopt;
+        return CentreOfGravity(parts).*coordinates[axis];
+    }
+    if (takes("BOUNDING_BOX_")) {
+        const bool low = name.starts_with("MIN_");
+        const int axis = name.size() == 5 ? axisNamed(name[4]) : -1;
+        geometry::Extrema_c box;
+        if (axis < 0 || !Extent(parts, {}, box)) return std::nullopt;
+        return (low ? box.min : box.max).*coordinates[axis];
+    }
+    if (takes("AREA_FORM_")) {  // below, above and beside: the shuttering of a horizontal form
+        if (name == "TOP") return facing(parts, {0, 0, 1});
+        if (name == "BOTTOM") return facing(parts, {0, 0, -1});
+        if (name == "SIDE") return Area(parts, NET) - facing(parts, {0, 0, 1}) - facing(parts, {0, 0, -1});
+        return std::nullopt;
+    }
+    if (takes("AREA_PROJECTION_")) {  // the missing letter is the direction of sight
+        const geoTransformation_t system = takes("G") ? geoTransformation_t() : own;
+        const int axis = name.starts_with("XY_") ? 2 : name.starts_with("XZ_") ? 1 : name.starts_with("YZ_") ? 0 : -1;
+        if (axis < 0) return std::nullopt;
+        return shadow(parts, axisOf(system, axis), name.ends_with("_GROSS") ? GROSS : NET);
+    }
+    if (takes("AREA_") && name.size() <= 3 && name.size() >= 2 && (name[0] == 'P' || name[0] == 'N')) {
+        const bool global = name[1] == 'G';
+        const int axis = name.size() == (global ? 3u : 2u) ? axisNamed(name.back()) : -1;
+        if (axis >= 0) return facing(parts, axisOf(global ? geoTransformation_t() : own, axis) * (name[0] == 'P' ? 1 : -1));
+    }
+    return std::nullopt;
+}
+
+}  // namespace model::inquire

@@ -1,0 +1,533 @@
+#include <cmath>
+#include <sstream>
+
+#include "corpa/inquire/fields.h"
+#include "corpa/inquire/figures.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+#include "voluma/query_interface.h"
+
+namespace model::inquire {
+
+using namespace objects;
+
+namespace {
+
+Model_i& model() { return *Model_i::Get(); }
+const db_part_s& part(const Asked_s& asked) { return as<db_part_s>(asked); }
+const db_assembly_s& assembly(const Asked_s& asked) { return as<db_assembly_s>(asked); }
+
+// ---- Names
+
+// Dimensions inside a profile name with at most so many decimals.
+std::string withDecimals(const std::string& text, int most) {
+    std::string result;
+    for (size_t i = 0; i < text.size();) {
+        const size_t digits = std::min(text.find_first_not_of("0123456789", i), text.size());
+        result.append(text, i, std::max<size_t>(digits - i, 1));
+        const bool fraction =
+            digits > i && digits + 1 < text.size() && text[digits] == '.' && std::isdigit(static_cast<unsigned char>(text[digits + 1]));
+        i = std::max(digits, i + 1);
+        if (!fraction) continue;
+        const size_t end = std::min(text.find_first_not_of("0123456789", digits + 1), text.size());
+        const size_t start = result.find_last_not_of("0123456789") + 1;
+        std::ostringstream rounded;
+        rounded << std::fixed;
+        rounded.precision(most);
+        rounded << std::atof((result.substr(start) + text.substr(digits, end - digits)).c_str());
+        std::string number = rounded.str();
+        if (number.find('.') != std::string::npos) number.erase(number.find_last_not_of("0") + 1);
+        if (number.ends_with('.')) number.pop_back();
+        result = result.substr(0, start) + number;
+        i = end;
+    }
+    return result;
+}
+
+// Sides of a contour plate in its plane, the longer one first.
+std::pair<double, double> sidesOf(const db_part_s& plate) {
+    PlateFrame_s frame;
+    if (!PlacePlate(plate, frame)) return {};
+    geometry::Extrema_c box;
+    for (const db_corner_s& corner : plate.contour)
+        box.Add(Vector_c{geometry::Dot(corner.p - frame.origin, frame.x), geometry::Dot(corner.p - frame.origin, frame.y), 0});
+    const double a = box.max.x - box.min.x, b = box.max.y - box.min.y;
+    return {std::max(a, b), std::min(a, b)};
+}
+
+std::string profileName(const Asked_s& asked) {
+    std::string name = part(asked).profile;
+    if (asked.options.designation && isPlate(part(asked)) && name.find('*') == std::string::npos) {  // by thickness and width
+        std::ostringstream width;
+        width << std::round(sidesOf(part(asked)).second * 100) / 100;
+        name += "*" + width.str();
+    }
+    return asked.options.decimals < 0 ? name : withDecimals(name, asked.options.decimals);
+}
+
+std::string profileType(const db_part_s& record) {  // letters of the NC standard
+    if (isPlate(record)) return "B";
+    switch (GetProfileSize(record.profile).type) {
+        case 1: return "I";
+        case 2: return "L";
+        case 4:
+        case 9: return "U";
+        case 5:
+        case 51:
+        case 52: return "B";
+        case 6: return "RU";
+        case 7: return "RO";
+        case 8: return "M";
+        case 10: return "T";
+        case 16: return "C";
+        default: return "SO";
+    }
+}
+
+Answer_t profileAttribute(const Asked_s& asked) {
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const std::string name(asked.name.substr(asked.name.find('.') + 1));
+    if (!profiles) return std::nullopt;
+    if (double number = 0; profiles->GetProfileProperty(part(asked).profile, name, number)) return number;
+    if (int whole = 0; profiles->GetProfileProperty(part(asked).profile, name, whole)) return int32_t(whole);
+    if (std::string text; profiles->GetProfileProperty(part(asked).profile, name, text)) return text;
+    return std::nullopt;
+}
+
+Answer_t materialAttribute(const Asked_s& asked) {
+    auto* materials = ::catalogs::MaterialCatalog_i::Get();
+    const std::string name(asked.name.substr(asked.name.find('.') + 1)), &material = part(asked).material;
+    if (double number = 0; materials->GetProperty(material, name, number)) return number;
+    if (int whole = 0; materials->GetProperty(material, name, whole)) return int32_t(whole);
+    if (bool flag = false; materials->GetProperty(material, name, flag)) return int32_t(flag);
+    if (std::string text; materials->GetProperty(material, name, text)) return text;
+    return std::nullopt;
+}
+
+std::string materialType(const std::string& material) {
+    static constexpr const char* names[] = {"", "STEEL", "CONCRETE", "REBAR", "MESH", "TIMBER", "MISCELLANEOUS"};
+    int type = 0;
+    return ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(material, type) && type > 0 && type < int(std::size(names)) ? names[type]
+                                                                                                                             : "";
+}
+
+// ---- Sizes
+
+Answer_t sectionValue(const Asked_s& asked, int which) {
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    ::catalogs::ProfileData_s data;
+    if (!profiles || !profiles->GetProfileData(part(asked).profile, data)) return std::nullopt;
+    return data.v[which];
+}
+
+Answer_t upperFlange(const Asked_s& asked) { return sectionValue(asked, 4); }
+Answer_t lowerFlange(const Asked_s& asked) {
+    const Answer_t second = sectionValue(asked, 9);
+    return second && std::get<double>(*second) > 0 ? second : sectionValue(asked, 4);
+}
+Answer_t flangeWidth(const Asked_s& asked) { return sectionValue(asked, 2); }
+
+Answer_t length(const Asked_s& asked, unsigned mode) {
+    if (isPlate(part(asked))) return sidesOf(part(asked)).first;
+    if (isPolybeam(part(asked)) || part(asked).radius > 0) return model().GetLength(asked.id);
+    return Along(asked.id, mode);
+}
+Answer_t usualLength(const Asked_s& asked) { return length(asked, solids::ModeBody | solids::ModeFittings); }
+
+Answer_t webHeight(const Asked_s& asked) {
+    const Answer_t height = sectionValue(asked, 1), top = upperFlange(asked), bottom = lowerFlange(asked);
+    return height ? Answer_t(std::get<double>(*height) - std::get<double>(*top) - std::get<double>(*bottom)) : std::nullopt;
+}
+
+Answer_t endAngle(const Asked_s& asked, int which) {
+    double box[6], angle[4];
+    return model().GetEndAngles(asked.id, box, angle) ? Answer_t(angle[which]) : Answer_t(0.0);
+}
+template <int Which>
+Answer_t endAngle(const Asked_s& asked) {
+    return endAngle(asked, Which);
+}
+
+Answer_t endCode(const Asked_s& asked, int end) {  // 0 square, 1 skew in the web, 2 in the flange, 3 both
+    const bool web = std::abs(std::get<double>(*endAngle(asked, end))) > 0.01,
+               flange = std::abs(std::get<double>(*endAngle(asked, 2 + end))) > 0.01;
+    return int32_t(web + 2 * flange);
+}
+
+template <int End, int Axis, bool InWorkPlane>
+Answer_t endPoint(const Asked_s& asked) {
+    Vector_c p = pointAt(End ? part(asked).end : part(asked).start);
+    if (InWorkPlane) p = geometry::ToLocal(p);
+    return Axis == 0 ? p.x : Axis == 1 ? p.y : p.z;
+}
+
+// ---- Weights and areas. `arg` may name the kind: 0 usual, 1 net, 2 gross and further ones
+
+double surfacing(int id, double (*value)(const Ids_t&, int)) {  // of the treatments on a part
+    double sum = 0;
+    for (const int treatment : db().Referrers(id, DB_SURFACING)) sum += value({treatment}, NET);
+    return sum;
+}
+
+double surfacingWeight(int id) {
+    double weight = 0;
+    for (const int treatment : db().Referrers(id, DB_SURFACING))
+        if (const db_surface_s* surface = read<db_surface_s>(treatment))
+            weight += Volume({treatment}, NET) * 1e-9 * Density(surface->material, true);
+    return weight;
+}
+
+double partWeight(const Asked_s& asked, int kind) {
+    switch (kind) {
+        case 4: return WeightPerMetre(part(asked)) * std::get<double>(*length(asked, solids::ModeRaw)) / 1000;
+        case 5: return WeightPerMetre(part(asked));
+        case 6: return WeightPerMetre(part(asked)) * std::get<double>(*usualLength(asked)) / 1000;
+        case 11: return surfacingWeight(asked.id);
+        default: return Weight({asked.id}, kind == NET || kind == GROSS ? kind : int(USUAL));
+    }
+}
+template <int Kind>
+Answer_t weight(const Asked_s& asked) {
+    return partWeight(asked, Kind < 0 ? asked.arg : Kind);
+}
+
+double areaOf(const Ids_t& parts, int kind) {
+    if (kind == 3) return PlanArea(parts);
+    double sum = 0;
+    if (kind == 11)
+        for (const int id : parts) sum += surfacing(id, Area) / 2;  // one of its two sides
+    return kind == 11 ? sum : Area(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
+}
+double volumeOf(const Ids_t& parts, int kind) {
+    double sum = 0;
+    if (kind == 11)
+        for (const int id : parts) sum += surfacing(id, Volume);
+    return kind == 11 ? sum : Volume(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
+}
+template <int Kind>
+Answer_t area(const Asked_s& asked) {
+    return areaOf({asked.id}, Kind < 0 ? asked.arg : Kind);
+}
+template <int Kind>
+Answer_t volume(const Asked_s& asked) {
+    return volumeOf({asked.id}, Kind < 0 ? asked.arg : Kind);
+}
+
+// ---- Relations
+
+int mainPart(int id) { return model().GetMainPart(model().GetAssemblyOf(id)); }
+
+Ids_t connectedTo(int id) {
+    Ids_t parts;
+    for (const Ids_t& connectors : {model().GetBolts(id), model().GetWelds(id)})
+        for (const int connector : connectors)
+            for (const int other : model().GetConnection(connector).parts)
+                if (other != id) addOnce(parts, other);
+    return parts;
+}
+
+Answer_t drawingOf(const Asked_s& asked) {
+    const Ids_t drawings = model().GetRelated(asked.id, 45);
+    return related(drawings.empty() ? 0 : drawings.front());
+}
+
+constexpr Field_s partFields[] = {
+    {"NAME", field<&db_part_s::name>},
+    {"PROFILE", [](const Asked_s& a) -> Answer_t { return profileName(a); }},
+    {"PROFILE_TYPE", [](const Asked_s& a) -> Answer_t { return profileType(part(a)); }},
+    {"PROFILE.", profileAttribute},
+    {"MATERIAL", field<&db_part_s::material>},
+    {"MATERIAL_TYPE", [](const Asked_s& a) -> Answer_t { return materialType(part(a).material); }},
+    {"MATERIAL.", materialAttribute},
+    {"FINISH", field<&db_part_s::finish>},
+    {"CLASS", field<&db_part_s::group>},
+    {"CLASS_ATTR", field<&db_part_s::group>},
+    {"COLOR", [](const Asked_s& a) -> Answer_t { return int32_t(std::atoi(part(a).group.c_str())); }},
+    {"TRANSPARENCY", [](const Asked_s&) -> Answer_t { return 0; }},
+    {"PART_POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
+    {"PREFIX", [](const Asked_s& a) -> Answer_t { return part(a).partNumber.prefix; }},
+    {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
+    {"PART_START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(part(a).partNumber.start); }},
+    {"ASSEMBLY_START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(part(a).assemblyNumber.start); }},
+    {"ASSEMBLY_DEFAULT_PREFIX", [](const Asked_s& a) -> Answer_t { return fromText(part(a).assemblyNumber.prefix); }},
+    {"MAIN_PART_POS", [](const Asked_s& a) -> Answer_t { return fromText(PositionText(mainPart(a.id))); }},
+
+    {"LENGTH", usualLength},
+    {"LENGTH_NET", [](const Asked_s& a) { return length(a, solids::ModeUsual); }},
+    {"LENGTH_GROSS", [](const Asked_s& a) { return length(a, solids::ModeRaw); }},
+    {"HEIGHT",
+     [](const Asked_s& a) -> Answer_t { return isPlate(part(a)) ? sidesOf(part(a)).second : GetProfileSize(part(a).profile).height; }},
+    {"WIDTH",
+     [](const Asked_s& a) -> Answer_t {
+         return isPlate(part(a)) ? GetProfileSize(part(a).profile).Thickness() : GetProfileSize(part(a).profile).width;
+     }},
+    {"AREA", area<-1>},
+    {"AREA_NET", area<NET>},
+    {"AREA_GROSS", area<GROSS>},
+    {"AREA_PLAN", area<3>},
+    {"AREA_NET_SOLID", area<NET>},
+    {"SURFACING_AREA", area<11>},
+    {"WEIGHT", weight<-1>},
+    {"WEIGHT_NET", weight<NET>},
+    {"WEIGHT_GROSS", weight<GROSS>},
+    {"WEIGHT_M", weight<5>},
+    {"PROFILE_WEIGHT", weight<4>},
+    {"PROFILE_WEIGHT_NET", weight<6>},
+    {"SURFACING_WEIGHT", weight<11>},
+    {"VOLUME", volume<-1>},
+    {"VOLUME_NET", volume<NET>},
+    {"VOLUME_GROSS", volume<GROSS>},
+    {"SURFACING_VOLUME", volume<11>},
+
+    {"WEB_LENGTH", usualLength},
+    {"WEB_HEIGHT", webHeight},
+    {"WEB_WIDTH", webHeight},
+    {"WEB_THICKNESS", [](const Asked_s& a) { return sectionValue(a, 3); }},
+    {"FLANGE_LENGTH_U", usualLength},
+    {"FLANGE_LENGTH_B", usualLength},
+    {"FLANGE_THICKNESS_U", upperFlange},
+    {"FLANGE_THICKNESS_B", lowerFlange},
+    {"FLANGE_WIDTH_U", flangeWidth},
+    {"FLANGE_WIDTH_B", flangeWidth},
+    {"END1_ANGLE_Z", endAngle<0>},
+    {"END2_ANGLE_Z", endAngle<1>},
+    {"END1_ANGLE_Y", endAngle<2>},
+    {"END2_ANGLE_Y", endAngle<3>},
+    {"END1_CODE", [](const Asked_s& a) { return endCode(a, 0); }},
+    {"END2_CODE", [](const Asked_s& a) { return endCode(a, 1); }},
+    {"END1_SKEW", [](const Asked_s& a) -> Answer_t { return int32_t(std::get<int32_t>(*endCode(a, 0)) != 0); }},
+    {"END2_SKEW", [](const Asked_s& a) -> Answer_t { return int32_t(std::get<int32_t>(*endCode(a, 1)) != 0); }},
+    {"START_X", endPoint<0, 0, false>},
+    {"START_Y", endPoint<0, 1, false>},
+    {"START_Z", endPoint<0, 2, false>},
+    {"END_X", endPoint<1, 0, false>},
+    {"END_Y", endPoint<1, 1, false>},
+    {"END_Z", endPoint<1, 2, false>},
+    {"START_X_IN_WORK_PLANE", endPoint<0, 0, true>},
+    {"START_Y_IN_WORK_PLANE", endPoint<0, 1, true>},
+    {"START_Z_IN_WORK_PLANE", endPoint<0, 2, true>},
+    {"END_X_IN_WORK_PLANE", endPoint<1, 0, true>},
+    {"END_Y_IN_WORK_PLANE", endPoint<1, 1, true>},
+    {"END_Z_IN_WORK_PLANE", endPoint<1, 2, true>},
+    {"RADIUS", [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(part(a).radius) : std::nullopt; }},
+    {"CURVED_SEGMENTS",
+     [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(int32_t(part(a).segments)) : std::nullopt; }},
+    {"CURVED_DIR", [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(int32_t(part(a).curvePlane)) : std::nullopt; }},
+    {"IS_POLYBEAM", [](const Asked_s& a) -> Answer_t { return int32_t(isPolybeam(part(a))); }},
+    {"IS_ITEM", [](const Asked_s& a) -> Answer_t { return int32_t(isItem(part(a))); }},
+    {"POUR_PHASE", field<&db_part_s::pourPhase>},
+
+    {"MAINPART", [](const Asked_s& a) -> Answer_t { return related(mainPart(a.id)); }},
+    {"ASSEMBLY", [](const Asked_s& a) -> Answer_t { return related(model().GetAssemblyOf(a.id)); }},
+    {"CAST_UNIT", [](const Asked_s& a) -> Answer_t { return related(model().IsInCastUnit(a.id) ? model().GetAssemblyOf(a.id) : 0); }},
+    {"DRAWING", drawingOf},
+    {"CONNECTED_PARTS", [](const Asked_s& a) -> Answer_t { return Positions(connectedTo(a.id)); }},
+    {"HAS_HOLES", [](const Asked_s& a) -> Answer_t { return int32_t(!model().GetBolts(a.id).empty()); }},
+    {"HAS_CONNECTIONS", [](const Asked_s& a) -> Answer_t { return int32_t(!model().GetComponents(a.id).empty()); }},
+};
+
+// ---- Assemblies and cast units
+
+Ids_t membersOf(int id, bool everything = false) {  // parts, or all that has a body
+    Ids_t members = model().GetAssemblyService()->GetAssemblyObjectsAll(id);
+    std::erase_if(members, [&](int member) { return everything ? typeOf(member) == DB_ASSEMBLY : typeOf(member) != DB_PART; });
+    return members;
+}
+
+Ids_t concreteOf(int id) {
+    Ids_t members = membersOf(id);
+    std::erase_if(members, [](int member) { return !isConcretePart(*read<db_part_s>(member)); });
+    return members;
+}
+
+template <int Axis>
+Answer_t extent(int id, const Ids_t& objects) {  // along the main part
+    geometry::Extrema_c box;
+    if (!Extent(objects, SystemOf(id), box)) return std::nullopt;
+    return Axis == 0 ? box.max.x - box.min.x : Axis == 1 ? box.max.y - box.min.y : box.max.z - box.min.z;
+}
+template <int Axis>
+Answer_t extent(const Asked_s& asked) {
+    return extent<Axis>(asked.id, membersOf(asked.id));
+}
+template <int Axis>
+Answer_t extentTotal(const Asked_s& asked) {
+    return extent<Axis>(asked.id, membersOf(asked.id, true));
+}
+template <int Axis>
+Answer_t extentConcrete(const Asked_s& asked) {
+    return extent<Axis>(asked.id, concreteOf(asked.id));
+}
+
+template <int Kind>
+Answer_t assemblyWeight(const Asked_s& asked) {
+    const int kind = Kind < 0 ? asked.arg : Kind;
+    Ids_t parts = membersOf(asked.id);
+    if (kind == 3) std::erase_if(parts, [](int id) { return profileType(*read<db_part_s>(id)) != "B"; });  // of the plates
+    return Weight(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
+}
+template <int Kind>
+Answer_t assemblyArea(const Asked_s& asked) {
+    return areaOf(membersOf(asked.id), Kind < 0 ? asked.arg : Kind);
+}
+template <int Kind>
+Answer_t assemblyVolume(const Asked_s& asked) {
+    return volumeOf(membersOf(asked.id), Kind < 0 ? asked.arg : Kind);
+}
+
+double rebarWeight(int id) {
+    double weight = 0;
+    for (const int member : membersOf(id, true))
+        if (typeOf(member) == DB_REBAR)
+            if (Value_t value; model().GetReportValue(member, "TOTAL_WEIGHT", value) && std::holds_alternative<double>(value))
+                weight += std::get<double>(value);
+    return weight;
+}
+
+// Where it stands in the grid: "B/2-3", upright also the level.
+std::string positionCode(int id, bool vertical) {
+    geometry::Extrema_c box;
+    if (!Extent(membersOf(id), {}, box)) return {};
+    std::string code;
+    for (const int grid : db().Ids(DB_RASTER)) {
+        std::string near[3][2];
+        double away[3][2] = {{HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+        for (const int id : db().Referrers(grid, DB_PLANE)) {
+            const db_plane_s* plane = read<db_plane_s>(id);
+            if (plane->name.empty()) continue;
+            const Vector_c normal = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+            for (int end = 0; end < 2; ++end) {
+                const Vector_c& corner = end ? box.max : box.min;
+                const double distance = std::abs(geometry::Dot(corner - plane->p[0], normal));
+                if (distance < away[plane->axis][end]) away[plane->axis][end] = distance, near[plane->axis][end] = plane->name;
+            }
+        }
+        for (int axis = 0; axis < (vertical ? 3 : 2); ++axis) {
+            const std::string text = near[axis][0] == near[axis][1] ? near[axis][0] : near[axis][0] + "-" + near[axis][1];
+            if (!text.empty()) code += (code.empty() ? "" : "/") + text;
+        }
+        if (!code.empty()) break;
+    }
+    return code;
+}
+
+Answer_t numberInPhase(const Asked_s& asked) {  // equal assemblies in the phase
+    const std::string position = PositionText(asked.id);
+    int count = 0;
+    for (const int id : db().Ids(DB_ASSEMBLY)) {
+        const db_object_s* main = common(model().GetMainPart(id));
+        count += main && main->phase == asked.arg && PositionText(id) == position;
+    }
+    return int32_t(count);
+}
+
+constexpr Field_s assemblyFields[] = {
+    {"ASSEMBLY_POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
+    {"ASSEMBLY_NAME",
+     [](const Asked_s& a) -> Answer_t {
+         const db_part_s* main = read<db_part_s>(assembly(a).mainObject);
+         return assembly(a).name.empty() && main ? main->name : assembly(a).name;
+     }},
+    {"PREFIX", [](const Asked_s& a) -> Answer_t { return assembly(a).series.prefix; }},
+    {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
+    {"ASSEMBLY_START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(assembly(a).series.start); }},
+    {"LENGTH", extent<0>},
+    {"LENGTH_GROSS", extent<0>},
+    {"WIDTH", extent<2>},
+    {"HEIGHT", extent<1>},
+    {"AREA", assemblyArea<-1>},
+    {"AREA_PLAN", assemblyArea<3>},
+    {"WEIGHT", assemblyWeight<-1>},
+    {"WEIGHT_NET", assemblyWeight<NET>},
+    {"WEIGHT_GROSS", assemblyWeight<GROSS>},
+    {"PLWEIGHT", assemblyWeight<3>},
+    {"SUPPLEMENT_PART_WEIGHT",
+     [](const Asked_s& a) -> Answer_t { return Weight(membersOf(a.id), USUAL) - Weight({assembly(a).mainObject}, USUAL); }},
+    {"VOLUME", assemblyVolume<-1>},
+    {"VOLUME_NET", assemblyVolume<NET>},
+    {"VOLUME_GROSS", assemblyVolume<GROSS>},
+    {"MATERIAL",
+     [](const Asked_s& a) -> Answer_t {
+         const db_part_s* main = read<db_part_s>(assembly(a).mainObject);
+         return main ? Answer_t(main->material) : std::nullopt;
+     }},
+    {"MATERIAL_TYPE",
+     [](const Asked_s& a) -> Answer_t {
+         const db_part_s* main = read<db_part_s>(assembly(a).mainObject);
+         return main ? Answer_t(materialType(main->material)) : std::nullopt;
+     }},
+    {"POSITION_CODE", [](const Asked_s& a) -> Answer_t { return positionCode(a.id, a.arg); }},
+    {"HIERARCHY_LEVEL", [](const Asked_s& a) -> Answer_t { return int32_t(model().GetAssemblyService()->GetLevel(a.id)); }},
+    {"NUMBER_IN_PHASE", numberInPhase},
+    {"MAINPART", [](const Asked_s& a) -> Answer_t { return related(assembly(a).mainObject); }},
+    {"ASSEMBLY", [](const Asked_s& a) -> Answer_t { return related(assembly(a).parent); }},
+    {"CAST_UNIT", [](const Asked_s& a) -> Answer_t { return related(assembly(a).parent); }},
+    {"DRAWING", drawingOf},
+};
+
+constexpr Field_s castUnitFields[] = {
+    {"CAST_UNIT_POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
+    {"CAST_UNIT_NAME", [](const Asked_s& a) -> Answer_t { return *assemblyFields[1].get(a); }},
+    {"CAST_UNIT_TYPE",
+     [](const Asked_s& a) -> Answer_t { return std::string(assembly(a).kind == ASSEMBLY_IN_SITU ? "Cast in place" : "Precast"); }},
+    {"CAST_UNIT_VERTICAL_POSITION_CODE", [](const Asked_s& a) -> Answer_t { return positionCode(a.id, true); }},
+    {"WEIGHT_ONLY_CONCRETE_PARTS", [](const Asked_s& a) -> Answer_t { return Weight(concreteOf(a.id), USUAL); }},
+    {"WEIGHT_NET_ONLY_CONCRETE_PARTS", [](const Asked_s& a) -> Answer_t { return Weight(concreteOf(a.id), NET); }},
+    {"REBAR_WEIGHT", [](const Asked_s& a) -> Answer_t { return rebarWeight(a.id); }},
+    {"VOLUME_ONLY_CONCRETE_PARTS", [](const Asked_s& a) -> Answer_t { return Volume(concreteOf(a.id), USUAL); }},
+    {"VOLUME_NET_ONLY_CONCRETE_PARTS", [](const Asked_s& a) -> Answer_t { return Volume(concreteOf(a.id), NET); }},
+    {"CAST_UNIT_LENGTH_ONLY_PARTS", extent<0>},
+    {"CAST_UNIT_LENGTH_TOTAL", extentTotal<0>},
+    {"CAST_UNIT_LENGTH_ONLY_CONCRETE_PARTS", extentConcrete<0>},
+    {"CAST_UNIT_WIDTH_ONLY_PARTS", extent<2>},
+    {"CAST_UNIT_WIDTH_TOTAL", extentTotal<2>},
+    {"CAST_UNIT_WIDTH_ONLY_CONCRETE_PARTS", extentConcrete<2>},
+    {"CAST_UNIT_HEIGHT_ONLY_PARTS", extent<1>},
+    {"CAST_UNIT_HEIGHT_TOTAL", extentTotal<1>},
+    {"CAST_UNIT_HEIGHT_ONLY_CONCRETE_PARTS", extentConcrete<1>},
+    {"CONNECTED_PARTS",
+     [](const Asked_s& a) -> Answer_t {
+         Ids_t connected;
+         const Ids_t members = membersOf(a.id);
+         for (const int member : members)
+             for (const int other : connectedTo(member))
+                 if (!has(members, other)) addOnce(connected, other);
+         return Positions(connected);
+     }},
+};
+
+// What an assembly is asked of a part, the part's assembly answers.
+Answer_t otherOfPart(const Asked_s& asked) {
+    if (const Answer_t figure = found(Figure(asked.name, {asked.id}, SystemOf(asked.id)))) return figure;
+    if (!asked.name.starts_with("ASSEMBLY_") && asked.name != "CAST_UNIT_POS" && asked.name != "NUMBER_IN_PHASE") return std::nullopt;
+    const int owner = model().GetAssemblyOf(asked.id);
+    const db_assembly_s* record = read<db_assembly_s>(owner);
+    return record ? Ask(CastUnitContent(), {owner, *record, asked.name, asked.arg, asked.options}) : std::nullopt;
+}
+
+Answer_t otherOfAssembly(const Asked_s& asked) { return found(Figure(asked.name, membersOf(asked.id), SystemOf(asked.id))); }
+
+constexpr std::string_view partNames[] = {"PART_"}, assemblyNames[] = {"ASSEMBLY_"}, castUnitNames[] = {"CAST_UNIT_"};
+
+}  // namespace
+
+const Content_s& PartContent() {
+    static const Content_s content = {"PART", partFields, otherOfPart, nullptr, partNames, is<db_part_s>};
+    return content;
+}
+const Content_s& AssemblyContent() {
+    static const Content_s content = {"ASSEMBLY", assemblyFields, otherOfAssembly, nullptr, assemblyNames, is<db_assembly_s>};
+    return content;
+}
+const Content_s& CastUnitContent() {
+    static const Content_s content = {"CAST_UNIT", castUnitFields, nullptr, &AssemblyContent(), castUnitNames, is<db_assembly_s>};
+    return content;
+}
+
+}  // namespace model::inquire

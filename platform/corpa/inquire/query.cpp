@@ -1,0 +1,162 @@
+#include "corpa/inquire/query.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "corpa/inquire/fields.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/service_records.h"
+
+namespace model::inquire {
+
+using namespace objects;
+
+namespace {
+
+const std::vector<const Content_s*>& contents() {
+    static const std::vector<const Content_s*> all = [] {
+        std::vector<const Content_s*> list = {&PartContent(), &AssemblyContent(), &CastUnitContent()};
+        for (const auto& some : {ConnectorContents(), ReinforcementContents(), OtherContents()})
+            list.insert(list.end(), some.begin(), some.end());
+        return list;
+    }();
+    return all;
+}
+
+const Content_s* contentNamed(std::string_view name) {
+    const auto found = std::ranges::find(contents(), name, &Content_s::name);
+    return found == contents().end() ? nullptr : *found;
+}
+
+Get_t find(const Content_s& content, std::string_view name) {  // tables are asked for each field of each row of a report
+    static std::unordered_map<const Content_s*, std::unordered_map<std::string_view, Get_t>> tables;
+    auto& table = tables[&content];
+    if (table.empty())
+        for (const Field_s& field : content.fields) table.emplace(field.name, field.get);
+    const auto found = table.find(name);
+    return found == table.end() ? nullptr : found->second;
+}
+
+Answer_t askOne(const Content_s& content, const Asked_s& asked) {
+    if (const Get_t get = find(content, asked.name)) return get(asked);
+    if (const size_t point = asked.name.find('.'); point != std::string_view::npos)
+        if (const Get_t get = find(content, asked.name.substr(0, point + 1))) return get(asked);
+    if (content.other)
+        if (const Answer_t answer = content.other(asked)) return answer;
+    return std::nullopt;
+}
+
+bool knows(const Content_s& content, std::string_view name) { return find(content, name) != nullptr; }
+
+}  // namespace
+
+Answer_t Ask(const Content_s& content, const Asked_s& asked) {
+    for (const Content_s* one = &content; one; one = one->next) {
+        if (const Answer_t answer = askOne(*one, asked)) return answer;
+        if (knows(*one, asked.name)) return std::nullopt;  // no value: others mean something else by the name
+        for (const std::string_view start : one->longer)
+            if (asked.name.starts_with(start) && knows(*one, asked.name.substr(start.size())))
+                return askOne(*one, {asked.id, asked.record, asked.name.substr(start.size()), asked.arg, asked.options});
+    }
+    if (const Answer_t answer = askOne(CommonContent(), asked)) return answer;
+    const size_t point = asked.name.find('.');
+    if (point == std::string_view::npos) return std::nullopt;
+
+    // "MAINPART.PROFILE": the related object answers the rest.
+    const std::string_view relation = asked.name.substr(0, point), rest = asked.name.substr(point + 1);
+    if (relation == "PROJECT") return Ask(*contentNamed("PROJECT"), {asked.id, asked.record, rest, asked.arg, asked.options});
+    const size_t number = relation.find_last_not_of("0123456789") + 1;  // "SECONDARY_2"
+    const bool numbered = number < relation.size() && number > 0 && relation[number - 1] == '_';
+    const Answer_t other = Ask(content, {asked.id, asked.record, numbered ? relation.substr(0, number - 1) : relation,
+                                         numbered ? std::atoi(std::string(relation.substr(number)).c_str()) : asked.arg, asked.options});
+    const int32_t* id = other ? std::get_if<int32_t>(&*other) : nullptr;
+    const store::Object_s* row = id && *id != asked.id ? objects::find(*id) : nullptr;
+    const Content_s* next = row ? relation == "CAST_UNIT" ? &CastUnitContent() : ContentOf(*row->record) : nullptr;
+    if (!row) return std::nullopt;
+    return Ask(next ? *next : CommonContent(), {*id, *row->record, rest, 0, asked.options});
+}
+
+const Content_s* ContentOf(const store::Record_s& record) {
+    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(&record))
+        return assembly->kind == ASSEMBLY_STEEL ? &AssemblyContent() : &CastUnitContent();
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record))
+        return contentNamed(IsMesh(*rebar) ? "MESH" : rebar->kind == 3 ? "STRAND" : "REBAR");
+    if (record.type == DB_PROJECT) return contentNamed("PROJECT");
+    const auto found = std::ranges::find_if(contents(), [&](const Content_s* one) { return one->describes && one->describes(record); });
+    return found == contents().end() ? nullptr : *found;
+}
+
+}  // namespace model::inquire
+
+using namespace model;
+using namespace model::inquire;
+
+namespace {
+
+Answer_t ask(const char* contentName, int id, std::string_view name, int arg, const QueryOptions_s& options) {
+    static const db_object_s none;  // the project and the history answer also for objects that are gone
+    const Content_s* content = contentNamed(contentName);
+    const store::Object_s* row = objects::find(id);
+    if (!content || (!row && content->describes)) return std::nullopt;
+    const std::shared_ptr<const store::Record_s> record = row ? row->record : nullptr;  // stays while it is asked
+    return Ask(*content, {id, record ? *record : none, name, arg, options});
+}
+
+std::string toText(const Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
+    char number[40];
+    std::snprintf(number, sizeof number, "%.3f", std::get<double>(value));
+    return number;
+}
+
+}  // namespace
+
+bool TplQuery_i::Select(int wanted) {
+    const Content_s* description = contentNamed(content);
+    const store::Object_s* row = objects::find(wanted);
+    if (!description || (description->describes && (!row || !description->describes(*row->record)))) return false;
+    id = wanted;
+    return true;
+}
+
+bool TplQuery_i::Get(std::string_view name, int& value, int arg) const {
+    const Answer_t answer = ask(content, id, name, arg, options);
+    if (!answer || std::holds_alternative<std::string>(*answer)) return false;
+    value = std::holds_alternative<double>(*answer) ? int(std::get<double>(*answer)) : std::get<int32_t>(*answer);
+    return true;
+}
+
+bool TplQuery_i::Get(std::string_view name, double& value, int arg) const {
+    const Answer_t answer = ask(content, id, name, arg, options);
+    if (!answer || std::holds_alternative<std::string>(*answer)) return false;
+    value = std::holds_alternative<double>(*answer) ? std::get<double>(*answer) : std::get<int32_t>(*answer);
+    return true;
+}
+
+bool TplQuery_i::Get(std::string_view name, std::string& value, int arg) const {
+    const Answer_t answer = ask(content, id, name, arg, options);
+    return answer && (value = toText(*answer), true);
+}
+
+bool TplQuery_i::GetUserAttribute(const std::string& name, Value_t& value) const {
+    const store::Object_s* row = objects::find(id);
+    const Value_t* found = row ? row->Attribute(name) : nullptr;
+    return found && (value = *found, true);
+}
+
+std::string TplQuery_i::GetGuid() const { return Model_i::Get()->GetGuidText(id); }
+
+bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& value) {
+    const store::Object_s* row = objects::find(id);
+    if (!row) return false;
+    const std::shared_ptr<const store::Record_s> record = row->record;
+    const Content_s* content = ContentOf(*record);
+    static const QueryOptions_s usual;
+    const Answer_t answer = Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual});
+    return answer && (value = *answer, true);
+}

@@ -1,0 +1,306 @@
+// Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1.
+#include <algorithm>
+#include <cmath>
+
+#include "bendra/rebar_shapes.h"
+#include "corpa/inquire/fields.h"
+#include "corpa/inquire/figures.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
+#include "indexa/reinforcement.h"
+
+namespace model::inquire {
+
+using namespace objects;
+
+namespace {
+
+Model_i& model() { return *Model_i::Get(); }
+const db_rebar_s& rebar(const Asked_s& asked) { return as<db_rebar_s>(asked); }
+
+const ::catalogs::Rebar_s* catalogRow(const db_rebar_s& record) {
+    ::catalogs::RebarCatalog_i* catalog = ::catalogs::GetRebarCatalog();
+    return catalog ? catalog->Find(record.grade, record.size, 0, record.bendingRadii.empty() ? 0 : record.bendingRadii[0]) : nullptr;
+}
+
+double weightPerMetre(const db_rebar_s& record, double diameter) {
+    const ::catalogs::Rebar_s* row = IsMesh(record) ? nullptr : catalogRow(record);
+    return row && row->weightPerMetre > 0 ? row->weightPerMetre : M_PI / 4 * diameter * diameter * 7.85e-3;
+}
+
+std::vector<reinforcement::Bar_s> bars(const Asked_s& asked) {
+    Bars_s made = MakeBars(rebar(asked));
+    std::vector<reinforcement::Bar_s>& all = made.longitudinal;
+    all.insert(all.end(), made.cross.begin(), made.cross.end());
+    if (asked.arg > 0) all = size_t(asked.arg) <= all.size() ? std::vector{all[asked.arg - 1]} : std::vector<reinforcement::Bar_s>();
+    return all;
+}
+
+struct Sums_s {
+    int count = 0;
+    double length = 0, least = 0, most = 0;  // length: of all bars
+    double weight = 0, leastWeight = 0, mostWeight = 0;
+    double surface = 0;
+};
+
+Sums_s sums(const Asked_s& asked) {
+    Sums_s sum;
+    for (const reinforcement::Bar_s& bar : bars(asked)) {
+        const double length = reinforcement::Length(bar), weight = length / 1000 * weightPerMetre(rebar(asked), bar.diameter);
+        sum.least = sum.count ? std::min(sum.least, length) : length;
+        sum.leastWeight = sum.count ? std::min(sum.leastWeight, weight) : weight;
+        sum.most = std::max(sum.most, length);
+        sum.mostWeight = std::max(sum.mostWeight, weight);
+        sum.length += length;
+        sum.weight += weight;
+        sum.surface += M_PI * bar.diameter * length;
+        ++sum.count;
+    }
+    return sum;
+}
+
+Answer_t mean(double sum, int count) { return count ? Answer_t(sum / count) : std::nullopt; }
+
+std::vector<bendra::BarShape_s> shapes(const Asked_s& asked) {
+    std::vector<bendra::BarShape_s> result;
+    for (const reinforcement::Bar_s& bar : bars(asked)) {
+        bendra::BarShape_s& shape =
+            result.emplace_back(bendra::MakeBarShape(bar.points, bar.radii, bar.diameter, weightPerMetre(rebar(asked), bar.diameter)));
+        shape.startHook = rebar(asked).startHook.shape != 0;
+        shape.endHook = rebar(asked).endHook.shape != 0;
+    }
+    return result;
+}
+
+Answer_t measure(const Asked_s& asked) { return found(bendra::EvaluateGroup(shapes(asked), asked.name)); }  // DIM_A, ANG_S, MAX_DIM_B …
+
+Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_s&)) {
+    const std::vector<bendra::BarShape_s> all = shapes(asked);
+    return all.empty() ? std::nullopt : Answer_t(code(all.front()));
+}
+
+// ---- Spacings
+
+std::vector<double> spacings(const Asked_s& asked, bool cross = false) {  // from bar to bar, as they lie
+    const db_rebar_s& record = rebar(asked);
+    if (IsMesh(record)) return cross ? record.crossSpacings : record.spacings;
+    if (record.spacingType == 1) return record.spacings;
+    std::vector<double> between;
+    const std::vector<reinforcement::Bar_s> all = bars(asked);
+    for (size_t i = 1; i < all.size(); ++i)
+        between.push_back(std::round(geometry::Distance(all[i - 1].points[0], all[i].points[0]) * 100) / 100);
+    return between;
+}
+
+template <bool Cross>
+Answer_t spacingList(const Asked_s& asked) {
+    return model().FormatList(spacings(asked, Cross));
+}
+template <bool Cross, bool Most>
+Answer_t spacingLimit(const Asked_s& asked) {
+    const std::vector<double> all = spacings(asked, Cross);
+    const double limit[1] = {all.empty() ? 0 : Most ? std::ranges::max(all) : std::ranges::min(all)};
+    return model().FormatList(limit);
+}
+Answer_t targetSpacing(const Asked_s& asked) {
+    const db_rebar_s& record = rebar(asked);
+    return record.spacingType >= 3 && !record.spacings.empty() ? Answer_t(model().FormatList({record.spacings.data(), 1})) : std::nullopt;
+}
+
+// ---- Hooks
+
+template <bool End, int Which>  // 0 shape, then angle, radius, length
+Answer_t hook(const Asked_s& asked) {
+    const db_hook_s of = CompleteHook(rebar(asked), End ? rebar(asked).endHook : rebar(asked).startHook);
+    if (Which == 0) return std::to_string(of.shape);
+    if (!of.shape) return std::nullopt;
+    const double values[] = {0, of.angle, of.radius, of.length};
+    return model().FormatList({&values[Which], 1});
+}
+
+Answer_t diameter(const Asked_s& asked, bool actual) {
+    const ::catalogs::Rebar_s* row = catalogRow(rebar(asked));
+    if (row) return actual ? row->actualDiameter : row->nominalDiameter;
+    const double of = BarDiameter(rebar(asked).grade, rebar(asked).size);
+    return of > 0 ? Answer_t(of) : std::nullopt;
+}
+
+Answer_t assemblyPosition(const Asked_s& asked) { return fromText(PositionText(model().GetAssemblyOf(asked.id))); }
+
+constexpr Field_s rebarFields[] = {
+    {"NAME", field<&db_rebar_s::name>},
+    {"GRADE", field<&db_rebar_s::grade>},
+    {"MATERIAL", field<&db_rebar_s::grade>},
+    {"SIZE", field<&db_rebar_s::size>},
+    {"CLASS", [](const Asked_s& a) -> Answer_t { return std::to_string(rebar(a).group); }},
+    {"CLASS_ATTR", field<&db_rebar_s::group>},
+    {"CATALOG_NAME", field<&db_rebar_s::catalogName>},
+    {"POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
+    {"PREFIX", [](const Asked_s& a) -> Answer_t { return rebar(a).series.prefix; }},
+    {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
+    {"START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(rebar(a).series.start); }},
+    {"GROUP_TYPE", field<&db_rebar_s::form>},
+    {"NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(bars(a).size()); }},
+    {"LENGTH", [](const Asked_s& a) -> Answer_t { return mean(sums(a).length, sums(a).count); }},
+    {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return mean(sums(a).length, sums(a).count); }},
+    {"MAX_LENGTH", [](const Asked_s& a) -> Answer_t { return sums(a).most; }},
+    {"MIN_LENGTH", [](const Asked_s& a) -> Answer_t { return sums(a).least; }},
+    {"LENGTH_MAX", [](const Asked_s& a) -> Answer_t { return sums(a).most; }},
+    {"LENGTH_MIN", [](const Asked_s& a) -> Answer_t { return sums(a).least; }},
+    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return mean(sums(a).weight, sums(a).count); }},
+    {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return mean(sums(a).weight, sums(a).count); }},
+    {"WEIGHT_GROSS", [](const Asked_s& a) -> Answer_t { return mean(sums(a).weight, sums(a).count); }},
+    {"MAX_WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).mostWeight; }},
+    {"MIN_WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).leastWeight; }},
+    {"WEIGHT_MAX", [](const Asked_s& a) -> Answer_t { return sums(a).mostWeight; }},
+    {"WEIGHT_MIN", [](const Asked_s& a) -> Answer_t { return sums(a).leastWeight; }},
+    {"TOTAL_WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
+    {"WEIGHT_TOTAL", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
+    {"AREA", [](const Asked_s& a) -> Answer_t { return sums(a).surface; }},
+    {"AREA_NET", [](const Asked_s& a) -> Answer_t { return sums(a).surface; }},
+    {"AREA_GROSS", [](const Asked_s& a) -> Answer_t { return sums(a).surface; }},
+    {"SHAPE", [](const Asked_s& a) { return shape(a, bendra::ShapeCode); }},
+    {"SHAPE_INTERNAL", [](const Asked_s& a) { return shape(a, bendra::InternalShape); }},
+    {"DIAMETER_ACTUAL", [](const Asked_s& a) { return diameter(a, true); }},
+    {"DIAMETER_NOMINAL", [](const Asked_s& a) { return diameter(a, false); }},
+    {"DIM_R_ALL", [](const Asked_s& a) -> Answer_t { return model().FormatList(rebar(a).bendingRadii); }},
+    {"CC", spacingList<false>},
+    {"CC_EXACT", spacingList<false>},
+    {"CC_MAX", spacingLimit<false, true>},
+    {"CC_MIN", spacingLimit<false, false>},
+    {"CC_TARGET", targetSpacing},
+    {"HOOK_START", hook<false, 0>},
+    {"HOOK_START_ANGLE", hook<false, 1>},
+    {"HOOK_START_RADIUS", hook<false, 2>},
+    {"HOOK_START_LENGTH", hook<false, 3>},
+    {"HOOK_END", hook<true, 0>},
+    {"HOOK_END_ANGLE", hook<true, 1>},
+    {"HOOK_END_RADIUS", hook<true, 2>},
+    {"HOOK_END_LENGTH", hook<true, 3>},
+    {"REBAR_PHASE", [](const Asked_s& a) -> Answer_t { return int32_t(rebar(a).phase); }},
+    {"CAST_UNIT_POS", assemblyPosition},
+    {"PART", [](const Asked_s& a) { return related(rebar(a).part); }},
+    {"FATHER_ID", [](const Asked_s& a) { return related(rebar(a).part); }},
+};
+
+Answer_t otherOfRebar(const Asked_s& asked) {
+    for (const std::string_view start : {"DIM_", "MAX_DIM_", "MIN_DIM_", "ANG_"})
+        if (asked.name.starts_with(start)) return measure(asked);
+    return std::nullopt;
+}
+
+// ---- Meshes
+
+template <int Which>
+Answer_t overhang(const Asked_s& asked) {
+    return rebar(asked).overhangs[Which];
+}
+
+std::pair<double, double> meshSize(const Asked_s& asked) {  // as given, else that of its outline
+    const db_rebar_s& record = rebar(asked);
+    if (record.length > 0 && record.width > 0) return {record.length, record.width};
+    const Bars_s made = MakeBars(record);
+    const auto longest = [](const std::vector<reinforcement::Bar_s>& all) {
+        double most = 0;
+        for (const reinforcement::Bar_s& bar : all) most = std::max(most, reinforcement::Length(bar));
+        return most;
+    };
+    return {longest(made.longitudinal), longest(made.cross)};
+}
+
+constexpr Field_s meshFields[] = {
+    {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
+    {"TYPE",
+     [](const Asked_s& a) -> Answer_t {
+         return std::string(rebar(a).kind == REBAR_MESH_RECTANGLE ? "Rectangle" : rebar(a).kind == REBAR_MESH_BENT ? "Bent" : "Polygon");
+     }},
+    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
+    {"LENGTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
+    {"WIDTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).second; }},
+    {"REBAR_MESH_LEFT_OVERHANG_LONG", overhang<0>},
+    {"REBAR_MESH_RIGHT_OVERHANG_LONG", overhang<1>},
+    {"REBAR_MESH_LEFT_OVERHANG_CROSS", overhang<2>},
+    {"REBAR_MESH_RIGHT_OVERHANG_CROSS", overhang<3>},
+    {"CC_LONG", spacingList<false>},
+    {"CC_EXACT_LONG", spacingList<false>},
+    {"CC_MAX_LONG", spacingLimit<false, true>},
+    {"CC_MIN_LONG", spacingLimit<false, false>},
+    {"CC_CROSS", spacingList<true>},
+    {"CC_EXACT_CROSS", spacingList<true>},
+    {"CC_MAX_CROSS", spacingLimit<true, true>},
+    {"CC_MIN_CROSS", spacingLimit<true, false>},
+    {"CC_DIAMETER_LONG", field<&db_rebar_s::size>},
+    {"CC_DIAMETER_CROSS", [](const Asked_s& a) -> Answer_t { return rebar(a).crossSize.empty() ? rebar(a).size : rebar(a).crossSize; }},
+};
+
+// ---- Strands
+
+int strandCount(const db_rebar_s& record) { return record.polygons.empty() ? 0 : int(record.polygons[0].points.size()); }
+
+// Rows of the table of unbonded lengths: strands with the same four lengths share one.
+std::vector<std::pair<db_unbonding_s, std::vector<double>>> unbonded(const db_rebar_s& record) {
+    std::vector<std::pair<db_unbonding_s, std::vector<double>>> rows;
+    for (const db_unbonding_s& one : record.unbonding) {
+        const auto same = std::ranges::find_if(rows, [&](const auto& row) {
+            return row.first.a == one.a && row.first.b == one.b && row.first.c == one.c && row.first.d == one.d;
+        });
+        (same == rows.end() ? rows.emplace_back(one, std::vector<double>()) : *same).second.push_back(one.strand);
+    }
+    return rows;
+}
+
+size_t rowNumber(std::string_view name) {
+    return size_t(std::max(std::atoi(std::string(name.substr(name.find_last_not_of("0123456789") + 1)).c_str()), 1));
+}
+
+Answer_t otherOfStrand(const Asked_s& asked) {
+    const auto rows = unbonded(rebar(asked));
+    const size_t row = rowNumber(asked.name) - 1;
+    if (asked.name.starts_with("STRAND_DEBONDED_STRANDS_")) return row < rows.size() ? model().FormatList(rows[row].second) : std::string();
+    if (asked.name.starts_with("STRAND_DEBOND_LEN_")) {
+        if (row >= rows.size()) return 0.0;
+        const db_unbonding_s& of = rows[row].first;
+        return asked.name.find("MIDDLE") != std::string::npos  ? of.b + of.c
+               : asked.name.find("END") != std::string::npos   ? of.d
+               : asked.name.find("START") != std::string::npos ? of.a
+                                                               : of.a + of.b + of.c + of.d;
+    }
+    return otherOfRebar(asked);
+}
+
+constexpr Field_s strandFields[] = {
+    {"NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(strandCount(rebar(a))); }},
+    {"STRAND_TENSION", field<&db_rebar_s::tension>},
+    {"STRAND_PULL_FORCE", field<&db_rebar_s::tension>},
+    {"STRAND_N_PATTERN", [](const Asked_s& a) -> Answer_t { return int32_t(ShapeCount(rebar(a))); }},
+    {"STRAND_N_STRAND", [](const Asked_s& a) -> Answer_t { return int32_t(strandCount(rebar(a))); }},
+    {"STRAND_UNBONDED",
+     [](const Asked_s& a) -> Answer_t {
+         std::vector<double> strands;
+         for (const db_unbonding_s& one : rebar(a).unbonding) strands.push_back(one.strand);
+         return model().FormatList(strands);
+     }},
+};
+
+constexpr std::string_view rebarNames[] = {"REBAR_", "MESH_", "STRAND_"};
+
+}  // namespace
+
+std::span<const Content_s* const> ReinforcementContents() {
+    static const Content_s rebars = {"REBAR", rebarFields, otherOfRebar, nullptr, rebarNames, is<db_rebar_s>};
+    static const Content_s meshes = {
+        "MESH",  meshFields, nullptr,
+        &rebars, rebarNames, [](const store::Record_s& r) { return is<db_rebar_s>(r) && IsMesh(static_cast<const db_rebar_s&>(r)); }};
+    static const Content_s strands = {"STRAND",
+                                      strandFields,
+                                      otherOfStrand,
+                                      &rebars,
+                                      rebarNames,
+                                      [](const store::Record_s& r) { return is<db_rebar_s>(r) && static_cast<const db_rebar_s&>(r).kind == REBAR_STRAND; }};
+    static const Content_s* const all[] = {&rebars, &meshes, &strands};
+    return all;
+}
+
+}  // namespace model::inquire
