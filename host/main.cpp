@@ -1,21 +1,142 @@
-// The host program: loads the system's library, logs in and hands user input to it.
+// The host program: loads the system's library, logs in and hands user input to it. Without a screen that input is lines of text; see
+// shell/startup/appl_script.h.
+//
+//   VorskGirdex [--environment NAME] [--role NAME] [--script FILE] [arguments of the system, such as a model folder]
+//
+// "--script -" reads standard input.
 
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "shell/startup/appl_environments.h"
+#include "shell/startup/appl_language.h"
+#include "shell/startup/appl_login.h"
+#include "shell/startup/appl_script.h"
+#include "shell/startup/appl_startup.h"
+
+namespace {
+
+void* library;
+#define IMPORT(name) const auto name = find<decltype(::name)>(#name)
+template <class Function>
+Function* find(const char* name) {
+    if (void* function = dlsym(library, name)) return reinterpret_cast<Function*>(function);
+    throw std::runtime_error(dlerror());
+}
+
+FILE* console;  // standard output becomes the session log
+void print(const char* text) {
+    std::fputs(text, console);
+    std::fflush(console);
+}
+
+struct Options_s {
+    std::string environment, role, script;
+    bool startedByOtherProgram = false;
+    std::vector<char*> arguments;
+};
+Options_s readOptions(int argc, char** argv) {
+    Options_s options;
+    for (int i = 1; i < argc; ++i) {
+        const std::string word = argv[i];
+        std::string* own = word == "--environment" ? &options.environment
+                           : word == "--role"      ? &options.role
+                           : word == "--script"    ? &options.script
+                                                   : nullptr;
+        if (!own) {
+            options.arguments.push_back(argv[i]);
+            options.startedByOtherProgram |= word == "-Embedding";
+        } else if (++i < argc) {
+            *own = argv[i];
+        } else {
+            throw std::runtime_error(word + " needs a value");
+        }
+    }
+    return options;
+}
+
+// The path that belongs to a name. Without a name the first one, unless there is `otherwise`.
+std::string choose(const char* what, const std::string& name, const tool_strlist_t& names, const tool_strlist_t& paths) {
+    std::string known;
+    for (int i = 0; i < paths.count; ++i) {
+        if (name.empty() || name == names.items[i]) return paths.items[i];
+        known += std::string("\n  ") + names.items[i];
+    }
+    throw std::runtime_error(name.empty() ? std::string("there is no ") + what
+                                          : std::string("unknown ") + what + " \"" + name + "\". Known are:" + known);
+}
+
+void login(const Options_s& options) {
+    IMPORT(vgGetAvailableEnvironments);
+    IMPORT(vgGetAvailableRoles);
+    IMPORT(vgFreeStringTable);
+    IMPORT(vgDoLogin);
+    tool_strlist_t names, paths, roleNames, rolePaths;
+    vgGetAvailableEnvironments(&names, &paths, nullptr);
+    const std::string environment = choose("environment", options.environment, names, paths);
+    vgGetAvailableRoles(environment.c_str(), &roleNames, &rolePaths);
+    const std::string role = options.role.empty() ? "" : choose("role", options.role, roleNames, rolePaths);
+    for (tool_strlist_t* list : {&names, &paths, &roleNames, &rolePaths}) vgFreeStringTable(list);
+    vgDoLogin(environment.c_str(), role.c_str(), nullptr);
+}
+
+bool runScript(std::istream& lines) {
+    IMPORT(vgRunScriptLine);
+    bool isDone = true;
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
+        isDone &= vgRunScriptLine(line.c_str(), print) != 0;
+    }
+    return isDone;
+}
+
+int run(int argc, char** argv) {
+    Options_s options = readOptions(argc, argv);
+    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    setenv("QZ_DIR", folder.parent_path().c_str(), 1);
+    library = dlopen((folder / "libvorskgirdex_application.so").c_str(), RTLD_NOW);
+    if (!library) throw std::runtime_error(dlerror());
+
+    IMPORT(applSetApplicationLanguage);
+    IMPORT(application_init);
+    IMPORT(vgRunScriptLine);
+    IMPORT(vgMainLoop);
+    applSetApplicationLanguage("ENGLISH");
+    application_init(static_cast<int>(options.arguments.size()), options.arguments.data());
+    if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
+
+    login(options);
+    bool isDone = true;
+    if (options.script == "-") {
+        isDone = runScript(std::cin);
+    } else if (!options.script.empty()) {
+        std::ifstream file(options.script);
+        if (!file) throw std::runtime_error("cannot read " + options.script);
+        isDone = runScript(file);
+    } else {
+        vgRunScriptLine("show main_frame", print);
+    }
+    vgRunScriptLine(isDone ? "exit 0" : "exit 1", nullptr);
+    return vgMainLoop();
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
-    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    void* library = dlopen((folder / "libvorskgirdex_application.so").c_str(), RTLD_NOW);
-    if (!library) {
-        std::fprintf(stderr, "%s\n", dlerror());
-        return 1;
+    console = fdopen(dup(STDOUT_FILENO), "w");
+    try {
+        return run(argc, argv);
+    } catch (const std::exception& problem) {
+        print((std::string("VorskGirdex: ") + problem.what() + '\n').c_str());
+        return 2;
     }
-    const auto initialise = reinterpret_cast<int (*)(int, char**)>(dlsym(library, "application_init"));
-    if (!initialise) {
-        std::fprintf(stderr, "%s\n", dlerror());
-        return 1;
-    }
-    return initialise(argc, argv) ? 0 : 1;
 }

@@ -158,3 +158,4 @@ PENDING_CALLBACK(diaLoadMLoadPanelCB);
 
 // Others
 PENDING_CALLBACK(diaAnalysisConnectivityVCB);
+#include "fundora/pending_call.h"

@@ -1,5 +1,6 @@
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
+#include "commands/named_callbacks.h"
 #include "fundora/pending_call.h"
 
 const char* kit_das_getstring(const char* key) { return pendingCall("kit_das_getstring"), das_getstring(key); }
@@ -909,3 +910,4 @@ PENDING_CALLBACK(acmdKeyInCancelCB);
 // Others
 PENDING_CALLBACK(acmdTestTortureCrash);
 PENDING_CALLBACK(acmdTestTortureLoopForever);
+int acmd_execute_named_callback(const char* const*, int) { return pendingCall("acmd_execute_named_callback"), 0; }

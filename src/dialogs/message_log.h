@@ -4,3 +4,4 @@
 // messages.
 
 void diaMessageLogPrintf(int kind, const char* format, ...) __attribute__((format(printf, 2, 3)));
+bool diaShowMessageDialog();

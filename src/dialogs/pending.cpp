@@ -9,6 +9,8 @@
 #include "dialogs/object_dialogs.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/startup_dialog.h"
+#include "dialogs/status_bar.h"
+#include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
@@ -636,3 +638,7 @@ PENDING_CALLBACK(dia_check_point_angle_input);
 PENDING_CALLBACK(dia_check_distances);
 PENDING_CALLBACK(dia_point_raster_ok_callback);
 PENDING_CALLBACK(dia_point_raster_apply_callback);
+const da_structsize_t da_structsizes[] = {{nullptr, 0}};  // pendingCall("da_structsizes")
+const da_dialog_t DaDialogs[] = {{nullptr, nullptr}};     // pendingCall("DaDialogs")
+bool diaShowMessageDialog() { return pendingCall("diaShowMessageDialog"), false; }
+void diaUpdateStatusBar() { pendingCall("diaUpdateStatusBar"); }

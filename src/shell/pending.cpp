@@ -1,5 +1,7 @@
+#include "base/options/opt_options.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+#include "os/environment.h"
 #include "shell/settings/appl_frame_callbacks.h"
 #include "shell/settings/appl_hooks.h"
 #include "shell/settings/appl_locale_init.h"
@@ -11,9 +13,22 @@
 #include "shell/settings/appl_siblings.h"
 #include "shell/settings/appl_start_up.h"
 #include "shell/settings/appl_usage_log.h"
+#include "shell/startup/appl_path.h"
+#include "shell/startup/appl_settings_file.h"
 
-void applInitialiseOptions() { pendingCall("applInitialiseOptions"); }
-int applLoadLoginSettings() { return pendingCall("applLoadLoginSettings"), 1; }
+void applInitialiseOptions() {
+    pendingCall("applInitialiseOptions"), optOptions_c::Get().Initialise(PathDirectoryOf(applProductSettingsFilePath()));
+}
+int applLoadLoginSettings() {
+    pendingCall("applLoadLoginSettings");
+    optOptions_c& options = optOptions_c::Get();
+    options.BeginSettingsLoad();
+    for (const char* option : {"QZ_ENVIRONMENT_INI", "QZ_ROLE_INI"})
+        if (const std::string file = options.GetString(option); !file.empty()) applReadSettingsFile(file, 0);
+    options.MakeUserValuesDefault();
+    options.EndLoginSettingsLoad();
+    return 1;
+}
 int applLoadModelSettings(const char*, bool) { return pendingCall("applLoadModelSettings"), 1; }
 bool applResetModelSettings() { return pendingCall("applResetModelSettings"), true; }
 std::string applLocateEnvironmentVariablesFile(int) { return pendingCall("applLocateEnvironmentVariablesFile"), std::string(); }
@@ -26,7 +41,17 @@ std::string applGetMacroDirectory() { return pendingCall("applGetMacroDirectory"
 int applGetStartupLocale() { return pendingCall("applGetStartupLocale"), 0; }
 void applSetStartupLocale(int) { pendingCall("applSetStartupLocale"); }
 void applCheckThreadLocale() { pendingCall("applCheckThreadLocale"); }
-const char* applGetLogFilePath(const char*) { return pendingCall("applGetLogFilePath"), ""; }
+static std::string logFiles[2];
+const char* applGetLogFilePath(const char* extension) {
+    pendingCall("applGetLogFilePath");
+    std::string& path = logFiles[*extension == 'e'];
+    if (path.empty())
+        path = applJoinPath(optOptions_c::Get().GetString("QZ_LOGPATH"), "VorskGirdex_" + os::GetEnv("USERNAME") + '.' + extension);
+    return path.c_str();
+}
+void applSetLogFilePath(const char* extension, const std::string& path) {
+    pendingCall("applSetLogFilePath"), logFiles[*extension == 'e'] = path;
+}
 const char* applGetUserName() { return pendingCall("applGetUserName"), ""; }
 int applSetUpLogger() { return pendingCall("applSetUpLogger"), 0; }
 int applRunMacros(const char*, int) { return pendingCall("applRunMacros"), 1; }
@@ -42,11 +67,6 @@ int applResetOldToolbars() { return pendingCall("applResetOldToolbars"), 0; }
 int frame_deleted_cb(const char*) { return pendingCall("frame_deleted_cb"), 0; }
 int applAddFrameCallback(const char*, applFrameCallback_t) { return pendingCall("applAddFrameCallback"), 1; }
 int applRemoveFrameCallback(const char*, applFrameCallback_t) { return pendingCall("applRemoveFrameCallback"), 0; }
-
-// Login dialog
-PENDING_CALLBACK(grEnvironmentSelectCB);
-PENDING_CALLBACK(grLoginOKPCB);
-PENDING_CALLBACK(grLoginCancelPCB);
 
 // Log files and logger set-up
 PENDING_CALLBACK(grDisplayMemoryInUseCB);
@@ -155,6 +175,3 @@ PENDING_CALLBACK(acmdMergeSelectedMarks);
 PENDING_CALLBACK(acmdSplitSelectedMarks);
 PENDING_CALLBACK(acmd_grInquireSelectedObject);
 PENDING_CALLBACK(acmd_rotate_selected_views);
-
-// Others
-PENDING_CALLBACK(grRoleSelectCB);

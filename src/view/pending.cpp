@@ -1,4 +1,5 @@
 #include "commands/callback.h"
+#include "fenestra/binding.h"
 #include "fundora/pending_call.h"
 #include "view/dgl/view_colors.h"
 #include "view/selection/selection_table.h"
@@ -29,3 +30,4 @@ PENDING_CALLBACK(dglSetUnfolding);
 
 // Mouse toleration in 3-D views
 PENDING_CALLBACK(glShowMouseToleratePointCB);
+int wrld_screenhandler(const char*, int) { return pendingCall("wrld_screenhandler"), 0; }

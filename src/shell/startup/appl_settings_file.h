@@ -16,8 +16,7 @@ bool applProcessSettingsLine(std::string_view fileName, std::string_view line, i
 void applAssignSetting(std::string_view assignment, int pass);                // "NAME=VALUE"
 bool applSetOptionFromText(std::string_view name, const std::string& value);  // true, yes and 1 in any case are true; false: no such option
 bool applAnyFileMatches(std::string_view path);                               // the last part may hold wildcards
-char* applLookupSettingsVariable(const char* name);                           // of %NAME%
-void applFreeSettingsVariable(char* text);
+char* applLookupSettingsVariable(const char* name);                           // what stands for %NAME%: a heap text
 
 std::string applProductSettingsFilePath();  // beside the host program, with its name
 void applReadProductSettingsFile();

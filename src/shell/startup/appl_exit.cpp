@@ -1,0 +1,38 @@
+#include "shell/startup/appl_exit.h"
+
+#include <atomic>
+
+#include "clashcheck/clash_worker.h"
+#include "components/rpc/rpclib.h"
+#include "fenestra/services.h"
+#include "fundora/log.h"
+#include "model/com_server/com_server.h"
+#include "shell/settings/appl_property.h"
+#include "shell/settings/appl_usage_log.h"
+
+namespace {
+
+applExitCompleteCallback_t exitComplete = das_exit;
+
+}  // namespace
+
+void vgApplicationExit(int code) {
+    logPrintf(1, "vgApplicationExit\n");
+    exitComplete(code);
+}
+
+applExitCompleteCallback_t vgSetVGApplicationExitCompleteCallback(applExitCompleteCallback_t callback) {
+    exitComplete = callback ? callback : das_exit;
+    return callback;
+}
+
+void applExitFunction() {
+    static std::atomic<bool> isDone = false;
+    if (isDone.exchange(true)) return;
+    applWriteUsageLine("Exit");
+    clashStopWorker();
+    ComServerExit();
+    rpc_CloseAllConnections();
+    applCloseOptions();
+    mainCloseErrorLog();
+}

@@ -1,0 +1,124 @@
+#include "shell/startup/appl_login.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <string>
+
+#include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
+#include "comra/comra.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/help.h"
+#include "dialogs/main_work_area.h"
+#include "dialogs/startup_dialog.h"
+#include "fenestra/services.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "fundora/process.h"
+#include "fundora/property.h"
+#include "misc/user_feedback.h"
+#include "model/lifecycle/open_model.h"
+#include "model/operations/popup_menus.h"
+#include "model/operations/toolbars.h"
+#include "os/environment.h"
+#include "os/path.h"
+#include "os/registry.h"
+#include "shell/settings/appl_macro.h"
+#include "shell/settings/appl_property.h"
+#include "shell/settings/appl_start_up.h"
+#include "shell/startup/appl_command_line.h"
+#include "shell/startup/appl_frame_icon.h"
+#include "shell/startup/appl_idlehandler.h"
+#include "shell/startup/appl_main_frame.h"
+#include "shell/startup/appl_path.h"
+#include "shell/startup/appl_progress.h"
+#include "shell/startup/appl_start_times.h"
+
+namespace {
+
+constexpr int idleInterval = 50;  // milliseconds
+
+void applLogPathSettings() {
+    logPrintf(1, "Path settings after reading all initialization files:\n");
+    logPrintf(1, "  QZ_SYSTEM=%s\n", optOptions_c::Get().GetString("QZ_SYSTEM").c_str());
+}
+
+void openModel(const char* modelFolder) {
+    const std::string model = modelFolder && *modelFolder ? modelFolder : applGetCommandLineModel();
+    if (!model.empty()) cmdOpenModelFromCommandLine(model.c_str());
+}
+
+void saveRegistry() { os::RegFlush(); }
+
+void startIdleWork() {
+    if (std::getenv("QZT_DISABLE_PANORA_CALLBACKS")) return;
+    const std::pair<int, applIdleFunction_t> entries[] = {{1000 / idleInterval, saveRegistry}, {1, cmr_com_idle}};
+    for (const auto& [period, function] : entries) {
+        applRemoveIdleFunction(function);  // of an earlier login
+        applAddIdleFunction(period, function);
+    }
+    das_setidlehandler(applIdleHandler, idleInterval);
+}
+
+void applRunStartupTools() {
+    optOptions_c& options = optOptions_c::Get();
+    const std::string folder = options.GetString("QZ_RUN_AT_STARTUP");
+    if (options.GetBool("QZ_DISABLE_DOTNET_FEATURES") || folder.empty()) return;
+    for (const std::string& name : tool_get_files_from_dir(folder))
+        if (const std::string tool = applJoinPath(folder, name); access(tool.c_str(), X_OK) == 0)
+            tools::shellexecute("Open", tool, {}, folder, 10);
+}
+
+void applWriteReadyForTestingFile() {
+    if (const std::string path = os::GetEnv("QZT_READY_FOR_TESTING_FILE"); !path.empty())
+        if (FILE* file = os::Fopen(path, "w")) {
+            std::fputs("ready.\n", file);
+            std::fclose(file);
+        }
+    if (optOptions_c::Get().GetInt("QZT_FLUSH_LOG_IMMEDIATELY") != 2) logger::SetFlushImmediately(false);
+}
+
+}  // namespace
+
+int vgDoLogin(const char* environmentFile, const char* roleFile, const char* modelFolder) {
+    optOptions_c& options = optOptions_c::Get();
+    msgRegisterAssertExitCallback();
+    options.SetString("QZ_ENVIRONMENT_INI", environmentFile ? environmentFile : "");
+    options.SetString("QZ_ROLE_INI", roleFile ? roleFile : "");
+    sysSetFilePropertyFileNamesCB(applLocateEnvironmentVariablesFile);
+    applTimeStep("login settings", applLoadLoginSettings);
+    applLogPathSettings();
+    applTimeStep("user interface", [] { applStartUp(applIsWithoutApplications()); });
+    applInitCancelLibrary();
+    applTimeStep("main frame", applDisplayMainFrame);
+    logPrintf(6, "Start: %s\n", applDearestSteps(5).c_str());
+
+    openModel(modelFolder);
+    if (options.GetBool("QZ_SHOW_DEBUGMENU")) diaSetupMainWorkArea("debug_menu");
+    startIdleWork();
+    das_setexposecursor(0);
+    applInitAnimationIcon();
+    das_settoolbardeletedcallback(ToolbarDeletedCallback);
+    das_setpopupmenucallback(PopupMenuCallback);
+    if (!diaInitHyperTooltips(1)) logPrintf(1, "Loading of hypertooltips failed\n");
+    applPrepareComponentToolbars();
+    uxpStartupStep();
+
+    if (!applGetCommandLineMacro().empty())
+        applStartMacroAction(applGetCommandLineMacro().c_str());
+    else
+        diaShowStartupDialog();
+    if (const std::string macros = os::GetEnv("QZT_RUN_PANORA_MACROS"); !macros.empty()) applRunMacros(macros.c_str(), 1);
+    diaSetRegistryInt("Common", "", "ToolbarsV14Visible", 0);
+    applRunStartupTools();
+    applWriteReadyForTestingFile();
+    return 1;
+}
+
+bool applAutoLogin() {
+    if (!applIsStartedByOtherProgram()) return false;
+    optOptions_c& options = optOptions_c::Get();
+    vgDoLogin(options.GetString("QZ_DEFAULT_ENVIRONMENT").c_str(), options.GetString("QZ_DEFAULT_ROLE").c_str(), nullptr);
+    return true;
+}

@@ -1,0 +1,101 @@
+#include "shell/startup/appl_login_dialog.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "base/tools/tool_dstring.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/frame_placement.h"
+#include "shell/startup/appl_command_line.h"
+#include "shell/startup/appl_environments.h"
+#include "shell/startup/appl_exit.h"
+#include "shell/startup/appl_login.h"
+
+namespace {
+
+const char* const loginDialog = "dia_login";
+
+struct FreeText_s {
+    void operator()(char* text) const { tool_free_string(&text); }
+};
+std::string remembered(const char* name) {
+    const std::unique_ptr<char, FreeText_s> text(diaGetRegistryString("Common", "LastUser", name));
+    return text ? text.get() : "";
+}
+
+std::string menuValue(const char* menu) {
+    std::vector<char> value(std::max(dad_getfieldsize(menu), 256));
+    return kit_dad_getfieldvalue(menu, value.data()) == FNK_ERROR_OK ? value.data() : "";
+}
+
+// Without items the row is hidden, and the value is empty. Else the item of the last login is chosen, or the first.
+int fillMenu(const char* row, const char* menu, const tool_strlist_t* names, const tool_strlist_t* paths, const std::string& last) {
+    const int count = names && paths && names->count == paths->count ? paths->count : 0;
+    kit_dad_setfieldvisible(row, count > 0);
+    if (count == 0) {
+        const char* const empty = "";
+        kit_dad_setoptionmenuliststring(menu, &empty, &empty, 1);
+        return 0;
+    }
+    kit_dad_setoptionmenuliststring(menu, names->items, paths->items, count);
+    kit_dad_setfieldvalue(menu, paths->items[std::max(tool_strlist_index(paths, last.c_str()), 0)]);
+    return count;
+}
+
+}  // namespace
+
+bool LegacyLoginDialog_c::Show(const tool_strlist_t* environmentNames, const tool_strlist_t* environmentPaths,
+                               const DString_c& preselectedEnvironment) {
+    const char* only = environmentPaths && environmentPaths->count == 1 ? environmentPaths->items[0] : nullptr;
+    if (preselectedEnvironment.HasText() || (only && !applEnvironmentHasRoles(only)))
+        return vgDoLogin(preselectedEnvironment.HasText() ? static_cast<const char*>(preselectedEnvironment) : only, nullptr,
+                         applGetCommandLineModel().c_str()) != 0;
+
+    const bool isDisplayed = kit_dad_displaydialog_direct(loginDialog, loginDialog, nullptr) == FNK_ERROR_OK;
+    if (isDisplayed) {
+        const char* title = kit_das_getstring("albl_Login_title");
+        kit_daf_setframetitle(loginDialog, title ? title : "");
+        diaCentreFrame(loginDialog, nullptr);
+    }
+    applFillEnvironmentMenu(environmentNames, environmentPaths);
+    applFillRoleMenu();
+    return isDisplayed;
+}
+
+int applFillEnvironmentMenu(const tool_strlist_t* names, const tool_strlist_t* paths) {
+    return fillMenu("EnvironmentRow", "EnvironmentOM", names, paths, remembered("Environment"));
+}
+
+int applFillRoleMenu() {
+    tool_strlist_t names, paths;
+    vgGetAvailableRoles(menuValue("EnvironmentOM").c_str(), &names, &paths);
+    const int count = fillMenu("RoleRow", "RoleOM", &names, &paths, remembered("Role"));
+    vgFreeStringTable(&names);
+    vgFreeStringTable(&paths);
+    return count;
+}
+
+int grEnvironmentSelectCB() { return applFillRoleMenu(), 0; }
+DA_CALLBACK(grEnvironmentSelectCB);
+int grRoleSelectCB() { return 0; }
+DA_CALLBACK(grRoleSelectCB);
+
+int grLoginOKPCB(const char* dialog) {
+    if (kit_dad_getdialogstate(dialog) != 3) return 0;
+    const std::string environment = menuValue("EnvironmentOM"), role = menuValue("RoleOM");
+    diaSetRegistryString("Common", "LastUser", "Environment", environment.c_str());
+    diaSetRegistryString("Common", "LastUser", "Role", role.c_str());
+    vgDoLogin(environment.c_str(), role.c_str(), applGetCommandLineModel().c_str());
+    return 0;
+}
+DA_CALLBACK(grLoginOKPCB);
+
+int grLoginCancelPCB(const char* dialog) {
+    kit_dad_deletedialog(dialog);
+    vgApplicationExit(-1);
+    return 0;
+}
+DA_CALLBACK(grLoginCancelPCB);

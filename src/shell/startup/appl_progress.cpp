@@ -1,0 +1,34 @@
+#include "shell/startup/appl_progress.h"
+
+#include <unistd.h>
+
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "fenestra/questions.h"
+#include "fundora/cancel.h"
+#include "shell/startup/appl_path.h"
+
+namespace {
+
+int isDone(fnk_error answer) { return answer == FNK_ERROR_OK; }
+
+int applProgressDisplay(const char* message, const char* title, const char* option, const char* progressText, int bars) {
+    return isDone(dad_displayprogressdialog(message, "main_frame", title, option, progressText, bars));
+}
+int applProgressDelete() { return isDone(dad_deleteprogressdialog()); }
+int applProgressSetText(int line, const char* text) { return dad_setprogresstext(line, text), 1; }
+int applProgressSetPosition(int bar, int percent) { return isDone(dad_setprogresspos(bar, percent)); }
+int applProgressGetStatus() { return dad_getprogressdialogstatus() != 0; }
+
+}  // namespace
+
+int applInitCancelLibrary() {
+    cncl_initialize_cancel_library("Vorsk Girdex");
+    cnclRegisterTranslationCB([](const std::string& key) { return std::string(kit_das_getstring(key.c_str())); });
+    cnclRegisterProgressDialogCallbacks(applProgressDisplay, applProgressDelete, applProgressSetText, applProgressSetPosition,
+                                        applProgressGetStatus);
+    const std::string programs = optOptions_c::Get().GetString("QZBIN");
+    cnclSetProcessCreationData(applJoinPath(programs, "qz_cancel.exe"), applJoinPath(programs, "qz_cancel.aid"),
+                               "PID=" + std::to_string(getpid()));
+    return 1;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+// For hosts without a screen: what a user does, as lines of text. Words are separated by blanks; "…" keeps them together.
+//
+//   run CALLBACK PARAMETER PICKS…   a named callback, with what was picked: obj#12;15  pos#0:0:0;6000:0:0  poso#…  posc#…  world#1
+//   keyin TEXT                      a typed position for the waiting command, such as 6000,0
+//   push DIALOG BUTTON   set DIALOG FIELD VALUE   value DIALOG FIELD   action NAME   pick WORKAREA X Y Z   answer PIECE BUTTON   …
+//                                   all operations of fenestra/drive.h, by their verbs
+//   show FRAME                      what a user would read there
+//   wait MILLISECONDS               for work that goes on by itself
+//   exit CODE
+//
+// Empty lines and those that begin with '#' are passed over.
+
+#include "shell/startup/vg_export.h"
+
+VG_EXPORT int vgRunScriptLine(const char* line, void (*print)(const char* text));  // tells what happened; 0 when it could not be done
+VG_EXPORT int vgMainLoop();  // until the program is asked to end, then closes what is open; the exit code
