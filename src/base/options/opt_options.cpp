@@ -21,8 +21,6 @@ namespace {
 
 bool isOfModel(optLevel_e level) { return level == optModel || level == optDrawings; }
 
-bool isMinusOne(double value) { return std::abs(value + 1) <= 0.0001; }
-
 }  // namespace
 
 // ---- The registry
@@ -33,7 +31,7 @@ optOptions_c& optOptions_c::Get() {
 }
 
 optOptions_c::optOptions_c() : items(std::make_unique<OptionsDbf_c>()), store(std::make_unique<optOptionsEnvInterface_c>()) {
-    optIsEnvironmentStoreEnabled();
+    optIsEnvironmentStoreEnabled();  // decided once, now
     AddAllOptionsListener(untMakeUnitOptionListener1());
     AddAllOptionsListener(untMakeUnitOptionListener2());
     AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", diaReprMakeEightColorsListener());
@@ -142,17 +140,16 @@ bool optOptions_c::SetInt(std::string_view name, int value) { return Write(name,
 bool optOptions_c::SetDouble(std::string_view name, double value) { return Write(name, value); }
 
 void optOptions_c::ResetToDefault(std::string_view name) {
-    const optOptionMapItem_t* const item = Find(name);
+    optOptionMapItem_t* const item = items->Find(name);
     if (!item) return;
+    ++item->usageCount;
     if (item->level == optUser) Write(name, optValueOf(item->type, item->defaultText));
     RefreshOption(name);
 }
 
 void optOptions_c::RefreshOption(std::string_view name) {
     refreshed.emplace(name);
-    optOptionMapItem_t* const item = items->Find(name);
-    if (!item) return;
-    item->cached = {};
+    if (optOptionMapItem_t* item = items->Find(name)) item->cached = {};
     NotifyListeners(std::string(name));
 }
 
@@ -248,7 +245,7 @@ bool optOptions_c::IsIntegerDefined(std::string_view name) {
 }
 
 bool optOptions_c::IsDoubleDefined(std::string_view name) {
-    return GetOptionType(name) == optDouble && !(GetUndefinedDouble(name) && isMinusOne(GetDouble(name)));
+    return GetOptionType(name) == optDouble && !(GetUndefinedDouble(name) && std::abs(GetDouble(name) + 1) <= 0.0001);
 }
 
 // ---- Categories

@@ -110,16 +110,15 @@ std::string optLevelName(optLevel_e level, bool isRole) {
 
 bool optOptions_c::DumpToFile(bool system, bool modelAndDrawings, bool user, std::string_view path, bool open) {
     if (path.empty()) return false;
-    std::map<std::string_view, std::pair<const optOptionEntry_t*, bool>> rows;  // by name
-    for (const optOptionEntry_t& row : optMainTable()) rows[row.pVariable] = {&row, true};
-    for (const optOptionEntry_t& row : optDialogTable()) rows[row.pVariable] = {&row, false};
+    std::map<std::string_view, const optOptionEntry_t*> rows;  // by name
+    for (const auto table : {optMainTable(), optDialogTable()})
+        for (const optOptionEntry_t& row : table) rows[row.pVariable] = &row;
     std::string lines;
-    for (const auto& [name, found] : rows) {
-        const auto& [row, isOfMainTable] = found;
+    for (const auto& [name, row] : rows) {
         const optOptionMapItem_t* const item = Find(name);
         if (!item || !(row->level == optSystem ? system : row->level == optUser ? user : modelAndDrawings)) continue;
         const std::string text = GetText(row->pVariable, *item);
-        const bool isShownAlways = !(row->flags & optHidden) && !(isOfMainTable && !IsOptionInAnyCategory(name));
+        const bool isShownAlways = !item->isHidden && (item->isOfDialogTable || IsOptionInAnyCategory(name));
         if (!isShownAlways && optValuesEqual(text, row->defaultText, row->type)) continue;
         const auto role = GetRoleValue(name);
         lines += std::string(name) + "=" + text + " [" + optLevelName(role ? role->level : row->level, role.has_value()) + "]\r\n";
