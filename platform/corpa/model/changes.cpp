@@ -67,7 +67,7 @@ void ModelChanges_i::GetModificationStamps(int& first, int& second) {
     first = currentStamp();
     second = 0;
 }
-std::string ModelChanges_i::GetWriteOutStampGuid() { return db().Extra("baseline"); }
+std::string ModelChanges_i::GetWriteOutStampGuid() { return metaText("baseline"); }
 bool ModelChanges_i::SetStamp(const std::string& key, const std::string& value) {
     if (!state().open || key.empty()) return false;
     db().SetExtra("stamp:" + key, value);

@@ -116,7 +116,8 @@ struct Dumped_s {
 };
 
 bool readDump(const std::string& text, std::map<std::string, Dumped_s>& objects) {
-    std::istringstream lines(text);
+    if (!text.ends_with(dumpEnd)) return false;  // cut off
+    std::istringstream lines(text.substr(0, text.size() - dumpEnd.size()));
     for (std::string line; std::getline(lines, line);) {
         const size_t type = line.find(' '), path = line.find(' ', type + 1), equals = line.find(" = ", path + 1);
         if (type != 36 || path == std::string::npos || equals == std::string::npos) return false;

@@ -248,7 +248,7 @@ std::string dumpOf(const store::Store_c& database) {
     std::ranges::sort(lines);
     std::string text;
     for (const std::string& line : lines) text += line + "\n";
-    return text;
+    return text.append(dumpEnd);
 }
 
 }  // namespace model

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "corpa/store/record.h"
@@ -24,5 +25,6 @@ bool valueFromText(const std::string&, store::Value_t&);
 
 // All objects of a database in that form, sorted. Identifiers, times and counts of changes are left out.
 std::string dumpOf(const store::Store_c&);
+constexpr std::string_view dumpEnd = "end\n";  // the last line: a dump that was cut off does not have it
 
 }  // namespace model

@@ -65,7 +65,7 @@ struct Session_s {  // between the opening and the closing of a model
     };
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
     int commits = 0;                   // running announcements
-    bool bulk = false;
+    bool bulk = false, isNamed = false;
     size_t solidErrors = 0;
 };
 Session_s& session() { return perModel<Session_s>(); }
@@ -89,6 +89,7 @@ void readStamps() {  // the last number, then lines "R first guid", "F foreign c
     Session_s& s = session();
     s.stamps.clear();
     s.runs.clear();
+    s.foreign.clear();
     const std::string text = db().Extra(stampBlock);
     const char *at = text.data(), *end = at + text.size();
     const auto number = [&] {
@@ -119,7 +120,8 @@ void readStamps() {  // the last number, then lines "R first guid", "F foreign c
 
 int newStamp() {
     Session_s& s = session();
-    if (s.runs.empty() || s.runs.back().first <= 0) s.runs.emplace_back(s.stamp + 1, store::Guid_s::Make());
+    // Copies of a model go on with the same numbers: each opening names its commits anew.
+    if (!std::exchange(s.isNamed, true)) s.runs.emplace_back(s.stamp + 1, store::Guid_s::Make());
     return ++s.stamp;
 }
 
@@ -373,6 +375,12 @@ void storeStamps() {
         for (const int value : {id, stamps.content, stamps.members, stamps.position}) (text += ' ') += std::to_string(value);
     }
     db().SetExtra(stampBlock, std::move(text));
+}
+
+void restoreStamps() {
+    const int stamp = session().stamp;
+    readStamps();
+    session().stamp = stamp;  // no number is given twice
 }
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave() {

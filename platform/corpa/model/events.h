@@ -24,6 +24,7 @@ int currentStamp();
 bool changedHereAfter(int id, int stamp);  // by us: not by a packet that was read in
 bool isForeign(int stamp);                 // a commit of changes that a packet brought
 void storeStamps();                        // into the store, before a save
+void restoreStamps();                      // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects
 void forgetChangesSinceSave();

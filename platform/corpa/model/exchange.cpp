@@ -59,6 +59,7 @@ constexpr Packet_s packets[] = {{"Model", "model.db", store::DB_MODEL}, {"Librar
 
 struct ReadIn_s {
     int mark = 0;
+    std::string baseline;  // that the packet brings
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -291,6 +292,7 @@ SharingResult_s SharingHandler_c::CommitWriteOut(int, bool success, const std::s
 
 void SharingHandler_c::PrepareReadIn() {
     Model_i::Get()->CommitChanges();
+    storeStamps();
     state().readingIn = true;
     readIn().mark = db().Journal().Mark();
 }
@@ -321,6 +323,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     const store::Value_t baseline = files[0].Meta("baseline", std::string());
     if (const auto* text = std::get_if<std::string>(&baseline)) next = *text;
     for (const Packet_s& packet : packets) result.items.push_back({packet.item, 1, metaText(baselineKey), next});
+    readIn().baseline = next;
     state().viewsChanged = true;
     if (changedDefinition) {
         const store::DbGuard guard(store::DB_LIBRARY);
@@ -334,12 +337,16 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
 }
 
 void SharingHandler_c::CommitReadIn(bool success) {
-    if (!success && readIn().mark) db().Journal().RollbackTo(readIn().mark);
+    if (!success && readIn().mark) {
+        db().Journal().RollbackTo(readIn().mark);
+        restoreStamps();  // else our own changes would count as the packet's, and never be written out
+    }
     if (success) {  // nobody may undo what all others have
         Model_i::Get()->CommitChanges();
         db().Journal().Clear();
+        if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
-    readIn().mark = 0;
+    readIn() = {};
     state().readingIn = false;
 }
 

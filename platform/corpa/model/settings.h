@@ -46,7 +46,8 @@ using LoadCombinationDefaults_t = std::function<bool(const std::string& code, st
 
 class ModelSettings_i {
 public:
-    // Distances by blanks; n*d repeats, ';' stands for a blank. Flag 1 = units of the user, 0 = mm. False: something is unreadable.
+    // Distances by blanks; n*d repeats, ';' stands for a blank. Flag 1 = units of the user, 0 = mm. False: something is unreadable; the
+    // rest is given.
     bool ParseList(const std::string&, std::vector<double>&, int flag = 0, int = 10);
     std::string FormatList(std::span<const double>, int flag = 0, int = 10);
 

@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
+#include "platform/corpa/open_model.h"
+#include "tables/memora.h"
+
+using namespace model;
+
+namespace {
+
+struct Application : ModelCB_i {  // writes down what it is told
+    std::string told;
+    int ViewRowChanged(const applView_t* old, const applView_t* now, int mode, int event) override {
+        told += "view " + std::string(mode == 0 ? "undo " : mode == 1 ? "redo " : "") + std::to_string(event);
+        told += old ? " old " + old->name : "";
+        told += now ? " now " + now->name : "";
+        told += "\n";
+        return 0;
+    }
+    int PlotObject(int id, int type, bool, const geometry::Extrema_c*) override { return type == DB_PART ? Note("plot ", id) : 1; }
+    int UnplotObject(int id, int type) override { return type == DB_PART ? Note("unplot ", id) : 1; }
+    int FlushRedraw() override { return told += "flush\n", 1; }
+    int Note(const char* what, int id) { return told += what + std::to_string(id) + "\n", 1; }
+    std::string Take() { return std::exchange(told, {}); }
+};
+Application& application() {
+    static auto* const one = new Application;  // the library keeps it for the life of the process
+    ModelCB_i::RegisterModelCB(one);
+    one->Take();
+    return *one;
+}
+
+}  // namespace
+
+TEST(Changes, TheApplicationHearsOfEachChangeAndItsUndo) {
+    const OpenModel m;
+    Application& app = application();
+    applView_t view;
+    view.name = "plan";
+    ASSERT_TRUE(m->InsertView(view));
+    EXPECT_EQ(app.Take(), "view 1 now plan\n") << "before the call returns";
+    m->CommitChanges();
+    view.name = "section";
+    ASSERT_TRUE(m->UpdateView(view));
+    m->CommitChanges("rename");
+    EXPECT_EQ(app.Take(), "flush\nview 2 old plan now section\nflush\n");
+
+    const dbv::DatabaseGuard guard("Model");
+    dbv::LogInfo_s step;
+    ASSERT_EQ(dbv_getloginfo(0, 0, 0, step), 0);
+    EXPECT_EQ(step.name, "rename");
+    EXPECT_EQ(step.ids, Ids_t{view.id});
+    ASSERT_EQ(dbv_undo(0), 0);
+    EXPECT_EQ(app.Take(), "view undo 2 old section now plan\nflush\n");
+    ASSERT_EQ(dbv_undo(1), 0);
+    EXPECT_EQ(app.Take(), "view redo 2 old plan now section\nflush\n");
+    EXPECT_EQ(dbv_undo(1), -1001);
+
+    const int part = addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    EXPECT_EQ(app.Take(), "") << "objects are drawn at the commit";
+    m->CommitChanges();
+    EXPECT_EQ(app.Take(), "plot " + std::to_string(part) + "\nflush\n");
+    m->SetCommitMode(true);
+    for (const char* comment : {"a", "b", "c"}) {
+        store::Db().SetAttribute(part, "comment", comment);
+        m->CommitChanges();
+    }
+    EXPECT_EQ(app.Take(), "");
+    m->SetCommitMode(false);
+    EXPECT_EQ(app.Take(), "unplot " + std::to_string(part) + "\nplot " + std::to_string(part) + "\nflush\n") << "once for all three";
+}
+
+TEST(Changes, ListenersRunInTheirOrderAndMayCommitThemselves) {
+    const OpenModel m;
+    static std::string order;  // listeners stay for the life of the process
+    static bool active;
+    order.clear();
+    active = true;
+    m->AddCommitListener([] { return active ? order += 'a', 0 : 0; });
+    m->AddCommitListener([] {
+        if (!active) return 0;
+        order += 'b';
+        if (order.size() < 3) {
+            addPart("MADE", "HEA300", {0, 0, 0}, {1000, 0, 0});
+            Model_i::Get()->CommitChanges();
+            order += '.';
+        }
+        return 0;
+    });
+    addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    EXPECT_EQ(order, "");
+    m->CommitChanges();
+    EXPECT_EQ(order, "abab.");
+    EXPECT_FALSE(m->CommitChanges()) << "nothing is open";
+    EXPECT_EQ(order, "abab.");
+    active = false;
+}
+
+TEST(Changes, StampsTellWhatChangedSince) {
+    const OpenModel m;
+    const int a = addPart("A", "HEA300", {0, 0, 0}, {6000, 0, 0}), b = addPart("B", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    const int stamp = m->GetChangeStamp();
+    const std::string guid = m->GetModificationStampGuid(), deleted = store::Db().Find(b)->guid.Text();
+    EXPECT_FALSE(m->ChangedAfter(a, stamp));
+    store::Db().SetAttribute(a, "comment", "x");
+    store::Db().Erase(b);
+    m->CommitChanges();
+    EXPECT_TRUE(m->ChangedAfter(a, stamp));
+    ASSERT_EQ(m->ListDeletedSince(stamp).size(), 1u);
+    EXPECT_EQ(m->ListDeletedSince(stamp).front().guid, deleted);
+    EXPECT_EQ(m->GetStampTimeId(guid), stamp);
+
+    const dbv::DatabaseGuard guard("Model");
+    dbv_undo(0);
+    EXPECT_TRUE(m->ListDeletedSince(stamp).empty()) << "it is back";
+    EXPECT_TRUE(m->ChangedAfter(a, stamp)) << "an undo is a change, too";
+
+    ASSERT_TRUE(saveModel());
+    const std::string last = m->GetModificationStampGuid();
+    closeModel();
+    ASSERT_TRUE(openModel(m.path));
+    EXPECT_EQ(m->GetModificationStampGuid(), last);
+    EXPECT_EQ(m->GetStampTimeId(guid), stamp);
+    EXPECT_TRUE(m->ChangedAfter(a, stamp));
+}

@@ -1,0 +1,159 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "corpa/history/history.h"
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/records/registry.h"
+#include "platform/corpa/open_model.h"
+#include "platform/corpa/store_content.h"
+
+using namespace model;
+
+TEST(ModelLists, PhasesInUseStay) {
+    const OpenModel m;
+    const auto phases = m->CreatePhaseHandler();
+    const int second = phases->Add(), third = phases->Add();
+    EXPECT_EQ(m->GetPhaseNumbers(), (std::vector<int>{1, 2, 3}));
+    db_part_s part;
+    part.phase = 2;
+    store::Db().Insert(part);
+    ASSERT_TRUE(phases->SetCurrent(3));
+    EXPECT_FALSE(phases->Delete(second)) << "a part is in it";
+    EXPECT_FALSE(phases->Delete(third)) << "the current one";
+    int reason = 0;
+    EXPECT_EQ(phases->ChangeNumber(second, 7, reason), 2);
+    EXPECT_EQ(reason, 2);
+    EXPECT_EQ(phases->ChangeNumber(third, 7, reason), 3);
+    EXPECT_EQ(reason, 1);
+    ASSERT_TRUE(phases->SetCurrent(1));
+    EXPECT_EQ(phases->ChangeNumber(third, 2, reason), 3);
+    EXPECT_EQ(reason, 3);
+    EXPECT_EQ(phases->ChangeNumber(third, 7, reason), 7);
+    EXPECT_TRUE(phases->Delete(third));
+    EXPECT_FALSE(phases->SetCurrent(7));
+}
+
+TEST(ModelLists, FreedNumbersOfASequenceComeBackFirst) {
+    const OpenModel m;
+    Ids_t parts;
+    for (int i = 1; i <= 3; ++i) {
+        parts.push_back(addPart("P", "HEA300", {}, {100, 0, 0}));
+        EXPECT_EQ(m->GetNextSequenceNumber("no", parts.back()), i);
+        ASSERT_TRUE(m->SetSequenceNumber({"no", parts.back(), i}, false));
+    }
+    EXPECT_FALSE(m->SetSequenceNumber({"no", parts[0], 9}, false)) << "it has one";
+    ASSERT_TRUE(m->SetSequenceNumber({"no", parts[0], 9}, true));
+    EXPECT_EQ(m->GetNextSequenceNumber("no", parts[1]), 1);
+    EXPECT_EQ(m->GetHighestSequenceNumber("no"), 9);
+    ASSERT_TRUE(saveModel());
+    closeModel();
+    ASSERT_TRUE(openModel(m.path));
+    EXPECT_EQ(m->GetNextSequenceNumber("no", 0), 1);
+    ASSERT_TRUE(m->DropSequence("no"));
+    EXPECT_NE(store::Db().Find(parts[0])->Attribute("no"), nullptr);
+    EXPECT_EQ(m->GetNextSequenceNumber("no", 0), 1);
+}
+
+TEST(ModelSettings, DistanceListsReadWhatTheyWrite) {
+    const OpenModel m;
+    const struct {
+        const char* text;
+        std::vector<double> values;
+        const char* written;
+    } lists[] = {{"3*1000 500;250", {1000, 1000, 1000, 500, 250}, "3*1000 500 250"},
+                 {" 0.00 1200.50  -3 ", {0, 1200.5, -3}, "0 1200.5 -3"},
+                 {"1*7", {7}, "7"},
+                 {"0*7 1", {1}, "1"},
+                 {"", {}, ""}};
+    for (const auto& list : lists) {
+        std::vector<double> values{99};
+        EXPECT_TRUE(m->ParseList(list.text, values)) << list.text;
+        EXPECT_EQ(values, list.values) << list.text;
+        EXPECT_EQ(m->FormatList(values), list.written);
+    }
+    std::vector<double> values{99};
+    for (const char* text : {"12a", "3*", "*5", "1 2 x", "1e400", "-2*5", "999999999*1", "1 2*3*4"}) {
+        EXPECT_FALSE(m->ParseList(text, values)) << text;
+        EXPECT_LE(values.size(), 2u) << text << ": only what can be read";
+    }
+}
+
+TEST(ModelDiagnostics, ADumpHoldsEverythingAndABrokenOneChangesNothing) {
+    const OpenModel m;
+    for (int i = 0; i < 500; ++i) addPart("P", "HEA300", {}, {100, 0, 0});  // for the references
+    for (int type = 1; type < 300; ++type) {
+        const auto record = store::MakeRecord(type);
+        if (!record || type == DB_DELETED_TRACE) continue;
+        fillFields(*record);
+        const int id = store::Db().Insert(*record, type % 3 ? 101 : 0);
+        store::Db().SetAttribute(id, "text", "a \"quoted\" line\nand \\ another");
+        store::Db().SetAttribute(id, "whole", 7);
+        store::Db().SetAttribute(id, "double", 7.0);
+    }
+    ASSERT_TRUE(m->WriteDump());
+    const std::string file = m.folder + "/model.dmp", dump = readFile(file);
+    for (const int id : store::Db().Ids()) store::Db().Erase(id);
+    ASSERT_TRUE(m->ReadDump());
+    ASSERT_TRUE(m->WriteDump("again.dmp"));
+    const std::string again = readFile(m.folder + "/again.dmp");
+    EXPECT_GT(std::ranges::count(dump, '\n'), 1000);
+    const auto [a, b] = std::ranges::mismatch(dump, again);
+    EXPECT_TRUE(a == dump.end() && b == again.end()) << std::string(std::max(dump.begin(), a - 150), std::min(dump.end(), a + 100));
+
+    const std::string before = modelContent();
+    for (const std::string& broken :
+         {dump.substr(0, dump.size() / 2), dump.substr(0, dump.rfind('\n', dump.size() / 2) + 1), "x\n" + dump}) {
+        writeFile(file, broken);
+        EXPECT_FALSE(m->ReadDump());
+        EXPECT_EQ(modelContent(), before);
+    }
+}
+
+TEST(ModelDiagnostics, TheCheckFindsAndRepairsBrokenReferences) {
+    const OpenModel m;
+    int log = 0, correction = 0;
+    EXPECT_TRUE(m->CheckDatabase(nullptr, log, correction));
+    EXPECT_EQ(log, 3);
+    const int part = addPart("P", "HEA300", {}, {100, 0, 0});
+    db_cut_s cut;
+    cut.part = part;
+    const int id = store::Db().Insert(cut, part);
+    store::Db().Erase(part);
+    EXPECT_EQ(m->CountProblems(), 2);
+    EXPECT_TRUE(m->CheckDatabase("CORRECT", log, correction));
+    EXPECT_EQ(log, 1);
+    EXPECT_EQ(correction, 1);
+    EXPECT_NE(readFile(m.folder + "/check_database.log").find(std::to_string(part)), std::string::npos);
+    EXPECT_EQ(m->CountProblems(), 0);
+    EXPECT_EQ(store::Db().Get<db_cut_s>(id)->part, 0);
+}
+
+TEST(History, OneEntryForEachObjectAndSave) {
+    const OpenModel m;
+    const auto history = libhistory::HistoryManager_c::GetInstance();
+    const unsigned flags = libhistory::COLLECT;
+    history->SetModel(m.folder, &flags);
+    const int part = addPart("P", "HEA300", {}, {100, 0, 0});
+    m->CommitChanges();
+    m->SetSaveComment("first issue", "A");
+    ASSERT_TRUE(saveModel());
+    for (const char* comment : {"x", "y"}) {
+        store::Db().SetAttribute(part, "comment", comment);
+        m->CommitChanges();
+    }
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(saveModel());
+
+    libhistory::HistoryData_c data(store::Db().Find(part)->guid.Text());
+    ASSERT_TRUE(history->Load(data));
+    ASSERT_EQ(data.GetItemCount(), 2);
+    EXPECT_EQ(data[0].action, libhistory::INSERTED);
+    EXPECT_EQ(data[0].first, "first issue");
+    EXPECT_EQ(data[1].action, libhistory::UPDATED);
+    EXPECT_EQ(data.GetOwner(), m->GetCurrentUser());
+    EXPECT_TRUE(m->ClearHistory());
+    const unsigned off = 0;
+    history->SetModel({}, &off);
+}
