@@ -5,6 +5,7 @@
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "platform/corpa/store_content.h"
+#include "platform/indexa/catalog_fixture.h"
 
 using namespace model;
 
@@ -41,6 +42,9 @@ bool saveModel() {
 }
 
 OpenModel::OpenModel(const std::string& name) : folder(temporary / name), path(folder + "/" + name + ".db1") {
+    static Options_c options;
+    options.values["QZ_PROFDB"] = runFolder() + "/catalogs/";
+    ::catalogs::options::SetInstance(&options);
     EXPECT_TRUE(openModel(path, true));
 }
 

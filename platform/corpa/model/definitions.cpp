@@ -1,0 +1,849 @@
+#include "corpa/model/definitions.h"
+
+#include <crypt.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+#include <map>
+#include <set>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/transfer.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+#include "corpa/records/component_input.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "expression/expression.h"
+#include "fundora/directory.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
+
+// A definition is a component record in database 2 with its members as children. Copies of the parts that it was made for are among them:
+// an instance puts its own input parts in their place.
+
+namespace model {
+
+namespace {
+
+constexpr int developerStep = 10'000'000, macroOffset = 1'000'000, detailOffset = 1000, customOffset = 1'000'000'000;
+constexpr int deepestNesting = 20;
+
+store::Store_c& library() { return db(store::DB_LIBRARY); }
+
+const db_component_fields_s* componentIn(const store::Store_c& database, int id) {
+    return dynamic_cast<const db_component_fields_s*>(database.Find(id) ? database.Find(id)->record.get() : nullptr);
+}
+const db_component_fields_s* definitionOf(int id) { return componentIn(library(), id); }
+
+bool sameName(const std::string& a, const std::string& b) {
+    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+// Both kinds of component record have these fields.
+template <class Change>
+bool changeComponent(store::Store_c& database, int id, Change change) {
+    if (!componentIn(database, id)) return false;
+    const std::shared_ptr<store::Record_s> copy = database.Find(id)->record->Clone();
+    change(*dynamic_cast<db_component_fields_s*>(copy.get()));
+    return database.Update(*copy);
+}
+
+int integerOf(const store::Store_c& database, int id, const char* attribute) {
+    const store::Object_s* row = database.Find(id);
+    const store::Value_t* value = row ? row->Attribute(attribute) : nullptr;
+    const auto* number = value ? std::get_if<int32_t>(value) : nullptr;
+    return number ? *number : 0;
+}
+
+geoTransformation_t systemThrough(const std::array<Vector_c, 3>& p) {
+    const Vector_c x = geometry::Normalised(p[1] - p[0]), z = geometry::Normalised(geometry::Cross(x, p[2] - p[0]));
+    if (geometry::Length(z) < 0.5) return geometry::CoordinateSystem(p[0], {1, 0, 0}, {0, 1, 0});
+    return geometry::CoordinateSystem(p[0], x, geometry::Cross(z, x));
+}
+std::array<Vector_c, 3> pointsOf(const geoTransformation_t& system) {
+    return {geometry::TransformPoint(system.toGlobal, {}), geometry::TransformPoint(system.toGlobal, {1000, 0, 0}),
+            geometry::TransformPoint(system.toGlobal, {0, 1000, 0})};
+}
+geoMatrix4x3_t movement(const geoTransformation_t& from, const geoTransformation_t& to) {
+    const auto image = [&](const Vector_c& p) { return geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p)); };
+    const Vector_c o = image({}), x = image({1, 0, 0}) - o, y = image({0, 1, 0}) - o, z = image({0, 0, 1}) - o;
+    return {{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}}, o};
+}
+
+// Everything below an object: members of members, too.
+Ids_t descendants(const store::Store_c& database, int id) {
+    Ids_t all = database.Children(id);
+    for (size_t i = 0; i < all.size(); ++i) {
+        const Ids_t more = database.Children(all[i]);
+        all.insert(all.end(), more.begin(), more.end());
+    }
+    return all;
+}
+
+// Objects with what defines and shapes them.
+Ids_t withBelongings(const Ids_t& objects) {
+    std::set<int> all;
+    std::vector<int> open(objects.begin(), objects.end());
+    while (!open.empty()) {
+        const int id = open.back();
+        open.pop_back();
+        const store::Object_s* row = db().Find(id);
+        if (!row || row->type == DB_ASSEMBLY || !all.insert(id).second) continue;
+        for (const int reference : referencesOf(*row->record))
+            if (const store::Object_s* point = db().Find(reference); point && point->type == DB_POINT) open.push_back(reference);
+        if (row->type != DB_PART && row->type != DB_ANTIMATERIAL) continue;
+        for (const int other : db().Referrers(id)) {
+            const store::Object_s* cut = db().Find(other);
+            const bool hangsOn = cut && !cut->father &&
+                                 (cut->type == DB_FITTING || cut->type == DB_CUT || cut->type == DB_ANTIMATERIAL ||
+                                  cut->type == DB_ADDMATERIAL || cut->type == DB_WELD_CUT || cut->type == DB_CHAMFER);
+            if (hangsOn) open.push_back(other);
+        }
+    }
+    return {all.begin(), all.end()};
+}
+
+// ---- Variables: parameters, distances and formulas of one component
+
+struct Variables_s : expression::Names_i {
+    explicit Variables_s(int component) : component(component) {
+        for (const int id : db().Children(component)) {
+            if (const auto* parameter = db().Get<db_parameter_s>(id)) byName[parameter->name] = id;
+            if (const auto* distance = db().Get<db_distance_s>(id)) byName[distance->name] = id;
+        }
+        for (const int id : db().Children(component))
+            if (const auto* equation = db().Get<db_equation_s>(id)) equations[equation->object].push_back(id);
+    }
+
+    std::optional<expression::Value_t> Get(const std::string& name) override {
+        const auto found = byName.find(name);
+        return found == byName.end() ? std::nullopt : std::optional(ValueOf(found->second));
+    }
+    std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
+        if (function != "fContPro" || arguments.size() != 2) return {};  // a property of another object, by its identifier
+        EvaluatedObject_c object(static_cast<int>(expression::Number(arguments[0])));
+        return ToExpression(object.Property("co_object", expression::Text(arguments[1])));
+    }
+
+    static expression::Value_t ToExpression(const store::Value_t& value) {
+        if (const auto* text = std::get_if<std::string>(&value)) return *text;
+        if (const auto* whole = std::get_if<int32_t>(&value)) return double(*whole);
+        return std::get<double>(value);
+    }
+
+    expression::Value_t ValueOf(int id) {  // what the user set, else the formula, else the value itself
+        if (const auto known = values.find(id); known != values.end()) return known->second;
+        if (!running.insert(id).second) return circle = true, 0.0;
+        std::string formula, name;
+        expression::Value_t value = 0.0;
+        if (const auto* parameter = db().Get<db_parameter_s>(id))
+            formula = parameter->formula, name = parameter->name, value = ToExpression(parameter->value);
+        if (const auto* distance = db().Get<db_distance_s>(id)) name = distance->name, value = distance->value;
+        for (const int equation : equations[id]) formula = db().Get<db_equation_s>(equation)->formula;
+        const store::Object_s* row = db().Find(component);
+        if (const store::Value_t* own = row && !name.empty() ? row->Attribute(name) : nullptr)
+            value = ToExpression(*own);
+        else if (!formula.empty())
+            value = Evaluate(formula);
+        running.erase(id);
+        return values[id] = value;
+    }
+    expression::Value_t Evaluate(const std::string& formula) {
+        const auto parsed = expression::Expression_c::Parse(formula.starts_with('=') ? formula.substr(1) : formula);
+        return parsed ? parsed->Evaluate(this) : expression::Value_t(formula);
+    }
+
+    int component;
+    bool circle = false;
+    std::map<std::string, int> byName;
+    std::map<int, Ids_t> equations;  // by the object that they set
+    std::map<int, expression::Value_t> values;
+    std::set<int> running;
+};
+
+store::Value_t fromExpression(const expression::Value_t& value, const store::Value_t& like) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (std::holds_alternative<int32_t>(like)) return static_cast<int32_t>(std::lround(std::get<double>(value)));
+    return std::get<double>(value);
+}
+
+// Parameters take their values, distances move what they bind, formulas set properties: in this order.
+bool applyVariables(int component) {
+    const geometry::SystemScope global({});
+    Variables_s variables(component);
+    for (const int id : db().Children(component)) {
+        if (const auto* record = db().Get<db_parameter_s>(id)) {
+            db_parameter_s parameter = *record;
+            parameter.value = fromExpression(variables.ValueOf(id), parameter.value);
+            db().Update(parameter);
+        } else if (const auto* distance = db().Get<db_distance_s>(id)) {
+            db_distance_s changed = *distance;
+            changed.value = expression::Number(variables.ValueOf(id));
+            const Vector_c by = geometry::Normalised(changed.direction) * (changed.value - distance->value);
+            if (changed.kind == 0 && geometry::Length(by) > 1e-6) {
+                if (changed.subObject)
+                    Model_i::Get()->MoveSubObject(changed.object, changed.subObject, callbacks().GetObjectSelectType(changed.object), by);
+                else
+                    Model_i::Get()->MoveObjects({changed.object}, by);
+            }
+            db().Update(changed);
+        }
+    }
+    for (const int id : db().Children(component)) {
+        const auto* record = db().Get<db_equation_s>(id);
+        if (!record || db().Get<db_parameter_s>(record->object) || db().Get<db_distance_s>(record->object)) continue;
+        const db_equation_s equation = *record;
+        const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
+        if (!object) continue;
+        object->SetSubObject(equation.subObject);
+        const expression::Value_t value = variables.Evaluate(equation.formula);
+        const auto* text = std::get_if<std::string>(&value);
+        if (text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value)))
+            object->Modify();
+    }
+    return !variables.circle;
+}
+
+// ---- Making members
+
+int& nesting() {
+    static int depth = 0;
+    return depth;
+}
+
+void completeMembers(const Ids_t& made) {  // parts need an assembly; shop welds and bolts join them
+    for (const int id : made)
+        if (const auto* part = db().Get<db_part_s>(id); part && part->type == DB_PART && !part->assembly)
+            objects::NewAssembly(id, objects::isConcretePart(*part) ? part->castUnitType : 2, part->assemblyNumber);
+    for (const int id : made) {
+        if (const auto* bolt = db().Get<db_bolt_s>(id); bolt && bolt->connectAssemblies == 1 && bolt->parts.size() > 1)
+            objects::ConnectAssemblies(bolt->parts[0], {bolt->parts.begin() + 1, bolt->parts.end()});
+        if (const auto* weld = db().Get<db_weld_s>(id); weld && weld->connectAssemblies == 1)
+            objects::ConnectAssemblies(weld->main, {weld->secondary});
+    }
+}
+
+// The members of a definition as children of a component. `ids` says what stands for the inputs.
+bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
+                 std::map<int, int>* mapped = nullptr) {
+    const db_component_fields_s* fields = definitionOf(definition);
+    if (!fields) return false;
+    const geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
+    ids[definition] = component;
+    Transfer_s t{
+        library(),      db(), {}, [](int) { return 0; }, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
+        std::move(ids), {},   {}};
+    if (!transfer(t, descendants(library(), definition))) return false;
+    made = t.inserted;
+    if (mapped) *mapped = t.ids;
+    completeMembers(made);
+    for (const int id : Ids_t(made))  // a definition may use others
+        if (const auto* inner = componentIn(db(), id); inner && inner->definition) {
+            Placement_s placement;
+            Ids_t more;
+            if (!Model_i::Get()->GetPlacement(id, inner->definition, placement) ||
+                !Model_i::Get()->ApplyDefinition(placement, inner->definition, id, more))
+                return false;
+        }
+    return applyVariables(component);
+}
+
+// Objects of the model become the members of a definition. 0: nothing changed.
+int storeMembers(int definition, const Ids_t& objects, const geoTransformation_t& from, const geoTransformation_t& to,
+                 std::map<int, int>& ids) {
+    const geoMatrix4x3_t move = movement(from, to);
+    Transfer_s t{db(), library(), {}, [](int) { return 0; }, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
+                 ids,  {},        {}};
+    if (!transfer(t, withBelongings(objects))) return 0;
+    for (const int id : t.inserted)
+        if (const store::Object_s* row = library().Find(id); row && !row->father) {
+            store::HeaderChange_s header;
+            header.father = definition;
+            library().SetHeader(id, header);
+        }
+    ids = t.ids;
+    return definition;
+}
+
+template <class Record>
+int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points, Ids_t objects,
+               const geoTransformation_t& place) {
+    if (!Model_i::Get()->NameComponent(0, record.name) || objects.empty()) return 0;
+    const int mark = db().Journal().Mark();
+    const auto undo = [&] { return db().Journal().RollbackTo(mark), 0; };
+
+    record.joint_no = -1;
+    record.frame = pointsOf(place);
+    record.points = points;
+    record.main = 0;
+    record.secondaries.clear();
+    record.definition = 0;
+    record.id = 0;
+    Record definition = record;
+    const int stored = library().Insert(definition);
+    std::map<int, int> ids;
+    Ids_t withInputs = objects;
+    if (main) withInputs.push_back(main);
+    withInputs.insert(withInputs.end(), secondaries.begin(), secondaries.end());
+    if (!stored || !storeMembers(stored, withInputs, {}, {}, ids)) return undo();
+    changeComponent(library(), stored, [&](db_component_fields_s& fields) {
+        fields.main = main ? ids[main] : 0;
+        for (const int id : secondaries) fields.secondaries.push_back(ids[id]);
+    });
+    library().SetAttribute(stored, "__version", store::Value_t(1));
+
+    // The objects stay where they are and belong to the first instance from now on.
+    record.definition = stored;
+    record.main = main;
+    record.secondaries = secondaries;
+    const int instance = db().Insert(record);
+    if (!instance) return undo();
+    db().SetAttribute(instance, "__version", store::Value_t(1));
+    for (const int id : objects) {
+        const store::Object_s* row = db().Find(id);
+        if (!row || row->father || id == main || std::ranges::find(secondaries, id) != secondaries.end()) continue;
+        store::HeaderChange_s header;
+        header.father = instance;
+        db().SetHeader(id, header);
+    }
+    db().Journal().Release(mark);
+    return instance;
+}
+
+bool isSeamRecord(const db_component_fields_s& fields) { return !fields.secondaries.empty() ? false : fields.points.size() == 2; }
+
+// ---- Passwords
+
+std::string hashed(const std::string& text, const std::string& setting) {
+    crypt_data data;
+    std::memset(&data, 0, sizeof data);
+    const char* result = crypt_r(text.c_str(), setting.c_str(), &data);
+    return result && *result != '*' ? result : "";
+}
+
+struct Editing_s {
+    int component = 0, sketch = 0;
+    bool componentEditor = false, sketchEditor = false, pluginRuns = false;
+    std::string name;
+    std::map<std::string, PluginArguments_s> arguments;
+};
+Editing_s& editing() { return perModel<Editing_s>(); }
+
+}  // namespace
+
+// ---- Numbers and kinds
+
+int ModelDefinitions_i::GetComponentNumber(int number) { return number < 0 || number >= customOffset ? number : number % developerStep; }
+int ModelDefinitions_i::GetApplicationNumber(int number) { return number < 0 || number >= customOffset ? 0 : number / developerStep; }
+int ModelDefinitions_i::GetBaseNumber(int number) {
+    const int own = GetComponentNumber(number);
+    return own >= macroOffset && own < customOffset ? own - macroOffset : own;
+}
+int ModelDefinitions_i::GetDetailBaseNumber(int number) {
+    const int own = GetComponentNumber(number);
+    return own >= detailOffset && own < macroOffset ? own - detailOffset : 0;
+}
+std::string ModelDefinitions_i::GetDeveloperCode(int number) {
+    const int developer = GetApplicationNumber(number);
+    return developer ? std::to_string(developer) : std::string();
+}
+bool ModelDefinitions_i::HasMacroOffset(int number) { return number < customOffset && GetComponentNumber(number) >= macroOffset; }
+
+namespace {
+
+constexpr int connectionPlugin = 0x100, macroPlugin = 0x400;
+
+bool isPlugin(const db_component_fields_s& fields, int bit) { return fields.classFlags & bit; }
+bool isCustom(const db_component_fields_s& fields, int type, int bit) {
+    if (isPlugin(fields, bit)) return false;
+    return definitionOf(fields.definition) ||
+           (!fields.name.empty() && fields.joint_no < 0 && Model_i::Get()->FindDefinition(fields.name, type));
+}
+bool isExternal(const db_component_fields_s& fields, int type, int bit) {
+    return fields.joint_no < 0 && !fields.name.empty() && !isPlugin(fields, bit) && !isCustom(fields, type, bit);
+}
+template <class Question>
+bool askStored(int id, Question question) {
+    const store::Object_s* row = db().Find(id);
+    const db_component_fields_s* fields = componentIn(db(), id);
+    return fields && question(*fields, row->type, row->type == DB_MACRO ? macroPlugin : connectionPlugin);
+}
+
+}  // namespace
+
+bool ModelDefinitions_i::IsCustomComponent(const db_joint_c_tag& record) { return isCustom(record, DB_JOINT, connectionPlugin); }
+bool ModelDefinitions_i::IsCustomComponent(const db_macro_c_tag& record) { return isCustom(record, DB_MACRO, macroPlugin); }
+bool ModelDefinitions_i::IsCustomComponent(int id) { return askStored(id, isCustom); }
+bool ModelDefinitions_i::IsPluginComponent(const db_joint_c_tag& record) { return isPlugin(record, connectionPlugin); }
+bool ModelDefinitions_i::IsPluginComponent(const db_macro_c_tag& record) { return isPlugin(record, macroPlugin); }
+bool ModelDefinitions_i::IsPluginComponent(int id) {
+    return askStored(id, [](const auto& fields, int, int bit) { return isPlugin(fields, bit); });
+}
+bool ModelDefinitions_i::IsExternalComponent(const db_joint_c_tag& record) { return isExternal(record, DB_JOINT, connectionPlugin); }
+bool ModelDefinitions_i::IsExternalComponent(const db_macro_c_tag& record) { return isExternal(record, DB_MACRO, macroPlugin); }
+bool ModelDefinitions_i::IsExternalComponent(int id) { return askStored(id, isExternal); }
+bool ModelDefinitions_i::IsNamedComponent(const db_joint_c_tag& record) {
+    return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
+}
+bool ModelDefinitions_i::IsNamedComponent(const db_macro_c_tag& record) {
+    return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
+}
+bool ModelDefinitions_i::IsNamedComponent(int id) { return IsPluginComponent(id) || IsCustomComponent(id) || IsExternalComponent(id); }
+
+bool ModelDefinitions_i::GetCustomComponentName(int number, std::string& name) {
+    const db_component_fields_s* fields = number > customOffset ? definitionOf(number - customOffset) : nullptr;
+    if (fields) name = fields->name;
+    return fields;
+}
+int ModelDefinitions_i::GetCustomComponentId(const std::string& name) { return FindDefinition(name); }
+
+// ---- Definitions
+
+int ModelDefinitions_i::FindDefinition(const std::string& name, int type) {
+    for (const int kind : {DB_JOINT, DB_MACRO}) {
+        if (type && type != kind) continue;
+        for (const int id : library().Ids(kind))
+            if (IsDefinition(id) && sameName(definitionOf(id)->name, name)) return id;
+    }
+    return 0;
+}
+bool ModelDefinitions_i::IsDefinition(int id) {  // components inside a definition are members
+    const store::Object_s* row = library().Find(id);
+    return row && !row->father && definitionOf(id);
+}
+int ModelDefinitions_i::GetDefinitionCode(int id) { return IsDefinition(id) ? customOffset + id : 0; }
+
+std::vector<DefinitionRow_s> ModelDefinitions_i::GetDefinitions() {
+    std::vector<DefinitionRow_s> rows;
+    for (const int type : {DB_JOINT, DB_MACRO})
+        for (const int id : library().Ids(type))
+            if (IsDefinition(id))
+                rows.push_back({id, type, definitionOf(id)->name, definitionOf(id)->description, library().Find(id)->owner.Text()});
+    return rows;
+}
+Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int except) {
+    const int definition = FindDefinition(name, type);
+    Ids_t instances;
+    for (const int kind : {DB_JOINT, DB_MACRO})
+        for (const int id : db().Ids(kind))
+            if (const auto* fields = componentIn(db(), id);
+                id != except && (!type || type == kind) &&
+                ((definition && fields->definition == definition) || (!fields->definition && sameName(fields->name, name))))
+                instances.push_back(id);
+    return instances;
+}
+bool ModelDefinitions_i::DeleteDefinition(const std::string& name) {
+    const int definition = FindDefinition(name);
+    if (!definition || !GetInstances(name, 0).empty()) return false;
+    Ids_t members = descendants(library(), definition);
+    for (auto id = members.rbegin(); id != members.rend(); ++id) library().Erase(*id);
+    return library().Erase(definition);
+}
+
+int ModelDefinitions_i::DefineComponent(db_joint_c_tag& record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
+    std::vector<int> selected, subs, types;
+    callbacks().GetSelectionArrays(selected, subs, types);
+    std::vector<Vector_c> global;
+    std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
+    Vector_c p[3];
+    const geometry::SystemScope scope({});
+    geoTransformation_t place;
+    if (Model_i::Get()->GetCoordinateSystem(main, p)) place = systemThrough({p[0], p[1], p[2]});
+    if (!global.empty())
+        place = geometry::CoordinateSystem(global[0], geometry::TransformDirection(place.toGlobal, {1, 0, 0}),
+                                           geometry::TransformDirection(place.toGlobal, {0, 1, 0}));
+    record.id = defineFrom(record, main, secondaries, global, selected, place);
+    return record.id;
+}
+
+int ModelDefinitions_i::DefineCustomPart(const std::string& name, const std::string& description, const Ids_t& members,
+                                         const std::vector<Vector_c>& points, bool exact) {
+    if (points.empty()) return 0;
+    std::vector<Vector_c> global;
+    std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
+    const geometry::SystemScope scope({});
+    Vector_c origin = global[0];
+    if (!exact) {
+        geometry::Extrema_c box, one;
+        for (const int id : members)
+            if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
+        if (!box.IsEmpty()) origin = (box.min + box.max) / 2;
+    }
+    const Vector_c x = global.size() > 1 ? global[1] - global[0] : Vector_c{1, 0, 0};
+    const Vector_c side = std::fabs(geometry::Normalised(x).z) > 0.99 ? Vector_c{0, 1, 0} : geometry::Cross({0, 0, 1}, x);
+    db_macro_c_tag record;
+    record.name = name;
+    record.description = description;
+    return defineFrom(record, 0, {}, global, members, systemThrough({origin, origin + x, origin + side}));
+}
+
+int ModelDefinitions_i::RecogniseSeam(int part, const Ids_t& parts, const std::string&, int, SeamLine_s& seam) {
+    seam = {};
+    const solids::Solid_t own = solids::GetQueryInterface()->sol_create(part);
+    for (const int other : parts) {
+        const solids::Solid_t solid = other == part ? nullptr : solids::GetQueryInterface()->sol_create(other);
+        if (!own || !solid) continue;
+        const std::vector<solids::Touch_s> touching = solids::FindTouching(own, solid, 1.0);
+        if (touching.empty()) continue;
+        ++seam.groups;
+        seam.parts.push_back(other);
+        for (const solids::Touch_s& touch : touching) seam.edges.emplace_back(touch.a, touch.b);
+    }
+    return !seam.edges.empty();
+}
+bool ModelDefinitions_i::OrganizeSeamPoints(const std::string& name, Vector_c p[2], int mode) {
+    if (!FindDefinition(name)) return false;
+    const auto order = [](const Vector_c& v) { return std::tuple(std::round(v.x * 10), std::round(v.y * 10), std::round(v.z * 10)); };
+    if ((order(p[1]) < order(p[0])) != (mode != 0)) std::swap(p[0], p[1]);
+    return true;
+}
+
+int ModelDefinitions_i::GetPointCount(const std::string& name) {
+    const int id = FindDefinition(name);
+    const db_component_fields_s* fields = definitionOf(id);
+    if (!fields) return 0;
+    if (library().Find(id)->type == DB_MACRO) return std::clamp(static_cast<int>(fields->points.size()), 1, 2);
+    return static_cast<int>(fields->points.size());
+}
+bool ModelDefinitions_i::GetInputKinds(const std::string& name, int& main, std::vector<int>& secondaries) {
+    const db_component_fields_s* fields = definitionOf(FindDefinition(name));
+    if (!fields) return false;
+    const auto typeIn = [](int id) { return library().Find(id) ? library().Find(id)->type : 0; };
+    main = typeIn(fields->main);
+    secondaries.clear();
+    for (const int id : fields->secondaries) secondaries.push_back(typeIn(id));
+    return true;
+}
+int ModelDefinitions_i::GetMaxSecondaries(const std::string& name) {
+    const db_component_fields_s* fields = definitionOf(FindDefinition(name));
+    if (!fields || fields->secondaries.empty()) return 0;
+    const store::Value_t multiple = fields->attributes.Get("ALLOW_MULTIPLE");
+    return multiple == store::Value_t(1) ? 1 : std::max(2, static_cast<int>(fields->secondaries.size()));
+}
+int ModelDefinitions_i::GetPlacingMode(const std::string& name) { return GetPointCount(name) > 1 ? 2 : 1; }
+bool ModelDefinitions_i::IsSeam(const std::string& name) {
+    const int id = FindDefinition(name, DB_JOINT);
+    return id && isSeamRecord(*definitionOf(id));
+}
+bool ModelDefinitions_i::IsAreaAllowed(const std::string& name) { return IsSeam(name); }
+bool ModelDefinitions_i::IsSingleOrigin(int id) {
+    const db_component_fields_s* fields = definitionOf(id);
+    return fields && fields->points.size() < 2;
+}
+
+bool ModelDefinitions_i::GetPlacement(int component, int definition, Placement_s& placement) {
+    const db_component_fields_s* fields = componentIn(db(), component);
+    if (!fields || !definitionOf(definition)) return false;
+    placement = {systemThrough(fields->frame), component, fields->main, fields->secondaries, fields->points};
+    return true;
+}
+
+bool ModelDefinitions_i::ApplyDefinition(const Placement_s& placement, int definition, int component, Ids_t& made) {
+    made.clear();
+    const db_component_fields_s* fields = definitionOf(definition);
+    const std::string name = fields ? fields->name : std::string();
+    if (!fields || !db().Find(component) || nesting() >= deepestNesting) {
+        Model_i::Get()->ReportFailedComponent({component, name, "definition"});
+        return false;
+    }
+    struct Depth_s {
+        Depth_s() { ++nesting(); }
+        ~Depth_s() { --nesting(); }
+    } depth;
+
+    std::map<int, int> inputs;  // the parts that the definition was made for, and everything that hangs on them there
+    const auto replace = [&](int original, int input) {
+        if (!original) return;
+        inputs[original] = input;
+        for (const int id : referencesIn(library(), original))
+            if (const store::Object_s* row = library().Find(id); row && row->type == DB_POINT) inputs[id] = 0;
+    };
+    replace(fields->main, placement.main);
+    for (size_t i = 0; i < fields->secondaries.size(); ++i)
+        replace(fields->secondaries[i], i < placement.secondaries.size() ? placement.secondaries[i] : 0);
+
+    const int mark = db().Journal().Mark();
+    const Ids_t old = db().Children(component);
+    for (const int id : old)
+        if (db().Find(id)) objects::Erase(id);
+    if (!copyMembers(definition, component, placement.frame, std::move(inputs), made)) {
+        db().Journal().RollbackTo(mark);
+        made.clear();
+        Model_i::Get()->ReportFailedComponent({component, name, "members"});
+        return false;
+    }
+    db().Journal().Release(mark);
+    db().SetAttribute(component, "__version", store::Value_t(GetVersion(definition)));
+    return true;
+}
+
+std::vector<Segment_s> ModelDefinitions_i::GetMemberEdges(int member) {
+    const store::DbGuard guard(store::DB_LIBRARY);
+    std::vector<Segment_s> edges;
+    if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(member))
+        for (const solids::Edge_s& edge : solid->edges)
+            if (edge.type != solids::EdgeSmooth)
+                edges.push_back({solid->vertices[static_cast<size_t>(edge.a)], solid->vertices[static_cast<size_t>(edge.b)]});
+    return edges;
+}
+bool ModelDefinitions_i::GetDefinitionExtrema(int definition, geometry::Extrema_c& box) {
+    const store::DbGuard guard(store::DB_LIBRARY);
+    geometry::Extrema_c all, one;
+    for (const int id : library().Children(definition))
+        if (Model_i::Get()->GetExtrema(id, 3, one)) all.Add(one);
+    if (all.IsEmpty()) return false;
+    box = all;
+    return true;
+}
+
+// ---- Editing
+
+double ModelDefinitions_i::GetDefinitionHeight(int definition) {
+    geometry::Extrema_c box;
+    return GetDefinitionExtrema(definition, box) ? box.max.z - box.min.z : 0;
+}
+
+int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformation_t& place) {
+    if (!definitionOf(definition)) return 0;
+    const int mark = db().Journal().Mark();
+    const std::shared_ptr<store::Record_s> record = library().Find(definition)->record->Clone();
+    auto& fields = *dynamic_cast<db_component_fields_s*>(record.get());
+    const int main = fields.main;
+    const Ids_t secondaries = fields.secondaries;
+    fields.frame = pointsOf(place);
+    fields.definition = definition;
+    fields.main = 0;
+    fields.secondaries.clear();
+    record->id = 0;
+    const int instance = db().Insert(*record);
+    Ids_t made;
+    std::map<int, int> ids;
+    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) return db().Journal().RollbackTo(mark), 0;
+    changeComponent(db(), instance, [&](db_component_fields_s& changed) {  // the input parts are copies, too
+        changed.main = main ? ids[main] : 0;
+        for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
+    });
+    db().SetAttribute(instance, "__version", store::Value_t(GetVersion(definition)));
+    db().Journal().Release(mark);
+    return instance;
+}
+bool ModelDefinitions_i::DeleteEditInstance(int instance) { return componentIn(db(), instance) && objects::Erase(instance); }
+
+void ModelDefinitions_i::NotifyComponentEditor(bool on) { editing().componentEditor = on; }
+void ModelDefinitions_i::SetEditedComponent(int instance) { editing().component = instance; }
+int ModelDefinitions_i::GetEditedComponentId() { return editing().component; }
+void ModelDefinitions_i::EndEditing() {
+    editing().component = 0;
+    editing().name.clear();
+}
+int ModelDefinitions_i::GetVersionState(int instance) {
+    const int format = integerOf(db(), instance, "__format");
+    return format == 0 ? 0 : format > 1 ? 6 : 1;
+}
+void ModelDefinitions_i::MarkVersion(int instance) { db().SetAttribute(instance, "__format", store::Value_t(1)); }
+bool ModelDefinitions_i::IsOlderThanDefinition(int instance) {
+    const db_component_fields_s* fields = componentIn(db(), instance);
+    return fields && definitionOf(fields->definition) && GetVersion(instance) < GetVersion(fields->definition);
+}
+int ModelDefinitions_i::GetVersion(int id) { return integerOf(library().Find(id) ? library() : db(), id, "__version"); }
+void ModelDefinitions_i::SetVersion(int id, int version) {
+    (library().Find(id) ? library() : db()).SetAttribute(id, "__version", store::Value_t(version));
+}
+
+void ModelDefinitions_i::SetEditedName(const std::string& name) { editing().name = name; }
+bool ModelDefinitions_i::NameComponent(int context, const std::string& name) {
+    if (!tool_is_valid_filename(name)) return false;  // dialog files are named after it
+    const int present = FindDefinition(name);
+    const db_component_fields_s* fields = componentIn(db(), context);
+    if (present && (!fields || fields->definition != present)) return false;
+    return !fields || changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.name = name; });
+}
+bool ModelDefinitions_i::UpdateContext(int context) { return RefreshParameters(context); }
+
+bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, const geoTransformation_t& place) {
+    const store::Object_s* row = db().Find(context);
+    const db_component_fields_s* fields = componentIn(db(), context);
+    if (!fields || !tool_is_valid_filename(name)) return false;
+    const int mark = db().Journal().Mark();
+    const auto undo = [&] { return db().Journal().RollbackTo(mark), false; };
+
+    const std::shared_ptr<store::Record_s> record = row->record->Clone();
+    auto& stored = *dynamic_cast<db_component_fields_s*>(record.get());
+    const int main = stored.main;
+    const Ids_t secondaries = stored.secondaries;
+    stored.name = name;
+    stored.definition = 0;
+    stored.frame = pointsOf(place);
+    stored.main = 0;
+    stored.secondaries.clear();
+    int definition = FindDefinition(name, record->type);
+    const int version = definition ? GetVersion(definition) + 1 : 1;
+    if (definition) {
+        Ids_t members = descendants(library(), definition);
+        for (auto id = members.rbegin(); id != members.rend(); ++id) library().Erase(*id);
+        record->id = definition;
+        if (!library().Update(*record)) return undo();
+    } else {
+        record->id = 0;
+        definition = library().Insert(*record);
+        if (!definition) return undo();
+    }
+    std::map<int, int> ids{{context, definition}};
+    if (!storeMembers(definition, descendants(db(), context), {}, {}, ids)) return undo();
+    changeComponent(library(), definition, [&](db_component_fields_s& changed) {
+        changed.main = main ? ids[main] : 0;
+        for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
+    });
+    SetVersion(definition, version);
+    changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.definition = definition, changed.name = name; });
+    SetVersion(context, version);
+    db().Journal().Release(mark);
+    return true;
+}
+
+bool ModelDefinitions_i::UpdateInstance(int instance) {  // what the user set stands in the instance's attributes and stays
+    const db_component_fields_s* fields = componentIn(db(), instance);
+    const int definition = fields ? fields->definition : 0;
+    Placement_s placement;
+    Ids_t made;
+    return definition && GetPlacement(instance, definition, placement) && ApplyDefinition(placement, definition, instance, made);
+}
+bool ModelDefinitions_i::RefreshParameters(int instance) { return db().Find(instance) && applyVariables(instance); }
+
+bool ModelDefinitions_i::HasPassword(const std::string& name) {
+    const store::Object_s* row = library().Find(FindDefinition(name));
+    return row && row->Attribute("__password");
+}
+bool ModelDefinitions_i::CheckPassword(const std::string& name, const std::string& text) {
+    const store::Object_s* row = library().Find(FindDefinition(name));
+    const store::Value_t* value = row ? row->Attribute("__password") : nullptr;
+    const auto* stored = value ? std::get_if<std::string>(value) : nullptr;
+    if (!stored) return row;
+    if (stored->starts_with('$')) return hashed(text, *stored) == *stored;
+    return *stored == text && SetPassword(name, text);  // from an older model: plain for the last time
+}
+bool ModelDefinitions_i::SetPassword(const std::string& name, const std::string& text) {
+    const int definition = FindDefinition(name);
+    if (!definition) return false;
+    if (text.empty()) return library().SetAttribute(definition, "__password", std::nullopt);
+    char setting[CRYPT_GENSALT_OUTPUT_SIZE];
+    if (!crypt_gensalt_rn("$2b$", 0, nullptr, 0, setting, sizeof setting)) return false;
+    const std::string hash = hashed(text, setting);
+    return !hash.empty() && library().SetAttribute(definition, "__password", store::Value_t(hash));
+}
+
+// ---- Variables
+
+std::vector<ParameterRecord_s> ModelDefinitions_i::GetParameterRecords(int id, int type) {
+    std::vector<ParameterRecord_s> records;
+    const Ids_t ids = id ? db().Children(id) : db().Ids(DB_PARAMETER);
+    for (const int child : ids) {
+        const store::Object_s* row = db().Find(child);
+        if (!row || (!id && row->father) || (type && row->type != type)) continue;
+        if (const auto* parameter = recordOf<db_parameter_s>(row))
+            records.push_back({child, DB_PARAMETER, parameter->name, parameter->label, parameter->formula, parameter->value,
+                               parameter->valueType, parameter->visibility});
+        if (const auto* distance = recordOf<db_distance_s>(row))
+            records.push_back({child, DB_DISTANCE, distance->name, distance->label, {}, distance->value, 1, distance->visible});
+    }
+    return records;
+}
+bool ModelDefinitions_i::HasParameter(int id, const std::string& name) {
+    return std::ranges::any_of(GetParameterRecords(id), [&](const ParameterRecord_s& record) { return record.name == name; });
+}
+int ModelDefinitions_i::GetNextParameterNumber(int category, int editorObject) {  // behind names such as P3 and D7
+    int highest = 0;
+    for (const ParameterRecord_s& record : GetParameterRecords(editorObject, category))
+        if (const size_t digit = record.name.find_first_of("0123456789"); digit != std::string::npos)
+            highest = std::max(highest, std::atoi(record.name.c_str() + digit));
+    return highest + 1;
+}
+bool ModelDefinitions_i::FindConstant(const std::string& name, Value_t& value) {  // of the model itself
+    for (const ParameterRecord_s& record : GetParameterRecords(0, DB_PARAMETER))
+        if (record.name == name) return value = record.value, true;
+    return false;
+}
+
+bool ModelDefinitions_i::CreateDistances(int component, int, int) {
+    const db_component_fields_s* fields = componentIn(db(), component);
+    if (!fields) return false;
+    const geoTransformation_t frame = systemThrough(fields->frame);
+    const int plane = fields->main;
+    bool made = false;
+    for (const int id : db().Children(component)) {
+        const auto* part = db().Get<db_part_s>(id);
+        const auto *a = part ? db().Get<db_point_s>(part->start) : nullptr, *b = part ? db().Get<db_point_s>(part->end) : nullptr;
+        if (!a || !b || id == fields->main) continue;
+        const Vector_c from = geometry::TransformPoint(frame.toLocal, a->p), to = geometry::TransformPoint(frame.toLocal, b->p);
+        const std::array<std::pair<double, double>, 3> axes{{{from.x, to.x}, {from.y, to.y}, {from.z, to.z}}};
+        for (size_t i = 0; i < 3; ++i) {  // a part that runs square to an axis is bound along it
+            if (std::fabs(axes[i].first - axes[i].second) > 0.1) continue;
+            db_distance_s distance;
+            distance.object = id;
+            distance.plane = plane;
+            distance.name = "D" + std::to_string(GetNextParameterNumber(DB_DISTANCE, component));
+            distance.value = axes[i].first;
+            distance.direction = geometry::TransformDirection(frame.toGlobal, {double(i == 0), double(i == 1), double(i == 2)});
+            made |= db().Insert(distance, component) != 0;
+        }
+    }
+    return made;
+}
+
+int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
+    enum { FINE = 0, CIRCLE = 10, MISSING = 11 };
+    error.clear();
+    for (const int id : db().Children(component)) {
+        const auto* equation = db().Get<db_equation_s>(id);
+        const auto* distance = db().Get<db_distance_s>(id);
+        const int object = equation ? equation->object : distance ? distance->object : 0;
+        if ((equation || distance) && !db().Find(object)) return error = std::to_string(object), MISSING;
+    }
+    Variables_s variables(component);
+    for (const auto& [name, id] : variables.byName) {
+        variables.ValueOf(id);
+        if (variables.circle) return error = name, CIRCLE;
+    }
+    return FINE;
+}
+
+// ---- Sketches, plug-ins
+
+int ModelDefinitions_i::GetCurrentSketch() { return editing().sketch; }
+void ModelDefinitions_i::SetCurrentSketch(int sketch) { editing().sketch = sketch; }
+void ModelDefinitions_i::NotifyCrossSectionEditor(bool on) { editing().sketchEditor = on; }
+
+int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArguments_s& arguments, int) {
+    PluginArguments_s all = arguments;
+    if (const auto prepared = editing().arguments.extract(name)) {  // set for this start
+        const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
+        append(all.integers, prepared.mapped().integers);
+        append(all.doubles, prepared.mapped().doubles);
+        append(all.texts, prepared.mapped().texts);
+    }
+    editing().pluginRuns = true;
+    const int result = callbacks().StartPlugin(name, all);
+    editing().pluginRuns = false;
+    return result;
+}
+bool ModelDefinitions_i::IsPluginRunning() { return editing().pluginRuns; }
+bool ModelDefinitions_i::ToPluginArgument(const macroParam_t& parameter, PluginArguments_s& arguments) {
+    if (parameter.name.empty()) return false;
+    if (parameter.type == 0) arguments.integers.emplace_back(parameter.name, static_cast<int>(parameter.number));
+    if (parameter.type == 1) arguments.doubles.emplace_back(parameter.name, parameter.number);
+    if (parameter.type == 2) arguments.texts.emplace_back(parameter.name, parameter.text);
+    return parameter.type >= 0 && parameter.type <= 2;
+}
+bool ModelDefinitions_i::SetPluginArguments(const std::string& name, const PluginArguments_s& arguments) {
+    if (name.empty()) return false;
+    editing().arguments[name] = arguments;
+    return true;
+}
+
+}  // namespace model
