@@ -212,6 +212,9 @@ bool applyVariables(int component) {
 
 // ---- Making members
 
+// Members may be instances of other definitions. Nothing else outside travels along.
+int definitionsOnly(int id) { return Model_i::Get()->IsDefinition(id) ? id : 0; }
+
 int& nesting() {
     static int depth = 0;
     return depth;
@@ -236,9 +239,8 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     if (!fields) return false;
     const geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
     ids[definition] = component;
-    Transfer_s t{
-        library(),      db(), {}, [](int) { return 0; }, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
-        std::move(ids), {},   {}};
+    Transfer_s t{library(),      db(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
+                 std::move(ids), {},   {}};
     if (!transfer(t, descendants(library(), definition))) return false;
     made = t.inserted;
     if (mapped) *mapped = t.ids;
@@ -258,7 +260,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
 int storeMembers(int definition, const Ids_t& objects, const geoTransformation_t& from, const geoTransformation_t& to,
                  std::map<int, int>& ids) {
     const geoMatrix4x3_t move = movement(from, to);
-    Transfer_s t{db(), library(), {}, [](int) { return 0; }, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
+    Transfer_s t{db(), library(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
                  ids,  {},        {}};
     if (!transfer(t, withBelongings(objects))) return 0;
     for (const int id : t.inserted)

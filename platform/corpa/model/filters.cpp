@@ -59,7 +59,7 @@ int64_t currentDate() {  // wall clock, like the dates that users typed
     return now + tools::GetLocalTimeOffsetFromUTC(now);
 }
 
-bool isEmptySign(const std::string& text) { return text.empty() || text == "\u00b6\u00b6\u00b6"; }
+bool isEmptySign(const std::string& text) { return text.empty() || text == "\u00b6\u00b6\u00b6" || text == "\xb6\xb6\xb6"; }
 
 // `a op b` for the functions that take their operator as a text.
 double compare(const expression::Value_t& a, const std::string& op, const expression::Value_t& b) {

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
+#include "platform/corpa/open_model.h"
+
+using namespace model;
+
+namespace {
+
+int beam(const Vector_c& a, const Vector_c& b, const std::string& profile = "HEA300") {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    return Model_i::Get()->CreateBeam(part, a, b);
+}
+const db_part_s& part(int id) { return *store::Db().Get<db_part_s>(id); }
+Vector_c startOf(int id) { return store::Db().Get<db_point_s>(part(id).start)->p; }
+
+Ids_t partsIn(int component) {
+    Ids_t parts = store::Db().Children(component);
+    std::erase_if(parts, [](int id) { return store::Db().Find(id)->type != DB_PART; });
+    return parts;
+}
+
+int place(const std::string& name, const Vector_c& at) {
+    db_macro_c_tag component;
+    component.name = name;
+    component.joint_no = -1;
+    component.definition = Model_i::Get()->FindDefinition(name);
+    component.points = {at};
+    component.frame = {at, at + Vector_c{1, 0, 0}, at + Vector_c{0, 1, 0}};
+    const int id = store::Db().Insert(component);
+    EXPECT_TRUE(Model_i::Get()->UpdateInstance(id));
+    return id;
+}
+
+}  // namespace
+
+TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
+    const OpenModel m;
+    const int lower = beam({0, 0, 0}, {1000, 0, 0}), upper = beam({0, 200, 0}, {1000, 200, 0});
+    const int first = m->DefineCustomPart("Bracket", "two beams", {lower, upper}, {{0, 0, 0}}, true);
+    ASSERT_GT(first, 0);
+    EXPECT_EQ(partsIn(first), (Ids_t{lower, upper})) << "the objects stay and belong to the first instance";
+    EXPECT_EQ(m->DefineCustomPart("bracket", "", {beam({}, {500, 0, 0})}, {{}}, true), 0) << "the name is taken";
+
+    db_parameter_s size;
+    size.name = "Size";
+    size.value = std::string("HEA200");
+    store::Db().Insert(size, first);
+    db_equation_s equation;
+    equation.object = lower;
+    equation.property = "proPROFILE";
+    equation.formula = "Size";
+    store::Db().Insert(equation, first);
+    db_distance_s distance;
+    distance.name = "Gap";
+    distance.object = upper;
+    distance.value = 200;
+    distance.direction = {0, 1, 0};
+    store::Db().Insert(distance, first);
+    ASSERT_TRUE(m->StoreDefinition(first, "Bracket", {}));
+
+    const int near = place("Bracket", {5000, 0, 0}), far = place("BRACKET", {0, 9000, 0});
+    ASSERT_EQ(partsIn(near).size(), 2u);
+    EXPECT_EQ(part(partsIn(near)[0]).profile, "HEA200");
+    EXPECT_NEAR(startOf(partsIn(near)[1]).x, 5000, 1e-6);
+    EXPECT_NEAR(startOf(partsIn(far)[1]).y, 9200, 1e-6);
+
+    store::Db().SetAttribute(near, "Size", "IPE300");
+    store::Db().SetAttribute(near, "Gap", 350.0);
+    ASSERT_TRUE(m->UpdateInstance(near));
+    const auto check = [&](size_t parts) {
+        ASSERT_EQ(partsIn(near).size(), parts);
+        EXPECT_EQ(part(partsIn(near)[0]).profile, "IPE300");
+        EXPECT_NEAR(startOf(partsIn(near)[1]).y, 350, 1e-6);
+    };
+    check(2);
+
+    store::HeaderChange_s joins;
+    joins.father = first;
+    store::Db().SetHeader(beam({0, 0, 500}, {1000, 0, 500}), joins);
+    ASSERT_TRUE(m->StoreDefinition(first, "Bracket", {}));
+    for (const int instance : {near, far}) {
+        EXPECT_TRUE(m->IsOlderThanDefinition(instance));
+        EXPECT_TRUE(m->UpdateInstance(instance));
+        EXPECT_FALSE(m->IsOlderThanDefinition(instance));
+    }
+    check(3);
+    EXPECT_EQ(m->GetInstances("Bracket", 0, first), (Ids_t{near, far}));
+    EXPECT_FALSE(m->DeleteDefinition("Bracket"));
+}
+
+TEST(Definitions, OneThatFailsLeavesTheOldMembers) {
+    const OpenModel m;
+    const int first = m->DefineCustomPart("Chain", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true);
+    const int other = place("Chain", {5000, 0, 0});
+    db_macro_c_tag itself = *store::Db().Get<db_macro_c_tag>(other);  // the definition gets itself as a member
+    itself.id = 0;
+    ASSERT_TRUE(store::Db().Insert(itself, first));
+    ASSERT_TRUE(m->StoreDefinition(first, "Chain", {}));
+    const std::string before = modelContent();
+    EXPECT_FALSE(m->UpdateInstance(other));
+    EXPECT_EQ(modelContent(), before);
+    EXPECT_FALSE(m->TakeFailedComponents().empty());
+}
+
+TEST(Definitions, PasswordsAreKeptAsHashes) {
+    const OpenModel m;
+    ASSERT_TRUE(m->DefineCustomPart("Secret", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true));
+    EXPECT_FALSE(m->HasPassword("Secret"));
+    EXPECT_TRUE(m->CheckPassword("Secret", "anything"));
+    ASSERT_TRUE(m->SetPassword("Secret", "open sesame"));
+    EXPECT_TRUE(m->CheckPassword("Secret", "open sesame"));
+    EXPECT_FALSE(m->CheckPassword("Secret", "Open sesame"));
+    EXPECT_EQ(modelContent().find("sesame"), std::string::npos);
+    store::Db(2).SetAttribute(m->FindDefinition("Secret"), "__password", "plain");  // an old model
+    EXPECT_TRUE(m->CheckPassword("Secret", "plain"));
+    EXPECT_EQ(modelContent().find("plain"), std::string::npos);
+    EXPECT_TRUE(m->CheckPassword("Secret", "plain"));
+}
