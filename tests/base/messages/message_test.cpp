@@ -1,6 +1,7 @@
 #include "base/messages/message.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 
@@ -156,11 +157,12 @@ TEST_F(Messages, ExpandVariablesInLabels) {
 
 TEST(MessagesThatNobodyTranslated, AreReported) {  // the report is chosen with the first missing text of the process
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const char* const report = "/tmp/vorskgirdex_missing_texts";
+    const char* const variable = "QAT_REPORT_MISSING_TRANSLATIONS";  // the child keeps the file of its parent
+    setenv(variable, ("/tmp/vorskgirdex_missing_texts_" + std::to_string(getpid())).c_str(), 0);
+    const std::string report = std::getenv(variable);
     writeFile(report, "old");
     EXPECT_EXIT(
         {
-            setenv("QAT_REPORT_MISSING_TRANSLATIONS", report, 1);
             msgLookupTranslation("info", "gone");
             msgLookupTranslation("info", "gone.bmp");
             msgLookupTranslation("info", "gone");
@@ -169,7 +171,8 @@ TEST(MessagesThatNobodyTranslated, AreReported) {  // the report is chosen with 
         testing::ExitedWithCode(0), "");
     const std::string line = "Missing translation: info_gone (group:info msg:gone)\n";
     EXPECT_EQ(readFile(report), line + line);
-    std::remove(report);
+    std::remove(report.c_str());
+    unsetenv(variable);
 }
 
 TEST(AFatalDatabaseFault, NamesTheFileBeingLoaded) {
