@@ -9,29 +9,29 @@
 
 #include "geometry/geo_matrix.h"
 
-// Centres
-bool geo_arc_from_three_points(Vector_c& centre, const Vector_c& p1, const Vector_c& p2, const Vector_c& p3);  // changes the current system
-                                                                                                               // for a moment
-bool geo_circle_centre_2d(Vector_c& centre, Vector_c& p1, Vector_c& p2, Vector_c& p3);  // in plan; sets the z of its points to 0
+// Centres. "2d" is in plan, "from height" in the plane of the three points, on the side of the third.
+bool geo_arc_from_three_points(Vector_c& centre, const Vector_c& p1, const Vector_c& p2, const Vector_c& p3);
+bool geo_circle_centre_2d(Vector_c& centre, Vector_c& p1, Vector_c& p2, Vector_c& p3);  // sets the z of its points to 0
 void geo_arc_centre_from_height_ratio(Vector_c& centre, const Vector_c& p1, const Vector_c& p2, double k);
 void geo_arc_centre_from_height_ratio_tol(Vector_c& centre, const Vector_c& p1, const Vector_c& p2, double k, double smallest);
 void geo_arc_centre_from_radius_2d(const Vector_c chord[2], double radius, Vector_c& centre);  // a radius that is too short: half the chord
 bool geo_arc_centre_from_radius(const Vector_c chord[2], double radius, const Vector_c& awayFrom, Vector_c& centre);
 bool geo_arc_centre_from_height(const Vector_c& p1, const Vector_c& p2, const Vector_c& side, double height, Vector_c& centre,
-                                double& radius);  // in the plane of the three points
+                                double& radius);
 
 // Heights, radii, counts
 double geo_arc_height_ratio(double chord, double radius);
 double geo_arc_radius_from_height_ratio(double chord, double k);
-double geo_arc_height_ratio_from_centre(const Vector_c& p1, const Vector_c& p2, const Vector_c& centre,
-                                        bool counterClockwise);                          // in plan, of the arc from p1 to p2
-void geo_arc_segment_count(double chord, double radius, int& count, double& halfAngle);  // 2 to 199
+// In plan, of the arc that runs from p1 to p2.
+double geo_arc_height_ratio_from_centre(const Vector_c& p1, const Vector_c& p2, const Vector_c& centre, bool counterClockwise);
+void geo_arc_segment_count(double chord, double radius, int& count, double& halfAngle);                               // 2 to 199
 int geo_arc_subdivision_count(const Vector_c& p1, const Vector_c& p2, double radius, double deviation, int maximum);  // 2, 3, 5, 9 … points
 
 // Points and directions
 Vector_c geo_arc_mid_point(const Vector_c& p1, const Vector_c& p2, const Vector_c& centre, bool counterClockwise);  // in plan
 bool geo_arc_mid_point_from_centre(Vector_c& out, const Vector_c& a, const Vector_c& b, const Vector_c& centre);    // minor arc
+// For a positive radius the arc lies left of its chord, the major one too.
 void geo_arc_mid_point_from_radius(Vector_c& out, const Vector_c& p1, const Vector_c& p2, double radius, bool minor);
 bool geo_project_point_to_circle(Vector_c& out, const Vector_c& p1, const Vector_c& p2, const Vector_c& p3, const Vector_c& point);
-bool geo_arc_end_directions(const Vector_c& p1, const Vector_c& p2, const Vector_c& p3, Vector_c& start,
-                            Vector_c& end);  // both point out of the arc
+// Both directions point out of the arc.
+bool geo_arc_end_directions(const Vector_c& p1, const Vector_c& p2, const Vector_c& p3, Vector_c& start, Vector_c& end);

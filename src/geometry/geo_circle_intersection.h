@@ -10,8 +10,9 @@ int geo_circle_circle_intersection_2d(const Vector_c& centre1, double radius1, c
                                       double y[2]);
 int geo_circle_line_intersection_2d(const Vector_c& centre, double radius, const Vector_c& p1, const Vector_c& p2, double x[2],
                                     double y[2]);
+// A near miss touches, and points closer than `merge` are one.
 int geo_circle_line_intersection_2d_tol(const Vector_c& centre, double radius, const Vector_c& p1, const Vector_c& p2, double x[2],
-                                        double y[2], double merge);  // a near miss touches; points closer than `merge` are one
+                                        double y[2], double merge);
 void geo_circle_line_intersection_points(std::vector<Vector_c>& out, const Vector_c& centre, double radius, const Vector_c line[2]);
 
 // A line and the whole circle of an arc whose chord runs from the origin along +X, in the XY plane or in the XZ plane (`xz`).
@@ -23,8 +24,8 @@ struct geoArcLineHits_t {
 };
 void geo_arc_line_intersection(double chord, double radius, bool xz, const Vector_c line[2], geoArcLineHits_t& out);
 
-// Where a point lies to the radii through the ends of an arc: 1 inside the sector, 2 and 4 outside on one side, 3 opposite, 0 at the
-// centre.
+// Where a point lies to the rays from the centre through the ends of an arc: 1 between them, 2 beyond the end, 4 beyond the start,
+// 3 opposite, 0 at the centre.
 int geo_arc_sector_code(const Vector_c chord[2], double radius, const Vector_c& point);
 int geo_point_side_of_ray(const Vector_c segment[2], const Vector_c& point);  // in plan: -1 left, 1 right, 0 within 0.1 of the line
 bool geo_point_within_segment_ball(const Vector_c segment[2], const Vector_c& point);  // the ball with the segment as diameter

@@ -29,8 +29,8 @@ double geo_distance_squared_point_to_line_2d(const Vector_c segment[2], const Ve
 double geo_distance_point_to_segment_2d(const Vector_c segment[2], const Vector_c& point);
 double geo_distance_squared_point_to_segment_2d(const Vector_c segment[2], const Vector_c& point, double squaredLength);
 
-bool geo_point_within_line_radius(const Vector_c& p1, const Vector_c& p2, const Vector_c& point, double radius,
-                                  double* t = nullptr);  // of the infinite line
+// The first takes the line as infinite.
+bool geo_point_within_line_radius(const Vector_c& p1, const Vector_c& p2, const Vector_c& point, double radius, double* t = nullptr);
 bool geo_point_near_segment(const Vector_c& p1, const Vector_c& p2, const Vector_c& point, double radius);
 
 // Squared distances from the segment and from its line; side 1: the point lies right of a to b, seen against the normal. Answers the side.
@@ -43,7 +43,7 @@ void geo_direction_from_angle(double degrees, Vector_c& out);
 double geo_cross_2d(const Vector_c& a, const Vector_c& b, const Vector_c& c);  // of a - c and b - c
 double geo_cross_2d_negated(const Vector_c& a, const Vector_c& b, const Vector_c& c);
 double geo_perp_dot(const Vector_c& a, const Vector_c& b);             // in the XY plane: the cross product
-bool geo_perpendicular_vector(const Vector_c& vector, Vector_c& out);  // of any length; written even when it is too short
+bool geo_perpendicular_vector(const Vector_c& vector, Vector_c& out);  // of any length
 int geo_dominant_axis(const Vector_c&);                                // 0, 1 or 2; the later one of equals
 void geo_vector_max(Vector_c& out, const Vector_c& a, const Vector_c& b);
 void geo_vector_min(Vector_c& out, const Vector_c& a, const Vector_c& b);

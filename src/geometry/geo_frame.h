@@ -21,11 +21,11 @@ struct geoFrame_t {
 };
 geoFrame_t geo_polygon_frame(const std::vector<Vector_c>&);  // all zero when the polygon has no plane
 
-bool geo_project_point_to_plane(Vector_c& out, const Vector_c& point, const Vector_c& origin, const Vector_c& a, const Vector_c& b,
+void geo_project_point_to_plane(Vector_c& out, const Vector_c& point, const Vector_c& origin, const Vector_c& a, const Vector_c& b,
                                 double* distance = nullptr);
 
 // The infinite line a b and a plane. An intersection within the snap distance of a or b becomes that point. `t` is always written.
 bool geo_line_plane_intersection_snap(Vector_c& out, const Vector_c& a, const Vector_c& b, const Vector_c& planePoint,
                                       const Vector_c& normal, double* t, double lengthTolerance, double snap);
-double geo_ray_plane_distance(const Vector_c& point, const Vector_c& direction, const Vector_c& planePoint,
-                              const Vector_c& normal);  // or -1
+// Along the direction, forwards or back; -1 when it doesn't lead to the plane.
+double geo_ray_plane_distance(const Vector_c& point, const Vector_c& direction, const Vector_c& planePoint, const Vector_c& normal);

@@ -4,7 +4,7 @@
 //
 // What holds for every geo_ function:
 // - Points and vectors are references; n points are a count and the first of them (any pointer when n is below 1); a segment is two points.
-//   Results are written through references; a result that the caller may leave out is a pointer. Only "in place" arguments are changed.
+//   Results are written through references; a result that the caller may leave out is a pointer.
 // - Lengths are model units, angles radians unless the function says degrees. Every tolerance is absolute.
 // - False means that there is no answer; results then keep their value unless the function says otherwise. Nothing is ever printed.
 // - "In plan" means in the XY plane, "left" the side reached by a counter-clockwise turn seen from +Z.
@@ -46,8 +46,8 @@ bool geo_three_points_not_collinear(const Vector_c& origin, const Vector_c& x, c
 bool geo_matrix_from_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y, geoMatrix4x3_t& toGlobal);
 bool geo_inverse_matrix_from_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y, geoMatrix4x3_t& toLocal);
 bool geo_inverse_matrix_from_direction(const Vector_c& origin, const Vector_c& x, const Vector_c& direction, geoMatrix4x3_t& toLocal);
-void geo_plane_matrix_from_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y,
-                                        geoMatrix4x3_t& toLocal);  // unchecked
+// The same without a check, for points that are known to make a frame.
+void geo_plane_matrix_from_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y, geoMatrix4x3_t& toLocal);
 
 // The motion that carries frame 1 onto frame 2.
 bool geo_matrix_between_systems(const Vector_c& o1, const Vector_c& x1, const Vector_c& y1, const Vector_c& o2, const Vector_c& x2,
@@ -58,6 +58,7 @@ bool geo_matrix_between_local_systems(const Vector_c& o1, const Vector_c& x1, co
 void geo_matrix_between_local_systems_unchecked(const Vector_c& o1, const Vector_c& x1, const Vector_c& y1, const Vector_c& o2,
                                                 const Vector_c& x2, const Vector_c& y2, geoMatrix4x3_t& out);
 
-void geo_rotate_points_2d(const Vector_c& centre, double angle, int n, const Vector_c* offsets,
-                          Vector_c* out);                       // clockwise; out keeps its z
-void geo_unwrap_points_around_x_axis(int n, Vector_c* points);  // (x, y, z) becomes (x, arc length from the z axis towards y, radius)
+// Points given as offsets from the centre, turned clockwise about it; `out` keeps its z.
+void geo_rotate_points_2d(const Vector_c& centre, double angle, int n, const Vector_c* offsets, Vector_c* out);
+// A tube around the x axis, rolled out: (x, y, z) becomes (x, length of the arc from the z axis towards y, radius).
+void geo_unwrap_points_around_x_axis(int n, Vector_c* points);

@@ -23,11 +23,11 @@ bool geo_extend_line_end(Vector_c& out, const Vector_c& a, const Vector_c& b, do
 bool geo_offset_point_at_start(const Vector_c segment[2], double distance, Vector_c& out);       // an upright segment: in the YZ plane
 bool geo_offset_point_at_end(Vector_c& out, const Vector_c& a, const Vector_c& b, double distance);
 bool geo_offset_segment(const Vector_c segment[2], double distance, Vector_c out[2]);  // an upright one is copied: false
-bool geo_offset_polyline_xy(int n, const Vector_c* points, double distance,
-                            Vector_c* out);  // open, corners in their height; false: an upright one
+// An open polyline; each corner lies on the edge before it, in space. False: an edge is upright, and the point at its start isn't written.
+bool geo_offset_polyline_xy(int n, const Vector_c* points, double distance, Vector_c* out);
 
-void geo_arc_points_xy(const Vector_c& centre, const Vector_c& start, const Vector_c& end, int count,
-                       Vector_c* out);  // strictly between start and end; a negative count runs clockwise
+// So many points strictly between start and end, in plan; a negative count runs clockwise.
+void geo_arc_points_xy(const Vector_c& centre, const Vector_c& start, const Vector_c& end, int count, Vector_c* out);
 
 // The arc that leaves p0 towards p1 and bends towards p2, as points within the tolerance. Angle 0: the turn at p1; radius 0: the arc that
 // touches both legs. False when the legs are parallel.
@@ -35,6 +35,5 @@ bool geo_corner_arc_points(const Vector_c& p0, const Vector_c& p1, const Vector_
                            std::vector<Vector_c>& out);
 
 // A cross-section, given by y and z, laid along an arc from (0, 0) to (chord, 0) that bulges to the positive side for a positive radius:
-// segments + 1 rows of it replace the points. Segments below 1 are chosen and written back. Mode 0: arc in the XY plane; 1: in the XZ
-// plane.
+// segments + 1 rows of it replace the points. Segments below 1 are chosen and written back. Mode 0: an arc in the XY plane; 1: in XZ.
 void geo_bend_profile_along_arc(std::vector<Vector_c>& points, int& segments, double chord, double radius, int mode);

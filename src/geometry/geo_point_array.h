@@ -10,8 +10,8 @@
 using geoPointArray_t = toolArray_c<Vector_c>;
 
 bool geo_point_array_contains(const Vector_c& point, const geoPointArray_t&, double tolerance);
-bool geo_point_arrays_match(const geoPointArray_t& a, const geoPointArray_t& b,
-                            double tolerance);  // each point has a partner, in any order
+// As many points, and each has a partner in the other array, in any order.
+bool geo_point_arrays_match(const geoPointArray_t& a, const geoPointArray_t& b, double tolerance);
 bool geo_point_array_lists_match(const toolArray_c<geoPointArray_t>& a, const toolArray_c<geoPointArray_t>& b, double tolerance);
 bool geo_points_differ(int n, const Vector_c* a, const Vector_c* b);         // by more than 0.01; false without points
 bool geo_points_differ_cyclic(int n, const Vector_c* a, const Vector_c* b);  // whichever point comes first; true without points
@@ -24,10 +24,10 @@ bool geo_point_array_to_system(const Vector_c& origin, const Vector_c& x, const 
 bool geo_point_array_to_line_system(const Vector_c& p0, const Vector_c& p1, geoPointArray_t&);
 bool geo_point_array_move_to_origin(const Vector_c& origin, geoPointArray_t&);
 
-bool geo_extents_2d(int n, const Vector_c* points, geometry::Extrema_c& box);  // x and y only; false without points
+bool geo_extents_2d(int n, const Vector_c* points, geometry::Extrema_c& box);  // writes x and y only; false without points
 geometry::Extrema_c geo_point_vector_extents(const std::vector<Vector_c>&);
 bool geo_point_array_corners(const geoPointArray_t&, double margin, Vector_c& lowerLeft, Vector_c& lowerRight, Vector_c& upperRight,
-                             Vector_c& upperLeft);  // in plan; the lower ones at the lowest height, see the body for the others
+                             Vector_c& upperLeft);  // of the box; the upper two are at its top
 bool geo_nearest_point_index_2d(int n, const Vector_c* points, const Vector_c& point, int& index);  // a later point must be 0.01 nearer
 bool geo_corner_point_indices(int n, const Vector_c* points, int* indices, int k);  // nearest to the box corners ++, --, -+, +-; up to k
 void geo_sort_points_by_distance(Vector_c* points, int n, const Vector_c& from);    // farthest first

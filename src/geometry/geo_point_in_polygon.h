@@ -8,9 +8,9 @@
 
 // In plan, by winding number: 0 inside, 1 outside; 2 and 3 the same within the tolerance of the outline, and 2 exactly on it.
 int geo_point_in_polygon_code(const Vector_c& point, int n, const Vector_c* polygon, double tolerance);
-bool geo_point_in_polygon(const Vector_c& point, int n, const Vector_c* polygon,
-                          double tolerance);  // a positive tolerance includes the outline
-bool geo_point_in_polygon_3d(const Vector_c& point, int n, const Vector_c* polygon, double tolerance);  // both seen along its normal
+// A positive tolerance includes the outline. "3d" looks along the polygon's normal.
+bool geo_point_in_polygon(const Vector_c& point, int n, const Vector_c* polygon, double tolerance);
+bool geo_point_in_polygon_3d(const Vector_c& point, int n, const Vector_c* polygon, double tolerance);
 bool geo_point_in_polygon_vector(const Vector_c& point, const std::vector<Vector_c>& polygon, double tolerance);  // the same
 
 // In plan, by counting crossings: faster; a point on the outline may go either way.

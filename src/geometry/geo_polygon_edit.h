@@ -17,8 +17,8 @@ bool geo_polygon_offset(int n, Vector_c* points, double distance);
 bool geo_polyline_offset(double distance, geoPointArray_t& points);  // open or closed; two points too close together: false, and none left
 bool geo_closed_polyline_offset(double distance, geoPointArray_t& points);
 
-int geo_segment_intersection_2d(const Vector_c& a0, const Vector_c& a1, const Vector_c& b0, const Vector_c& b1,
-                                Vector_c& out);  // 1 found, 0 none, -1 on one line, -2 parallel; the z of `out` stays
+// 1 found, 0 none, -1 on one line, -2 parallel; the z of `out` stays.
+int geo_segment_intersection_2d(const Vector_c& a0, const Vector_c& a1, const Vector_c& b0, const Vector_c& b1, Vector_c& out);
 
 // These append to `out`, with z = 0.
 void geo_line_polygon_intersections(const geoPointArray_t& polygon, const Vector_c& p1, const Vector_c& p2, geoPointArray_t& out);

@@ -38,26 +38,27 @@ void geo_transform_point_array_to_local(int n, toolArray_c<Vector_c>& points);
 void geo_transform_all_points_to_local(toolArray_c<Vector_c>& points);
 
 // Another current system. The n points are local ones and follow: they keep their global place.
-// Three points make a system unless a direction is shorter than 0.01 or both lie within one degree of one line; then nothing changes.
+// Three points, themselves local unless the name says global, make a system unless a direction is shorter than 0.01 or both lie within
+// one degree of one line; then nothing changes.
 void geo_change_transformation(const geoTransformation_t&, int n = 0, Vector_c* points = nullptr);
 bool geo_set_transformation_by_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y, int n = 0,
-                                            Vector_c* points = nullptr);  // given in the current system
+                                            Vector_c* points = nullptr);
 bool geo_set_transformation_by_three_points_only(const Vector_c& origin, const Vector_c& x, const Vector_c& y);
 bool geo_set_transformation_by_three_global_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y, int n = 0,
                                                    Vector_c* points = nullptr);
 void geo_set_transformation_from_axes(const Vector_c& origin, const double toLocal[9]);  // the x axis is numbers 0, 3 and 6
 void geo_drop_transformation_to_xy_plane();  // a level system comes down to height 0, any other becomes the global one
 
-// Records that nobody has made current yet.
-bool geo_make_transformation_record(geoTransformation_t& out, const Vector_c& origin, const Vector_c& x,
-                                    const Vector_c& y);       // global points
-void geo_make_view_transformation(geoTransformation_t& out);  // the standard slanting view: no origin, no stamp
+// Records that nobody has made current yet: of three global points, and of the standard slanting view, which has no origin and no stamp.
+bool geo_make_transformation_record(geoTransformation_t& out, const Vector_c& origin, const Vector_c& x, const Vector_c& y);
+void geo_make_view_transformation(geoTransformation_t& out);
 
-// The scaling transformation enlarges every system that three points make, for readers of drawings in another scale. It is the identity
-// until set; whoever sets it resets it. Null points or three zero factors reset it and answer false.
+// The scaling transformation enlarges every system that three points make, for readers of drawings in another scale: local lengths are
+// global ones times the factors. It is the identity until set; whoever sets it resets it. Points that are null or make no frame, or a
+// factor of zero, reset it and answer false.
 void geo_get_scaling_transformation(geoTransformation_t& out);
 void geo_set_scaling_transformation(const geoTransformation_t&);
 bool geo_set_scaling_by_three_points(const Vector_c* origin, const Vector_c* x, const Vector_c* y, double alongX, double alongY,
-                                     double alongZ);  // local = global times the factor
+                                     double alongZ);
 geoTransformation_t& geo_make_scaling_transformation(geoTransformation_t& out, const Vector_c& a, const Vector_c& b, const Vector_c& c,
                                                      double alongA, double alongB, double alongC);

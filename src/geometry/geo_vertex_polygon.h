@@ -18,7 +18,7 @@ void geo_vertex_polygon_reverse(int n, geoVertexRecord_t*);
 void geo_swap_vertex_records(geoVertexRecord_t& a, geoVertexRecord_t& b);
 bool geo_vertex_records_match(const geoVertexRecord_t& a, const geoVertexRecord_t& b, double positionTolerance, double attributeTolerance);
 
-// A new record behind `position`. `values` has one number for each record; the new one gets that of its neighbour.
+// A new record behind `position`. `values` has one number for each record; the new one gets that of its neighbour. True: it was full.
 bool geo_vertex_polygon_insert(int32_t* values, geoVertexRecord_t*, int& n, int position, const Vector_c& point, int32_t second,
-                               int maximum);                             // true when the polygon is full
+                               int maximum);
 bool geo_vertex_polygon_remove_short_edges(int& n, geoVertexRecord_t*);  // up to 0.3; false, and no change, when fewer than 3 are left

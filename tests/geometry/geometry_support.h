@@ -4,6 +4,7 @@
 
 #include <numbers>
 #include <random>
+#include <source_location>
 #include <vector>
 
 #include "geometry/geo_transformation.h"
@@ -26,12 +27,29 @@ public:
         return geometry::CoordinateSystem(Point(), x, geometry::Normalised(y));
     }
 
+    // In the XY plane, counter-clockwise, around the origin, with inward and outward corners. No edge crosses another.
+    std::vector<Vector_c> Star(int corners, double smallest = 100, double largest = 5000) {
+        std::vector<Vector_c> polygon;
+        for (int i = 0; i < corners; ++i) {
+            const double angle = 2 * std::numbers::pi * (i + Number(0, 0.8)) / corners, radius = Number(smallest, largest);
+            polygon.push_back({radius * std::cos(angle), radius * std::sin(angle), 0});
+        }
+        return polygon;
+    }
+
 private:
     std::mt19937 engine{20};
 };
 
-inline void expectNear(const Vector_c& a, const Vector_c& b, double tolerance = 1e-6, const char* what = "") {
-    EXPECT_LE(geometry::Distance(a, b), tolerance)
+inline std::vector<Vector_c> placed(std::vector<Vector_c> points, const geoMatrix4x3_t& at) {
+    geo_transform_points_by_matrix(static_cast<int>(points.size()), points.data(), at);
+    return points;
+}
+
+inline void expectNear(const Vector_c& a, const Vector_c& b, double tolerance = 1e-6, const char* what = "",
+                       std::source_location at = std::source_location::current()) {
+    if (geometry::Distance(a, b) <= tolerance) return;
+    ADD_FAILURE_AT(at.file_name(), static_cast<int>(at.line()))
         << what << ": " << a.x << ", " << a.y << ", " << a.z << " and " << b.x << ", " << b.y << ", " << b.z;
 }
 
