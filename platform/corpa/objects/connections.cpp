@@ -131,12 +131,12 @@ private:
         const db_part_s* part = Part(n);
         return part ? std::optional(part->*field) : std::nullopt;
     }
-    std::optional<double> Profile(int n, int value) const {  // 0 the type, else of the catalog's data record
+    std::optional<double> Profile(int n, int value) const {  // 0 the type, else the place in the catalog's data record, from 1
         const db_part_s* part = Part(n);
         ::catalogs::ProfileData_s data;
         ::catalogs::ProfileManager_i* catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
         if (!part || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
-        return value ? data.v[value] : data.type;
+        return value ? data.v[value - 1] : data.type;
     }
     std::optional<double> Angle(int which) const {  // of the first secondary against the main part: skew, slope, cant
         if (!known[0] || !known[1]) return {};
@@ -237,7 +237,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
             for (const int other : parts) {
                 PartAxes_s main;
                 int face = 0;
-                if (other == id || !isBar(other, main) || !meets(end, outward, main, face) || areJoined(id, other)) continue;
+                if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main)) || !meets(end, outward, main, face) ||
+                    areJoined(id, other))
+                    continue;
                 int framing = 0;
                 if (std::abs(Dot(own.frame.x, main.frame.x)) > 0.999) {  // end to end
                     const bool touching = std::min(Distance(end, main.frame.start), Distance(end, main.frame.end)) < Gap;

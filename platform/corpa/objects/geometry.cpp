@@ -539,17 +539,6 @@ int ObjectGeometry_i::FindPickedFace(int id, Vector_c at, Vector_c direction) {
     return face ? face->index + 1 : 0;
 }
 
-int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
-    const Vector_c p = geometry::ToGlobal(at);
-    int first = 0;
-    for (const int pour : find(id) ? db().Referrers(id, DB_POUR_OBJECT) : Ids_t()) {
-        geometry::Extrema_c box;
-        if (!first) first = pour;
-        if (Model_i::Get()->GetExtrema(pour, 3, box) && box.Contains(p)) return pour;
-    }
-    return first;
-}
-
 Ids_t ObjectGeometry_i::GetPourMembers(int pour) {
     const db_pour_s* one = read<db_pour_s>(pour);
     return one ? one->parts : Ids_t();

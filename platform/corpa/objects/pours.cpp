@@ -9,6 +9,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
+#include "geometry/current_system.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Dot, geometry::Normalised;
@@ -56,6 +57,21 @@ int sideOf(int part, const Plane_s& plane) {  // 0: on both
 }
 
 }  // namespace
+
+int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
+    const Vector_c p = geometry::ToGlobal(at);
+    for (const int pour : find(id) ? db().Referrers(id, DB_POUR_OBJECT) : Ids_t()) {
+        const db_pour_s& one = *read<db_pour_s>(pour);
+        bool inside = true;
+        for (size_t i = 0; i < one.breaks.size() && i < one.sides.size(); ++i)
+            if (const db_pour_break_s* between = read<db_pour_break_s>(one.breaks[i])) {
+                const Plane_s plane = planeOf(*between);
+                inside &= Dot(p - plane.on, plane.normal) * one.sides[i] >= 0;
+            }
+        if (inside) return pour;
+    }
+    return 0;
+}
 
 void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s* mesh) {
     if (mesh && typeOf(pourBreak) == DB_POUR_BREAK)

@@ -9,10 +9,12 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/rule_trees.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/store_content.h"
 #include "platform/indexa/catalog_fixture.h"
+#include "voluma/query_interface.h"
 
 using namespace model;
 
@@ -542,6 +544,175 @@ TEST_F(Objects, AnswerReports) {
     std::string text;
     EXPECT_TRUE(query->Get("BOLT_STANDARD", text));
     EXPECT_EQ(text, "7990");
+}
+
+// What solids are made of: one of each kind, with the volume that it must have.
+TEST_F(Objects, HaveBodies) {
+    const double flat = 20 * 200;  // section of the beams
+    const auto beam = [&](const Vector_c& a, const Vector_c& b) { return Beam(a, b, "PL20*200"); };
+    const auto part = [](const char* profile) {
+        db_part_s record;
+        record.profile = profile;
+        record.material = "S235JR";
+        return record;
+    };
+    db_part_s curved = part("PL20*200"), folded = part("PL20*200"), bent = part("PL20*200"), plate = part("PL20"), slab = part("250"),
+              warped = part("PL20*200"), hole = part("PL500"), lump = part("PL20*200"), corner = part("PL20");
+    warped.warping2 = 30;
+    corner.contour.resize(1);
+    corner.contour[0].chamfer = 1;
+    corner.contour[0].x = corner.contour[0].y = 50;
+    const std::vector<Vector_c> square = {{0, 9000, 0}, {300, 9000, 0}, {300, 9200, 0}, {0, 9200, 0}};
+
+    const int fitted = beam({0, 100, 0}, {1000, 100, 0}), sawn = beam({0, 200, 0}, {1000, 200, 0}),
+              holed = beam({0, 300, 0}, {1000, 300, 0}), notched = beam({0, 400, 0}, {1000, 400, 0}),
+              enlarged = beam({0, 500, 0}, {1000, 500, 0}),
+              treated = m->CreatePlate(plate, {{0, 0, 900}, {300, 0, 900}, {300, 200, 900}, {0, 200, 900}});
+    const Vector_c end[3] = {{900, 0, 0}, {900, 1, 0}, {900, 0, 1}}, middle[3] = {{600, 0, 0}, {600, 1, 0}, {600, 0, 1}};
+    EXPECT_TRUE(m->CreateFitting(fitted, end) && m->CreateLineCut(sawn, middle));
+    db_bolt_s screws;
+    screws.size = 20;
+    screws.hole = 22;
+    screws.standard = "7990";
+    screws.distX = "100";
+    screws.shape = 1;
+    const int bolts = m->CreateBolts(screws, {holed}, {300, 300, 0}, {500, 300, 0});
+    EXPECT_TRUE(m->CreatePolygonCut(hole, notched, {{0, 300, 0}, {100, 300, 0}, {100, 500, 0}, {0, 500, 0}}));
+    const int extra = m->CreateBeam(lump, {1000, 500, 0}, {1200, 500, 0});
+    EXPECT_TRUE(m->AttachToPart(enlarged, extra));
+    db_surface_s surface;
+    surface.thickness = 5;
+    surface.kind = 2;
+    const int treatment = m->CreateSurface(surface, treated, {{0, 0, 910}, {100, 0, 910}, {100, 100, 910}, {0, 100, 910}});
+    const int foot = beam({0, 700, 0}, {1000, 700, 0}), wall = Beam({500, 700, 10}, {500, 700, 500}, "PL20*100");
+    db_weld_s weld;
+    weld.around = 1;
+    weld.seams[0].size = 6;
+    weld.seams[0].type = 10;
+    EXPECT_TRUE(m->CreateWeld(weld, foot, wall));
+    const std::unique_ptr<coRebar_c> bar(GetCoCreatorInterface()->CreateSingleRebar());
+    EXPECT_TRUE(bar->SetSize("20") && bar->SetGrade("A500HW") && bar->SetPolygon(1, {{0, 0, 5000}, {1000, 0, 5000}}) && bar->Insert());
+
+    const struct {
+        const char* what;
+        int id;
+        double volume, tolerance = 1e-6;  // 0: any above 0
+    } rows[] = {
+        {"beam", beam({0, 0, 0}, {1000, 0, 0}), flat * 1000},
+        {"upright", beam({0, 0, 0}, {0, 0, 1000}), flat * 1000},
+        {"curved beam", m->CreateCurvedBeam(curved, {0, 2000, 0}, {1000, 3000, 0}, {2000, 2000, 0}), flat * 1000 * M_PI, 0.01},
+        {"polybeam", m->CreatePolybeam(folded, {{0, 4000, 0}, {1000, 4000, 0}, {1000, 5000, 0}}), flat * 2000, 0.03},
+        {"folded plate", m->CreatePlate(bent, {{0, 6000, 0}, {1000, 6000, 0}, {1000, 7000, 0}}, PLATE_FOLDED), flat * 2000, 0.03},
+        {"warped beam", m->CreateBeam(warped, {0, 8000, 0}, {1000, 8000, 0}), flat * 1000, 0.02},
+        {"plate", m->CreatePlate(plate, square), 300 * 200 * 20.},
+        {"chamfered plate", m->CreatePlate(corner, square), (300 * 200 - 50 * 25) * 20.},
+        {"slab", m->CreatePlate(slab, square, PLATE_SLAB), 300 * 200 * 250.},
+        {"fitted beam", fitted, flat * 900},
+        {"sawn beam", sawn, flat * 600},
+        {"beam with holes", holed, flat * 1000 - 2 * M_PI * 11 * 11 * 20, 1e-3},
+        {"notched beam", notched, flat * 900},
+        {"beam with added material", enlarged, flat * 1200},
+        {"bolts", bolts, 0, 0},
+        {"weld", weld.id, 0, 0},
+        {"bar", bar->GetId(), M_PI * 100 * 1000, 0.15},
+        {"treatment", treatment, 100 * 100 * 5.},
+    };
+    for (const auto& row : rows) {
+        ASSERT_TRUE(row.id) << row.what;
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(row.id);
+        ASSERT_TRUE(solid) << row.what;
+        EXPECT_TRUE(solids::IsClosed(*solid)) << row.what;
+        const double volume = solids::GetMass(solid).volume;
+        EXPECT_GT(volume, 0) << row.what;
+        EXPECT_TRUE(row.tolerance == 0 || std::abs(volume - row.volume) < row.volume * row.tolerance)
+            << row.what << ": " << volume << " in place of " << row.volume;
+    }
+    // A change of what shapes it shows in the body at once.
+    EXPECT_TRUE(m->DeleteObject(bolts));
+    EXPECT_NEAR(m->GetMass(holed).volume, flat * 1000, 1);
+}
+
+TEST_F(Objects, FormulasFollowWhatTheyUse) {
+    const int a = Beam({0, 0, 0}, {5000, 0, 0}), b = Beam({0, 900, 0}, {5000, 900, 0}), c = Beam({0, 1800, 0}, {5000, 1800, 0});
+    const std::string ofA = m->GetPropertyReferenceText("proAngle", a), ofB = m->GetPropertyReferenceText("proAngle", b);
+    EXPECT_TRUE(m->SetEquation(c, 0, "proAngle", "=" + ofB + " + 1") && m->SetEquation(b, 0, "proAngle", "=2 * " + ofA));
+    EXPECT_FALSE(m->SetEquation(b, 0, "proAngle", "=2 *"));
+    const std::unique_ptr<coCommonObject_c> part(GetCoCreatorInterface()->CreateFromObject(a));
+    EXPECT_TRUE(part->SetProperty("proAngle", 5.0) && part->Modify());
+    EXPECT_EQ(Read<db_part_s>(b).warping1, 10);
+    EXPECT_EQ(Read<db_part_s>(c).warping1, 11);
+    EXPECT_TRUE(m->RemoveEquation(b, 0, "proAngle"));
+    EXPECT_TRUE(part->SetProperty("proAngle", 7.0) && part->Modify());
+    EXPECT_EQ(Read<db_part_s>(b).warping1, 10);
+}
+
+TEST_F(Objects, RulesChooseConnections) {
+    // Beams with a thin web take component 11, others 12; what is at a flange or a column is left alone.
+    autoJointRule_t thinWeb;
+    thinWeb.property = 18;
+    thinWeb.upper = 10;
+    thinWeb.text = "DEF";
+    autoJointNode_t thin, thick;
+    thin.rules = &thinWeb;
+    thin.next = &thick;
+    thin.component = 11;
+    thick.component = 12;
+    autoJointRoot_t root;
+    root.name = "usual";
+    root.branches.resize(1);
+    root.branches[0].framing = 1;
+    root.branches[0].nodes = &thin;
+    m->SetRuleTrees(&root, nullptr);
+    m->SetAutoSettings({});
+    const auto upright = [&](const Vector_c& a, const Vector_c& b, const char* profile) {
+        db_part_s part;
+        part.profile = profile;
+        part.place.rotation = 1;
+        return m->CreateBeam(part, a, b);
+    };
+    const int main = upright({0, 0, 0}, {5000, 0, 0}, "HEA300"), heavy = upright({0, 9000, 0}, {5000, 9000, 0}, "HI300-20-30*300"),
+              column = Beam({2000, 0, -9000}, {2000, 0, -200}), side = Beam({2500, 0, 0}, {2500, 3000, 0}),
+              other = Beam({2500, 9000, 0}, {2500, 7000, 0});
+    const Ids_t made = m->ConnectAutomatically({main, heavy, column, side, other});
+    ASSERT_EQ(made.size(), 2u);
+    for (const int id : made) {
+        const db_joint_c_tag joint = Read<db_joint_c_tag>(id);
+        EXPECT_EQ(joint.joint_no, joint.main == main ? 11 : 12);
+        EXPECT_EQ(joint.secondaries, Ids_t{joint.main == main ? side : other});
+        EXPECT_EQ(m->GetRuleInfo(joint).group, "usual");
+    }
+    EXPECT_TRUE(m->ConnectAutomatically({main, heavy, column, side, other}).empty()) << "they are connected";
+    m->SetRuleTrees(nullptr, nullptr);
+}
+
+TEST_F(Objects, PoursFormWhereConcreteTouches) {
+    db_part_s slab;
+    slab.profile = "250";
+    slab.material = "C25/30";
+    slab.castUnitType = 1;
+    const auto field = [&](double x) {
+        return m->CreatePlate(slab, {{x, 0, 0}, {x + 4000, 0, 0}, {x + 4000, 3000, 0}, {x, 3000, 0}}, PLATE_SLAB);
+    };
+    const int a = field(0), b = field(4000), far = field(20000);
+    m->UpdatePours(0);
+    const int pour = m->GetPourAt(a, {100, 100, 0});
+    EXPECT_EQ(m->GetPourMembers(pour), (Ids_t{a, b}));
+    EXPECT_NE(m->GetPourAt(far, {20100, 100, 0}), pour);
+
+    // A break across the first field: three pieces of concrete, and nothing is lost.
+    const std::unique_ptr<coPourBreak_c> across(GetCoCreatorInterface()->CreatePourBreak());
+    across->Record().vertices = {{1000, -100, -500}, {1000, 3100, -500}, {1000, 3100, 500}, {1000, -100, 500}};
+    across->Record().faces = {{{0, 1, 2, 3}}};
+    ASSERT_TRUE(across->Insert());
+    m->UpdatePours(across->GetId());
+    EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 3u);
+    double volume = 0;
+    for (const int id : store::Db().Ids(DB_POUR_OBJECT)) volume += m->GetMass(id).volume;
+    EXPECT_NEAR(volume, 3 * 4000. * 3000 * 250, 1e4);
+    EXPECT_NE(m->GetPourAt(a, {100, 100, 0}), m->GetPourAt(a, {3000, 100, 0}));
+    EXPECT_TRUE(across->Delete());
+    m->UpdatePours(0);
+    EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);
 }
 
 }  // namespace
