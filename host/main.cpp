@@ -64,15 +64,14 @@ Options_s readOptions(int argc, char** argv) {
     return options;
 }
 
-// The path that belongs to a name. Without a name the first one, unless there is `otherwise`.
+// The path that belongs to a name. Without a name, or with an unknown one, the first; "" when there is none.
 std::string choose(const char* what, const std::string& name, const tool_strlist_t& names, const tool_strlist_t& paths) {
-    std::string known;
-    for (int i = 0; i < paths.count; ++i) {
+    for (int i = 0; i < paths.count; ++i)
         if (name.empty() || name == names.items[i]) return paths.items[i];
-        known += std::string("\n  ") + names.items[i];
-    }
-    throw std::runtime_error(name.empty() ? std::string("there is no ") + what
-                                          : std::string("unknown ") + what + " \"" + name + "\". Known are:" + known);
+    std::string message = std::string("There is no ") + what + (name.empty() ? "" : " \"" + name + '"');
+    for (int i = 0; i < names.count; ++i) message += (i == 0 ? ", only: " : ", ") + std::string(names.items[i]);
+    print((message + ".\n").c_str());
+    return paths.count > 0 ? paths.items[0] : "";
 }
 
 void login(const Options_s& options) {

@@ -57,7 +57,7 @@ ToolFilePtr openAsUtf8(const std::string& path) {
     return file;
 }
 
-bool readLines(const std::string& path, int pass) {
+bool applReadSettingsLines(const std::string& path, int pass) {
     logPrintf(1, "Reading initialization file '%s' (%d)\n", path.c_str(), pass);
     std::error_code unknown;
     const std::string file = std::filesystem::weakly_canonical(os::FindPath(path).value_or(path), unknown);
@@ -119,7 +119,7 @@ void copyFiles(std::string_view arguments) {
 bool applReadSettingsFile(std::string_view path, int pass) {
     std::string file = NormalizePathSeparators(path);
     std::erase(file, '"');
-    return readLines(file, pass);
+    return applReadSettingsLines(file, pass);
 }
 
 bool applProcessSettingsLine(std::string_view fileName, std::string_view text, int pass) {

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <map>
+
+#include "fundora/timer.h"
+#include "support/host_program.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool has(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
+
+std::map<std::string, fs::file_time_type> filesOf(const fs::path& folder) {
+    std::map<std::string, fs::file_time_type> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) files[entry.path()] = entry.last_write_time();
+    return files;
+}
+
+// An installation whose parts are links to the real ones, so that a test can replace one of them.
+void linkInstallation(const fs::path& to) {
+    const fs::path from = runFolder();
+    fs::create_directories(to / "bin");
+    for (const fs::path& folder : {fs::path(), fs::path("bin")})
+        for (const auto& entry : fs::directory_iterator(from / folder))
+            if (entry.path().filename() != "bin") fs::create_symlink(entry.path(), to / folder / entry.path().filename());
+    fs::remove(to / "bin/VorskGirdex");
+    fs::create_hard_link(from / "bin/VorskGirdex", to / "bin/VorskGirdex");  // it finds everything else from its own path
+}
+void replace(const std::string& file, const std::string& content) {
+    fs::remove_all(file);
+    writeFile(file, content);
+}
+
+}  // namespace
+
+TEST(Start, AFreshMachineLogsInAndLeavesTheInstallationAlone) {
+    const auto before = filesOf(runFolder());
+    HostProgram program;
+    const auto [code, output, log, errors] = program.Run("show main_frame\nexit 7\n");
+    EXPECT_EQ(code, 7) << output;
+    EXPECT_TRUE(has(output, "main_frame \"Vorsk Girdex\"")) << output;
+    for (const char* problem : {"Error ", "Error:", "Assertion", "failed"}) EXPECT_FALSE(has(log + errors, problem)) << problem << "\n" << log;
+    EXPECT_FALSE(has(output, "albl_")) << output;
+    EXPECT_TRUE(has(log, "QZ_SYSTEM=" + runFolder()));
+    EXPECT_EQ(filesOf(runFolder()), before);
+}
+
+TEST(Start, GoesOnWithWhatIsSound) {
+    const struct {
+        const char* what;
+        std::function<void(HostProgram&, const std::string& installation)> spoil;
+        std::vector<std::string> arguments;
+        const char* told;
+    } cases[] = {
+        {"no settings of the program", [](auto&, auto& folder) { fs::remove(folder + "/bin/VorskGirdex.ini"); }, {}, "Error opening file"},
+        {"no language", [](auto&, auto& folder) { fs::remove(folder + "/bin/lang_enu.ini"); }, {}, "Error opening file"},
+        {"no environments", [](auto&, auto& folder) { fs::remove(folder + "/environments"); }, {}, "There is no environment"},
+        {"an unknown role", [](auto&, auto&) {}, {"--role", "Painter"}, "There is no role \"Painter\", only: All, "},
+        {"no resources", [](auto&, auto& folder) { fs::remove(folder + "/bin/vorskgirdex_resources"); }, {}, "no resources in"},
+        {"a log folder that is a file",
+         [](auto& program, auto&) { writeFile(program.home / ".local/state/vorskgirdex", ""); },
+         {},
+         "the log can't be written into"},
+        {"settings that are a picture",
+         [](auto&, auto& folder) { replace(folder + "/bin/fonts_enu.ini", std::string(100000, '\x89')); },
+         {},
+         "fonts_enu.ini' read failed"},
+    };
+    for (const auto& [what, spoil, arguments, told] : cases) {
+        const TemporaryFolder installation;
+        linkInstallation(installation.path());
+        HostProgram program(installation.path());
+        spoil(program, installation.path());
+        const auto [code, output, log, errors] = program.Run("exit 7\n", arguments);
+        EXPECT_EQ(code, 7) << what << "\n" << output;
+        EXPECT_TRUE(has(output + log + errors, told)) << what << "\n" << output << log;
+    }
+}
+
+TEST(Start, ASecondSessionKeepsItsOwnLog) {
+    HostProgram program;
+    const std::string orders = program.home / "orders", ready = program.home / "ready";
+    ASSERT_EQ(mkfifo(orders.c_str(), 0600), 0);
+    program.environment = {{"QZT_READY_FOR_TESTING_FILE", ready}};
+    auto first = program.Start({"--script", orders}, program.home / "first.txt");
+    for (int tries = 0; tries < 2000 && !fs::exists(ready); ++tries) tools::sleep(10);
+
+    EXPECT_EQ(program.Run("exit 7\n", {"second"}).code, 7);
+    writeFile(orders, "exit 8\n");
+    EXPECT_EQ(first->Wait(60000), 8);
+    const std::string logs = program.home / ".local/state/vorskgirdex/VorskGirdex_tester";
+    EXPECT_FALSE(has(readFile(logs + ".log"), "second"));
+    EXPECT_TRUE(has(readFile(logs + "_2.log"), "second"));
+}
