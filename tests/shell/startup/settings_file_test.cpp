@@ -29,14 +29,9 @@ TEST(SettingsFile, SetsOptionsAndPassesOverTheRest) {
               "set QZ_LOG_FILE_NAME=last");
     EXPECT_TRUE(applReadSettingsFile(system / "site.ini", 0)) << system.TakeLog();
 
-    const std::pair<const char*, const char*> cases[] = {{"QZ_FIRM", "a=b QZT_NOWHERE 100%"},
-                                                         {"QZ_PROJECT", ""},
-                                                         {"QZ_PROJECT_DEFAULT", "hall"},
-                                                         {"QZ_SHOW_DEBUGMENU", "TRUE"},
-                                                         {"QZ_PIXEL_TOLERANCE", "12"},
-                                                         {"QZT_SITE", "120"},
-                                                         {"QZ_AUTOSAVE_DIRECTORY", "called"},
-                                                         {"QZ_LOG_FILE_NAME", "last"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"QZ_FIRM", "a=b QZT_NOWHERE 100%"}, {"QZ_PROJECT", ""},  {"QZ_PROJECT_DEFAULT", "hall"},      {"QZ_SHOW_DEBUGMENU", "TRUE"},
+        {"QZ_PIXEL_TOLERANCE", "12"},        {"QZT_SITE", "120"}, {"QZ_AUTOSAVE_DIRECTORY", "called"}, {"QZ_LOG_FILE_NAME", "last"}};
     for (const auto& [name, value] : cases) EXPECT_EQ(option(name), value) << name;
     EXPECT_FALSE(optOptions_c::Get().GetBool("QZ_VIEW_LOG"));
 }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -43,7 +44,8 @@ TEST(Start, AFreshMachineLogsInAndLeavesTheInstallationAlone) {
     const auto [code, output, log, errors] = program.Run("show main_frame\nexit 7\n");
     EXPECT_EQ(code, 7) << output;
     EXPECT_TRUE(has(output, "main_frame \"Vorsk Girdex\"")) << output;
-    for (const char* problem : {"Error ", "Error:", "Assertion", "failed"}) EXPECT_FALSE(has(log + errors, problem)) << problem << "\n" << log;
+    for (const char* problem : {"Error ", "Error:", "Assertion", "failed"})
+        EXPECT_FALSE(has(log + errors, problem)) << problem << "\n" << log;
     EXPECT_FALSE(has(output, "albl_")) << output;
     EXPECT_TRUE(has(log, "QZ_SYSTEM=" + runFolder()));
     EXPECT_EQ(filesOf(runFolder()), before);
@@ -95,4 +97,24 @@ TEST(Start, ASecondSessionKeepsItsOwnLog) {
     const std::string logs = program.home / ".local/state/vorskgirdex/VorskGirdex_tester";
     EXPECT_FALSE(has(readFile(logs + ".log"), "second"));
     EXPECT_TRUE(has(readFile(logs + "_2.log"), "second"));
+}
+
+TEST(Start, ACrashLeavesATraceAndCallsTheSitesProgram) {
+    const TemporaryFolder installation;
+    linkInstallation(installation.path());
+    HostProgram program(installation.path());
+    const std::string orders = program.home / "orders", ready = program.home / "ready", told = program.home / "told",
+                      site = program.home / "site program";
+    ASSERT_EQ(mkfifo(orders.c_str(), 0600), 0);
+    writeFile(site, "#!/bin/sh\necho \"$@\" > " + told + "\n");
+    fs::permissions(site, fs::perms::owner_all);
+    program.environment = {{"QZT_READY_FOR_TESTING_FILE", ready}, {"QZ_EXTERNAL_EXCEPTION_HANDLER", '"' + site + "\" -p %d %d %08X 100%%"}};
+
+    auto session = program.Start({"--script", orders}, program.home / "output.txt");
+    for (int tries = 0; tries < 2000 && !fs::exists(ready); ++tries) tools::sleep(10);
+    kill(session->Id(), SIGSEGV);
+    EXPECT_EQ(session->Wait(60000), 255);
+    const std::string id = std::to_string(session->Id());
+    EXPECT_EQ(readFile(told), "-p " + id + ' ' + id + " C0000005 100%\n");
+    EXPECT_TRUE(has(readFile(installation / "bin/VorskGirdex.crash.log"), "Crash: signal 11"));
 }

@@ -1,0 +1,24 @@
+#include "shell/startup/appl_command_line.h"
+
+#include <gtest/gtest.h>
+
+#include "base/options/opt_options.h"
+#include "support/system.h"
+
+TEST(CommandLine, NamesSettingsMacroAndModel) {
+    System system;
+    const std::string settings = system / "site.ini";
+    writeFile(settings, "set QZ_FIRM=site\n");
+    const char* const arguments[] = {"-Ixyz", settings.c_str(), "-unknown",  "models/first", "-i",    "a.ini", "/app:x",  "regServer", ".",
+                                     "-m",    "first.cs",       "no_joints", "-i",           "b.ini", "-m",    "last.cs", "-i"};
+    applParseCommandLine(std::size(arguments), arguments);
+    EXPECT_EQ(optOptions_c::Get().GetString("QZ_FIRM"), "site") << "read at once";
+    EXPECT_EQ(applGetExtraSettingsFiles(), (std::vector<std::string>{"a.ini", "b.ini"}));
+    EXPECT_EQ(applGetCommandLineMacro(), "last.cs");
+    EXPECT_EQ(applGetCommandLineModel(), "no_joints") << "the switch has capitals, and the last folder wins";
+    EXPECT_FALSE(applIsWithoutApplications());
+
+    system.TakeLog();
+    applLogCommandLine(std::size(arguments), arguments);
+    EXPECT_NE(system.TakeLog().find("  -Ixyz " + settings + "\n  -unknown models/first\n"), std::string::npos);
+}
