@@ -14,7 +14,6 @@ using geometry::Length;
 namespace {
 
 Vector_c middle(const Vector_c& a, const Vector_c& b) { return (a + b) / 2; }
-Vector_c leftInPlan(const Vector_c& direction) { return {-direction.y, direction.x, 0}; }
 
 // From the chord's middle to the centre, given the radius; a radius that is too short becomes half the chord.
 double centreDistance(double chord, double radius) { return std::sqrt(std::max(0.0, radius * radius - chord * chord / 4)); }
@@ -40,7 +39,7 @@ bool geo_circle_centre_2d(Vector_c& centre, Vector_c& p1, Vector_c& p2, Vector_c
     if (!(Distance(p1, p2) >= 0.01) || !(Distance(p2, p3) >= 0.01)) return false;
     const auto bisector = [](const Vector_c& a, const Vector_c& b, Vector_c out[2]) {
         out[0] = middle(a, b);
-        out[1] = out[0] + leftInPlan(b - a) * 1000;
+        out[1] = out[0] + geoLeftInPlan(b - a) * 1000;
     };
     Vector_c first[2], second[2];
     bisector(p1, p2, first);
@@ -54,11 +53,11 @@ void geo_arc_centre_from_height_ratio(Vector_c& centre, const Vector_c& p1, cons
 
 void geo_arc_centre_from_height_ratio_tol(Vector_c& centre, const Vector_c& p1, const Vector_c& p2, double k, double smallest) {
     const double f = std::abs(k) > std::abs(smallest) ? 0.125 / k - k / 2 : 0;
-    centre = middle(p1, p2) + leftInPlan(p2 - p1) * f;
+    centre = middle(p1, p2) + geoLeftInPlan(p2 - p1) * f;
 }
 
 void geo_arc_centre_from_radius_2d(const Vector_c chord[2], double radius, Vector_c& centre) {
-    const Vector_c left = leftInPlan(chord[1] - chord[0]);
+    const Vector_c left = geoLeftInPlan(chord[1] - chord[0]);
     const double distance = centreDistance(Length(left), radius);
     centre = middle(chord[0], chord[1]) - geometry::Normalised(left) * (radius < 0 ? -distance : distance);
     centre.z = 0;
@@ -147,7 +146,7 @@ void geo_arc_mid_point_from_radius(Vector_c& out, const Vector_c& p1, const Vect
     const double chord = Distance(p1, p2), k = geo_arc_height_ratio(chord, radius);
     const bool isArc = chord * chord > 0.0001 && std::abs(radius) > 0.01;
     const double f = (std::abs(k) <= 0.5) == minor ? k : 0.25 / k;  // the complementary arc
-    out = middle(p1, p2) + leftInPlan(p2 - p1) * (isArc ? f : 0);
+    out = middle(p1, p2) + geoLeftInPlan(p2 - p1) * (isArc ? f : 0);
 }
 
 bool geo_project_point_to_circle(Vector_c& out, const Vector_c& p1, const Vector_c& p2, const Vector_c& p3, const Vector_c& point) {

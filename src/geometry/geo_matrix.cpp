@@ -20,8 +20,7 @@ bool frameAxes(const Vector_c& origin, const Vector_c& x, const Vector_c& y, Axe
 
 geoMatrix4x3_t toGlobal(const Vector_c& origin, const Axes_t& axes) { return geoMatrixFromAxes(axes[0], axes[1], axes[2], origin); }
 geoMatrix4x3_t toLocal(const Vector_c& origin, const Axes_t& axes) {
-    geoMatrix4x3_t matrix;
-    for (int i = 0; i < 3; ++i) matrix.r[i][0] = axes[i].x, matrix.r[i][1] = axes[i].y, matrix.r[i][2] = axes[i].z;
+    geoMatrix4x3_t matrix = geoTransposed(toGlobal(origin, axes));
     matrix.t = -geometry::TransformDirection(matrix, origin);
     return matrix;
 }
@@ -61,6 +60,17 @@ void geo_transform_points_by_matrix(int n, Vector_c* points, const geoMatrix4x3_
 
 void geo_transform_vectors_by_matrix(int n, Vector_c* vectors, const geoMatrix4x3_t& matrix) {
     for (int i = 0; i < n; ++i) vectors[i] = geometry::TransformDirection(matrix, vectors[i]);
+}
+
+void geoTransformCoordinates(int n, double* x, double* y, double* z, const geoMatrix4x3_t& matrix) {
+    for (int i = 0; i < n; ++i) {
+        const Vector_c p = geometry::TransformPoint(matrix, {x[i], y[i], z[i]});
+        x[i] = p.x, y[i] = p.y, z[i] = p.z;
+    }
+}
+
+geoMatrix4x3_t geoTransposed(const geoMatrix4x3_t& m) {
+    return {{{m.r[0][0], m.r[1][0], m.r[2][0]}, {m.r[0][1], m.r[1][1], m.r[2][1]}, {m.r[0][2], m.r[1][2], m.r[2][2]}}, {}};
 }
 
 void geo_matrix_multiply(geoMatrix4x3_t& out, const geoMatrix4x3_t& a, const geoMatrix4x3_t& b) {

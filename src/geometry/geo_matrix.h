@@ -17,13 +17,16 @@ inline Vector_c Point3Sum(const Vector_c& a, const Vector_c& b) { return a + b; 
 inline Vector_c Vector3Scale(double factor, const Vector_c& v) { return v * factor; }
 inline Vector_c Vector3Cross(const Vector_c& a, const Vector_c& b) { return geometry::Cross(a, b); }
 bool geoSetLength(Vector_c& v, double length = 1);  // false, and no change, when it is shorter than 0.01: too short for a direction
+inline Vector_c geoLeftInPlan(const Vector_c& direction) { return {-direction.y, direction.x, 0}; }  // as long as it is in plan
 double geo_vector_angle(const Vector_c& a, const Vector_c& b);  // 0 to pi; 0 when one of them is shorter than 0.01
 
 // Matrices. The columns of r are the images of the x, y and z unit vectors.
 inline Vector_c geoMatrixAxis(const geoMatrix4x3_t& m, int axis) { return {m.r[0][axis], m.r[1][axis], m.r[2][axis]}; }
 geoMatrix4x3_t geoMatrixFromAxes(const Vector_c& x, const Vector_c& y, const Vector_c& z, const Vector_c& translation);
 void geo_transform_points_by_matrix(int n, Vector_c* points, const geoMatrix4x3_t&);
-void geo_transform_vectors_by_matrix(int n, Vector_c* vectors, const geoMatrix4x3_t&);            // without the translation
+void geo_transform_vectors_by_matrix(int n, Vector_c* vectors, const geoMatrix4x3_t&);  // without the translation
+void geoTransformCoordinates(int n, double* x, double* y, double* z, const geoMatrix4x3_t&);
+geoMatrix4x3_t geoTransposed(const geoMatrix4x3_t&);  // without a translation; turns a rotation back
 void geo_matrix_multiply(geoMatrix4x3_t& out, const geoMatrix4x3_t& a, const geoMatrix4x3_t& b);  // first b, then a; out may be either
 bool geo_matrix_multiply_checked(geoMatrix4x3_t* out, const geoMatrix4x3_t* a, const geoMatrix4x3_t* b);  // false when one is null
 void geo_matrix_identity(geoMatrix4x3_t&);

@@ -35,8 +35,6 @@ std::vector<End_s> overlapEnds(const Vector_c& p1, const Vector_c& p2, const Vec
     return ends;
 }
 
-Vector_c leftInPlan(const Vector_c& direction) { return {-direction.y, direction.x, 0}; }
-
 }  // namespace
 
 double geo_point_segment_distance(const Vector_c segment[2], const Vector_c& point) {
@@ -129,7 +127,7 @@ bool geo_extend_line_end(Vector_c& out, const Vector_c& a, const Vector_c& b, do
 
 bool geo_offset_point_at_start(const Vector_c segment[2], double distance, Vector_c& out) {
     const Vector_c along = segment[1] - segment[0];
-    Vector_c side = leftInPlan(along);
+    Vector_c side = geoLeftInPlan(along);
     bool found = geoSetLength(side);
     if (!found) {
         side = {0, -along.z, along.y};
@@ -145,7 +143,7 @@ bool geo_offset_point_at_end(Vector_c& out, const Vector_c& a, const Vector_c& b
 }
 
 bool geo_offset_segment(const Vector_c segment[2], double distance, Vector_c out[2]) {
-    Vector_c side = leftInPlan(segment[1] - segment[0]);
+    Vector_c side = geoLeftInPlan(segment[1] - segment[0]);
     const bool found = geoSetLength(side);
     for (int i = 0; i < 2; ++i) out[i] = found ? segment[i] + side * distance : segment[i];
     return found;

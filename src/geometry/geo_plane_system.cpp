@@ -7,26 +7,17 @@ namespace {
 constexpr geoMatrix4x3_t nothing{{{0, 0, 0}, {0, 0, 0}, {0, 0, 0}}, {}};
 geoMatrix4x3_t toPlane = nothing, fromPlane = nothing;
 
-void transform(int n, double* x, double* y, double* z, const geoMatrix4x3_t& matrix) {
-    for (int i = 0; i < n; ++i) {
-        const Vector_c p = geometry::TransformPoint(matrix, {x[i], y[i], z[i]});
-        x[i] = p.x, y[i] = p.y, z[i] = p.z;
-    }
-}
-
 }  // namespace
 
 void geo_set_plane_system_by_three_points(const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
-    const Vector_c translation = origin;
     geo_plane_matrix_from_three_points(origin, x, y, toPlane);
-    const auto& rows = toPlane.r;
-    fromPlane = geoMatrixFromAxes({rows[0][0], rows[0][1], rows[0][2]}, {rows[1][0], rows[1][1], rows[1][2]},
-                                  {rows[2][0], rows[2][1], rows[2][2]}, translation);
+    fromPlane = geoTransposed(toPlane);
+    fromPlane.t = origin;
 }
 
 void geo_points_to_plane_system(int n, Vector_c* points) { geo_transform_points_by_matrix(n, points, toPlane); }
-void geo_coordinates_to_plane_system(int n, double* x, double* y, double* z) { transform(n, x, y, z, toPlane); }
-void geo_coordinates_from_plane_system(int n, double* x, double* y, double* z) { transform(n, x, y, z, fromPlane); }
+void geo_coordinates_to_plane_system(int n, double* x, double* y, double* z) { geoTransformCoordinates(n, x, y, z, toPlane); }
+void geo_coordinates_from_plane_system(int n, double* x, double* y, double* z) { geoTransformCoordinates(n, x, y, z, fromPlane); }
 
 bool geo_plane_basis_from_normal(const Vector_c& normal, Vector_c& u, Vector_c& v) {
     Vector_c n = normal;

@@ -61,6 +61,7 @@ bool geo_point_in_polygon(const Vector_c& point, int n, const Vector_c* polygon,
 }
 
 bool geo_point_in_polygon_3d(const Vector_c& point, int n, const Vector_c* polygon, double tolerance) {
+    for (; n > 3 && Distance(polygon[0], polygon[1]) < 0.01; --n) ++polygon;  // the first edge gives the x axis
     Vector_c x, y, z;
     if (!geo_polygon_axes(n, polygon, x, y, z)) return false;
     const auto seen = [&, origin = polygon[0]](const Vector_c& p) {

@@ -4,7 +4,6 @@
 #include <utility>
 
 using geometry::TransformDirection;
-using geometry::TransformPoint;
 
 namespace {
 
@@ -30,13 +29,6 @@ geoTransformation_t scaling() {
     return system;
 }
 
-void transformCoordinates(int n, double* x, double* y, double* z, const geoMatrix4x3_t& matrix) {
-    for (int i = 0; i < n; ++i) {
-        const Vector_c p = TransformPoint(matrix, {x[i], y[i], z[i]});
-        x[i] = p.x, y[i] = p.y, z[i] = p.z;
-    }
-}
-
 void transformArray(int n, toolArray_c<Vector_c>& points, const geoMatrix4x3_t& matrix) {
     if (n = std::min(n, points.Count()); n > 0) geo_transform_points_by_matrix(n, &points[0], matrix);
 }
@@ -52,13 +44,6 @@ bool changeToFrame(const Vector_c& origin, const Vector_c& x, const Vector_c& y,
     if (!geo_make_transformation_record(system, origin, x, y)) return false;
     geo_change_transformation(system, n, points);
     return true;
-}
-
-geoMatrix4x3_t transposed(const geoMatrix4x3_t& m) {
-    geoMatrix4x3_t out;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) out.r[i][j] = m.r[j][i];
-    return out;
 }
 
 }  // namespace
@@ -98,8 +83,10 @@ void geo_transform_point_to_global(Vector_c& point) { geo_transform_points_to_gl
 void geo_transform_point_to_local(Vector_c& point) { geo_transform_points_to_local(1, &point); }
 void geo_transform_vector_to_global(Vector_c& vector) { geo_transform_vectors_to_global(1, &vector); }
 void geo_transform_vector_to_local(Vector_c& vector) { geo_transform_vectors_to_local(1, &vector); }
-void geo_transform_coordinates_to_global(int n, double* x, double* y, double* z) { transformCoordinates(n, x, y, z, current().toGlobal); }
-void geo_transform_coordinates_to_local(int n, double* x, double* y, double* z) { transformCoordinates(n, x, y, z, current().toLocal); }
+void geo_transform_coordinates_to_global(int n, double* x, double* y, double* z) {
+    geoTransformCoordinates(n, x, y, z, current().toGlobal);
+}
+void geo_transform_coordinates_to_local(int n, double* x, double* y, double* z) { geoTransformCoordinates(n, x, y, z, current().toLocal); }
 void geo_transform_segments_to_global(int n, Vector_c* segments) { geo_transform_points_to_global(2 * n, segments); }
 void geo_transform_segments_to_local(int n, Vector_c* segments) { geo_transform_points_to_local(2 * n, segments); }
 void geo_transform_point_array_to_global(int n, toolArray_c<Vector_c>& points) { transformArray(n, points, current().toGlobal); }
@@ -131,7 +118,7 @@ bool geo_set_transformation_by_three_global_points(const Vector_c& origin, const
 void geo_set_transformation_from_axes(const Vector_c& origin, const double m[9]) {
     geoTransformation_t system;
     system.toLocal = geoMatrixFromAxes({m[0], m[1], m[2]}, {m[3], m[4], m[5]}, {m[6], m[7], m[8]}, {});
-    system.toGlobal = transposed(system.toLocal);
+    system.toGlobal = geoTransposed(system.toLocal);
     system.toLocal.t = -TransformDirection(system.toLocal, origin);
     system.toGlobal.t = origin;
     system.stamp = callback().NextTransformationStamp();
@@ -153,7 +140,7 @@ bool geo_make_transformation_record(geoTransformation_t& out, const Vector_c& or
     scale.toLocal.t = scale.toGlobal.t = {};
     out = {};
     out.toGlobal = geoMatrixFromAxes(axes[0], axes[1], axes[2], {});
-    geo_matrix_multiply(out.toLocal, transposed(out.toGlobal), scale.toLocal);
+    geo_matrix_multiply(out.toLocal, geoTransposed(out.toGlobal), scale.toLocal);
     geo_matrix_multiply(out.toGlobal, scale.toGlobal, out.toGlobal);
     out.toLocal.t = -TransformDirection(out.toLocal, origin);
     out.toGlobal.t = origin;
@@ -165,7 +152,7 @@ void geo_make_view_transformation(geoTransformation_t& out) {
     out = {};
     out.toGlobal = geoMatrixFromAxes({0.8944271803, 0.4472135901, 0}, {-0.2492674142, 0.4985348284, 0.8302582502},
                                      {0.3713027835, -0.742605567, 0.5573788881}, {});
-    out.toLocal = transposed(out.toGlobal);
+    out.toLocal = geoTransposed(out.toGlobal);
 }
 
 void geo_get_scaling_transformation(geoTransformation_t& out) { callback().GetScalingTransformation(&out); }
@@ -192,7 +179,7 @@ geoTransformation_t& geo_make_scaling_transformation(geoTransformation_t& out, c
                                                      double alongA, double alongB, double alongC) {
     Vector_c axes[3] = {a, b, c};
     for (Vector_c& axis : axes) geoSetLength(axis);
-    const geoMatrix4x3_t fromAxes = geoMatrixFromAxes(axes[0], axes[1], axes[2], {}), toAxes = transposed(fromAxes);
+    const geoMatrix4x3_t fromAxes = geoMatrixFromAxes(axes[0], axes[1], axes[2], {}), toAxes = geoTransposed(fromAxes);
     const auto scaled = [&](double x, double y, double z) {
         geoMatrix4x3_t matrix = geoMatrixFromAxes({x, 0, 0}, {0, y, 0}, {0, 0, z}, {});
         geo_matrix_multiply(matrix, matrix, toAxes);

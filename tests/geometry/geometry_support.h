@@ -46,6 +46,12 @@ inline std::vector<Vector_c> placed(std::vector<Vector_c> points, const geoMatri
     return points;
 }
 
+inline toolArray_c<Vector_c> arrayOf(const std::vector<Vector_c>& points) {
+    toolArray_c<Vector_c> array;
+    for (const Vector_c& p : points) array.Add(p);
+    return array;
+}
+
 inline void expectNear(const Vector_c& a, const Vector_c& b, double tolerance = 1e-6, const char* what = "",
                        std::source_location at = std::source_location::current()) {
     if (geometry::Distance(a, b) <= tolerance) return;

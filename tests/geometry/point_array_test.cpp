@@ -3,16 +3,6 @@
 #include "geometry/geo_plane_system.h"
 #include "geometry_support.h"
 
-namespace {
-
-geoPointArray_t arrayOf(const std::vector<Vector_c>& points) {
-    geoPointArray_t array;
-    for (const Vector_c& p : points) array.Add(p);
-    return array;
-}
-
-}  // namespace
-
 TEST(PointArrays, ShapesAreComparedWhereverTheyLie) {
     Random_c random;
     for (int i = 0; i < 200; ++i) {

@@ -3,16 +3,6 @@
 #include "geometry/geo_distance.h"
 #include "geometry_support.h"
 
-namespace {
-
-geoPointArray_t arrayOf(const std::vector<Vector_c>& points) {
-    geoPointArray_t array;
-    for (const Vector_c& p : points) array.Add(p);
-    return array;
-}
-
-}  // namespace
-
 TEST(PointInPolygon, AllTestsAgreeAwayFromTheOutline) {
     Random_c random;
     int inside = 0, near = 0;
@@ -64,6 +54,7 @@ TEST(PointInPolygon, OnAndNearTheOutline) {
             EXPECT_EQ(geo_point_in_polygon(point, n, polygon->data(), tolerance), in) << point.x << ", " << point.y;
         }
     EXPECT_EQ(geo_point_in_polygon_code({}, 2, square.data(), 9), 1);
+    EXPECT_TRUE(geo_point_in_polygon_vector({0.5, 0.5, 0}, {square[0], square[0], square[1], square[2], square[3]}, 0));
 
     bool inside;
     EXPECT_TRUE(geo_point_inside_polygon_by(square.data(), 4, {0.5, 0.5, 0}, inside, 0) && inside);

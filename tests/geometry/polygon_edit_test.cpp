@@ -6,12 +6,6 @@
 
 namespace {
 
-geoPointArray_t arrayOf(const std::vector<Vector_c>& points) {
-    geoPointArray_t array;
-    for (const Vector_c& p : points) array.Add(p);
-    return array;
-}
-
 void expectPoints(const geoPointArray_t& array, const std::vector<Vector_c>& expected, const char* what) {
     ASSERT_EQ(array.Count(), static_cast<int>(expected.size())) << what;
     for (int i = 0; i < array.Count(); ++i) expectNear(array[i], expected[i], 1e-9, what);
