@@ -1,8 +1,10 @@
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 
 int catalogShowElementCatalogDialog() { return pendingCall("catalogShowElementCatalogDialog"), 1; }
+bool edobSketchToolbarCommand(const char*) { return pendingCall("edobSketchToolbarCommand"), true; }
 
 // Component catalog entry points, named callbacks and messages
 PENDING_CALLBACK(diaViewSearchModeCB);

@@ -48,6 +48,15 @@ fnk_error kit_daf_refreshframe(const char* frame) { return pendingCall("kit_daf_
 fnk_error kit_das_readail(const char* path, int (*check)(int, const char*)) {
     return pendingCall("kit_das_readail"), das_readail(path, check);
 }
+fnk_error kit_dam_getcheckvalue(const char* entry, int* value) {
+    return pendingCall("kit_dam_getcheckvalue"), dam_getcheckvalue(entry, value);
+}
+fnk_error kit_dam_settoolbarvisible(const char* toolbar, int visible) {
+    return pendingCall("kit_dam_settoolbarvisible"), dam_settoolbarvisible(toolbar, visible);
+}
+fnk_error kit_das_getregistryvalue(const char* section, const char* name, int type, void* out, const void* standard) {
+    return pendingCall("kit_das_getregistryvalue"), das_getregistryvalue(section, name, type, out, standard);
+}
 
 // Command-context stack
 PENDING_CALLBACK(acmd_create_context);

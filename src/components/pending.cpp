@@ -2,6 +2,7 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/commands/imperial_input.h"
 #include "components/inp/icon_menu.h"
+#include "components/inp/input_definitions.h"
 #include "components/rpc/rpclib.h"
 #include "fundora/pending_call.h"
 
@@ -10,6 +11,8 @@ void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
 int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
 void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
+void appl_read_applications_list() { pendingCall("appl_read_applications_list"); }
+bool LoadInputDefinitionFiles() { return pendingCall("LoadInputDefinitionFiles"), false; }
 
 // Saving custom components from the editor
 PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);

@@ -24,3 +24,5 @@ bool diaRestoreCurrentDialog(char** name) {
 
 bool diaGetFieldValues() { return dad_getfieldvalues() == FNK_ERROR_OK; }
 bool diaSetFieldValues() { return dad_setfieldvalues() == FNK_ERROR_OK; }
+
+bool diaGetMainFrameSize(int* width, int* height) { return daf_getframesize("main_frame", width, height) == FNK_ERROR_OK; }

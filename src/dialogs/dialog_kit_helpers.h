@@ -19,3 +19,5 @@ char* diaGetRegistryString(const char* section, const char* prefix, const char* 
 bool diaSetRegistryString(const char* section, const char* prefix, const char* name, const char* text);
 
 bool diaSetMenuCheckValue(const char* entry, int value);  // a switch of the menus
+
+bool diaGetMainFrameSize(int* width, int* height);

@@ -7,4 +7,5 @@ public:
     bool IsDialogDisplayed(const DString_c& dialog);                      // makes it the kit's current dialog when it is
     bool SendCommand(const DString_c& dialog, const DString_c& command);  // what the dialog answers; false unless it is displayed
 };
+bool diaCreateDialogManager();              // in place of an older one, whose dialogs end
 diaDialogManager_c* diaGetDialogManager();  // null before start-up and after shutdown

@@ -1,15 +1,24 @@
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
+#include "corpa/model/hooks.h"
+#include "dialogs/clashcheck/clash_check.h"
+#include "dialogs/dialog_factories.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/dialog_manager.h"
+#include "dialogs/direct_manipulation.h"
+#include "dialogs/error_dialogs.h"
+#include "dialogs/file_fields.h"
 #include "dialogs/frame_placement.h"
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
+#include "dialogs/object/component_toolbars.h"
 #include "dialogs/object_dialogs.h"
+#include "dialogs/options/model_settings.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
+#include "dialogs/views/snapshot.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/services.h"
@@ -71,6 +80,22 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
 void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }
+bool diaCreateDialogManager() { return pendingCall("diaCreateDialogManager"), false; }
+void diaRegisterDialogFactories(diaDialogManager_c*) { pendingCall("diaRegisterDialogFactories"); }
+void diaInitMacroFolders(int) { pendingCall("diaInitMacroFolders"); }
+int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
+    return pendingCall("od_create_common_object_toolbar"), 0;
+}
+int od_show_user_component_toolbar(int) { return pendingCall("od_show_user_component_toolbar"), 0; }
+int od_set_arrow_actions(const char*) { return pendingCall("od_set_arrow_actions"), 0; }
+int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
+int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice"), 0; }
+int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
+bool dmStart() { return pendingCall("dmStart"), false; }
+int diaShowErrorDialog(int, int (*)(int*), const char*) { return pendingCall("diaShowErrorDialog"), 0; }
+void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
+void diaShowCurrentPhase(int) { pendingCall("diaShowCurrentPhase"); }
+void diaSetSelectedCountStatus(int) { pendingCall("diaSetSelectedCountStatus"); }
 
 // Dialog button and field callbacks
 PENDING_CALLBACK(diaOkBCB);

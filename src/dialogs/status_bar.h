@@ -3,3 +3,5 @@
 // The message of commands in the main frame: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is.
 int diaPrintStatusMessage(const char* prompt, const char* info);
 void diaUpdateStatusBar();  // its other texts: switches, middle button, phase, how much is selected
+void diaShowCurrentPhase(int phase);
+void diaSetSelectedCountStatus(int more);  // how much is selected: counts again for 0, else adds

@@ -1,9 +1,13 @@
 #include "commands/callback.h"
+#include "drawings/editor/drawing_toolbars.h"
+#include "drawings/editor/drawing_window.h"
 #include "drawings/output/plot_devices.h"
 #include "fundora/pending_call.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
+int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
+void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
 
 // Attribute dialog handlers
 PENDING_CALLBACK(gr_enable_on_cb);

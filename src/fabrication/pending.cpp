@@ -1,10 +1,14 @@
 #include "commands/callback.h"
 #include "fabrication/nc/nc_profile_names.h"
+#include "fabrication/nc/pop_marks.h"
+#include "fabrication/nc/scribing.h"
 #include "fundora/pending_call.h"
 
 std::function<void(bool)> ncMakeFlatDesignationListener() {
     return pendingCall("ncMakeFlatDesignationListener"), [](bool) {};
 }
+int NcPopMarkPointsCallback(int, std::vector<Vector_c>&) { return pendingCall("NcPopMarkPointsCallback"), 0; }
+int NcScribingLinesCallback(int, std::vector<Vector_c>&) { return pendingCall("NcScribingLinesCallback"), 0; }
 
 // NC file settings and the NC files dialog
 PENDING_CALLBACK(diaModifyValueBCB);

@@ -1,9 +1,12 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
+#include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/model_error_log.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/open_steps.h"
+#include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/toolbars.h"
@@ -22,6 +25,10 @@ int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCall
 void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
 int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }
+int cmdExitProgram(const char*) { return pendingCall("cmdExitProgram"), 1; }
+int cmdRegisterExitFunction(void (*)()) { return pendingCall("cmdRegisterExitFunction"), 1; }
+void cmdRegisterModelLoadedCallback(const std::string&, std::function<void()>, bool) { pendingCall("cmdRegisterModelLoadedCallback"); }
+int storeRegisterCallback(void (*)()) { return pendingCall("storeRegisterCallback"), 1; }
 
 // Model selection dialog
 PENDING_CALLBACK(cmd_delete_model_directory_cb);

@@ -1,10 +1,12 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+#include "reports/content/operation_reports.h"
 #include "reports/content/profile_names.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
 void tplSetImperialProfileNameDecimals(int) { pendingCall("tplSetImperialProfileNameDecimals"); }
+void qzRegisterOperationReports() { pendingCall("qzRegisterOperationReports"); }
 
 // Report dialog and report files
 PENDING_CALLBACK(qz_report_list_cb);

@@ -1,78 +1,22 @@
-#include "base/options/opt_options.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
-#include "os/environment.h"
-#include "shell/settings/appl_frame_callbacks.h"
-#include "shell/settings/appl_hooks.h"
-#include "shell/settings/appl_locale_init.h"
-#include "shell/settings/appl_log.h"
-#include "shell/settings/appl_macro.h"
-#include "shell/settings/appl_plugin_files.h"
-#include "shell/settings/appl_property.h"
-#include "shell/settings/appl_registry.h"
-#include "shell/settings/appl_siblings.h"
-#include "shell/settings/appl_start_up.h"
-#include "shell/settings/appl_usage_log.h"
-#include "shell/startup/appl_path.h"
-#include "shell/startup/appl_settings_file.h"
+#include "shell/callbacks/registration.h"
+#include "shell/views/appl_view.h"
+#include "shell/views/application_view.h"
+#include "shell/windows/application_window.h"
+#include "shell/windows/drawing_commands.h"
 
-void applInitialiseOptions() {
-    pendingCall("applInitialiseOptions"), optOptions_c::Get().Initialise(PathDirectoryOf(applProductSettingsFilePath()));
-}
-int applLoadLoginSettings() {
-    pendingCall("applLoadLoginSettings");
-    optOptions_c& options = optOptions_c::Get();
-    options.BeginSettingsLoad();
-    for (const char* option : {"QZ_ENVIRONMENT_INI", "QZ_ROLE_INI"})
-        if (const std::string file = options.GetString(option); !file.empty()) applReadSettingsFile(file, 0);
-    options.MakeUserValuesDefault();
-    options.EndLoginSettingsLoad();
-    return 1;
-}
-int applLoadModelSettings(const char*, bool) { return pendingCall("applLoadModelSettings"), 1; }
-bool applResetModelSettings() { return pendingCall("applResetModelSettings"), true; }
-std::string applLocateEnvironmentVariablesFile(int) { return pendingCall("applLocateEnvironmentVariablesFile"), std::string(); }
-std::string applGetCurrentEnvironmentName() { return pendingCall("applGetCurrentEnvironmentName"), std::string(); }
-void applSaveUserSettings() { pendingCall("applSaveUserSettings"); }
-bool applCloseOptions() { return pendingCall("applCloseOptions"), true; }
-void applStartUp(int) { pendingCall("applStartUp"); }
-int applPrepareComponentToolbars() { return pendingCall("applPrepareComponentToolbars"), 1; }
-std::string applGetMacroDirectory() { return pendingCall("applGetMacroDirectory"), std::string(); }
-int applGetStartupLocale() { return pendingCall("applGetStartupLocale"), 0; }
-void applSetStartupLocale(int) { pendingCall("applSetStartupLocale"); }
-void applCheckThreadLocale() { pendingCall("applCheckThreadLocale"); }
-static std::string logFiles[2];
-const char* applGetLogFilePath(const char* extension) {
-    pendingCall("applGetLogFilePath");
-    std::string& path = logFiles[*extension == 'e'];
-    if (path.empty())
-        path = applJoinPath(optOptions_c::Get().GetString("QZ_LOGPATH"), "VorskGirdex_" + os::GetEnv("USERNAME") + '.' + extension);
-    return path.c_str();
-}
-void applSetLogFilePath(const char* extension, const std::string& path) {
-    pendingCall("applSetLogFilePath"), logFiles[*extension == 'e'] = path;
-}
-const char* applGetUserName() { return pendingCall("applGetUserName"), ""; }
-int applSetUpLogger() { return pendingCall("applSetUpLogger"), 0; }
-int applRunMacros(const char*, int) { return pendingCall("applRunMacros"), 1; }
-int applStartMacroAction(const char*) { return pendingCall("applStartMacroAction"), 0; }
-bool applGetMacroResult(int*) { return pendingCall("applGetMacroResult"), false; }
-int applStartDotNetProxies() { return pendingCall("applStartDotNetProxies"), 1; }
-void applInstallModelHooks() { pendingCall("applInstallModelHooks"); }
-void applWritePluginInputFiles() { pendingCall("applWritePluginInputFiles"); }
-void applWriteUsageLine(const char*) { pendingCall("applWriteUsageLine"); }
-int applRegistryReadOverride(const char*, const char*, int, void*, const void*) { return pendingCall("applRegistryReadOverride"), 0; }
-int applRegistryWriteFilter(const char*) { return pendingCall("applRegistryWriteFilter"), 0; }
-int applResetOldToolbars() { return pendingCall("applResetOldToolbars"), 0; }
-int frame_deleted_cb(const char*) { return pendingCall("frame_deleted_cb"), 0; }
-int applAddFrameCallback(const char*, applFrameCallback_t) { return pendingCall("applAddFrameCallback"), 1; }
-int applRemoveFrameCallback(const char*, applFrameCallback_t) { return pendingCall("applRemoveFrameCallback"), 0; }
-
-// Log files and logger set-up
-PENDING_CALLBACK(grDisplayMemoryInUseCB);
-
-// Macro bridge
-PENDING_CALLBACK(applShowMacroCodeCB);
+bool applRegisterCommonLibrary() { return pendingCall("applRegisterCommonLibrary"), true; }
+bool applRegisterModelLibrary() { return pendingCall("applRegisterModelLibrary"), true; }
+bool applRegisterDrawingsLibrary() { return pendingCall("applRegisterDrawingsLibrary"), true; }
+bool applRegisterAnalysisLibrary() { return pendingCall("applRegisterAnalysisLibrary"), true; }
+int applGetViewNumberFromName(const char*, double, double) { return pendingCall("applGetViewNumberFromName"), 0; }
+void applSyncViewWindows() { pendingCall("applSyncViewWindows"); }
+int applRegisterViewCompactingCallbacks() { return pendingCall("applRegisterViewCompactingCallbacks"), 1; }
+int applViewFrameMayClose(int) { return pendingCall("applViewFrameMayClose"), 1; }
+int applViewFrameIsFree(int) { return pendingCall("applViewFrameIsFree"), 1; }
+bool applSetMdiMode(bool) { return pendingCall("applSetMdiMode"), false; }
+int acmd_close_drawing_editor(const char*) { return pendingCall("acmd_close_drawing_editor"), 0; }
 
 // Application windows
 PENDING_CALLBACK(applResetWindow);

@@ -19,6 +19,8 @@ fnk_error kit_dad_setoptionmenuliststring(const char* field, const char* const* 
 fnk_error kit_dam_enableaction(const char* action);
 fnk_error kit_dam_disableaction(const char* action);
 fnk_error kit_dam_setcheckvalue(const char* entry, int value);
+fnk_error kit_dam_getcheckvalue(const char* entry, int* value);
+fnk_error kit_dam_settoolbarvisible(const char* toolbar, int visible);
 
 const char* kit_das_getstring(const char* key);
 int kit_dao_findobject(int parent, const char* cls, const char* name, int position);
@@ -30,3 +32,4 @@ fnk_error kit_daf_setframetitle(const char* frame, const char* title);
 fnk_error kit_daf_setstatusbartext(const char* frame, const char* field, const char* text);
 fnk_error kit_daf_refreshframe(const char* frame);  // keeps the current world
 fnk_error kit_das_readail(const char* path, int (*check)(int object, const char* name));
+fnk_error kit_das_getregistryvalue(const char* section, const char* name, int type, void* out, const void* standard);

@@ -6,5 +6,5 @@
 
 const char* applGetLogFilePath(const char* extension);                    // "log", "err": fixed by the first call
 void applSetLogFilePath(const char* extension, const std::string& path);  // when another session has the usual file
-const char* applGetUserName();
-int applSetUpLogger();  // 0
+const char* applGetUserName();                                            // fit for file names
+int applSetUpLogger();                                                    // 0

@@ -1,3 +1,5 @@
 #pragma once
 
-void applWritePluginInputFiles();  // the input definitions of the plug-ins, as files for the component dialogs
+// The input definitions of plug-ins with a dialog, as files below the user's data folder, where the component dialogs find them. A file
+// that somebody has edited stays with QZ_DO_NOT_OVERWRITE_PLUGIN_INP_FILE.
+void applWritePluginInputFiles();

@@ -1,3 +1,4 @@
 #pragma once
 
-int applStartDotNetProxies();  // hands the callback objects to the libraries, then starts the .NET side
+// Connects the system with what surrounds it: its callback objects for the other libraries, then the .NET side and its plug-ins.
+bool applStartDotNetProxies();  // what the start of the plug-in manager answers

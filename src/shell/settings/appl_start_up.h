@@ -4,6 +4,6 @@
 
 #include <string>
 
-void applStartUp(int skipApplications);
-int applPrepareComponentToolbars();   // 1
-std::string applGetMacroDirectory();  // the global and perhaps a local folder, joined by ';'
+void applStartUp(int skipApplications);  // not 0: without the list of component applications
+int applPrepareComponentToolbars();      // 1
+std::string applGetMacroDirectory();     // the global and perhaps a local folder, joined by ';'

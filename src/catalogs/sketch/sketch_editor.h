@@ -1,0 +1,3 @@
+#pragma once
+
+bool edobSketchToolbarCommand(const char* command);  // "SketchClose", "SketchSave", "SketchSaveAs"; false for others

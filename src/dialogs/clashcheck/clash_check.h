@@ -1,0 +1,3 @@
+#pragma once
+
+int expClashCheckSetEventCallbacks(void (*clashDetected)(), void (*checkDone)());  // 0 unless both are given

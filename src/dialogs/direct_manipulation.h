@@ -1,0 +1,3 @@
+#pragma once
+
+bool dmStart();  // handles in views, by which objects are changed; whether they had been started before

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <vector>
+
+struct Vector_c;
+
+int NcScribingLinesCallback(int part, std::vector<Vector_c>& points);  // ends of lines, by two; how many

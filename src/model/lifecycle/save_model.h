@@ -1,0 +1,3 @@
+#pragma once
+
+int storeRegisterCallback(void (*function)());  // runs after each save by the user; 1, 0 without one

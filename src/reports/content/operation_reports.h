@@ -1,0 +1,3 @@
+#pragma once
+
+void qzRegisterOperationReports();  // components that failed and locked objects are reported after an operation

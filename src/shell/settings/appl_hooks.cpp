@@ -1,0 +1,95 @@
+#include "shell/settings/appl_hooks.h"
+
+#include "base/options/opt_options.h"
+#include "corpa/model/model.h"
+#include "dialogs/clashcheck/clash_check.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/direct_manipulation.h"
+#include "dialogs/status_bar.h"
+#include "dialogs/views/snapshot.h"
+#include "drawings/production/status_bar_feedback.h"
+#include "fabrication/nc/pop_marks.h"
+#include "fabrication/nc/scribing.h"
+#include "fundora/search_tree.h"
+#include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/open_steps.h"
+#include "model/lifecycle/save_model.h"
+#include "openapi/model/dialog_events.h"
+#include "openapi/model/dotnet_calls.h"
+#include "plana/drawings.h"
+#include "reports/content/operation_reports.h"
+#include "shell/views/appl_view.h"
+#include "shell/windows/error_report_files.h"
+#include "shell/windows/server_feedback.h"
+#include "tables/tabra.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/selection_table.h"
+#include "view/selection/view_filters.h"
+#include "view/windows/current_face.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+template <const char* Event>  // for lists of plain functions
+void raise() {
+    dotRaiseEvent(Event);
+}
+constexpr char OnModelSave[] = "OnModelSave", OnSelectionChange[] = "OnSelectionChange", OnVorskGirdexExit[] = "OnVorskGirdexExit",
+               OnClashDetected[] = "OnClashDetected", OnClashCheckDone[] = "OnClashCheckDone",
+               OnDMSelectionChanged[] = "OnDMSelectionChanged", OnDMPreSelection[] = "OnDMPreSelection";
+
+void applInstallDirectManipulationHooks() {
+    sel_add_listener(raise<OnDMSelectionChanged>);
+    sel_add_preselection_listener(raise<OnDMPreSelection>);
+    cmdRegisterModelLoadedCallback(
+        "DM interrupt", [] { dotRaiseEvent("OnDMInterrupt"); }, true);
+    models().AddCommitListener([] { return int(dotRaiseEvent("OnDMDbCommit")); });
+}
+
+void applInstallDotNetEventHooks() {
+    models().SetNumberingListener([] { dotRaiseEvent("OnNumbering"); });
+    cmdRegisterModelLoadedCallback(
+        "Reload plugin dialogs", [] { dotdiaReloadDotNetDialogs(); }, false);
+    cmdRegisterModelLoadedCallback(
+        "OnModelLoad", [] { dotRaiseEvent("OnModelLoad"); }, true);
+    cmdRegisterModelLoadedCallback("TM reload", ReloadSiteTaskManager, true);
+    storeRegisterCallback(raise<OnModelSave>);
+    sel_add_listener(raise<OnSelectionChange>);
+    models().AddCommitListener([] { return int(dotRaiseEvent("OnDbCommit")); });
+    cmdRegisterExitFunction(raise<OnVorskGirdexExit>);
+    expClashCheckSetEventCallbacks(raise<OnClashDetected>, raise<OnClashCheckDone>);
+    if (optOptions_c::Get().GetBool("QZ_DISABLE_DIRECT_MANIPULATION")) return;
+    applInstallDirectManipulationHooks();
+    dmStart();
+}
+
+int applCommitFlush() {  // many changes at once are drawn at their end
+    const int state = models().GetCommitState();
+    return state == model::COMMIT_BULK ? state : PlotBufferFlush();
+}
+
+}  // namespace
+
+void applInstallModelHooks() {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get(0);
+    models().SetProcessControl(std::make_unique<ComDbProcessControl_c>());
+    models().SetErrorFeedback(std::make_unique<CoUtilErrorHandler_c>());
+    drawings.SetSnapshotHandler(diaSnapshotToFile);
+    cmdRegisterModelLoadedCallback("View visibility", applSyncViewWindows, true);
+    applInstallDotNetEventHooks();
+    qzRegisterOperationReports();
+    drawings.SetFrameSizeQuery([](int& width, int& height) { return diaGetMainFrameSize(&width, &height); });
+    drawings.SetStatusBarFeedback(std::make_unique<DrawingsStatusBarFeedback_c>());
+    models().SetPhaseStatusHandler([] { return diaShowCurrentPhase(models().GetCurrentPhase()), 1; });
+    models().SetMarkPointHandlers(NcPopMarkPointsCallback, NcScribingLinesCallback);
+
+    applRegisterViewCompactingCallbacks();
+    models().AddCompactionCallback("dbv::UpdateTabraCachesCB", dbv::UpdateTabraCachesCB);
+    models().AddCompactionCallback("selUpdateViewFilterMapIdsAfterCompactingCB", selUpdateViewFilterMapIdsAfterCompactingCB);
+    models().AddCompactionCallback("srchUpdateSearchTreeAfterCompactingCB", srchUpdateSearchTreeAfterCompactingCB);
+    models().AddCompactionCallback("dglUpdatePlaneIdAfterCompactingCB", glUpdatePlaneIdAfterCompacting);
+    models().AddCommitListener(applCommitFlush);
+    cmdRegisterModelLoadedCallback("WER", applRegisterErrorReportFiles, true);
+    models().InstallHooks();
+}

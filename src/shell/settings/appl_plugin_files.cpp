@@ -1,0 +1,43 @@
+#include "shell/settings/appl_plugin_files.h"
+
+#include <string>
+
+#include "base/options/opt_options.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "openapi/model/plugin_manager.h"
+#include "shell/startup/appl_path.h"
+
+namespace {
+
+bool writeWhenChanged(const std::string& path, const std::string& text) {
+    return tools::LoadFile(path) == text || tools::SaveFile(path, text);
+}
+
+}  // namespace
+
+void applWritePluginInputFiles() {
+    optOptions_c& options = optOptions_c::Get();
+    const bool keepsFiles = options.GetBool("QZ_DO_NOT_OVERWRITE_PLUGIN_INP_FILE");
+    std::string folder = options.GetString("QZUSERDATADIR");
+    if (folder.empty()) folder = options.GetString("QZDATADIR");
+    folder = applJoinPath(folder, "Runtime/plugins");
+    tool_mkdir(folder);
+
+    std::string list;
+    plgPluginPage_s plugin;
+    ResetPluginPages();
+    while (NextPluginPage(plugin)) {
+        if (plugin.hasNoPages) continue;
+        const std::string name = plugin.name + ".inp", path = applJoinPath(folder, name);
+        if (!tool_is_valid_filename(name)) {
+            logPrintf(2, "Error: the name of the plug-in %s can't be that of a file\n", plugin.name.c_str());
+            continue;
+        }
+        if (!plugin.definition.empty() && !(keepsFiles && tool_exist_file(path))) writeWhenChanged(path, plugin.definition);
+        if (tool_exist_file(path)) list += name + '\n';
+    }
+    if (const std::string path = applJoinPath(folder, "application.inp"); !writeWhenChanged(path, list))
+        logPrintf(2, "Error: the list of plug-in dialogs can't be written: %s\n", path.c_str());
+}

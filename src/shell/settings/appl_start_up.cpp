@@ -1,0 +1,97 @@
+#include "shell/settings/appl_start_up.h"
+
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
+#include "base/options/opt_options.h"
+#include "calvix/analysis.h"
+#include "components/inp/input_definitions.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_factories.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/file_fields.h"
+#include "dialogs/object/component_toolbars.h"
+#include "dialogs/views/snapshot.h"
+#include "fenestra/services.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "geometry/geo_transformation.h"
+#include "scriva/macro.h"
+#include "shell/settings/appl_locale_init.h"
+#include "shell/startup/appl_path.h"
+#include "shell/startup/appl_resources.h"
+#include "shell/windows/application_window.h"
+#include "view/drawers/dr_kernel.h"
+#include "view/drawers/dr_segment.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/pick_state.h"
+#include "view/world/work_area_handlers.h"
+
+namespace {
+
+void applAddMacroResourceFolders() {
+    if (optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES")) return;
+    const std::vector<std::string> folders = applSplitAtSeparator(applGetMacroDirectory(), ';');
+    if (folders.size() > 2) return;
+    for (const char* kind : {"modeling", "drawings"})
+        for (const std::string& folder : folders) {
+            const std::string path = applJoinPath(folder, kind);
+            if (tool_exist_directory(path) || tool_mkdir(path))
+                grAddResourceDirectory(path);
+            else
+                logPrintf(1, "%s macro folder does not exist and could not be created: %s\n", &folder == &folders[0] ? "Global" : "Local",
+                          path.c_str());
+        }
+}
+
+void applAddResourceFolders() {
+    for (const std::string& folder : applSplitAtSeparator(optOptions_c::Get().GetString("FNK_BMPPATH"), ';'))
+        grAddResourceDirectory(folder);
+    applAddMacroResourceFolders();
+}
+
+}  // namespace
+
+void applStartUp(int skipApplications) {
+    optOptions_c& options = optOptions_c::Get();
+    model::Model_i& models = *model::Model_i::Get();
+
+    applAddResourceFolders();
+    scriva::SetOptions(&options);
+    diaInitMacroFolders(1);
+    diaCreateDialogManager();
+    diaRegisterDialogFactories(diaGetDialogManager());
+    analysis::Analysis_i::Get()->SetLanguage(applGetStartupLocale());
+    if (!skipApplications) appl_read_applications_list();
+    LoadInputDefinitionFiles();
+    if (const auto objects = models.CommonObjects(200); !objects.empty())
+        od_create_common_object_toolbar("CommonObjectToolbar", "Common Objects", objects);
+
+    ndr_init_fonts();
+    if (options.GetBool("QZ_MDIZOOMPARENT")) dau_mdizoomparent(1);
+    applSetMdiMode(options.GetBool("QZ_MDIVIEWPARENT"));
+    const int pixels = options.GetInt("QZ_PIXEL_TOLERANCE"), tolerance = pixels > 100 ? 100 : pixels < 5 ? 4 : pixels;
+    das_settolerance(tolerance);
+    selt_set_pick_tolerance(tolerance);
+    drSetSegmentLevel(5);
+    if (!std::getenv("QZT_DISABLE_PANORA_CALLBACKS")) {
+        das_seteventcallback(wrld_eventhandler);
+        das_setscrollhandler(wrld_scrollhandler);
+    }
+    geo_reset_transformation_to_global();
+    models.Initialise();
+    models.SetSolidErrorHandler(diaShowSolidErrorNotice);
+    PlotBufferInit();
+}
+
+int applPrepareComponentToolbars() {
+    od_show_user_component_toolbar(0);
+    od_set_arrow_actions("JointToolbar");
+    return 1;
+}
+
+std::string applGetMacroDirectory() {
+    const std::string folders = optOptions_c::Get().GetString("QZ_MACRO_DIRECTORY");
+    return folders.empty() ? applJoinPath(optOptions_c::Get().GetString("QZDATADIR"), "environments/common/macros") : folders;
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+bool applSetMdiMode(bool);  // new windows of views stand inside the main frame; the setting before

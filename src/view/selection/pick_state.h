@@ -1,0 +1,3 @@
+#pragma once
+
+void selt_set_pick_tolerance(int pixels);

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "fundora/search_tree.h"
+
+bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&);
