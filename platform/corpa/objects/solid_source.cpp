@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -14,6 +15,7 @@
 #include "corpa/objects/seams.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
 
@@ -69,6 +71,29 @@ solids::Outline_s contourOutline(const std::vector<db_corner_s>& contour, const 
     return outline;
 }
 
+// Corners (seen from above, counter-clockwise) as triangles.
+std::vector<std::array<int, 3>> triangles(const std::vector<Vector_c>& corners) {
+    const auto turn = [&](int a, int b, int c) { return Cross(corners[b] - corners[a], corners[c] - corners[a]).z; };
+    std::vector<int> left(corners.size());
+    std::iota(left.begin(), left.end(), 0);
+    std::vector<std::array<int, 3>> result;
+    while (left.size() > 2) {
+        const size_t n = left.size(), before = result.size();
+        for (size_t i = 0; i < n; ++i) {  // an ear: a convex corner with no other one inside
+            const int a = left[(i + n - 1) % n], b = left[i], c = left[(i + 1) % n];
+            const bool ear = turn(a, b, c) > 0 && std::ranges::none_of(left, [&](int p) {
+                                 return p != a && p != b && p != c && turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0;
+                             });
+            if (!ear) continue;
+            result.push_back({a, b, c});
+            left.erase(left.begin() + i);
+            break;
+        }
+        if (result.size() == before) break;  // only corners on a line are left
+    }
+    return result;
+}
+
 class Source_c : public solids::SolidSource_i {
 public:
     bool Describe(int object, unsigned mode, int accuracy, int shape, Body_s& body, std::vector<int>& madeFrom) override {
@@ -87,7 +112,12 @@ public:
         if (const auto* pour = dynamic_cast<const db_pour_s*>(record.get())) return Pour(*pour, body, madeFrom);
         return false;
     }
-    uint64_t Modification(int object) override { return GeometryStamp(object); }
+    uint64_t Modification(int object) override {
+        const uint64_t stamp = GeometryStamp(object);
+        const BoltExtras_s extras = Model_i::Get()->GetBoltExtras();  // set for a clash check, and 0 else
+        if (extras.diameter == 0 && extras.length == 0) return stamp;
+        return stamp ^ (std::hash<double>()(extras.diameter) * 31 + std::hash<double>()(extras.length)) << 32;
+    }
     int Database() override { return store::CurrentDb(); }
 
 private:
@@ -101,10 +131,49 @@ private:
     bool Plate(const db_part_s& part, unsigned mode, Body_s& body) {
         PlateFrame_s frame;
         if (!PlacePlate(part, frame) || frame.to - frame.from < 0.01) return false;
+        if (std::ranges::any_of(part.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; })) {
+            body.shapes = {Slope(part, frame, mode & solids::ModeCornerChamfers)};
+            return body.shapes[0] != nullptr;
+        }
         body.start = contourOutline(part.contour, frame, mode & solids::ModeCornerChamfers);
         body.path = {{frame.origin + frame.normal * frame.from, 0, 0, 0}, {frame.origin + frame.normal * frame.to, 0, 0, 0}};
         body.up = frame.y;
         return true;
+    }
+
+    Solid_t Slope(const db_part_s& part, const PlateFrame_s& frame, bool chamfers) {  // a slab whose corners lie at different heights
+        std::vector<geometry::Corner_s> given;
+        for (const db_corner_s& corner : part.contour) given.push_back({corner.p, chamfers ? corner.chamfer : 0, corner.x, corner.y});
+        std::vector<db_corner_s> corners;  // those that a chamfer makes lie as high as the one they came from
+        for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(given, true, 1)) {
+            corners.push_back(part.contour[point.corner]);
+            corners.back().p = point.p;
+        }
+        double area = 0;
+        const auto flat = [&](const db_corner_s& corner) {
+            return Vector_c{Dot(corner.p - frame.origin, frame.x), Dot(corner.p - frame.origin, frame.y), 0};
+        };
+        for (size_t i = 0; i < corners.size(); ++i) area += Cross(flat(corners[i]), flat(corners[(i + 1) % corners.size()])).z;
+        if (area < 0) std::ranges::reverse(corners);
+        std::vector<Vector_c> plan;
+        geometry::PolymeshData_s mesh;
+        for (const db_corner_s& corner : corners) {
+            plan.push_back(flat(corner));
+            mesh.vertices.push_back(corner.p + frame.normal * (frame.to + corner.dz1));
+        }
+        for (const db_corner_s& corner : corners) mesh.vertices.push_back(corner.p + frame.normal * (frame.from + corner.dz2));
+        const int n = int(corners.size());
+        const bool upwards = Dot(Cross(frame.x, frame.y), frame.normal) > 0;
+        const auto face = [&](std::vector<int> loop) {
+            if (!upwards) std::ranges::reverse(loop);
+            mesh.faces.push_back({std::move(loop)});
+        };
+        for (const auto& [a, b, c] : triangles(plan)) {
+            face({a, b, c});
+            face({n + c, n + b, n + a});
+        }
+        for (int i = 0; i < n; ++i) face({i, n + i, n + (i + 1) % n, (i + 1) % n});
+        return solids::FromMesh(mesh);
     }
 
     bool Bar(const db_part_s& part, unsigned mode, Body_s& body) {
@@ -231,6 +300,7 @@ private:
         const std::vector<Vector_c> points = BoltPoints(bolt);
         if (points.empty() || bolt.size <= 0) return false;
         const geoTransformation_t group = BoltSystem(bolt);
+        const BoltExtras_s extras = Model_i::Get()->GetBoltExtras();
         const auto pieces = [&](const Vector_c& at) {
             const BoltStack_s stack = StackOf(bolt, at);
             std::vector<Solid_t> shapes;
@@ -242,7 +312,11 @@ private:
                 return shapes;
             }
             if (bolt.structure & 1) return shapes;  // holes only
-            const BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+            BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+            if (mode & solids::ModeClashBolts) {
+                sizes.diameter += extras.diameter;
+                sizes.length += extras.length;
+            }
             const auto washer = [&](double from, double thickness) {
                 if (thickness > 0) piece(circle(sizes.washerWidth), from, from + thickness);
                 return thickness;

@@ -557,7 +557,10 @@ TEST_F(Objects, HaveBodies) {
         return record;
     };
     db_part_s curved = part("PL20*200"), folded = part("PL20*200"), bent = part("PL20*200"), plate = part("PL20"), slab = part("250"),
-              warped = part("PL20*200"), hole = part("PL500"), lump = part("PL20*200"), corner = part("PL20");
+              warped = part("PL20*200"), hole = part("PL500"), lump = part("PL20*200"), corner = part("PL20"), slope = part("250");
+    slope.contour.resize(2);
+    slope.contour[1].dz1 = 30;
+    slope.contour[1].dz2 = -30;
     warped.warping2 = 30;
     corner.contour.resize(1);
     corner.contour[0].chamfer = 1;
@@ -607,6 +610,7 @@ TEST_F(Objects, HaveBodies) {
         {"plate", m->CreatePlate(plate, square), 300 * 200 * 20.},
         {"chamfered plate", m->CreatePlate(corner, square), (300 * 200 - 50 * 25) * 20.},
         {"slab", m->CreatePlate(slab, square, PLATE_SLAB), 300 * 200 * 250.},
+        {"slab with a high corner", m->CreatePlate(slope, square, PLATE_SLAB), 300 * 200 * (250 + 60 / 4.), 0.02},
         {"fitted beam", fitted, flat * 900},
         {"sawn beam", sawn, flat * 600},
         {"beam with holes", holed, flat * 1000 - 2 * M_PI * 11 * 11 * 20, 1e-3},
