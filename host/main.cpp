@@ -1,11 +1,8 @@
 // The host program: loads the system's library, logs in and hands user input to it. Without a screen that input is lines of text; see
 // shell/startup/appl_script.h.
-//
-//   VorskGirdex [--environment NAME] [--role NAME] [--script FILE] [arguments of the system, such as a model folder]
-//
-// "--script -" reads standard input.
 
 #include <dlfcn.h>
+#include <strings.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -24,6 +21,16 @@
 #include "shell/startup/appl_startup.h"
 
 namespace {
+
+const char* const usage = R"(VorskGirdex [--environment NAME] [--role NAME] [--script FILE] [MODEL FOLDER]
+
+Without a screen a script tells what the user does, one operation a line, for instance:
+  action FileOpen                          a menu entry or tool button, by the name of its action
+  push dia_login login_ok                  a button of a dialog
+  run acmd_create_column "" pos#0:0:0      a callback with what was picked
+  show main_frame                          what a user would read there
+"--script -" reads standard input. Without a script a short demonstration runs.
+)";
 
 void* library;
 #define IMPORT(name) const auto name = find<decltype(::name)>(#name)
@@ -98,8 +105,13 @@ bool runScript(std::istream& lines) {
     return isDone;
 }
 
+bool isOnlyArgument(const Options_s& options, const char* word) {
+    return options.arguments.size() == 1 && strcasecmp(options.arguments[0], word) == 0;
+}
+
 int run(int argc, char** argv) {
     Options_s options = readOptions(argc, argv);
+    if (isOnlyArgument(options, "--help")) return print(usage), 0;
     const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     setenv("QZ_DIR", folder.parent_path().c_str(), 1);
     library = dlopen((folder / "libvorskgirdex_application.so").c_str(), RTLD_NOW);
@@ -111,18 +123,18 @@ int run(int argc, char** argv) {
     IMPORT(vgMainLoop);
     applSetApplicationLanguage("ENGLISH");
     application_init(static_cast<int>(options.arguments.size()), options.arguments.data());
+    if (isOnlyArgument(options, "regserver") || isOnlyArgument(options, "unregserver")) return 0;
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
     login(options);
-    bool isDone = true;
+    bool isDone;
     if (options.script == "-") {
         isDone = runScript(std::cin);
-    } else if (!options.script.empty()) {
-        std::ifstream file(options.script);
-        if (!file) throw std::runtime_error("cannot read " + options.script);
-        isDone = runScript(file);
     } else {
-        vgRunScriptLine("show main_frame", print);
+        const std::string script = options.script.empty() ? folder.parent_path().string() + "/examples/demonstration.txt" : options.script;
+        std::ifstream file(script);
+        if (!file) print(("Cannot read " + script + '\n').c_str());
+        isDone = file && runScript(file);
     }
     vgRunScriptLine(isDone ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();

@@ -8,9 +8,11 @@
 
 #include "base/tools/tool_strlist.h"
 #include "commands/named_callbacks.h"
+#include "corpa/model/model.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/crash.h"
 #include "shell/settings/appl_log.h"
@@ -60,6 +62,20 @@ void start() {
     os::InstallCrashHandler({}, "/dev/stderr");
 }
 
+bool openModel(const std::string& modelFolder, bool isNew) {
+    const std::string path = modelFolder + "/" + tools::GetFileName(modelFolder) + ".db1";
+    model::Model_i& library = *model::Model_i::Get();
+    db_initjobname(path);
+    library.BeginOpen();
+    library.PrepareOpen();
+    int problems = 0;
+    const bool isOpen = library.OpenDatabase({.path = path, .kind = isNew}, problems) == model::OPEN_DONE;
+    if (isOpen && isNew) library.SetUpNewModel();
+    if (isOpen) library.EndOpen();
+    library.FinishOpenAttempt();
+    return isOpen;
+}
+
 }  // namespace
 
 const std::string& System::Home() {
@@ -79,6 +95,7 @@ System::System() : output(dup(STDOUT_FILENO)) {
 }
 
 System::~System() {
+    CloseModel();
     while (const char* dialog = dad_getcurrentdialog()) dad_deletedialog(std::string(dialog).c_str());
     EXPECT_EQ(drive::UnusedAnswers(), 0) << "questions that nobody has asked";
     std::fflush(stdout);
@@ -104,6 +121,25 @@ void System::Press(std::string_view dialog, std::string_view button) {
 void System::Pick(double x, double y, double z) {
     const char* view = dau_getactiveworkareaname();
     EXPECT_TRUE(view && drive::Pick(view, x, y, z)) << "cannot pick in " << (view ? view : "a view: there is none");
+}
+
+void System::NewModel(const std::string& name) { ASSERT_TRUE(openModel(folder / name, true)) << TakeLog(); }
+bool System::OpenModel(const std::string& name) { return openModel(folder / name, false); }
+
+bool System::SaveModel() {
+    model::Model_i::Get()->PrepareSave();
+    return model::Model_i::Get()->SaveModel(false, false)->Commit();
+}
+
+void System::CloseModel() {
+    model::Model_i& library = *model::Model_i::Get();
+    if (!library.IsModelOpen()) return;
+    library.PrepareClose();
+    library.CloseModelData();
+    library.ClosePlotData();
+    library.ResetViewData();
+    library.CloseDatabase({});
+    db_set_jobname("", "");
 }
 
 std::string System::TakeLog() {

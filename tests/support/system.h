@@ -32,6 +32,12 @@ public:
     void Answer(std::string_view piece, int button) { fenestra::drive::Answer(piece, button); }  // to a question to come; see drive.h
     void Pick(double x, double y, double z);                                                     // in the active view
 
+    // An open model, straight through the model library: in the folder of this test, closed with it.
+    void NewModel(const std::string& name = "hall");
+    bool OpenModel(const std::string& name = "hall");
+    bool SaveModel();
+    void CloseModel();
+
     std::string TakeLog();  // what was logged since the last call, or since the beginning of the test
 
 private:

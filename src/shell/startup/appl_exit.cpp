@@ -4,6 +4,7 @@
 
 #include "clashcheck/clash_worker.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/model/model.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
 #include "model/com_server/com_server.h"
@@ -34,5 +35,6 @@ void applExitFunction() {
     ComServerExit();
     rpc_CloseAllConnections();
     applCloseOptions();
+    model::Model_i::Get()->ReleaseRemaining();
     mainCloseErrorLog();
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/messages/message_dialogs.h"
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
@@ -56,8 +57,7 @@ bool LegacyLoginDialog_c::Show(const tool_strlist_t* environmentNames, const too
 
     const bool isDisplayed = kit_dad_displaydialog_direct(loginDialog, loginDialog, nullptr) == FNK_ERROR_OK;
     if (isDisplayed) {
-        const char* title = kit_das_getstring("albl_Login_title");
-        kit_daf_setframetitle(loginDialog, title ? title : "");
+        kit_daf_setframetitle(loginDialog, msgExpandLabel("albl_Login_title").c_str());
         diaCentreFrame(loginDialog, nullptr);
     }
     applFillEnvironmentMenu(environmentNames, environmentPaths);
