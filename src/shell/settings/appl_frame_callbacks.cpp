@@ -12,8 +12,8 @@
 #include "fundora/process.h"
 #include "model/lifecycle/exit_program.h"
 #include "shell/startup/appl_exit.h"
-#include "shell/views/appl_view.h"
-#include "shell/views/application_view.h"
+#include "shell/views/model_views.h"
+#include "shell/views/view_table.h"
 #include "shell/windows/drawing_commands.h"
 
 namespace {

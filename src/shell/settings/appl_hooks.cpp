@@ -18,7 +18,7 @@
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
 #include "reports/content/operation_reports.h"
-#include "shell/views/appl_view.h"
+#include "shell/views/model_views.h"
 #include "shell/windows/error_report_files.h"
 #include "shell/windows/server_feedback.h"
 #include "tables/tabra.h"

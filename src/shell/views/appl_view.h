@@ -1,8 +1,29 @@
 #pragma once
 
-// Views of the open model.
+// Work on what a view shows waits as a message in the queue of the drawing library, which merges messages and delivers them later.
 
-void applSyncViewWindows();                 // after opening: no views without a window, right titles
-int applRegisterViewCompactingCallbacks();  // 1
-int applViewFrameMayClose(int view);        // 0: it shows a sketch that has to be closed first
-int applViewFrameIsFree(int view);          // 0: it shows a cross section that is being edited
+#include "corpa/records/service_records.h"
+
+enum applViewMessage_e {
+    APPL_OPEN_VIEW = 4,
+    APPL_REDRAW_VIEW = 10,
+    APPL_DELETE_WORLD = 17,
+    APPL_UPDATE_REPRESENTATION = 20,
+    APPL_RECREATE_CAMERA = 23,
+};
+
+struct applViewOpenData_t {  // how much has to be done when a view is opened again
+    int full;                // everything, with the position of its window
+    int keep;                // everything, whatever the masks say
+    unsigned on, off;        // only these kinds of objects appear and disappear
+};
+
+void applPostViewMessage(int message, int view, int origin = 0, const int* data = nullptr);  // not for APPL_OPEN_VIEW
+void applPostOpenViewMessage(int view, const applViewOpenData_t* data = nullptr);
+int applDispatchViewMessage(int message, int origin, int object, int view, void* data);  // called by the queue
+
+void applRedrawView(int view, const int* data);
+void applPlotView(const applView_t&, int state);  // presentation state of the model; 0 none
+void applDeleteViewWorld(int view);
+void applSetViewSegmentGroupOrigin(double x, double y, double z, int view);
+int applNotifyViewChanged();  // tells direct manipulation, unless a view is being opened. 1
