@@ -166,7 +166,10 @@ bool Parse(std::string_view text, std::vector<Object_s>& objects, std::string& e
         error = parser.Error();
         return false;
     }
-    std::ranges::move(read, std::back_inserter(objects));
+    if (objects.empty())
+        objects = std::move(read);
+    else
+        std::ranges::move(read, std::back_inserter(objects));
     return true;
 }
 

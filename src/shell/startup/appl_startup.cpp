@@ -110,14 +110,15 @@ std::string claimLogFile(const std::string& usual, const char* extension) {
 void applRedirectStdStreams(StreamBeforeLog_c& output, StreamBeforeLog_c& errors) {
     for (LogStream_s& log : logStreams) {
         if (log.isLog) continue;
-        const std::string path = claimLogFile(applGetLogFilePath(log.extension), log.extension);
+        const std::string usual = applGetLogFilePath(log.extension), path = claimLogFile(usual, log.extension);
         log.isLog = (log.stream == stdout ? output : errors).PassOn([&] {
             return log.stream == stdout ? logger::SetLogFile(path) : logger::SetErrorFile(path);
         });
-        if (log.isLog)
+        if (log.isLog && path != usual) {
             applSetLogFilePath(log.extension, path);
-        else
-            std::fprintf(stderr, "Error: the log can't be written into '%s'\n", path.c_str());
+            logPrintf(1, "Another session writes into '%s'\n", usual.c_str());
+        }
+        if (!log.isLog) std::fprintf(stderr, "Error: the log can't be written into '%s'\n", path.c_str());
     }
 }
 

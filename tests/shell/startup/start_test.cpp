@@ -97,6 +97,21 @@ TEST(Start, ASecondSessionKeepsItsOwnLog) {
     const std::string logs = program.home / ".local/state/vorskgirdex/VorskGirdex_tester";
     EXPECT_FALSE(has(readFile(logs + ".log"), "second"));
     EXPECT_TRUE(has(readFile(logs + "_2.log"), "second"));
+    EXPECT_TRUE(has(readFile(logs + "_2.log"), "Another session writes into"));
+}
+
+TEST(Start, RunsTheToolsOfTheSiteUnlessTheyAreSwitchedOff) {
+    for (const bool isOff : {false, true}) {
+        HostProgram program;
+        const std::string folder = program.home / "tools", settings = program.home / "site.ini", begun = program.home / "tools/begun";
+        writeFile(folder + "/hello", "#!/bin/sh\npwd > begun\n");
+        fs::permissions(folder + "/hello", fs::perms::owner_all);
+        writeFile(folder + "/notes.txt", "no program");
+        writeFile(settings, "set QZ_RUN_AT_STARTUP=" + folder + "\nset QZ_DISABLE_DOTNET_FEATURES=" + (isOff ? "TRUE" : "FALSE"));
+        EXPECT_EQ(program.Run("exit 7\n", {"-I", settings}).code, 7);
+        for (int tries = 0; tries < 300 && !isOff && !fs::exists(begun); ++tries) tools::sleep(10);
+        EXPECT_EQ(fs::exists(begun), !isOff);
+    }
 }
 
 TEST(Start, ACrashLeavesATraceAndCallsTheSitesProgram) {
