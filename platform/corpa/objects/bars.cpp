@@ -37,7 +37,8 @@ void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar) {  // the
 }
 
 std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
-    if (points.size() > 2) {
+    // Without covers the points are the axis itself.
+    if (points.size() > 2 && !rebar.onPlaneOffsets.empty()) {
         reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter);
     } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
         const Vector_c inward = Cross(normalOf(points), Normalised(points[1] - points[0]));

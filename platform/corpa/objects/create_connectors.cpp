@@ -4,6 +4,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/create.h"
@@ -184,6 +185,16 @@ std::string ObjectCreation_i::MakeCustomCrossSectionText(const std::vector<Vecto
     return text;
 }
 
+namespace {
+
+void onItsAxis(db_rebar_s& rebar) {  // the polygons are the axes of the bars, not the faces before them
+    rebar.onPlaneOffsets.clear();
+    rebar.startOffset = rebar.endOffset = 0;
+    rebar.fromPlaneOffset = rebar.secondFromPlaneOffset = -BarDiameter(rebar.grade, rebar.size) / 2;
+}
+
+}  // namespace
+
 bool ObjectCreation_i::AttachRebar(int host, int bar) {
     return typeOf(host) == DB_PART && edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) { rebar.part = host; });
 }
@@ -218,9 +229,15 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
     made.polygons.clear();
     made.spacings.clear();
     for (const db_rebar_s* bar : bars) {
-        if (!made.polygons.empty()) made.spacings.push_back(Distance(made.polygons.back().points[0], bar->polygons[0].points[0]));
-        made.polygons.push_back(bar->polygons[0]);
+        db_rebar_s bare = *bar;
+        bare.startHook = bare.endHook = {};
+        const Bars_s axis = MakeBars(bare);
+        if (axis.longitudinal.empty()) return false;
+        const std::vector<Vector_c>& points = axis.longitudinal[0].points;
+        if (!made.polygons.empty()) made.spacings.push_back(Distance(made.polygons.back().points[0], points[0]));
+        made.polygons.push_back({points});
     }
+    onItsAxis(made);
     made.spacingType = 1;
     group = Insert(made);
     for (const int id : ids) Erase(id);
@@ -244,8 +261,7 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
     single.kind = 0;
     single.form = 0;
     single.startHook = single.endHook = {};  // part of the lines already
-    single.onPlaneOffsets.clear();
-    single.fromPlaneOffset = single.secondFromPlaneOffset = single.startOffset = single.endOffset = 0;
+    onItsAxis(single);
     single.spacings.clear();
     for (const BarLine_s& line : lines) {
         db_rebar_s bar = single;

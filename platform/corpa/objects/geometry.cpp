@@ -7,7 +7,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
@@ -423,11 +423,10 @@ bool ObjectGeometry_i::DrawExact(int id, bool simple) {
 double ObjectGeometry_i::GetLength(int id) {
     const int type = typeOf(id);
     if (type == DB_REBAR) {
-        const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(id));
-        const auto* rebar = dynamic_cast<const coRebar_c*>(handle.get());
+        const Bars_s bars = MakeBars(*read<db_rebar_s>(id));
         double length = 0;
-        for (const BarLine_s& line : rebar ? rebar->GetBarPolylines() : std::vector<BarLine_s>())
-            for (size_t i = 1; i < line.points.size(); ++i) length += Distance(line.points[i - 1], line.points[i]);
+        for (const auto* some : {&bars.longitudinal, &bars.cross})
+            for (const reinforcement::Bar_s& bar : *some) length += reinforcement::Length(bar);
         return length;
     }
     if (type == DB_SCREW) {

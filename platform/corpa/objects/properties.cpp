@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/classes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/field_access.h"
@@ -86,7 +87,10 @@ const store::Record_s* assemblyOf(const store::Record_s& r) {
     return object ? read<db_assembly_s>(object->assembly) : nullptr;
 }
 
-double diameterOf(const std::string& size) { return std::atof(size.c_str() + std::min(size.find_first_of("0123456789."), size.size())); }
+double diameterOf(const db_rebar_s& rebar, const std::string& sizes) {
+    const std::vector<double> diameters = BarDiameters(rebar.grade, sizes);
+    return diameters.empty() ? 0 : diameters[0];
+}
 
 double extreme(const std::vector<double>& values, bool largest) {
     return values.empty() ? 0 : largest ? std::ranges::max(values) : std::ranges::min(values);
@@ -142,8 +146,12 @@ Worked_t workedOut(std::string_view name) {
         {"@tolerance",
          [](auto& r, auto& v) { SetNumber(v, static_cast<const db_bolt_s&>(r).hole - static_cast<const db_bolt_s&>(r).size); }},
         {"@hasOwnSection", [](auto& r, auto& v) { SetInteger(v, !static_cast<const db_weld_s&>(r).seams[2].section.empty()); }},
-        {"@diameter", [](auto& r, auto& v) { SetNumber(v, diameterOf(static_cast<const db_rebar_s&>(r).size)); }},
-        {"@crossDiameter", [](auto& r, auto& v) { SetNumber(v, diameterOf(static_cast<const db_rebar_s&>(r).crossSize)); }},
+        {"@diameter",
+         [](auto& r, auto& v) { SetNumber(v, diameterOf(static_cast<const db_rebar_s&>(r), static_cast<const db_rebar_s&>(r).size)); }},
+        {"@crossDiameter",
+         [](auto& r, auto& v) {
+             SetNumber(v, diameterOf(static_cast<const db_rebar_s&>(r), static_cast<const db_rebar_s&>(r).crossSize));
+         }},
         {"@barCount",
          [](auto& r, auto& v) {
              const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(r.id));

@@ -719,4 +719,60 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);
 }
 
+TEST_F(Objects, AreHeldByTheirHandles) {
+    db_part_s plate;
+    plate.profile = "PL20";
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0}),
+              sheet = m->CreatePlate(plate, {{0, 1000, 0}, {300, 1000, 0}, {300, 1200, 0}, {0, 1200, 0}});
+    EXPECT_TRUE(m->ResizeObject(beam, m->GetHandleNumber(beam, 2), {5000, 0, 0}, {6000, 0, 0}));
+    EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{6000, 0, 0}));
+    EXPECT_TRUE(m->ResizeObject(sheet, m->GetCornerNumbers(sheet).at(2) + 1, {300, 1200, 0}, {400, 1300, 0}));
+    EXPECT_EQ(Read<db_part_s>(sheet).contour[2].p, (Vector_c{400, 1300, 0}));
+    EXPECT_FALSE(m->ResizeObject(beam, 99, {0, 0, 0}, {1, 0, 0}));
+
+    // A plate in two, by a line across it.
+    const int piece = m->SplitByPolygon(sheet, {{-10, 1100, 0}, {500, 1100, 0}});
+    ASSERT_TRUE(piece);
+    store::Value_t one, other;
+    EXPECT_TRUE(m->GetReportValue(sheet, "VOLUME_NET", one) && m->GetReportValue(piece, "VOLUME_NET", other));
+    EXPECT_NEAR(std::get<double>(one) + std::get<double>(other), 85000 * 20, 1);
+
+    // Grouped objects go together.
+    const int friendly = Beam({0, 9000, 0}, {5000, 9000, 0});
+    EXPECT_TRUE(m->GroupObjects({beam, friendly}));
+    EXPECT_EQ(m->MapSelection({beam}), (Ids_t{beam, friendly}));
+    EXPECT_TRUE(m->ReleaseGroup({friendly, beam}));
+    EXPECT_EQ(m->MapSelection({beam}), Ids_t{beam});
+}
+
+TEST_F(Objects, BarsAreGroupedAndDivided) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0});
+    Ids_t bars;
+    for (int i = 0; i < 4; ++i) {
+        const std::unique_ptr<coRebar_c> bar(GetCoCreatorInterface()->CreateSingleRebar());
+        EXPECT_TRUE(bar->SetFather(beam) && bar->SetSize("12") && bar->SetGrade("A500HW") &&
+                    bar->SetPolygon(1, {{0, i * 100., 0}, {4000, i * 100., 0}}));
+        bars.push_back(bar->CreateObject());
+    }
+    const auto length = [&](int id) {
+        store::Value_t number, each;
+        EXPECT_TRUE(m->GetReportValue(id, "NUMBER", number) && m->GetReportValue(id, "LENGTH", each)) << id;
+        return std::pair(std::get<int32_t>(number), std::round(std::get<double>(each)));
+    };
+    int group = 0;
+    ASSERT_TRUE(m->CreateRebarGroup(bars, group));
+    EXPECT_EQ(length(group), std::pair(4, 4000.));
+    EXPECT_EQ(store::Db().Count(DB_REBAR), 1u);
+    const int rest = m->SplitRebar(group, {1500, -100, 0}, {1500, 1000, 0});
+    ASSERT_TRUE(rest);
+    EXPECT_EQ(length(group), std::pair(4, 1500.));
+    EXPECT_EQ(length(rest), std::pair(4, 2500.));
+    EXPECT_EQ(m->CombineRebars(group, rest), group);
+    EXPECT_EQ(length(group), std::pair(4, 4000.));
+    Ids_t single;
+    EXPECT_TRUE(m->UngroupRebars(group, single));
+    EXPECT_EQ(single.size(), 4u);
+    EXPECT_EQ(m->GetRebars(beam).size(), 4u);
+}
+
 }  // namespace
