@@ -1,5 +1,12 @@
+#include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
+#include "commands/drawing/input_checks.h"
+#include "commands/kit/bitmap_selector.h"
 #include "commands/kit/fenestra_interface.h"
+#include "commands/model/command_dialogs.h"
+#include "commands/model/key_in.h"
+#include "commands/model/pick_helpers.h"
+#include "commands/model/user_commands.h"
 #include "commands/named_callbacks.h"
 #include "fundora/pending_call.h"
 
@@ -58,75 +65,18 @@ fnk_error kit_das_getregistryvalue(const char* section, const char* name, int ty
     return pendingCall("kit_das_getregistryvalue"), das_getregistryvalue(section, name, type, out, standard);
 }
 
-// Command-context stack
-PENDING_CALLBACK(acmd_create_context);
-PENDING_CALLBACK(acmd_delete_context);
-PENDING_CALLBACK(acmdRepeatLastCommand);
-PENDING_CALLBACK(acmdUndoLastPolygonPick);
-
 // Rubber-band cursors
 PENDING_CALLBACK(acmd_cursor);
 PENDING_CALLBACK(acmd_gr_cursor);
 PENDING_CALLBACK(acmd_gr_copy_cursor);
 PENDING_CALLBACK(acmd_init_cursor);
 
-// Mouse-event selector
-PENDING_CALLBACK(acmd_selector_filter);
-PENDING_CALLBACK(acmd_selector_cursor);
-
 // Point input of drawing-object commands
 PENDING_CALLBACK(acmdStartDrawingTextCommand);
 PENDING_CALLBACK(acmdCreateLevelFirstPointCommand);
 
 // Pick callbacks and transition cases
-PENDING_CALLBACK(acmd_pick_object);
-PENDING_CALLBACK(acmdPickObjectWithType);
-PENDING_CALLBACK(acmdPickReferencePoint);
-PENDING_CALLBACK(acmdMacroPickReferencePoint);
-PENDING_CALLBACK(acmd_macro_pick_object);
-PENDING_CALLBACK(acmd_pick_object_sequence);
-PENDING_CALLBACK(acmd_macro_pick_object_sequence);
-PENDING_CALLBACK(acmd_pick_object_or_area);
-PENDING_CALLBACK(acmd_pick_face_or_area);
-PENDING_CALLBACK(acmd_pick_position);
-PENDING_CALLBACK(acmd_pick_free_position);
-PENDING_CALLBACK(acmd_pick_view);
-PENDING_CALLBACK(acmd_gr_pick_position);
-PENDING_CALLBACK(acmd_gr_pick_copy_position);
-PENDING_CALLBACK(acmd_gr_pick_free_copy_position);
-PENDING_CALLBACK(acmd_gr_pick_free_position);
-PENDING_CALLBACK(acmd_pick_polygon_position);
-PENDING_CALLBACK(acmd_gr_pick_polygon_position);
-PENDING_CALLBACK(acmd_pick_polygon_corner);
-PENDING_CALLBACK(acmd_pick_gl_object);
-PENDING_CALLBACK(acmd_pick_gl_object_sequence);
-PENDING_CALLBACK(acmdMacroPickGLReferencePoint);
-PENDING_CALLBACK(acmd_macro_pick_gl_object);
-PENDING_CALLBACK(acmd_pick_gl_object_or_area);
-PENDING_CALLBACK(acmd_check_start_parts_picking);
-PENDING_CALLBACK(acmd_macro_pick_gl_object_sequence);
-PENDING_CALLBACK(acmd_get_numeric_position);
-PENDING_CALLBACK(acmd_pick_gl_position);
-PENDING_CALLBACK(acmdSetFinishPolygonInput);
-PENDING_CALLBACK(acmd_pick_gl_polygon_position);
-PENDING_CALLBACK(acmd_get_numeric_polygon_position);
-PENDING_CALLBACK(acmd_pick_free_gl_position);
-PENDING_CALLBACK(acmd_pick_gl_view);
-PENDING_CALLBACK(acmdCheckNextPointAlreadyAdded);
-PENDING_CALLBACK(acmdSetPolygonClosed);
-PENDING_CALLBACK(acmd_gr_get_numeric_position);
-PENDING_CALLBACK(acmd_check_polygon_closed);
-PENDING_CALLBACK(acmd_check_polyline_completed);
-PENDING_CALLBACK(acmd_check_cross_sec_polygon_closed);
-PENDING_CALLBACK(acmd_check_welding_polygon_closed);
-PENDING_CALLBACK(acmd_gr_get_numpos_and_chk_poly_closed);
-PENDING_CALLBACK(acmd_pick_gl_polygon_corner);
-PENDING_CALLBACK(acmd_check_strand_completed);
-PENDING_CALLBACK(acmd_pick_gl_face_or_area);
 PENDING_CALLBACK(acmdAddToMasterDrawingCatalog);
-PENDING_CALLBACK(acmd_PickObjectAndPosition);
-PENDING_CALLBACK(acmd_PickLevelPosition);
-PENDING_CALLBACK(acmd_gr_get_numeric_copy_position);
 
 // Part, bolt, weld and cut creation commands
 PENDING_CALLBACK(acmd_create_part_by_two_points);
@@ -919,4 +869,49 @@ PENDING_CALLBACK(acmdKeyInCancelCB);
 // Others
 PENDING_CALLBACK(acmdTestTortureCrash);
 PENDING_CALLBACK(acmdTestTortureLoopForever);
-int acmd_execute_named_callback(const char* const*, int) { return pendingCall("acmd_execute_named_callback"), 0; }
+
+// Rubber bands. Until they are built, nothing is drawn.
+void acmd_cursor_add_point(acmd_cursor_t& cursor, const Vector_c& point) {
+    pendingCall("acmd_cursor_add_point"), cursor.points.push_back(point), acmd_stack_clear_last_pick_id();
+}
+void acmd_cursor_clear(acmd_cursor_t& cursor) { pendingCall("acmd_cursor_clear"), cursor.points.clear(), cursor.picks.clear(); }
+void acmd_cursor_erase(acmd_cursor_t&, int) { pendingCall("acmd_cursor_erase"); }
+void acmd_cursor_redraw(acmd_cursor_t&, int) { pendingCall("acmd_cursor_redraw"); }
+void acmd_cursor_remove_points(acmd_cursor_t& cursor, int count) {
+    pendingCall("acmd_cursor_remove_points"), cursor.points.resize(cursor.points.size() - std::min<size_t>(count, cursor.points.size()));
+}
+void acmd_cursor_truncate(acmd_cursor_t& cursor, int index) {
+    pendingCall("acmd_cursor_truncate"), cursor.points.resize(std::min<size_t>(index - 1, cursor.points.size()));
+}
+void acmd_cursor_move(acmd_cursor_t&, const char*, double, double, const char*, const char*, int, bool) { pendingCall("acmd_cursor_move"); }
+void acmd_cursor_refresh() { pendingCall("acmd_cursor_refresh"); }
+void acmd_cursor_set_last_event(const fnk_event_t&) { pendingCall("acmd_cursor_set_last_event"); }
+void acmd_cursor_set_last_parameter(const char*) { pendingCall("acmd_cursor_set_last_parameter"); }
+const char* acmd_cursor_kind(const char*) { return pendingCall("acmd_cursor_kind"), ""; }
+double acmd_cursor_tolerance() { return pendingCall("acmd_cursor_tolerance"), 0; }
+
+bool IsKitBitmapSelectorWorkArea(const char* name) {
+    return pendingCall("IsKitBitmapSelectorWorkArea"), name && std::string_view(name).starts_with("kbs workarea");
+}
+int KitBitmapSelectorHandleEvent(const fnk_event_t*, const char*) { return pendingCall("KitBitmapSelectorHandleEvent"), 0; }
+fnk_error kit_das_startcommand(const char* command, const char* parameter) {
+    return pendingCall("kit_das_startcommand"), das_startcommand(command, parameter);
+}
+fnk_error kit_das_settransitioncase(const char* name) { return pendingCall("kit_das_settransitioncase"), das_settransitioncase(name); }
+
+int acmd_check_fo_point_number(acmd_context_t*, void*, const char*) { return pendingCall("acmd_check_fo_point_number"), 0; }
+int acmd_display_command_dialog(const char*, const char*) { return pendingCall("acmd_display_command_dialog"), 0; }
+bool acmdKeyInAdjustAlongLine(Vector_c&) { return pendingCall("acmdKeyInAdjustAlongLine"), true; }
+bool acmd_drag_move_selected_objects(const char*, const char*, double, double, double, double) {
+    return pendingCall("acmd_drag_move_selected_objects"), false;
+}
+bool acmd_drag_move_object(const char*, const char*, double, double, double, double, int, int) {
+    return pendingCall("acmd_drag_move_object"), false;
+}
+int acmd_reset_tools_after_context() { return pendingCall("acmd_reset_tools_after_context"), 1; }
+void acmd_notify_repeat_last_command() { pendingCall("acmd_notify_repeat_last_command"); }
+std::vector<int> acmd_get_pick_object_types() { return pendingCall("acmd_get_pick_object_types"), std::vector<int>(); }
+int acmd_get_snap_skip_count() { return pendingCall("acmd_get_snap_skip_count"), 0; }
+double acmd_get_snap_skip_origin_x() { return pendingCall("acmd_get_snap_skip_origin_x"), 0; }
+double acmd_get_snap_skip_origin_y() { return pendingCall("acmd_get_snap_skip_origin_y"), 0; }
+int acmd_reset_snap_skip_count() { return pendingCall("acmd_reset_snap_skip_count"), 1; }

@@ -1,3 +1,4 @@
 #pragma once
 
 bool dmStart();  // handles in views, by which objects are changed; whether they had been started before
+void dmOnCommandEnd(const char* command, bool isLasting);

@@ -12,12 +12,14 @@
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
+#include "dialogs/numeric_snap.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
+#include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/snapshot.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
@@ -667,3 +669,14 @@ const da_structsize_t da_structsizes[] = {{nullptr, 0}};  // pendingCall("da_str
 const da_dialog_t DaDialogs[] = {{nullptr, nullptr}};     // pendingCall("DaDialogs")
 bool diaShowMessageDialog() { return pendingCall("diaShowMessageDialog"), false; }
 void diaUpdateStatusBar() { pendingCall("diaUpdateStatusBar"); }
+
+static dia_snap_numeric_values_t numericSnap;
+int diaNumericSnapGetValues(dia_snap_numeric_values_t* values) { return pendingCall("diaNumericSnapGetValues"), *values = numericSnap, 1; }
+int diaNumericSnapSetValues(int, const dia_snap_numeric_values_t* values) {
+    return pendingCall("diaNumericSnapSetValues"), numericSnap = *values, 1;
+}
+int diaNumericSnapResetValues(int, int) { return pendingCall("diaNumericSnapResetValues"), numericSnap = {}, 1; }
+int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapSetFieldStates"), 0; }
+bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
+int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
+void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }

@@ -1,7 +1,10 @@
 #include "commands/callback.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
+#include "drawings/interactive/drag_queries.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/selection/picture_tables.h"
+#include "drawings/selection/ui_selector.h"
 #include "fundora/pending_call.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
@@ -568,3 +571,14 @@ PENDING_CALLBACK(gr_wldpl_quarter_cb);
 
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
+
+grseUISelector_c* grseUISelector_ci::Instance() { return pendingCall("grseUISelector_ci::Instance"), nullptr; }
+void grseGetSelectedItems(drSelection_t&) { pendingCall("grseGetSelectedItems"); }
+void grseHighlightSelection() { pendingCall("grseHighlightSelection"); }
+bool grsePickObjectWithFilter(const char*, const char*, double, double, grsePickRecord_t&) {
+    return pendingCall("grsePickObjectWithFilter"), false;
+}
+bool grcmdQueryMove(const char*, const char*, double, double) { return pendingCall("grcmdQueryMove"), false; }
+bool grcmdQueryResizeOrRotate(const char*, const char*, double, double) { return pendingCall("grcmdQueryResizeOrRotate"), false; }
+int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
+int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }

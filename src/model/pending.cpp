@@ -1,6 +1,8 @@
+#include "base/messages/message_status.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
+#include "model/components/component_commands.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/model_error_log.h"
 #include "model/lifecycle/model_state.h"
@@ -8,8 +10,11 @@
 #include "model/lifecycle/open_steps.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
+#include "model/operations/copy_move.h"
 #include "model/operations/popup_menus.h"
+#include "model/operations/prompts.h"
 #include "model/operations/toolbars.h"
+#include "model/operations/view_commands.h"
 
 bool cmdOpenModelFromCommandLine(const char*) { return pendingCall("cmdOpenModelFromCommandLine"), false; }
 void cmdInitModelErrorLog(const char*) { pendingCall("cmdInitModelErrorLog"); }
@@ -55,3 +60,11 @@ PENDING_CALLBACK(acmd_set_view_point);
 // Others
 PENDING_CALLBACK(cmd_scroll_or_pan);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
+
+int jointGetUserInputKind() { return pendingCall("jointGetUserInputKind"), 0; }
+int jointGetUserComponentType() { return pendingCall("jointGetUserComponentType"), 0; }
+int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
+int ShowPrompt(const char* key) { return pendingCall("ShowPrompt"), msgShowPrompt("prompt", key), 1; }
+int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
+int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
+int cmd_scroll_or_pan(const fnk_event_t*, const char*) { return pendingCall("cmd_scroll_or_pan"), 0; }

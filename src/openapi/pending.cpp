@@ -3,9 +3,11 @@
 #include "openapi/analysis/analysis_proxy.h"
 #include "openapi/drawings/drawing_startup.h"
 #include "openapi/model/dialog_events.h"
+#include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/model_bridge.h"
 #include "openapi/model/plugin_manager.h"
+#include "openapi/model/synchronization.h"
 
 int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
 int dotdiaInitDotNetDialogs() { return pendingCall("dotdiaInitDotNetDialogs"), 1; }
@@ -28,3 +30,13 @@ PENDING_CALLBACK(dotdiaOpenDialog);
 
 // Others
 PENDING_CALLBACK(dotOnDMStartDebugFeature);
+
+bool dmNotifyCommandStarted(const char*, const char*, bool) { return pendingCall("dmNotifyCommandStarted"), false; }
+void dmNotifyPickerEnded() { pendingCall("dmNotifyPickerEnded"); }
+int dmNotifyObjectsPicked(int, std::span<const int>, std::span<const Vector_c>) { return pendingCall("dmNotifyObjectsPicked"), 1; }
+int dmNotifyPointPicked(int, int, const Vector_c&) { return pendingCall("dmNotifyPointPicked"), 1; }
+int dmNotifyUndoLastObjectPicked() { return pendingCall("dmNotifyUndoLastObjectPicked"), 1; }
+void SetDirectManipulationPlugin(const dmPlugin_t&) { pendingCall("SetDirectManipulationPlugin"); }
+bool GetDirectManipulationPlugin(dmPlugin_t&) { return pendingCall("GetDirectManipulationPlugin"), false; }
+void ClearDirectManipulationPlugin() { pendingCall("ClearDirectManipulationPlugin"); }
+int RunSynchronizationCallback() { return pendingCall("RunSynchronizationCallback"), 1; }

@@ -18,7 +18,9 @@ bool applRegisterCommonLibrary() { return pendingCall("applRegisterCommonLibrary
 bool applRegisterModelLibrary() { return pendingCall("applRegisterModelLibrary"), true; }
 bool applRegisterDrawingsLibrary() { return pendingCall("applRegisterDrawingsLibrary"), true; }
 bool applRegisterAnalysisLibrary() { return pendingCall("applRegisterAnalysisLibrary"), true; }
-int applGetViewNumberFromName(const char*, double, double) { return pendingCall("applGetViewNumberFromName"), 0; }
+int applGetViewNumberFromName(const char* name, double, double) {
+    return pendingCall("applGetViewNumberFromName"), name && std::string_view(name).starts_with("View_") ? std::atoi(name + 5) : 0;
+}
 void applSyncViewWindows() { pendingCall("applSyncViewWindows"); }
 bool applRegisterViewCompactingCallbacks() { return pendingCall("applRegisterViewCompactingCallbacks"), true; }
 int applViewFrameMayClose(int) { return pendingCall("applViewFrameMayClose"), 1; }

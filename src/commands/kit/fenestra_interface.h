@@ -2,6 +2,7 @@
 
 // Calls into the dialog kit that the host may stand in for.
 
+#include "fenestra/commands.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
@@ -33,3 +34,6 @@ fnk_error kit_daf_setstatusbartext(const char* frame, const char* field, const c
 fnk_error kit_daf_refreshframe(const char* frame);  // keeps the current world
 fnk_error kit_das_readail(const char* path, int (*check)(int object, const char* name));
 fnk_error kit_das_getregistryvalue(const char* section, const char* name, int type, void* out, const void* standard);
+
+fnk_error kit_das_startcommand(const char* command, const char* parameter);
+fnk_error kit_das_settransitioncase(const char* name);  // null: the default way

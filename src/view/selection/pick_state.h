@@ -1,3 +1,4 @@
 #pragma once
 
 void selt_set_pick_tolerance(int pixels);
+double selt_get_workarea_pixel_size(const char* workarea);  // in the units of its world; 0 unless it is shown

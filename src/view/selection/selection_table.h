@@ -1,7 +1,12 @@
 #pragma once
 
+#include <vector>
+
 void selt_init();  // at the start, before anything can be selected
 
 // Plain functions, called after the selection, or the object that would be selected by a click, has changed. 1.
 int sel_add_listener(void (*function)());
 int sel_add_preselection_listener(void (*function)());
+int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, std::vector<int>& types);  // side by side, by identifier
+std::vector<int> selt_get_selectable_types();
+void sel_notify_listeners();  // dialogs that show what is selected

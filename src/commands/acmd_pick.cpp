@@ -1,0 +1,371 @@
+#include "commands/acmd_pick.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <string>
+#include <string_view>
+
+#include "base/messages/message_status.h"
+#include "commands/acmd_command_stack.h"
+#include "commands/acmd_pick_commands.h"
+#include "commands/acmd_selector.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/pick_helpers.h"
+#include "commands/model/user_commands.h"
+#include "corpa/model/model.h"
+#include "dialogs/views/snap_toolbar.h"
+#include "fundora/log.h"
+#include "fundora/process.h"
+#include "openapi/model/direct_manipulation.h"
+#include "shell/views/application_view.h"
+#include "view/libio/pick_objects.h"
+#include "view/libio/pick_position.h"
+#include "view/mouse3d/mouse_manager.h"
+#include "view/selection/drawing_snap.h"
+#include "view/selection/highlight_sets.h"
+#include "view/selection/numeric_snap.h"
+#include "view/selection/object_kinds.h"
+#include "view/windows/interaction.h"
+
+namespace {
+
+constexpr int typeFace = 1010, typePolygonCorner = 1005, typePlane = 30;
+constexpr int noPositionFound = 457, noObjectFound = 465;  // numbered messages
+constexpr int sheet = 10;                                  // the world of a drawing outside its views
+
+bool hasPositions(const fnk_event_t* event) { return event && event->type != FNK_EVENT_DRAG2 && event->count > 0; }
+
+void addToRubberBand(acmd_context_t& context, const Vector_c& point) {
+    if (context.cursor && !acmd_get_pick_modifier()) acmd_cursor_add_point(*context.cursor, point);
+}
+
+int objectOf(const ToleratedPoint_t& snap) { return snap.modelObjectId ? snap.modelObjectId : snap.objectId; }
+
+void finishLastInput(acmd_context_t& context) {
+    if (acmd_input_t* last = context.Last()) last->isFinished = true;
+}
+
+// --- Positions
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int index, const Vector_c* reference, bool isFree,
+                   ToleratedPoint_t& snap) {
+    int view = 0;
+    if (acmd_is_same_view_pick() && acmd_context_count(context)) {
+        view = acmd_context_get_world(context, 1);
+        if (view == sheet && acmd_world_at_position(event, index) != sheet) return false;
+    }
+    const auto find = isFree ? selt_get_tolerated_position : selt_get_tolerated_point;
+    return find(event.world, event.workarea, view, event.x[index], event.y[index], reference, acmd_get_snap_skip_count(), &snap);
+}
+
+bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int index, bool isFree, ToleratedPoint_t& snap) {
+    Vector_c last;
+    const Vector_c* reference = acmd_stack_get_last_pick(last) ? &last : nullptr;
+    if (acmd_is_drawing_input()) return snapInDrawing(context, event, index, reference, isFree, snap);
+    const double x = acmd_get_snap_cursor_x(event.x[index]), y = acmd_get_snap_cursor_y(event.y[index]);
+    const auto find = isFree ? io_pick_position_with_free_snap : io_pick_position;
+    if (!find(event.world, event.workarea, x, y, reference, acmd_get_snap_skip_count(), snap)) return false;
+    if (glMouseManager_c* manager = isFree ? nullptr : glGetMouseManager()) {
+        Vector_c point = snap.point;
+        uint32_t kind = snap.HitType;
+        if (manager->TolerateAtCursor(point, kind, true) && kind & 1) snap.point = point, snap.HitType = kind;
+    }
+    return true;
+}
+
+// The position that the user has typed, and the view that it is for.
+bool takeTypedPosition(int& world, Vector_c& point) {
+    world = model::Model_i::Get()->GetSnapContext();
+    return acmd_complete_position(world, point);
+}
+
+bool pickTypedPosition(acmd_context_t& context, bool isFree) {
+    int world;
+    Vector_c point;
+    if (!takeTypedPosition(world, point)) return false;
+    acmd_context_add_point(context, point, 0, world, isFree, 0, true);
+    selt_release_numeric_locks(!acmd_is_drawing_input());
+    addToRubberBand(context, point);
+    return true;
+}
+
+}  // namespace
+
+std::vector<int> acmd_parse_pick_types(const char* names) {
+    std::vector<int> types;
+    for (std::string_view rest = names ? names : ""; !rest.empty();) {
+        const size_t end = std::min(rest.find(';'), rest.size());
+        if (const int type = end ? sel_parse_object_kind_name(std::string(rest.substr(0, end)).c_str()) : -1; type != -1)
+            types.push_back(type);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return types;
+}
+
+int acmd_world_at_position(const fnk_event_t& event, int index) {
+    const bool hasPosition = index < event.count;
+    return applGetViewNumberFromName(event.workarea, hasPosition ? event.x[index] : 0, hasPosition ? event.y[index] : 0);
+}
+
+bool acmd_snap_position(const acmd_context_t* context, const fnk_event_t& event, int index, ToleratedPoint_t& snap) {
+    return snapPosition(context, event, index, false, snap);
+}
+
+bool acmd_snap_free_position(const acmd_context_t* context, const fnk_event_t& event, int index, ToleratedPoint_t& snap) {
+    return snapPosition(context, event, index, true, snap);
+}
+
+bool acmd_complete_position(int world, Vector_c& point) {
+    Vector_c last;
+    const Vector_c* reference = acmd_stack_get_last_pick(last) ? &last : nullptr;
+    const bool isIn3d = glIsMouseOverGlView();  // 3-D views keep to right angles themselves
+    dia_snap_numeric_values_t before;
+    if (isIn3d) {
+        diaNumericSnapGetValues(&before);
+        dia_snap_numeric_values_t free = before;
+        free.lock_ortho = free.lock_semi_ortho = 0;
+        diaNumericSnapSetValues(diaSnapOrtho, &free);
+    }
+    const bool isComplete = selt_apply_numeric_snap(world, reference, point, !acmd_is_drawing_input(), false);
+    if (isIn3d) diaNumericSnapSetValues(diaSnapOrtho, &before);
+    return isComplete;
+}
+
+bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
+    if (!context) return false;
+    bool isTaken = false;
+    ToleratedPoint_t snap;
+    if (!event) {
+        isTaken = pickTypedPosition(*context, false);
+    } else if (hasPositions(event) && acmd_snap_position(context, *event, 0, snap)) {
+        const int world = acmd_world_at_position(*event);
+        isTaken = true;
+        if (!snap.hasLine) {
+            acmd_complete_position(world, snap.point);
+            acmd_context_add_point(*context, snap.point, objectOf(snap), world, false, 0, true);
+            addToRubberBand(*context, snap.point);
+        } else {  // both ends at once: the state that asks for the second finds it there
+            for (int i : {0, 1}) {
+                acmd_context_add_point(*context, snap.line[i], objectOf(snap), world, false, i, false);
+                addToRubberBand(*context, snap.line[i]);
+            }
+            const int ids[] = {objectOf(snap), objectOf(snap)};
+            if (!acmd_get_pick_modifier() && !context->isSnapLocked) dmNotifyObjectsPicked(dmPickedPoints, ids, snap.line);
+        }
+    }
+    if (!isTaken && !(event && event->type == FNK_EVENT_DRAG2)) msgShowNumbered(noPositionFound, msgPromptAndBell);
+    return isTaken && !acmd_get_pick_modifier();
+}
+
+bool acmd_pick_free_point(acmd_context_t* context, const fnk_event_t* event) {
+    if (!qzAssert(context, "pContext")) return false;
+    if (!event) return pickTypedPosition(*context, true) && !acmd_get_pick_modifier();
+    if (!hasPositions(event)) return false;
+    const bool isInput = !acmd_get_pick_modifier();
+    const int before = isInput ? diaSetCommandSnapOverride(GR_HIT_FREE) : 0;
+    ToleratedPoint_t snap;
+    const bool isFound = acmd_snap_free_position(context, *event, 0, snap);
+    if (isFound) {
+        const int world = acmd_world_at_position(*event);
+        const acmd_input_t* last = context->Last();
+        if (!last || last->world == world) acmd_complete_position(world, snap.point);
+        acmd_context_add_point(*context, snap.point, objectOf(snap), world, true, 0, true);
+        addToRubberBand(*context, snap.point);
+    }
+    if (isInput) diaSetCommandSnapOverride(before);
+    return isFound && isInput;
+}
+
+bool acmd_pick_level_point(acmd_context_t* context, const fnk_event_t* event) {
+    ToleratedPoint_t snap;
+    if (!context || !hasPositions(event) || !acmd_snap_free_position(context, *event, 0, snap)) return false;
+    acmd_context_add_point(*context, snap.point, objectOf(snap), acmd_world_at_position(*event), true, 0, true);
+    addToRubberBand(*context, snap.point);
+    return true;
+}
+
+// --- Points of one list
+// -------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The second button ends these where their last point is; in others it picks one more.
+constexpr std::string_view endWithoutPosition[] = {"ail_create_polygon_profile",
+                                                   "ail_create_concrete_strip_footing",
+                                                   "ail_create_concrete_panel",
+                                                   "ail_create_concrete_slab",
+                                                   "ail_create_contour_plate",
+                                                   "ail_create_cut_with_polygon",
+                                                   "ail_define_user_cross_sec",
+                                                   "ail_create_surfacing",
+                                                   "ail_create_single_rebar",
+                                                   "ail_create_rebar_group",
+                                                   "ail_create_curved_rebar",
+                                                   "ail_create_circular_rebar",
+                                                   "ail_create_strand_rebar",
+                                                   "ail_create_rebar_mesh",
+                                                   "ail_create_rebar_splice",
+                                                   "ail_create_weld_cut_with_polygon",
+                                                   "ail_define_weld_custom_cross_section",
+                                                   "ailPickUserInput"};
+
+void addPolygonPoint(acmd_context_t& context, const Vector_c& point, int id, int world, int advanceCount) {
+    acmd_context_add_polygon_point(context, point, id, world, advanceCount);
+    addToRubberBand(context, point);
+}
+
+}  // namespace
+
+bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) {
+    if (!context) return false;
+    const bool isInput = !acmd_get_pick_modifier();
+    if (!event) {
+        int world;
+        Vector_c point;
+        if (takeTypedPosition(world, point)) addPolygonPoint(*context, point, 0, world, 0);
+        selt_release_numeric_locks(!acmd_is_drawing_input());
+        return isInput;
+    }
+    if (!hasPositions(event) || (event->type != FNK_EVENT_CLICK1 && event->type != FNK_EVENT_CLICK2)) return false;
+
+    const bool isEnd = event->type == FNK_EVENT_CLICK2;
+    const bool needsPosition =
+        !isEnd || std::ranges::find(endWithoutPosition, acmd_stack_get_command_name()) == std::end(endWithoutPosition);
+    const bool endsList = isEnd && context->Last() && !context->Last()->entries.empty();
+    ToleratedPoint_t snap;
+    bool isTaken = !needsPosition;
+    if (needsPosition && snapPosition(context, *event, 0, isEnd, snap)) {
+        const int world = acmd_world_at_position(*event);
+        isTaken = true;
+        if (!snap.hasLine) {
+            acmd_complete_position(world, snap.point);
+            addPolygonPoint(*context, snap.point, objectOf(snap), world, 0);
+        } else {
+            for (int i : {0, 1}) addPolygonPoint(*context, snap.line[i], objectOf(snap), world, i);
+        }
+    }
+    if (endsList) {
+        if (context->cursor) acmd_cursor_clear(*context->cursor);
+        finishLastInput(*context);
+        kit_das_settransitioncase("READY");
+    }
+    return isTaken;
+}
+
+// --- Objects
+// -------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool findObjects(const fnk_event_t& event, std::span<const int> types, ioPickedObjects_t& picked) {
+    const int second = event.count > 1 ? 1 : 0;
+    return io_pick_objects(types, event.world, event.workarea, std::min(event.count, 2), event.x[0], event.y[0], event.x[second],
+                           event.y[second], event.type, picked) &&
+           !picked.ids.empty();
+}
+
+std::vector<acmd_entry_t> toEntries(const ioPickedObjects_t& picked) {
+    std::vector<acmd_entry_t> entries;
+    for (size_t i = 0; i < picked.ids.size(); ++i)
+        entries.push_back({picked.ids[i], i < picked.subIds.size() ? picked.subIds[i] : 0, picked.point});
+    return entries;
+}
+
+}  // namespace
+
+void acmd_add_hits_as_object_item(acmd_context_t& context, const fnk_event_t& event, std::vector<acmd_entry_t> hits) {
+    context.inputs.push_back({hits.size() < 2 ? ACMD_OBJECT : ACMD_OBJECTS, false, acmd_world_at_position(event), std::move(hits)});
+}
+
+int acmd_pick_objects(acmd_context_t* context, const fnk_event_t* event, std::span<const int> types, int onlyOf) {
+    if (!context || !event || event->type == FNK_EVENT_DRAG2) return 1;
+    ioPickedObjects_t picked;
+    io_set_pick_object_filter(onlyOf);
+    const bool isHit = event->count > 0 && findObjects(*event, types, picked);
+    io_set_pick_object_filter(0);
+    if (!isHit) {
+        if (types.empty() || types[0] != typePolygonCorner) msgShowNumbered(noObjectFound, msgPromptAndBell);
+        return 1;
+    }
+    acmd_add_hits_as_object_item(*context, *event, toEntries(picked));
+    if (types.size() != 1 || (types[0] != typeFace && types[0] != typePlane))
+        dmNotifyObjectsPicked(dmPickedObjects, picked.ids, std::vector(picked.ids.size(), picked.point));
+    return 0;
+}
+
+int acmd_pick_object_sequence_core(acmd_context_t* context, const fnk_event_t* event, std::span<const int> types) {
+    if (!context || !event) return 1;
+    if (event->type == FNK_EVENT_CLICK2) return finishLastInput(*context), 0;
+    if ((event->type != FNK_EVENT_DRAG1 && event->type != FNK_EVENT_CLICK1) || event->count < 1) return 1;
+    ioPickedObjects_t picked;
+    if (!findObjects(*event, types, picked)) return 1;
+    if (const acmd_input_t* last = context->Last(); !last || last->type != ACMD_OBJECTS || last->isFinished)
+        context->inputs.push_back({ACMD_OBJECTS, false, acmd_world_at_position(*event), {}});
+    std::ranges::move(toEntries(picked), std::back_inserter(context->Last()->entries));
+    return 0;
+}
+
+int acmd_pick_reference_point(acmd_context_t* context, const fnk_event_t* event, std::span<const int> types) {
+    if (!context || !event || event->count < 1) return 0;
+    Vector_c last;
+    const Vector_c* reference = acmd_stack_get_last_pick(last) ? &last : nullptr;
+    ioObjectPoint_t found;
+    if (!io_pick_object_point(types, event->world, event->workarea, acmd_get_snap_cursor_x(event->x[0]),
+                              acmd_get_snap_cursor_y(event->y[0]), reference, acmd_get_snap_skip_count(), found))
+        return 0;
+    acmd_add_hits_as_object_item(*context, *event, {{found.object, found.number, found.point}});
+    sel_highlight_picker_object(found.object, 0, sel_get_object_select_type(found.object));
+    return found.object;
+}
+
+int acmd_probe_objects(const fnk_event_t& event, const char* types) {
+    ioPickedObjects_t picked;
+    return event.count > 0 && findObjects(event, acmd_parse_pick_types(types), picked) ? 0 : 1;
+}
+
+// --- Corners of a polygon
+// -------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// Near the snapped position, else where the pointer was.
+int pickCorner(acmd_context_t& context, const fnk_event_t& event, std::span<const int> types) {
+    acmd_event_t copy(event);
+    const fnk_event_t snapped = copy.Get();
+    Vector_c point;
+    ToleratedPoint_t snap;
+    acmd_snap_event(snapped, 0, {.isCompleted = true, .isForced = true}, point, snap);
+    const int polygon = acmd_context_get_single_object(&context);
+    return acmd_pick_objects(&context, &snapped, types, polygon) == 0 ? 0 : acmd_pick_objects(&context, &event, types, polygon);
+}
+
+}  // namespace
+
+int acmd_pick_polygon_corner_core(acmd_context_t* context, const fnk_event_t* event, const char* type) {
+    acmd_set_drawing_input(false);
+    if (!context || !event || event->type == FNK_EVENT_DRAG2) return 0;
+    const std::vector<int> types = acmd_parse_pick_types(type);
+    const auto pickPoint = [&] {
+        msgClearPrompt();
+        return acmd_pick_polygon_point(context, event) ? 0 : 1;
+    };
+
+    int result = 1;
+    if (event->type == FNK_EVENT_CLICK1 && !acmd_get_pick_modifier() && !tools::getasynckeystate(16))
+        result = pickCorner(*context, *event, types);
+    if (result != 0 && context->inputs.size() > 1) return pickPoint();
+
+    if (context->inputs.size() == 1) {
+        result = pickPoint();
+        finishLastInput(*context);
+    } else if (context->inputs.size() > 1) {
+        finishLastInput(*context);
+        const auto &first = context->inputs.front().entries, &last = context->inputs.back().entries;
+        const bool areNeighbours = !first.empty() && !last.empty() && std::abs(last[0].number - first[0].number) == 1;
+        if (areNeighbours) result = pickCorner(*context, *event, types);
+        kit_das_settransitioncase(areNeighbours ? "VERY_READY" : "READY");
+    }
+    return result;
+}

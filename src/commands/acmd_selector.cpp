@@ -1,0 +1,400 @@
+#include "commands/acmd_selector.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+#include "base/options/opt_options.h"
+#include "commands/acmd_command_stack.h"
+#include "commands/acmd_pick.h"
+#include "commands/acmd_pick_commands.h"
+#include "commands/callback.h"
+#include "commands/kit/bitmap_selector.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/pick_helpers.h"
+#include "commands/model/user_commands.h"
+#include "corpa/model/model.h"
+#include "corpa/records/crud.h"
+#include "dialogs/numeric_snap.h"
+#include "dialogs/status_bar.h"
+#include "drawings/interactive/drag_queries.h"
+#include "drawings/selection/picture_tables.h"
+#include "drawings/selection/ui_selector.h"
+#include "fenestra/workareas.h"
+#include "fundora/log.h"
+#include "fundora/process.h"
+#include "lineara/pick.h"
+#include "lineara/segments.h"
+#include "model/operations/copy_move.h"
+#include "model/operations/view_commands.h"
+#include "plana/drawings.h"
+#include "plana/types.h"
+#include "view/mouse3d/cursor_graphics.h"
+#include "view/mouse3d/view_coordinates.h"
+#include "view/selection/model_selection.h"
+#include "view/selection/pick_state.h"
+#include "view/selection/selection_table.h"
+#include "view/windows/interaction.h"
+
+namespace {
+
+constexpr int middleButton = 2;
+constexpr int ofDrag = diaSnapAll & ~diaSnapOrtho;
+
+struct Position_s {
+    double x = 0, y = 0;
+};
+
+acmdDragHandler_t dragHandler = nullptr;
+Position_s dragStart;
+bool isDragRefused = false;  // it began with the middle button, which pans
+bool hasOperation = false;   // the drawing editor moves objects by itself
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
+
+Position_s firstOf(const fnk_event_t& event) { return event.count > 0 ? Position_s{event.x[0], event.y[0]} : Position_s(); }
+Position_s lastOf(const fnk_event_t& event) {
+    return event.count > 0 ? Position_s{event.x[event.count - 1], event.y[event.count - 1]} : Position_s();
+}
+
+void announceDrag(bool isRunning) { diaNumericSnapSetFieldStates(isRunning, plana().GetEditorMode()); }
+void commitModel() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }
+
+}  // namespace
+
+void acmd_set_drawing_drag_handler(acmdDragHandler_t handler) { dragHandler = handler; }
+
+void acmd_set_drawing_input_by_event(const fnk_event_t& event) { acmd_set_drawing_input(acmd_world_at_position(event) >= 10); }
+
+bool acmd_snap_event(const fnk_event_t& event, int index, const acmd_snap_options_t& options, Vector_c& point, ToleratedPoint_t& snap) {
+    if (!event.world || index >= event.count || !(options.isForced || IsSnapModeActive())) return false;
+    if (!(options.isFree ? acmd_snap_free_position : acmd_snap_position)(nullptr, event, index, snap)) return false;
+    const int world = acmd_world_at_position(event, index);
+    if (options.isCompleted) acmd_complete_position(world, snap.point);
+    point = snap.point;
+    Vector_c shown = point;
+    if (!acmd_is_drawing_input())
+        glPointToViewDisplayCoordinates(shown);
+    else if (const drawings::ViewScope view(world); view)
+        shown = plana().GroupToSheet(plana().ProjectPoint(point));
+    event.x[index] = shown.x;
+    event.y[index] = shown.y;
+    return true;
+}
+
+bool acmd_snap_event_and_record_pick(const fnk_event_t& event, int index, const acmd_snap_options_t& options, Vector_c& point) {
+    ToleratedPoint_t snap;
+    const bool isSnapped = acmd_snap_event(event, index, options, point, snap);
+    acmd_stack_add_pick(point, 1);
+    return isSnapped;
+}
+
+// --- What a drag shows
+// ---------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+acmd_cursor_t feedback;  // a rubber band from the start
+bool isFeedbackShown = false;
+
+void beginFeedback(const fnk_event_t& event) {
+    feedback.world = acmd_world_at_position(event);
+    const Position_s start = firstOf(event);
+    ToleratedPoint_t snap{.point = {start.x, start.y, 0}};
+    if (!acmd_is_drawing_input()) {
+        if (!acmd_snap_free_position(nullptr, event, 0, snap)) return;
+    } else if (const drawings::ViewScope view(feedback.world); view) {
+        snap.point = plana().UnprojectPoint(plana().SheetToGroup(snap.point));
+    }
+    acmd_cursor_add_point(feedback, snap.point);
+    isFeedbackShown = true;
+}
+
+void endFeedback() {
+    acmd_cursor_erase(feedback, feedback.world);
+    acmd_cursor_clear(feedback);
+    model::Model_i::Get()->EndCursorFeedback();
+    isFeedbackShown = false;
+}
+
+void showFeedback(const fnk_event_t& event) {
+    if (event.count < 2)
+        isFeedbackShown = false;
+    else if (!isFeedbackShown)
+        beginFeedback(event);
+    acmd_cursor_set_last_event(event);
+    const Position_s pointer = lastOf(event);
+    acmd_cursor_move(feedback, "", acmd_get_snap_cursor_x(pointer.x), acmd_get_snap_cursor_y(pointer.y), event.world, event.workarea, 2,
+                     acmd_get_snap_skip_count() != 0);
+}
+
+// True also outside the drawing editor, whose objects nobody moves step by step.
+bool stepDrawingDrag(const fnk_event_t& event, acmdDrag_e phase, acmdDragKind_e kind, const ToleratedPoint_t* snap) {
+    if (!isDrawingEditor()) return true;
+    if (!qzAssert(event.x && event.y, "Reason.x && Reason.y")) return false;
+    const int view = acmd_world_at_position(event);
+    if (phase == ACMD_DRAG_BEGIN) model::Model_i::Get()->SetCursorView(view);
+    const Position_s pointer = lastOf(event);
+    const Vector_c start{dragStart.x, dragStart.y, 0}, current{acmd_get_snap_cursor_x(pointer.x), acmd_get_snap_cursor_y(pointer.y), 0};
+    return dragHandler && dragHandler(phase, kind, &start, &current, view, snap);
+}
+
+// --- Selecting
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+class WaitCursor_c {
+public:
+    WaitCursor_c() { das_setwaitcursor(1); }
+    ~WaitCursor_c() { das_setwaitcursor(0); }
+    WaitCursor_c(const WaitCursor_c&) = delete;
+    WaitCursor_c& operator=(const WaitCursor_c&) = delete;
+};
+
+bool isAltHeld() { return tools::getasynckeystate(18); }
+double pickTolerance(const fnk_event_t& event) { return 10 * selt_get_workarea_pixel_size(event.workarea); }
+
+void selectInModel(const fnk_event_t& event) {
+    const Position_s first = firstOf(event), last = lastOf(event);
+    selt_model_select(event.world, event.workarea, event.type, first.x, first.y, last.x, last.y);
+}
+
+void selectAtPoint(const fnk_event_t& event) {
+    const bool isActivated = event.type == FNK_EVENT_ACTIVATE;
+    std::optional<WaitCursor_c> wait;
+    if (!isActivated || !glIsMouseOverGlView()) wait.emplace();
+    const Position_s at = firstOf(event);
+    if (gr_select_symbol_at(event.world, event.workarea, at.x, at.y) || gr_hatch_area_clicked(event.workarea, at.x, at.y)) {
+        if (isActivated) daw_deleteworkarea(std::string(event.workarea).c_str());  // chosen
+    } else if (!isDrawingEditor()) {
+        selectInModel(event);
+    } else if (grseUISelector_c* selector = grseUISelector_ci::Instance()) {
+        selector->SelectAtPoint(acmd_world_at_position(event), {at.x, at.y}, isActivated, event.type == FNK_EVENT_EXTEND,
+                                event.type == FNK_EVENT_TOGGLE, false, pickTolerance(event), isAltHeld());
+    }
+    diaSetSelectedCountStatus(0);
+}
+
+void selectInArea(const fnk_event_t& event) {
+    const WaitCursor_c wait;
+    if (!isDrawingEditor()) {
+        selectInModel(event);
+    } else if (grseUISelector_c* selector = grseUISelector_ci::Instance()) {
+        const Position_s first = firstOf(event), last = lastOf(event);
+        selector->SelectInArea(acmd_world_at_position(event), {first.x, first.y, 0, last.x, last.y, 0}, event.type != FNK_EVENT_MULTISELECT,
+                               event.type == FNK_EVENT_MULTITOGGLE, pickTolerance(event), isAltHeld());
+    }
+    diaSetSelectedCountStatus(0);
+}
+
+// --- Dragging
+// ------------------------------------------------------------------------------------------------------------------------------------
+
+// A drag of a handle begins exactly in its middle.
+void centreOnHandle(const fnk_event_t& event) {
+    drSelection_t selected;
+    grseGetSelectedItems(selected);
+    dxkwindow_s* window = selected.empty() || event.count < 1 ? nullptr : daw_getworkareapointer(event.workarea);
+    if (!window) return;
+    dxp_pick_window(window, nullptr, 0, event.x[0], event.y[0], pickTolerance(event));
+    int kind, pickId;
+    dxksegment_s* segment;
+    for (double distance; ziv_p_nextpic(&kind, &pickId, &segment, &distance) != -1;) {
+        const int owner = dxs_getsegmentpickid(segment);
+        if (owner != selected.back().id || pickId == owner) continue;
+        double box[4];
+        if (dxs_getsegmentboundingbox(segment, &box[0], &box[1], &box[2], &box[3]) != 0) return;
+        event.x[0] = (box[0] + box[2]) / 2;
+        event.y[0] = (box[1] + box[3]) / 2;
+        return;
+    }
+}
+
+// Answers the kit's question whether a drag may begin: true when not.
+bool refusesDrag(const fnk_event_t& event) {
+    if (event.button == middleButton) return false;
+    const bool isMove = event.type == FNK_EVENT_QUERYMOVE, isRotation = event.type == FNK_EVENT_QUERYROTATE;
+    const Position_s at = firstOf(event);
+    const bool isPossible = (isMove ? grcmdQueryMove : grcmdQueryResizeOrRotate)(event.world, event.workarea, at.x, at.y);
+    if (isMove && acmd_is_drawing_input()) centreOnHandle(event);
+    if (!isPossible) return true;
+    Vector_c point;
+    ToleratedPoint_t snap;
+    const bool isSnapped = acmd_is_drawing_input() || acmd_snap_event(event, 0, {.isCompleted = !isMove, .isForced = true}, point, snap);
+    if (isRotation) return false;
+    if (isSnapped) announceDrag(true);
+    return !isSnapped;
+}
+
+void beginDrag(const fnk_event_t& event, acmdDragKind_e kind) {
+    isDragRefused = event.button == middleButton;
+    if (isDragRefused) return;
+    if (kind == ACMD_DRAG_MOVE) acmd_forget_last_pick_point();
+    Vector_c point;
+    ToleratedPoint_t snap;
+    acmd_snap_event(event, 0, {.isCompleted = true, .isFree = true}, point, snap);
+    dragStart = firstOf(event);
+    const bool isAccepted = stepDrawingDrag(event, ACMD_DRAG_BEGIN, kind, &snap);
+    hasOperation = isAccepted && isDrawingEditor();
+    if (isAccepted || kind != ACMD_DRAG_MOVE) endFeedback();
+    if (kind != ACMD_DRAG_MOVE) sel_notify_listeners();
+}
+
+void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
+    if (dragHandler) dragHandler(ACMD_DRAG_END, kind, nullptr, nullptr, 0, nullptr);
+    drSelection_t selected;
+    grseGetSelectedItems(selected);
+    if (hasOperation)  // it has stored all but dimensions
+        std::erase_if(selected, [](const drSelected_s& item) { return item.type != GR_O_DIMENSION && item.type != GR_O_DIM_SET; });
+    hasOperation = false;
+    const int view = acmd_world_at_position(event);
+    if (const drawings::ViewScope scope(view); !selected.empty()) {
+        const auto toView = [](Position_s p) { return plana().UnprojectPoint(plana().SheetToGroup({p.x, p.y, 0})); };
+        const Vector_c from = toView(dragStart), to = toView(lastOf(event));
+        if (kind == ACMD_DRAG_MOVE) plana().MoveDragged(from, to, view, selected);
+        if (kind == ACMD_DRAG_RESIZE) plana().ResizeDragged(from, to, view, selected);
+        if (kind == ACMD_DRAG_ROTATE) plana().RotateDragged(from, to, view, selected);
+    }
+    grseHighlightSelection();
+}
+
+void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
+    const Position_s end = lastOf(event);
+    if (kind == ACMD_DRAG_MOVE) {
+        cmdMoveByDrag(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y);
+        return;
+    }
+    if (kind == ACMD_DRAG_ROTATE) {
+        acmd_drag_move_selected_objects(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y);
+    } else {
+        std::vector<int> ids, subIds, types;
+        const std::vector<int> selectable = selt_get_selectable_types();
+        const int count = selt_get_selected_arrays(ids, subIds, types);
+        for (int i = 0; i < count; ++i)
+            if (subIds[i] && std::ranges::count(selectable, types[i]))
+                acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);
+    }
+    commitModel();
+}
+
+void endDrag(const fnk_event_t& event, acmdDragKind_e kind) {
+    if (isDragRefused) return;
+    (isDrawingEditor() ? endDragInDrawing : endDragInModel)(event, kind);
+    if (kind == ACMD_DRAG_MOVE) sel_notify_listeners();
+    if (kind == ACMD_DRAG_ROTATE) return;
+    announceDrag(false);
+    diaNumericSnapResetValues(ofDrag, plana().GetEditorMode());
+    if (kind == ACMD_DRAG_MOVE) glRefreshDimensionCursors();
+}
+
+// --- The callbacks
+// -------------------------------------------------------------------------------------------------------------------------------
+
+// 1: the event is dealt with.
+int handleGesture(const fnk_event_t& event) {
+    acmd_set_drawing_input_by_event(event);
+    switch (event.type) {
+        case FNK_EVENT_EXPOSE: return 0;
+        case FNK_EVENT_CANCEL:
+            if (!std::exchange(isDragRefused, false)) endFeedback();
+            return 0;
+        case FNK_EVENT_SELECT:
+        case FNK_EVENT_EXTEND:
+        case FNK_EVENT_TOGGLE:
+        case FNK_EVENT_ACTIVATE: return selectAtPoint(event), 0;
+        case FNK_EVENT_MULTISELECT:
+        case FNK_EVENT_MULTIEXTEND:
+        case FNK_EVENT_MULTITOGGLE: return selectInArea(event), 0;
+        case FNK_EVENT_QUERYMOVE:
+        case FNK_EVENT_QUERYRESIZE:
+        case FNK_EVENT_QUERYROTATE: return refusesDrag(event);
+        case FNK_EVENT_STARTMOVE: return beginDrag(event, ACMD_DRAG_MOVE), 1;
+        case FNK_EVENT_STARTRESIZE: return beginDrag(event, ACMD_DRAG_RESIZE), 1;
+        case FNK_EVENT_STARTROTATE: return beginDrag(event, ACMD_DRAG_ROTATE), 1;
+        case FNK_EVENT_MOVE: return endDrag(event, ACMD_DRAG_MOVE), 0;
+        case FNK_EVENT_RESIZE: return endDrag(event, ACMD_DRAG_RESIZE), 0;
+        case FNK_EVENT_ROTATE: return endDrag(event, ACMD_DRAG_ROTATE), 0;
+        case FNK_EVENT_MIDDLEDOUBLE:
+            if (acmd_is_double_start("MiddleButtonDoubleClick", "") &&
+                optOptions_c::Get().GetBool("QZ_ENABLE_MIDDLE_BUTTON_DOUBLE_CLICK_ZOOM_ORIGINAL"))
+                acmd_zoom_original();
+            return 0;
+        case FNK_EVENT_ROLLOVER: return selectInModel(event), 0;
+    }
+    logPrintf(1, "Warning: Unhandled event %d '%s' (selector_filter)\n", event.type, acmd_event_name(event.type));
+    return 0;
+}
+
+struct Pan_s {
+    bool isRunning = false, isInView = false;
+} pan;
+
+void beginPan(const fnk_event_t& event) {
+    pan.isRunning = event.button == middleButton;
+    if (!pan.isRunning) return;
+    int inView = 0;
+    kit_dam_getcheckvalue("middle_button_pan", &inView);
+    pan.isInView = (inView != 0) != (event.type == FNK_EVENT_STARTRESIZE);
+    if (pan.isInView) dau_setinpan(1);
+}
+
+void endPan(const fnk_event_t& event) {
+    if (pan.isInView) dau_setinpan(0);
+    cmd_scroll_or_pan(&event, "STOP");
+    pan.isRunning = false;
+}
+
+void stepDrag(const fnk_event_t& event, const char* parameter, acmdDragKind_e kind, bool isEnd) {
+    const Position_s pointer = lastOf(event);
+    acmd_set_cursor_x(pointer.x);
+    acmd_set_cursor_y(pointer.y);
+    acmd_cursor_set_last_event(event);
+    acmd_cursor_set_last_parameter(parameter);
+    Vector_c point;
+    ToleratedPoint_t snap;
+    acmd_snap_event(event, 1, {.isCompleted = true, .isFree = true}, point, snap);
+    if (isEnd)
+        endFeedback();
+    else if (stepDrawingDrag(event, ACMD_DRAG_STEP, kind, &snap))
+        showFeedback(event);
+}
+
+}  // namespace
+
+int acmd_selector_filter(const fnk_event_t* event, const char* parameter) {
+    if (!event) return 1;
+    return !(IsKitBitmapSelectorWorkArea(event->workarea) ? KitBitmapSelectorHandleEvent(event, parameter) : handleGesture(*event));
+}
+
+int acmd_selector_cursor(const fnk_event_t* event, const char* parameter) {
+    if (!event) return 0;
+    acmd_set_drawing_input_by_event(*event);
+    const auto step = [&](acmdDragKind_e kind, bool isEnd) {
+        if (!pan.isRunning)
+            stepDrag(*event, parameter, kind, isEnd);
+        else if (isEnd)
+            endPan(*event);
+        else
+            cmd_scroll_or_pan(event, "");
+        return 0;
+    };
+    switch (event->type) {
+        case FNK_EVENT_CANCEL:
+            if (pan.isRunning) return endPan(*event), 0;
+            if (isDrawingEditor() && dragHandler) dragHandler(ACMD_DRAG_CANCEL, ACMD_DRAG_MOVE, nullptr, nullptr, 0, nullptr);
+            return endFeedback(), 0;
+        case FNK_EVENT_STARTMOVE:
+        case FNK_EVENT_STARTRESIZE:
+        case FNK_EVENT_STARTROTATE: return beginPan(*event), 1;
+        case FNK_EVENT_INMOVE: return step(ACMD_DRAG_MOVE, false);
+        case FNK_EVENT_INRESIZE: return step(ACMD_DRAG_RESIZE, false);
+        case FNK_EVENT_INROTATE: return step(ACMD_DRAG_ROTATE, false);
+        case FNK_EVENT_MOVE: return step(ACMD_DRAG_MOVE, true);
+        case FNK_EVENT_RESIZE: return step(ACMD_DRAG_RESIZE, true);
+        case FNK_EVENT_ROTATE: return step(ACMD_DRAG_ROTATE, true);
+    }
+    return 0;
+}
+
+DA_CALLBACK(acmd_selector_filter);
+DA_CALLBACK(acmd_selector_cursor);

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "geometry/plain.h"
+
+bool acmdKeyInAdjustAlongLine(Vector_c& point);  // to the typed distance from the first pick; false when it lies on that

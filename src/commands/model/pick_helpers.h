@@ -1,0 +1,23 @@
+#pragma once
+
+// Small things that commands and the mouse share while the user picks.
+
+int acmd_is_double_start(const char* command, const char* parameter);  // 1: the same start as the last one, as quick as a double click
+
+// 1 while Ctrl is held during a pick: the point is then only the reference of the next one.
+int acmd_get_pick_modifier();
+int acmd_set_pick_modifier(int value);  // the value before
+
+// The pointer, and the place that counts instead while the user steps through the snap points found there.
+double acmd_get_cursor_x();
+double acmd_get_cursor_y();
+void acmd_set_cursor_x(double x);
+void acmd_set_cursor_y(double y);
+double acmd_get_snap_cursor_x(double x);
+double acmd_get_snap_cursor_y(double y);
+
+// The end of a drag in a model view, from press to release in its work area.
+bool acmd_drag_move_selected_objects(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
+                                     double releaseY);
+bool acmd_drag_move_object(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
+                           int object, int sub);

@@ -1,0 +1,22 @@
+#include "commands/named_callbacks.h"
+
+#include "commands/acmd_context.h"
+#include "fundora/log.h"
+
+int acmd_execute_named_callback(const char* const* texts, int count) {
+    if (count < 3 || !texts[0] || !texts[1]) return 0;
+    const char *name = texts[0], *parameter = texts[1];
+    logPrintf(1, "vpicker_begin\n");
+    if (const da_handler_t handler = da_findcallback(name)) {
+        acmd_context_t context;
+        if (acmd_context_add_from_text(context, texts + 2, count - 2)) {
+            logPrintf(1, " execute(%s,\"%s\")\n", name, parameter);
+            da_call(handler, DA_STATE, {reinterpret_cast<intptr_t>(&context), 0, 0, reinterpret_cast<intptr_t>(parameter)});
+            acmd_context_clear(context);
+        }
+    } else {
+        logPrintf(1, " unknown function %s\n", name);
+    }
+    logPrintf(1, "vpicker_end\n");
+    return 0;
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+bool diaClearSnapOverride();              // the buttons that restrict the next pick to one kind of point
+int diaSetCommandSnapOverride(int mask);  // the same by a command, as bits of HitType_e; answers what was set before

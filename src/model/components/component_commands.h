@@ -1,0 +1,5 @@
+#pragma once
+
+// The component that the user has chosen: how it takes its parts, and what it is.
+int jointGetUserInputKind();
+int jointGetUserComponentType();

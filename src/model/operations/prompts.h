@@ -1,0 +1,3 @@
+#pragma once
+
+int ShowPrompt(const char* key);  // of the message group "prompt"

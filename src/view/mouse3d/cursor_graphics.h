@@ -1,0 +1,3 @@
+#pragma once
+
+bool glRefreshDimensionCursors();  // after the picks of the running command have changed

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "geometry/plain.h"
+
+bool glPointToViewDisplayCoordinates(Vector_c& point);  // of the view under the mouse; false: there is none

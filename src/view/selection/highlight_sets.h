@@ -1,0 +1,5 @@
+#pragma once
+
+// Objects that are highlighted while a command picks.
+void sel_highlight_picker_object(int id, int sub, int type);
+int sel_unhighlight_picker_set();  // all of them; how many there were

@@ -1,0 +1,4 @@
+#pragma once
+
+int wrld_set_current_world(int world);  // 0 when there is no such view; the current one then stays
+int wrld_get_current_world();           // 0 none
