@@ -169,17 +169,15 @@ int ObjectCreation_i::CreateCrossSectionBeam(db_part_s& part, const Vector_c& po
 int ObjectCreation_i::CreateTwinProfile(db_part_s& part, const Vector_c& a, const Vector_c& b, double dx, double dy, int& second) {
     second = 0;
     ChangeBracket bracket;
-    db_part_s other = part;
-    // Back to back: the second one is the first turned about the axis between them.
+    // Back to back with the gap between them: the second one is the first turned about the axis.
+    if (part.place.plane == 0 && (dx != 0 || dy == 0)) part.place.plane = 1;
+    if (part.place.depth == 0 && dy != 0) part.place.depth = 1;
     part.place.planeOffset += dx / 2;
     part.place.depthOffset += dy / 2;
-    other.place.planeOffset += dx / 2;
-    other.place.depthOffset += dy / 2;
+    db_part_s other = part;
     other.place.rotation = (other.place.rotation + 2) % 4;
     if (other.place.plane) other.place.plane = 3 - other.place.plane;
     if (other.place.depth) other.place.depth = 3 - other.place.depth;
-    if (!part.place.plane) other.place.planeOffset = part.place.planeOffset - dx;
-    if (!part.place.depth) other.place.depthOffset = part.place.depthOffset - dy;
     const int first = CreateBeam(part, a, b);
     if (!first) return 0;
     second = CreateBeam(other, a, b);
