@@ -1,7 +1,10 @@
 #pragma once
 
-// What the main frame shows of the open model.
+// What the main frame shows of the open model, and what must not outlive it.
 
 void cmdUpdateMenuStates(int isModelOpen);
 int cmdUpdateFrameTitle(const char* suffix);  // behind the model's folder, such as " (Loading)"; null for none. 1
-void cmdLoadSoftwareFont();                   // and the other services of views, once at the start
+bool cmdHasModelFolder();
+void cmdLoadSoftwareFont();   // and the other services of views, once at the start
+void cmdCloseModelDialogs();  // catalogs, options, phases
+void cmdClearTableLog();      // nothing can be undone any more

@@ -1,3 +1,45 @@
 #pragma once
 
+// Opening a model. A model is a folder; its database lies in it and has the folder's name: Bridge/Bridge.db1.
+// The road: cmdOpenSelectedDatabase, perhaps the question for an autosaved version (open_questions.h), cmdOpenModelMain, cmdOpenModelFile,
+// which closes the open model, then cmdOpenModelRequest with the checks (open_checks.h), the database and the open steps (open_steps.h).
+// Whatever fails after the open model was closed leaves the program without a model, never with half of one.
+
+#include <string>
+#include <string_view>
+
+struct cmdOpenModelRequest_t {
+    std::string path{};         // the database
+    int kind = 1;               // 0 open, 1 create
+    bool fromTemplate = false;  // a copy just made of another model or a template: gets what a new model gets
+    bool fullOpen = true;       // with views, project and conversions; not when a model is only opened again
+    bool checkVersion = true;   // tell the user when an older program made it
+    bool noticeUnclosed = true;
+    bool libraryFlag = false;
+    bool runOpenSteps = true;
+};
+
+class cmdOpenModel_ci {  // the open command, for dialogs and other programs. All paths may contain '\'
+public:
+    // A model's name and its parent folder, or its path as the name. True: it is open, or will be after an answer of the user.
+    static bool cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, bool checkVersion, bool fromTemplate);
+    static bool cmdOpenModelMain(const std::string& folder, const std::string& database, bool checkVersion, bool fromTemplate);
+    static bool cmdOpenModelFile(const std::string& database, bool checkVersion, bool fromTemplate);
+
+    // Before the dialogs "open" and "new": true when the dialog may come, else the user is asked about the open model, and it comes later.
+    static bool cmdConfirmCloseBeforeOpen(std::string_view operation);
+    static bool cmdOpenModelCloseConfirm(const char* dialog, std::string_view answer);  // "save", "forget"; true when it went on
+    static bool cmdAutosaveDialog(const char* dialog, std::string_view answer);         // "load_autosave_yes", "load_autosave_no"
+
+    static bool cmdAskServerConnection(const std::string& model, const std::string& database, const std::string& server);
+};
+
 bool cmdOpenModelFromCommandLine(const char* path);  // a model folder or its .db1 file
+void cmdOpenModelRequest(const cmdOpenModelRequest_t&);
+
+std::string cmdDatabasePathOfFolder(std::string_view folder);  // models/Bridge: models/Bridge/Bridge.db1
+void cmdSetModelPathBuffer(const char* database);              // the model that the question for an autosaved version is about
+bool cmdSetOpenModelFlag(int asSingleUser);                    // the next shared model is opened without its server; true
+int cmdGetOpenModelFlag();
+bool cmdModelHasUnsavedChanges();
+bool cmdRegisterRebarShapeRules();  // true when there were some

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <string>
+
+void cmdCloseModel(int mode);  // without questions. 0; or 1 when it is opened again at once: views and dialogs stay
+void cmdReopenModel(const std::string& database, bool libraryFlag);

@@ -1,0 +1,13 @@
+#pragma once
+
+// What the user is asked before another model is opened: whether to save the open one, and whether to take an autosaved version. Both
+// dialogs stay open after the call; their answers reach cmdOpenModelCloseConfirm and cmdAutosaveDialog of open_model.h.
+
+#include <string>
+#include <string_view>
+
+bool cmdShowCloseConfirmDialog(std::string_view operation);  // "open", "new"; false for others
+bool cmdOpenModelDialogOk();                                 // goes on with that operation once the model was saved
+
+bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none
+bool cmdAskLoadAutosave(const char* database, const std::string& autosaved);

@@ -1,0 +1,5 @@
+#pragma once
+
+int cmdPerformUndo();  // the last step; rings when there is none. 0
+int cmdRedo();
+void cmdCloseUndoStep();  // after a direct edit: what was changed since the last one can be taken back at once
