@@ -68,16 +68,9 @@ bool sameName(std::string_view a, std::string_view b) {  // "pro" as it stands, 
            std::equal(a.begin(), a.end(), b.begin(), [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
-const db_number_s* numberOf(const store::Record_s& r) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(&r)) return &part->number;
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&r)) return &rebar->number;
-    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(&r)) return &assembly->number;
-    return nullptr;
-}
-
 std::string positionText(const store::Record_s& r) {
-    const db_number_s* number = numberOf(r);
-    return number && number->number ? number->prefix + "/" + std::to_string(number->number) : std::string();
+    Position_s position;
+    return Model_i::Get()->GetPosition(r.id, position) ? position.text : std::string();
 }
 
 std::string seriesText(const db_series_s& series) { return series.prefix + "/" + std::to_string(series.start); }
