@@ -52,6 +52,7 @@ namespace {
                                                    reinterpret_cast<const void*>(wrld_screenhandler)};
 
 // --- Standard streams ------------------------------------------------------------------------------------
+
 // Where the logs lie is known only after the first settings. What is printed until then waits in memory.
 class StreamBeforeLog_c {
 public:
@@ -121,6 +122,7 @@ void applRedirectStdStreams(StreamBeforeLog_c& output, StreamBeforeLog_c& errors
 }
 
 // --- Steps -----------------------------------------------------------------------------------------------
+
 int applRunMigration() {
     const std::string version = unx_get_version_text(), name = "MigrationDone_" + version;
     const char* const key = "SOFTWARE\\Vorsk\\Girdex\\21.0\\Common";
