@@ -7,7 +7,6 @@
 #include "dialogs/dialog_manager.h"
 #include "dialogs/direct_manipulation.h"
 #include "dialogs/error_dialogs.h"
-#include "dialogs/file_fields.h"
 #include "dialogs/frame_placement.h"
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
@@ -84,7 +83,6 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
 void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }
 bool diaCreateDialogManager() { return pendingCall("diaCreateDialogManager"), false; }
 void diaRegisterDialogFactories(diaDialogManager_c*) { pendingCall("diaRegisterDialogFactories"); }
-void diaInitMacroFolders(int) { pendingCall("diaInitMacroFolders"); }
 int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
     return pendingCall("od_create_common_object_toolbar"), 0;
 }

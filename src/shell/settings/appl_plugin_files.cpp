@@ -1,6 +1,7 @@
 #include "shell/settings/appl_plugin_files.h"
 
 #include <string>
+#include <vector>
 
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
@@ -18,6 +19,13 @@ bool writeWhenChanged(const std::string& path, const std::string& text) {
 }  // namespace
 
 void applWritePluginInputFiles() {
+    std::vector<plgPluginPage_s> plugins;
+    ResetPluginPages();
+    for (plgPluginPage_s plugin; NextPluginPage(plugin);) plugins.push_back(plugin);
+    applWritePluginFiles(plugins);
+}
+
+void applWritePluginFiles(std::span<const plgPluginPage_s> plugins) {
     optOptions_c& options = optOptions_c::Get();
     const bool keepsFiles = options.GetBool("QZ_DO_NOT_OVERWRITE_PLUGIN_INP_FILE");
     std::string folder = options.GetString("QZUSERDATADIR");
@@ -26,9 +34,7 @@ void applWritePluginInputFiles() {
     tool_mkdir(folder);
 
     std::string list;
-    plgPluginPage_s plugin;
-    ResetPluginPages();
-    while (NextPluginPage(plugin)) {
+    for (const plgPluginPage_s& plugin : plugins) {
         if (plugin.hasNoPages) continue;
         const std::string name = plugin.name + ".inp", path = applJoinPath(folder, name);
         if (!tool_is_valid_filename(name)) {

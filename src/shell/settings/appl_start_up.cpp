@@ -10,7 +10,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/dialog_factories.h"
 #include "dialogs/dialog_manager.h"
-#include "dialogs/file_fields.h"
+#include "dialogs/macro_folders.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/views/snapshot.h"
 #include "fenestra/services.h"

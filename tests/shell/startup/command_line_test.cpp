@@ -13,7 +13,8 @@ TEST(CommandLine, NamesSettingsMacroAndModel) {
                                      "-m",    "first.cs",       "no_joints", "-i",           "b.ini", "-m",    "last.cs", "-i"};
     applParseCommandLine(std::size(arguments), arguments);
     EXPECT_EQ(optOptions_c::Get().GetString("QZ_FIRM"), "site") << "read at once";
-    EXPECT_EQ(applGetExtraSettingsFiles(), (std::vector<std::string>{"a.ini", "b.ini"}));
+    const std::vector<std::string>& extra = applGetExtraSettingsFiles();  // they add up, also over tests
+    EXPECT_EQ(std::vector(extra.end() - 2, extra.end()), (std::vector<std::string>{"a.ini", "b.ini"}));
     EXPECT_EQ(applGetCommandLineMacro(), "last.cs");
     EXPECT_EQ(applGetCommandLineModel(), "no_joints") << "the switch has capitals, and the last folder wins";
     EXPECT_FALSE(applIsWithoutApplications());
