@@ -95,8 +95,7 @@ void acmd_stack_pop() {
     glSetState(frames.empty() ? nullptr : &frames.back().state);
 }
 
-// --- Picks
-// ---------------------------------------------------------------------------------------------------------------------------------------
+// --- Picks ---------------------------------------------------------------------------------------
 
 bool acmd_stack_add_pick(const Vector_c& point, int id) {
     acmd_cursor_t* cursor = topCursor();
@@ -150,8 +149,7 @@ void acmd_stack_add_polygon_point(const Vector_c& point) {
     if (acmd_cursor_t* cursor = topCursor(); cursor && !acmd_get_pick_modifier()) acmd_cursor_add_point(*cursor, point);
 }
 
-// --- Cursors
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Cursors -------------------------------------------------------------------------------------
 
 std::span<const Vector_c> acmd_stack_get_cursor_points() {
     const acmd_cursor_t* cursor = topCursor();
@@ -172,8 +170,7 @@ void acmd_stack_set_cursors_drawn(bool isDrawn) {
         if (frame.context->cursor) frame.context->cursor->isDrawn = isDrawn;
 }
 
-// --- Begin and end of a command
-// -----------------------------------------------------------------------------------------------------------------
+// --- Begin and end of a command ------------------------------------------------------------------
 
 namespace {
 
@@ -251,8 +248,7 @@ int acmd_delete_context(acmd_context_t* context) {
     return 0;
 }
 
-// --- Once more
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Once more -----------------------------------------------------------------------------------
 
 constexpr const char* neverRepeated[] = {"acmdRepeatLastCommand",
                                          "acmd_interrupt",

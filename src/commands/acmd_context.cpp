@@ -123,8 +123,7 @@ bool acmd_context_get_last_polygon_point(Vector_c& point) {
     return true;
 }
 
-// --- Adding
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Adding --------------------------------------------------------------------------------------
 
 void acmd_context_add_point(acmd_context_t& context, Vector_c point, int id, int world, bool isFree, int advanceCount, bool isReported) {
     point = {toWhole(point.x), toWhole(point.y), toWhole(point.z)};
@@ -155,8 +154,7 @@ bool acmd_context_add_polygon_point(acmd_context_t& context, Vector_c point, int
 
 void acmd_context_add_view(acmd_context_t& context, int world) { context.inputs.push_back({ACMD_VIEW, false, world, {}}); }
 
-// --- Removing
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Removing ------------------------------------------------------------------------------------
 
 void acmd_context_remove_last(acmd_context_t& context, int count) {
     count = std::max(count, 0);
@@ -201,8 +199,7 @@ static int acmdUndoLastPolygonPick() {
 }
 DA_CALLBACK(acmdUndoLastPolygonPick);
 
-// --- Picks written as texts
-// ---------------------------------------------------------------------------------------------------------------------
+// --- Picks written as texts ----------------------------------------------------------------------
 
 namespace {
 

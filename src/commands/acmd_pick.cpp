@@ -46,8 +46,7 @@ void finishLastInput(acmd_context_t& context) {
     if (acmd_input_t* last = context.Last()) last->isFinished = true;
 }
 
-// --- Positions
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Positions -----------------------------------------------------------------------------------
 
 bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int index, const Vector_c* reference, bool isFree,
                    ToleratedPoint_t& snap) {
@@ -186,8 +185,7 @@ bool acmd_pick_level_point(acmd_context_t* context, const fnk_event_t* event) {
     return true;
 }
 
-// --- Points of one list
-// -------------------------------------------------------------------------------------------------------------------------
+// --- Points of one list --------------------------------------------------------------------------
 
 namespace {
 
@@ -254,8 +252,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
     return isTaken;
 }
 
-// --- Objects
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Objects -------------------------------------------------------------------------------------
 
 namespace {
 
@@ -325,8 +322,7 @@ int acmd_probe_objects(const fnk_event_t& event, const char* types) {
     return event.count > 0 && findObjects(event, acmd_parse_pick_types(types), picked) ? 0 : 1;
 }
 
-// --- Corners of a polygon
-// -------------------------------------------------------------------------------------------------------------------------
+// --- Corners of a polygon ------------------------------------------------------------------------
 
 namespace {
 

@@ -75,8 +75,7 @@ int orNotFound(int result) {
     return result;
 }
 
-// --- Positions
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Positions -----------------------------------------------------------------------------------
 
 int acmdCheckNextPointAlreadyAdded(acmd_context_t* context) {
     if (context && context->advanceCount > 0) {
@@ -112,8 +111,7 @@ int acmd_pick_gl_polygon_corner(acmd_context_t* context, void*, const char* type
 int acmd_get_numeric_position(acmd_context_t* context) { return takeTyped(InModel, acmd_pick_point, context); }
 int acmd_get_numeric_polygon_position(acmd_context_t* context) { return takeTyped(InModel, acmd_pick_polygon_point, context); }
 
-// --- Positions in drawings
-// -----------------------------------------------------------------------------------------------------------------------
+// --- Positions in drawings -----------------------------------------------------------------------
 
 int acmd_gr_pick_position(acmd_context_t* context, void*, const fnk_event_t* event, const char* parameter) {
     const bool isFree = std::string_view(parameter ? parameter : "") == "SHIFT-FREE" && tools::getasynckeystate(16);
@@ -151,8 +149,7 @@ int acmd_PickLevelPosition(acmd_context_t* context, void*, const fnk_event_t* ev
     return pick(InDrawing, acmd_pick_level_point, context, event);
 }
 
-// --- Objects
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Objects -------------------------------------------------------------------------------------
 
 std::vector<int> typesOfMacro(bool orAny) {
     std::vector<int> types = acmd_get_pick_object_types();
@@ -227,8 +224,7 @@ int acmd_PickObjectAndPosition(acmd_context_t* context, void*, const fnk_event_t
     return result;
 }
 
-// --- Views
-// ---------------------------------------------------------------------------------------------------------------------------------------
+// --- Views ---------------------------------------------------------------------------------------
 
 int acmd_pick_view(acmd_context_t* context, void*, const fnk_event_t* event) {
     msgClearPrompt();

@@ -90,8 +90,7 @@ bool acmd_snap_event_and_record_pick(const fnk_event_t& event, int index, const 
     return isSnapped;
 }
 
-// --- What a drag shows
-// ---------------------------------------------------------------------------------------------------------------------------
+// --- What a drag shows ---------------------------------------------------------------------------
 
 namespace {
 
@@ -140,8 +139,7 @@ bool stepDrawingDrag(const fnk_event_t& event, acmdDrag_e phase, acmdDragKind_e 
     return dragHandler && dragHandler(phase, kind, &start, &current, view, snap);
 }
 
-// --- Selecting
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Selecting -----------------------------------------------------------------------------------
 
 class WaitCursor_c {
 public:
@@ -187,8 +185,7 @@ void selectInArea(const fnk_event_t& event) {
     diaSetSelectedCountStatus(0);
 }
 
-// --- Dragging
-// ------------------------------------------------------------------------------------------------------------------------------------
+// --- Dragging ------------------------------------------------------------------------------------
 
 // A drag of a handle begins exactly in its middle.
 void centreOnHandle(const fnk_event_t& event) {
@@ -287,8 +284,7 @@ void endDrag(const fnk_event_t& event, acmdDragKind_e kind) {
     if (kind == ACMD_DRAG_MOVE) glRefreshDimensionCursors();
 }
 
-// --- The callbacks
-// -------------------------------------------------------------------------------------------------------------------------------
+// --- The callbacks -------------------------------------------------------------------------------
 
 // 1: the event is dealt with.
 int handleGesture(const fnk_event_t& event) {

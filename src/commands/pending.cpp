@@ -71,13 +71,6 @@ PENDING_CALLBACK(acmd_gr_cursor);
 PENDING_CALLBACK(acmd_gr_copy_cursor);
 PENDING_CALLBACK(acmd_init_cursor);
 
-// Point input of drawing-object commands
-PENDING_CALLBACK(acmdStartDrawingTextCommand);
-PENDING_CALLBACK(acmdCreateLevelFirstPointCommand);
-
-// Pick callbacks and transition cases
-PENDING_CALLBACK(acmdAddToMasterDrawingCatalog);
-
 // Part, bolt, weld and cut creation commands
 PENDING_CALLBACK(acmd_create_part_by_two_points);
 PENDING_CALLBACK(acmd_create_part_by_three_points);
@@ -233,9 +226,7 @@ PENDING_CALLBACK(acmdSetPlaneObjectType);
 PENDING_CALLBACK(acmdSetAndGetMacroInput);
 PENDING_CALLBACK(acmdUserGetCommandCB);
 PENDING_CALLBACK(acmdUserInputCB);
-PENDING_CALLBACK(acmd_interrupt_command);
 PENDING_CALLBACK(acmdDisplayVorskDepotra);
-PENDING_CALLBACK(acmd_interrupt);
 PENDING_CALLBACK(acmdIncreaseSnapSkipCount);
 PENDING_CALLBACK(acmdDecreaseSnapSkipCount);
 PENDING_CALLBACK(acmdExternalActionCallback);
@@ -815,10 +806,8 @@ PENDING_CALLBACK(rmReadDiffFilesTestCB);
 // Pick helpers: double start, pick modifier, snap-skip cursor and drag helpers
 PENDING_CALLBACK(acmd_check_rotate_point_number);
 PENDING_CALLBACK(acmd_check_stop_command);
-PENDING_CALLBACK(acmdFinishPolygonInput);
 
 // Command checks, input information and construction commands
-PENDING_CALLBACK(acmd_getinputinfo);
 PENDING_CALLBACK(acmd_set_stop_command);
 PENDING_CALLBACK(acmd_create_construction_line);
 PENDING_CALLBACK(acmd_create_construction_circle_by_3_points);

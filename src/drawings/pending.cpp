@@ -1,8 +1,13 @@
 #include "commands/callback.h"
+#include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/interactive/drag_queries.h"
+#include "drawings/interactive/text_creation.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/production/master_drawings.h"
+#include "drawings/properties/revision_attributes.h"
+#include "drawings/properties/view_dialog.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/pending_call.h"
@@ -582,3 +587,10 @@ bool grcmdQueryMove(const char*, const char*, double, double) { return pendingCa
 bool grcmdQueryResizeOrRotate(const char*, const char*, double, double) { return pendingCall("grcmdQueryResizeOrRotate"), false; }
 int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
+int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 0; }
+void gr_copy_revision_attrib(gr_revision_at_t*) { pendingCall("gr_copy_revision_attrib"); }
+bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c>&) {
+    return pendingCall("gr_create_text_with_leaderline"), false;
+}
+int gr_add_to_master_drawing_catalog() { return pendingCall("gr_add_to_master_drawing_catalog"), 0; }
+int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }

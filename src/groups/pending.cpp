@@ -1,6 +1,7 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "groups/object_colors.h"
+#include "groups/object_group_dialog.h"
 
 std::function<void(bool)> diaReprMakeEightColorsListener() {
     return pendingCall("diaReprMakeEightColorsListener"), [](bool) {};
@@ -41,3 +42,4 @@ PENDING_CALLBACK(diaObjectRepresentationModifyGroupBCB);
 PENDING_CALLBACK(diaActivateDatePickerEnableCB);
 PENDING_CALLBACK(diaActivateDaysEnableCB);
 PENDING_CALLBACK(diaActivateDaysAgoEnableCB);
+int SetValueFieldFromPicked(std::span<const int>, std::span<const int>) { return pendingCall("SetValueFieldFromPicked"), 0; }

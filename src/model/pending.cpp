@@ -20,6 +20,7 @@
 #include "model/operations/copy_move.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "model/lifecycle/undo_redo.h"
+#include "model/operations/interaction.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/toolbars.h"
@@ -137,6 +138,7 @@ PENDING_CALLBACK(diaOpenUserExperienceCB);
 int jointGetUserInputKind() { return pendingCall("jointGetUserInputKind"), 0; }
 int jointGetUserComponentType() { return pendingCall("jointGetUserComponentType"), 0; }
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
+int ResetInteractiveState() { return pendingCall("ResetInteractiveState"), 1; }
 int ShowPrompt(const char* key) { return pendingCall("ShowPrompt"), msgShowPrompt("prompt", key), 1; }
 int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
 int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }

@@ -32,6 +32,7 @@ PENDING_CALLBACK(dotdiaOpenDialog);
 PENDING_CALLBACK(dotOnDMStartDebugFeature);
 
 bool dmNotifyCommandStarted(const char*, const char*, bool) { return pendingCall("dmNotifyCommandStarted"), false; }
+void dmNotifyPickerStarted(const char*) { pendingCall("dmNotifyPickerStarted"); }
 void dmNotifyPickerEnded() { pendingCall("dmNotifyPickerEnded"); }
 int dmNotifyObjectsPicked(int, std::span<const int>, std::span<const Vector_c>) { return pendingCall("dmNotifyObjectsPicked"), 1; }
 int dmNotifyPointPicked(int, int, const Vector_c&) { return pendingCall("dmNotifyPointPicked"), 1; }

@@ -99,6 +99,7 @@ void glSetSnappingReferencePoint(const Vector_c*, bool) { pendingCall("glSetSnap
 bool glPointToViewDisplayCoordinates(Vector_c&) { return pendingCall("glPointToViewDisplayCoordinates"), false; }
 int glSetState(const acmd_input_state_t*) { return pendingCall("glSetState"), 1; }
 int glSetCommandFlags(const char*) { return pendingCall("glSetCommandFlags"), 0; }
+int glSetInteractionSwitch(bool) { return pendingCall("glSetInteractionSwitch"), 1; }
 int glIsMouseOverGlView() { return pendingCall("glIsMouseOverGlView"), 0; }
 bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
     return pendingCall("selt_get_tolerated_point"), false;

@@ -4,6 +4,8 @@
 
 int acmd_is_double_start(const char* command, const char* parameter);  // 1: the same start as the last one, as quick as a double click
 
+bool acmd_is_pick_object_command(const char* input);  // an input that takes objects, not positions
+
 // 1 while Ctrl is held during a pick: the point is then only the reference of the next one.
 int acmd_get_pick_modifier();
 int acmd_set_pick_modifier(int value);  // the value before

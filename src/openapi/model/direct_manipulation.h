@@ -10,6 +10,7 @@
 enum dmPickKind_e { dmPickedObjects = 1, dmPickedPoints = 3 };
 
 bool dmNotifyCommandStarted(const char* command, const char* parameter, bool isLasting);  // whether it was taken over
+void dmNotifyPickerStarted(const char* input);
 void dmNotifyPickerEnded();
 int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Vector_c> points);
 int dmNotifyPointPicked(int kind, int id, const Vector_c& point);

@@ -6,7 +6,8 @@ struct acmd_input_state_t;
 
 int glSetState(const acmd_input_state_t* state);  // what the running command waits for; null: nothing any more
 int glSetCommandFlags(const char* command);       // how views behave while it runs
-int glIsMouseOverGlView();                        // the pointer is over a 3-D view, which draws cursors itself
+int glSetInteractionSwitch(bool picksObjects);
+int glIsMouseOverGlView();  // the pointer is over a 3-D view, which draws cursors itself
 
 // The last pick in a 3-D view, as the 2-D views would report it.
 int glSetPickDescription(int view, int window, int event, int points, double x1, double y1, double x2, double y2);  // the points

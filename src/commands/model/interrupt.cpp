@@ -1,0 +1,16 @@
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "model/operations/interaction.h"
+#include "openapi/model/synchronization.h"
+
+// Esc, and the start of another command: everything that waits for the user ends.
+static int acmd_interrupt() {
+    ResetInteractiveState();
+    das_sendmessage("INTERRUPT");
+    return 0;
+}
+
+static int acmd_interrupt_command() { return RunSynchronizationCallback(), 0; }
+
+DA_CALLBACK(acmd_interrupt);
+DA_CALLBACK(acmd_interrupt_command);
