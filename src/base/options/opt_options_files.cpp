@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <sstream>
 
 #include "base/options/opt_options.h"
 #include "base/options/opt_options_dbf.h"
@@ -9,11 +10,14 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
 #include "os/text.h"
 
 namespace {
+
+constexpr size_t longestLine = 32767;  // as far as values fit into the environment of the programs that are started
 
 bool mayBeSet(optFileKind_e kind, optLevel_e level) {
     switch (kind) {
@@ -36,11 +40,16 @@ bool writeWhole(std::string_view path, const std::string& text, bool compress) {
 }  // namespace
 
 bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
-    const ToolFilePtr file = tool_open(path, "r");
-    if (!file) return false;
+    const auto bytes = tools::LoadFile(path);
+    if (!bytes) return false;
+    std::istringstream lines(os::ReadAsUtf8(*bytes, os::AnsiCodePage()));
     isReadingModelOptions = kind == optModelFile;
-    for (std::string line; tool_read_line(file.get(), line);) {
+    for (std::string line; std::getline(lines, line);) {
         std::string_view rest = line;
+        if (rest.size() > longestLine) {
+            logText(2, "Error: a line of " + std::to_string(rest.size()) + " characters is passed over in " + std::string(path) + '\n');
+            continue;
+        }
         if (rest.starts_with('#')) continue;
         if (os::CompareNoCase(rest.substr(0, 4), "SET ") == 0) rest.remove_prefix(4);
         const size_t sign = rest.find('=');

@@ -103,7 +103,8 @@ void applLoadProjectOptions(optFileKind_e kind) {
 
 void readOwnOptionsFile(const std::string& path, optFileKind_e kind, sysPropertyLevel_e level) {
     if (optIsEnvironmentStoreEnabled()) {
-        optOptions_c::Get().ReadOptionsFile(path, kind);
+        const bool isRead = optOptions_c::Get().ReadOptionsFile(path, kind);
+        if (!isRead && tool_exist_file(path)) logPrintf(2, "Error: the settings in %s can't be read\n", path.c_str());
     } else {
         sysPropertyHandler_c::CreateInstance()->LoadFile(level, path);
         sysSetIniFile(level, path);

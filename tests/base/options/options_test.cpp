@@ -175,6 +175,10 @@ TEST_F(Options, FilesSetWhatTheirKindMay) {
         {"QZ_DEFAULT_FONT", "d"},
         {"=x", "d"},
         {"QZ_DEFAULT_FONT=", ""},
+        {"QZ_DEFAULT_FONT=\xDC"
+         "ber",
+         "Über"},
+        {"QZ_DEFAULT_FONT=" + std::string(1 << 20, 'x'), "Über"},
     };
     for (const auto& [line, value] : lines) {
         Read("\n" + line + "\n", optUserFile);
