@@ -1,4 +1,5 @@
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
@@ -169,3 +170,7 @@ PENDING_CALLBACK(diaPrfFormatValueColumnCellFCB);
 PENDING_CALLBACK(diaProfilePropertyDefinitionSCB);
 PENDING_CALLBACK(diaProfilePropertyDefinitionFCB);
 PENDING_CALLBACK(diaAddProfilePropertyDefinitionBCB);
+bool diaProfileIsCrossSectionEditOpen() { return pendingCall("diaProfileIsCrossSectionEditOpen"), false; }
+int diaProfileCrossSectionView() { return pendingCall("diaProfileCrossSectionView"), 0; }
+bool edobIsCrossSectionEditorActive() { return pendingCall("edobIsCrossSectionEditorActive"), false; }
+bool edobIsEditorViewName(const char*) { return pendingCall("edobIsEditorViewName"), false; }

@@ -3,6 +3,8 @@
 #include "commands/drawing/input_checks.h"
 #include "commands/kit/bitmap_selector.h"
 #include "commands/kit/fenestra_interface.h"
+#include "commands/kit/kit_drawer.h"
+#include "commands/kit/memory_inquiry.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/key_in.h"
 #include "commands/model/pick_helpers.h"
@@ -904,3 +906,19 @@ int acmd_get_snap_skip_count() { return pendingCall("acmd_get_snap_skip_count"),
 double acmd_get_snap_skip_origin_x() { return pendingCall("acmd_get_snap_skip_origin_x"), 0; }
 double acmd_get_snap_skip_origin_y() { return pendingCall("acmd_get_snap_skip_origin_y"), 0; }
 int acmd_reset_snap_skip_count() { return pendingCall("acmd_reset_snap_skip_count"), 1; }
+KitDrawer_ci& KitDrawerInstance() {
+    static KitDrawer_ci drawer;
+    return pendingCall("KitDrawerInstance"), drawer;
+}
+bool KitDrawer_ci::RemoveViewsOfCurrentWorld() { return true; }
+int kit_memory_inquiry(const char*) { return pendingCall("kit_memory_inquiry"), 0; }
+int kit_daw_createworkarea(const char* name, const char* parent, const int place[4], const char* world, const char* title) {
+    return pendingCall("kit_daw_createworkarea"), daw_createworkarea(name, parent, place, world, title ? title : "");
+}
+fnk_error kit_daw_getworkareacoordinates(const char* workarea, double area[4]) {
+    return pendingCall("kit_daw_getworkareacoordinates"), daw_getworkareacoordinates(workarea, area);
+}
+fnk_error kit_daw_setworkareacoordinates(const char* workarea, const double area[4]) {
+    return pendingCall("kit_daw_setworkareacoordinates"), daw_setworkareacoordinates(workarea, area);
+}
+fnk_error kit_daf_raiseframe(const char* frame) { return pendingCall("kit_daf_raiseframe"), daf_raiseframe(frame); }

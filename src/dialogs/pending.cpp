@@ -1,7 +1,9 @@
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
 #include "corpa/model/hooks.h"
+#include "dialogs/attribute_files.h"
 #include "dialogs/clashcheck/clash_check.h"
+#include "dialogs/colour_chooser.h"
 #include "dialogs/dialog_factories.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/dialog_manager.h"
@@ -12,14 +14,21 @@
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
 #include "dialogs/numeric_snap.h"
+#include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object_dialogs.h"
+#include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
+#include "dialogs/options/preference_fields.h"
 #include "dialogs/referencemodels/reference_model_services.h"
+#include "dialogs/selection_switches.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
+#include "dialogs/views/object_views.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/snapshot.h"
+#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_settings.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/services.h"
@@ -678,3 +687,49 @@ int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapS
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
 int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
+std::string diaFindAttributeFile(const char*, const char*) { return pendingCall("diaFindAttributeFile"), std::string(); }
+bool diaGetCustomColours(uint32_t (&)[16]) { return pendingCall("diaGetCustomColours"), false; }
+bool diaSetCustomColours(const uint32_t (&)[16]) { return pendingCall("diaSetCustomColours"), false; }
+int diaClearCustomColours() { return pendingCall("diaClearCustomColours"), 0; }
+bool diaHasCustomColours() { return pendingCall("diaHasCustomColours"), false; }
+std::vector<std::string> diaGetHiddenAttributeDifferences() {
+    return pendingCall("diaGetHiddenAttributeDifferences"), std::vector<std::string>();
+}
+void diaSetHiddenAttributeDifferences(const std::vector<std::string>&) { pendingCall("diaSetHiddenAttributeDifferences"); }
+bool diaGetMenuCheckValue(const char*, int*) { return pendingCall("diaGetMenuCheckValue"), false; }
+bool diaGetDirectModificationSwitch() { return pendingCall("diaGetDirectModificationSwitch"), false; }
+void diaSetDirectModificationSwitch(bool) { pendingCall("diaSetDirectModificationSwitch"); }
+int diaGetSelectionSwitchMask() { return pendingCall("diaGetSelectionSwitchMask"), 0; }
+bool diaSetSelectionSwitchMask(int) { return pendingCall("diaSetSelectionSwitchMask"), false; }
+int diaGetAnalysisSwitchMask() { return pendingCall("diaGetAnalysisSwitchMask"), 0; }
+bool diaSetAnalysisSwitchMask(int) { return pendingCall("diaSetAnalysisSwitchMask"), false; }
+int diaCreateObjectBasicView(int, int*) { return pendingCall("diaCreateObjectBasicView"), 0; }
+int diaCreatePartFourViews(int, int (*)[4]) { return pendingCall("diaCreatePartFourViews"), 0; }
+int diaCreateUndeformedView(int) { return pendingCall("diaCreateUndeformedView"), 0; }
+int diaCreateAssemblyUndeformedView(int, int*) { return pendingCall("diaCreateAssemblyUndeformedView"), 0; }
+int diaCreateUndeformedViewFromPoints(const Vector_c (&)[3]) { return pendingCall("diaCreateUndeformedViewFromPoints"), 0; }
+int diaCreateUnfoldedView(int) { return pendingCall("diaCreateUnfoldedView"), 0; }
+int diaCreateObjectPlaneView(int, int, int*) { return pendingCall("diaCreateObjectPlaneView"), 0; }
+int diaCreateComponentView(int) { return pendingCall("diaCreateComponentView"), 0; }
+int diaCreateComponentFourViews(int) { return pendingCall("diaCreateComponentFourViews"), 0; }
+int diaCreateComponentImaginaryView(int) { return pendingCall("diaCreateComponentImaginaryView"), 0; }
+int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
+int diaShowNamedViewsDialog() { return pendingCall("diaShowNamedViewsDialog"), 1; }
+int diaApplyRepresentationToView(const char*, int) { return pendingCall("diaApplyRepresentationToView"), 1; }
+std::shared_ptr<dia_view1_dialog_t> diaCopyViewSettings() {
+    return pendingCall("diaCopyViewSettings"), std::shared_ptr<dia_view1_dialog_t>();
+}
+void diaRestoreViewSettings(const dia_view1_dialog_t&) { pendingCall("diaRestoreViewSettings"); }
+int diaMakeViewRecord(applView_t& record, int view) {
+    pendingCall("diaMakeViewRecord");
+    record = {};
+    record.view_number = view;
+    record.view_type = view < 10;
+    record.visibility = 1;
+    record.depth_up = record.depth_down = 500;
+    record.flags_e = 0x21;
+    record.view_filter = "standard";
+    return 1;
+}
+int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
+int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }

@@ -1,14 +1,23 @@
 #include "commands/callback.h"
 #include "drawings/attributes/placing_mode.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/command_groups.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
+#include "drawings/editor/menu_commands.h"
+#include "drawings/editor/test_commands.h"
 #include "drawings/interactive/drag_queries.h"
 #include "drawings/interactive/text_creation.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/master_drawings.h"
 #include "drawings/properties/revision_attributes.h"
 #include "drawings/properties/view_dialog.h"
+#include "drawings/layout/layout_dialog.h"
+#include "drawings/output/plot_devices.h"
+#include "drawings/production/drawing_commands.h"
+#include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/picture_tables.h"
+#include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/pending_call.h"
 
@@ -594,3 +603,44 @@ bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c
 }
 int gr_add_to_master_drawing_catalog() { return pendingCall("gr_add_to_master_drawing_catalog"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
+int gr_show_attr_dialog_cb(const char*) { return pendingCall("gr_show_attr_dialog_cb"), 0; }
+int SetDrawingIdFieldEnabled() { return pendingCall("SetDrawingIdFieldEnabled"), 0; }
+int gr_set_counter(int, int) { return pendingCall("gr_set_counter"), 1; }
+int gr_update_selection_dependent_commands(int) { return pendingCall("gr_update_selection_dependent_commands"), 0; }
+int gr_add_named_view(const char*) { return pendingCall("gr_add_named_view"), 0; }
+int gr_insert_additional_cast_unit() { return pendingCall("gr_insert_additional_cast_unit"), 0; }
+int gr_remove_additional_cast_unit(const char*) { return pendingCall("gr_remove_additional_cast_unit"), 0; }
+int gr_create_marks_for_selected(const char*) { return pendingCall("gr_create_marks_for_selected"), 0; }
+int gr_part_to_grid_dimensioning(int) { return pendingCall("gr_part_to_grid_dimensioning"), 0; }
+int gr_place_selected_views() { return pendingCall("gr_place_selected_views"), 0; }
+bool gr_check_option_changed(const char*) { return pendingCall("gr_check_option_changed"), false; }
+int gr_renumber_section_views() { return pendingCall("gr_renumber_section_views"), 0; }
+int gr_renumber_ga_drawings(int) { return pendingCall("gr_renumber_ga_drawings"), 0; }
+int gr_repair_drawing_links() { return pendingCall("gr_repair_drawing_links"), 0; }
+bool gr_repair_invalid_strings() { return pendingCall("gr_repair_invalid_strings"), false; }
+int grcmdTestSaveTestData(const char*) { return pendingCall("grcmdTestSaveTestData"), 0; }
+int grcmdTestCompareTestData() { return pendingCall("grcmdTestCompareTestData"), 0; }
+int grcmdTestGenerateAllReports() { return pendingCall("grcmdTestGenerateAllReports"), 0; }
+int grcmdTestWriteRowCountFiles() { return pendingCall("grcmdTestWriteRowCountFiles"), 0; }
+int grcmdTestLogRowCounts() { return pendingCall("grcmdTestLogRowCounts"), 0; }
+int grcmdTestDeleteAllMarks() { return pendingCall("grcmdTestDeleteAllMarks"), 0; }
+int grcmdTestTakeScreenshot() { return pendingCall("grcmdTestTakeScreenshot"), 0; }
+bool grcmdTestCheckDrawingDatabase() { return pendingCall("grcmdTestCheckDrawingDatabase"), false; }
+int grcmdTestLogViewSummary() { return pendingCall("grcmdTestLogViewSummary"), 0; }
+int grcmdTestLogViewLinks() { return pendingCall("grcmdTestLogViewLinks"), 0; }
+int grcmdTestShowSelectedObject() { return pendingCall("grcmdTestShowSelectedObject"), 0; }
+int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; }
+int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
+int CreateDrawingsForSelection(int) { return pendingCall("CreateDrawingsForSelection"), 0; }
+int CreateMultiDrawing(const char*) { return pendingCall("CreateMultiDrawing"), 0; }
+bool CopySelectedDrawingsToNewSheets() { return pendingCall("CopySelectedDrawingsToNewSheets"), false; }
+int gr_show_drawing_list_dialog() { return pendingCall("gr_show_drawing_list_dialog"), 0; }
+int diaShowAutoDrawingsDialog() { return pendingCall("diaShowAutoDrawingsDialog"), 0; }
+int diaShowGADrawingDialog() { return pendingCall("diaShowGADrawingDialog"), 0; }
+int diaGADrawingNotifyViewChange(const struct applView_t&, int) { return pendingCall("diaGADrawingNotifyViewChange"), 1; }
+int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
+int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
+int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
+int gr_select_fetch_next(int*, int*, int*) { return pendingCall("gr_select_fetch_next"), 0; }
+bool grseClearSelection() { return pendingCall("grseClearSelection"), false; }
+grseSelectionInfo_c::grseSelectionInfo_c() { pendingCall("grseSelectionInfo_c"); }

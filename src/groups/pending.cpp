@@ -1,5 +1,6 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+#include "groups/applied_representation.h"
 #include "groups/object_colors.h"
 #include "groups/object_group_dialog.h"
 
@@ -43,3 +44,4 @@ PENDING_CALLBACK(diaActivateDatePickerEnableCB);
 PENDING_CALLBACK(diaActivateDaysEnableCB);
 PENDING_CALLBACK(diaActivateDaysAgoEnableCB);
 int SetValueFieldFromPicked(std::span<const int>, std::span<const int>) { return pendingCall("SetValueFieldFromPicked"), 0; }
+bool diaApplySavedRepresentation(const char*) { return pendingCall("diaApplySavedRepresentation"), false; }

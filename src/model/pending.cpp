@@ -17,10 +17,12 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/session_files.h"
-#include "model/operations/copy_move.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "model/lifecycle/undo_redo.h"
 #include "model/operations/interaction.h"
+#include "model/operations/check_options.h"
+#include "model/operations/copy_move.h"
+#include "model/operations/inquiry.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/toolbars.h"
@@ -143,3 +145,6 @@ int ShowPrompt(const char* key) { return pendingCall("ShowPrompt"), msgShowPromp
 int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
 int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
 int cmd_scroll_or_pan(const fnk_event_t*, const char*) { return pendingCall("cmd_scroll_or_pan"), 0; }
+int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
+int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
+int SetSnapModeActive(int) { return pendingCall("SetSnapModeActive"), 1; }

@@ -41,3 +41,6 @@ void SetDirectManipulationPlugin(const dmPlugin_t&) { pendingCall("SetDirectMani
 bool GetDirectManipulationPlugin(dmPlugin_t&) { return pendingCall("GetDirectManipulationPlugin"), false; }
 void ClearDirectManipulationPlugin() { pendingCall("ClearDirectManipulationPlugin"); }
 int RunSynchronizationCallback() { return pendingCall("RunSynchronizationCallback"), 1; }
+int dmNotifyViewOpened() { return pendingCall("dmNotifyViewOpened"), 1; }
+int dmNotifyViewClosed() { return pendingCall("dmNotifyViewClosed"), 1; }
+int dmNotifyViewChanged() { return pendingCall("dmNotifyViewChanged"), 1; }

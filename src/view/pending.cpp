@@ -1,16 +1,25 @@
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
 #include "fenestra/binding.h"
+#include "fenestra/frames.h"
+#include "fenestra/objects.h"
+#include "fenestra/workareas.h"
 #include "fundora/pending_call.h"
 #include "geometry/geo_transformation.h"
+#include "shell/views/application_view.h"
+#include "shell/windows/application_window.h"
 #include "view/dgl/view_colors.h"
+#include "view/drawers/colour_by.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
+#include "view/drawers/draw_solids.h"
 #include "view/libio/autosave.h"
+#include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
 #include "view/libio/plot_buffer.h"
+#include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/toleration.h"
@@ -24,10 +33,18 @@
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_filters.h"
+#include "view/space/view_state.h"
 #include "view/windows/current_face.h"
 #include "view/windows/interaction.h"
+#include "view/windows/view_camera.h"
+#include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
+#include "view/world/segment_hash.h"
+#include "view/world/view_worlds.h"
 #include "view/world/work_area_handlers.h"
+#include "view/world/work_area_zoom.h"
+#include "view/world/work_planes.h"
+#include "view/world/world_views.h"
 
 void selt_init() { pendingCall("selt_init"); }
 std::function<void(bool)> dglMakeEightColorsListener() {
@@ -128,3 +145,80 @@ int wrld_set_current_world(int world) {
     return isThere;
 }
 int wrld_get_current_world() { return pendingCall("wrld_get_current_world"), currentWorld; }
+int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }
+void drSetColorModeCBOB() { pendingCall("drSetColorModeCBOB"); }
+void drSetColorModeCBPH() { pendingCall("drSetColorModeCBPH"); }
+void drSetColorByClass() { pendingCall("drSetColorByClass"); }
+void drSetColorModeCBLT() { pendingCall("drSetColorModeCBLT"); }
+void drSetColorByDate(int, int, const char*, int, int) { pendingCall("drSetColorByDate"); }
+void drSetColorByUserAttribute(const char*, const char*) { pendingCall("drSetColorByUserAttribute"); }
+void drSetColorByOwner(int, int) { pendingCall("drSetColorByOwner"); }
+void drSetColorModeCBAT() { pendingCall("drSetColorModeCBAT"); }
+void drSetColorByUtility(const double (&)[4]) { pendingCall("drSetColorByUtility"); }
+bool drGetColorByDate(int&, int&, std::string&, int&, int&) { return pendingCall("drGetColorByDate"), false; }
+bool drGetColorByUserAttribute(std::string&, std::string&) { return pendingCall("drGetColorByUserAttribute"), false; }
+bool drGetColorByOwner(int&, int&) { return pendingCall("drGetColorByOwner"), false; }
+bool drGetColorByUtility(double (&)[4]) { return pendingCall("drGetColorByUtility"), false; }
+int drDrawSolidsInView(std::span<const int>, int) { return pendingCall("drDrawSolidsInView"), 0; }
+int io_redraw_model() { return pendingCall("io_redraw_model"), 1; }
+int io_redraw_view_flags(int, unsigned, unsigned) { return pendingCall("io_redraw_view_flags"), 1; }
+int io_refresh_view(int, int) { return pendingCall("io_refresh_view"), 1; }
+int io_refresh_all_views(int) { return pendingCall("io_refresh_all_views"), 1; }
+int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_views"), 1; }
+int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
+int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
+int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
+int wrld_invalidate_view_record_cache() { return pendingCall("wrld_invalidate_view_record_cache"), 1; }
+int glApplyViewRecordToWindow(int) { return pendingCall("glApplyViewRecordToWindow"), 0; }
+int glApplyViewProjection(int) { return pendingCall("glApplyViewProjection"), 0; }
+int glResetWindowCamera(int) { return pendingCall("glResetWindowCamera"), 0; }
+int glResetRotationCentre(int) { return pendingCall("glResetRotationCentre"), 0; }
+int glPanViewSteps(int, double, double) { return pendingCall("glPanViewSteps"), 0; }
+int glRotateView(int, double, double) { return pendingCall("glRotateView"), 0; }
+int glChangeFieldOfView(int, double) { return pendingCall("glChangeFieldOfView"), 0; }
+int glCreateGlWindow(const char* workarea, int, int, const int (&placement)[4], const char* title) {  // without a picture
+    pendingCall("glCreateGlWindow");
+    dao_createobject(
+        1, "workarea", workarea, 4,
+        {{"X", placement[0]}, {"Y", placement[1]}, {"WIDTH", placement[2]}, {"HEIGHT", placement[3]}, {"WORLDKEYWORD", "EXTERNAL"}});
+    daf_setframetitle(workarea, title);
+    return daw_displayworkarea(workarea, nullptr) == FNK_ERROR_OK;
+}
+int glInvalidateWindow(int) { return pendingCall("glInvalidateWindow"), 1; }
+int glHasWindowForDrawingView(const char*) { return pendingCall("glHasWindowForDrawingView"), 0; }
+int glCloseViewContent(int, int) { return pendingCall("glCloseViewContent"), 0; }
+int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentation"), 0; }
+wrldSegmentHash_t* wrld_segment_hash_create() { return pendingCall("wrld_segment_hash_create"), nullptr; }
+void wrld_set_segment_hash(wrldSegmentHash_t*) { pendingCall("wrld_set_segment_hash"); }
+void wrld_segment_hash_clear() { pendingCall("wrld_segment_hash_clear"); }
+void wrld_segment_hash_destroy() { pendingCall("wrld_segment_hash_destroy"); }
+int wrld_open_view_window(int view, int open) {
+    pendingCall("wrld_open_view_window");
+    const double area[4] = {0, 0, 1000, 1000};
+    int placement[4] = {22 * view - 22, 22 * view - 22, 500, 500};
+    return !open || applAddViewWindow(view, 0, area, placement, applGetViewWindowName(view)) > 0;
+}
+int wrld_open_view_on_object_plane(int, int, int*) { return pendingCall("wrld_open_view_on_object_plane"), 0; }
+int wrld_open_view_on_work_plane() { return pendingCall("wrld_open_view_on_work_plane"), 0; }
+int wrld_delete_modelling_world(int view) { return pendingCall("wrld_delete_modelling_world"), gr_delete_view(view); }
+int wrld_set_world_deletion(int on) {
+    static int state = 1;
+    return pendingCall("wrld_set_world_deletion"), std::exchange(state, on);
+}
+int wrld_clear_view_graphics(int, int) { return pendingCall("wrld_clear_view_graphics"), 1; }
+void wrld_draw_selection_frames() { pendingCall("wrld_draw_selection_frames"); }
+void wrld_remove_selection_frame(int) { pendingCall("wrld_remove_selection_frame"); }
+int waZoomWheel(int, const waPoint_t*) { return pendingCall("waZoomWheel"), 0; }
+int waZoomWheelCentered(int, const waPoint_t*, int) { return pendingCall("waZoomWheelCentered"), 0; }
+int waZoomOriginal(const char*) { return pendingCall("waZoomOriginal"), 0; }
+int wrld_get_workarea_kind(const char*) { return pendingCall("wrld_get_workarea_kind"), 0; }
+int wrld_get_view_of_workarea(const char*) { return pendingCall("wrld_get_view_of_workarea"), 0; }
+int wrld_set_work_plane_on_object_plane(int, int) { return pendingCall("wrld_set_work_plane_on_object_plane"), 0; }
+int wrld_set_view_workarea_box(int, const Vector_c&, const Vector_c&) { return pendingCall("wrld_set_view_workarea_box"), 0; }
+int wrld_fit_workarea(int, int) { return pendingCall("wrld_fit_workarea"), 0; }
+int wrld_zoom_3d_view_to_selection() { return pendingCall("wrld_zoom_3d_view_to_selection"), 0; }
+int wrld_get_view_record(int world, applView_t& record) { return pendingCall("wrld_get_view_record"), applGetViewRecord(record, world); }
+int wrld_modify_view(const applView_t&) { return pendingCall("wrld_modify_view"), 1; }
+int wrld_rotate_view(int, double, double) { return pendingCall("wrld_rotate_view"), 0; }
+int wrld_cycle_projection(int) { return pendingCall("wrld_cycle_projection"), 0; }
+void selt_reset_select_cursor() { pendingCall("selt_reset_select_cursor"); }

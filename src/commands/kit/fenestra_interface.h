@@ -9,6 +9,7 @@
 #include "fenestra/objects.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
+#include "fenestra/workareas.h"
 
 fnk_error kit_dad_displaydialog_direct(const char* dialog, const char* definition, void* record);
 fnk_error kit_dad_deletedialog(const char* dialog);
@@ -37,3 +38,8 @@ fnk_error kit_das_getregistryvalue(const char* section, const char* name, int ty
 
 fnk_error kit_das_startcommand(const char* command, const char* parameter);
 fnk_error kit_das_settransitioncase(const char* name);  // null: the default way
+
+int kit_daw_createworkarea(const char* name, const char* parent, const int place[4], const char* world, const char* title);
+fnk_error kit_daw_getworkareacoordinates(const char* workarea, double area[4]);
+fnk_error kit_daw_setworkareacoordinates(const char* workarea, const double area[4]);
+fnk_error kit_daf_raiseframe(const char* frame);

@@ -16,6 +16,11 @@ int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Ve
 int dmNotifyPointPicked(int kind, int id, const Vector_c& point);
 int dmNotifyUndoLastObjectPicked();
 
+// Views were opened, closed or changed.
+int dmNotifyViewOpened();
+int dmNotifyViewClosed();
+int dmNotifyViewChanged();
+
 struct dmPlugin_t {  // the plug-in that is to take the next command over
     int number = 0;
     std::string name;

@@ -9,4 +9,5 @@ int sel_add_listener(void (*function)());
 int sel_add_preselection_listener(void (*function)());
 int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, std::vector<int>& types);  // side by side, by identifier
 std::vector<int> selt_get_selectable_types();
-void sel_notify_listeners();  // dialogs that show what is selected
+void sel_notify_listeners();      // dialogs that show what is selected
+void selt_reset_select_cursor();  // gr_select_fetch_next begins again

@@ -1,0 +1,3 @@
+#pragma once
+
+int kit_memory_inquiry(const char* command);  // a developer's command word: "checking on", "checking off", "reset"

@@ -1,0 +1,3 @@
+#pragma once
+
+bool diaGetMenuCheckValue(const char* name, int* value);  // a switch of the menus; false for an unknown one

@@ -1,0 +1,4 @@
+#pragma once
+
+bool diaGetDirectModificationSwitch();
+void diaSetDirectModificationSwitch(bool);

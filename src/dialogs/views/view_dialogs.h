@@ -1,0 +1,4 @@
+#pragma once
+
+int diaShowNamedViewsDialog();
+int diaApplyRepresentationToView(const char* representation, int view);  // a file without ".rep"; empty: none

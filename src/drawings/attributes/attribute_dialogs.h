@@ -1,0 +1,4 @@
+#pragma once
+
+int gr_show_attr_dialog_cb(const char* dialog);  // an unknown or empty name opens nothing. 0
+int SetDrawingIdFieldEnabled();                  // in the current dialog: whether a drawing is open

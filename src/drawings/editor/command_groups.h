@@ -1,0 +1,6 @@
+#pragma once
+
+// Which commands can be used at the moment.
+
+int gr_set_counter(int kind, int value);  // 32 a window of the view was shown, 33 deleted
+int gr_update_selection_dependent_commands(int force);

@@ -1,0 +1,3 @@
+#pragma once
+
+int gr_show_layout_dialog();

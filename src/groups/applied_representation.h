@@ -1,0 +1,3 @@
+#pragma once
+
+bool diaApplySavedRepresentation(const char* path);  // a ".rep" file: colours and visibility of objects in all views

@@ -1,0 +1,3 @@
+#pragma once
+
+int InquireObject(int object, int sub);

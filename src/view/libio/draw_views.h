@@ -1,0 +1,11 @@
+#pragma once
+
+// Drawing model objects into the open views. Answers are 1 when done, 0 when not.
+
+int io_redraw_model();                                          // all objects into all views
+int io_redraw_view_flags(int view, unsigned on, unsigned off);  // kinds of objects that appear or disappear
+int io_refresh_view(int view, int keepExtents);                 // all objects of a view
+int io_refresh_all_views(int keepExtents);
+int io_refresh_selected_views(int keepExtents);  // the active one when none is selected
+int io_redraw_view_by_name(int view);            // paints its window again
+int io_redraw_views_by_name();

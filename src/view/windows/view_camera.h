@@ -1,0 +1,12 @@
+#pragma once
+
+// The cameras of 3-D views. Answers are 1 when done, 0 when not, also for a view that is no 3-D view.
+
+int glApplyViewRecordToWindow(int view);  // the angles of its record
+int glApplyViewProjection(int view);      // perspective or orthogonal
+int glResetWindowCamera(int view);        // all of it from the record
+int glResetRotationCentre(int keep);      // of the active view
+
+int glPanViewSteps(int view, double right, double up);        // in eighths of the window
+int glRotateView(int view, double aboutZ, double aboutSide);  // degrees; only one of them at a time
+int glChangeFieldOfView(int view, double degrees);

@@ -1,0 +1,13 @@
+#pragma once
+
+// Opening and closing the worlds of model views, and the frames that mark selected views. Answers are 1 when done, 0 when not.
+
+int wrld_open_view_window(int view, int open);                         // draws it; open: in a window of its own, placed by its number
+int wrld_open_view_on_object_plane(int object, int plane, int* view);  // planes 0 front, 1 top, 2 back, 3 bottom
+int wrld_open_view_on_work_plane();
+int wrld_delete_modelling_world(int view);
+int wrld_set_world_deletion(int on);  // 0: a window that closes leaves its view as it is. The value before
+int wrld_clear_view_graphics(int view, int keep);
+
+void wrld_draw_selection_frames();
+void wrld_remove_selection_frame(int view);  // when the segments of the view are deleted anyway
