@@ -12,8 +12,11 @@
 
 namespace {
 
+// A broken file is written again at the next start, so nobody waits for the disk.
 bool writeWhenChanged(const std::string& path, const std::string& text) {
-    return tools::LoadFile(path) == text || tools::SaveFile(path, text);
+    if (tools::LoadFile(path) == text) return true;
+    ToolFilePtr file = tool_open(path, "w");
+    return file && (text.empty() || tool_fwrite(text, file.get())) && tool_close(file);
 }
 
 }  // namespace

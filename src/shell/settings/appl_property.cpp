@@ -121,11 +121,17 @@ std::string userOptionsFile() {
 
 struct ModelFiles_s {
     explicit ModelFiles_s(const std::string& modelFolder)
-        : isPerUser(model::Model_i::Get()->IsPerUser()), folder(isPerUser ? db_get_auto_save_jobname(modelFolder) : modelFolder) {}
+        : isPerUser(model::Model_i::Get()->IsPerUser()),
+          modelFolder(modelFolder),
+          folder(isPerUser ? db_get_auto_save_jobname(modelFolder) : modelFolder) {}
     std::string Path(const std::string& name) const { return applJoinPath(folder, isPerUser ? name + '_' + db_get_username() : name); }
+    std::string PathToRead(const std::string& name) const {  // until the user has files, those of the model hold
+        const std::string path = Path(name);
+        return tool_exist_file(path) ? path : applJoinPath(modelFolder, name);
+    }
 
     const bool isPerUser;
-    const std::string folder;
+    const std::string modelFolder, folder;
 };
 
 void applLoadModelOptionDatabases(const std::string& folder) {
@@ -134,7 +140,7 @@ void applLoadModelOptionDatabases(const std::string& folder) {
     if (!optIsEnvironmentStoreEnabled()) return;
     const ModelFiles_s files(folder);
     for (const optLevel_e level : {optModel, optDrawings})
-        options.LoadLevelFile(level, files.Path(applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
+        options.LoadLevelFile(level, files.PathToRead(applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
 }
 
 // --- What other libraries are told
@@ -199,7 +205,7 @@ int applLoadModelSettings(const char* modelPath, bool firstPass) {
     optOptions_c& options = optOptions_c::Get();
     const int pass = firstPass ? 1 : 2;
     const std::string folder = PathDirectoryOf(modelPath ? modelPath : "");
-    const std::string modelOptions = ModelFiles_s(folder).Path("options.ini");
+    const std::string modelOptions = ModelFiles_s(folder).PathToRead("options.ini");
 
     applLoadModelOptionDatabases(folder);
     options.BeginSettingsLoad();

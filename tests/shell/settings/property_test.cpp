@@ -140,6 +140,8 @@ TEST(SettingsLevels, AModelHasTheLastWordAndKeepsItsOwnValues) {
 
     // While the model keeps files for each user, those of the model stay as they are.
     model::Model_i::Get()->SetAutosave(true);
+    applLoadModelSettings(model.c_str(), false);
+    EXPECT_EQ(option("QZ_AD_ENVIRONMENT"), "by hand") << "this user has none yet";
     options().SetString("QZ_AD_ENVIRONMENT", "of tester");
     EXPECT_TRUE(save() && save());
     EXPECT_FALSE(tool_exist_file(model + "/options_model.db_tester.bak"));
