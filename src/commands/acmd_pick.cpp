@@ -80,7 +80,7 @@ bool takeTypedPosition(int& world, Vector_c& point) {
     return acmd_complete_position(world, point);
 }
 
-bool pickTypedPosition(acmd_context_t& context, bool isFree) {
+bool acmd_pick_typed_position(acmd_context_t& context, bool isFree) {
     int world;
     Vector_c point;
     if (!takeTypedPosition(world, point)) return false;
@@ -137,7 +137,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
     bool isTaken = false;
     ToleratedPoint_t snap;
     if (!event) {
-        isTaken = pickTypedPosition(*context, false);
+        isTaken = acmd_pick_typed_position(*context, false);
     } else if (hasPositions(event) && acmd_snap_position(context, *event, 0, snap)) {
         const int world = acmd_world_at_position(*event);
         isTaken = true;
@@ -160,7 +160,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
 
 bool acmd_pick_free_point(acmd_context_t* context, const fnk_event_t* event) {
     if (!qzAssert(context, "pContext")) return false;
-    if (!event) return pickTypedPosition(*context, true) && !acmd_get_pick_modifier();
+    if (!event) return acmd_pick_typed_position(*context, true) && !acmd_get_pick_modifier();
     if (!hasPositions(event)) return false;
     const bool isInput = !acmd_get_pick_modifier();
     const int before = isInput ? diaSetCommandSnapOverride(GR_HIT_FREE) : 0;

@@ -117,7 +117,7 @@ void endFeedback() {
     isFeedbackShown = false;
 }
 
-void showFeedback(const fnk_event_t& event) {
+void acmd_drag_feedback(const fnk_event_t& event) {
     if (event.count < 2)
         isFeedbackShown = false;
     else if (!isFeedbackShown)
@@ -129,7 +129,7 @@ void showFeedback(const fnk_event_t& event) {
 }
 
 // True also outside the drawing editor, whose objects nobody moves step by step.
-bool stepDrawingDrag(const fnk_event_t& event, acmdDrag_e phase, acmdDragKind_e kind, const ToleratedPoint_t* snap) {
+bool acmd_drawing_drag_step(const fnk_event_t& event, acmdDrag_e phase, acmdDragKind_e kind, const ToleratedPoint_t* snap) {
     if (!isDrawingEditor()) return true;
     if (!qzAssert(event.x && event.y, "Reason.x && Reason.y")) return false;
     const int view = acmd_world_at_position(event);
@@ -231,7 +231,7 @@ void beginDrag(const fnk_event_t& event, acmdDragKind_e kind) {
     ToleratedPoint_t snap;
     acmd_snap_event(event, 0, {.isCompleted = true, .isFree = true}, point, snap);
     dragStart = firstOf(event);
-    const bool isAccepted = stepDrawingDrag(event, ACMD_DRAG_BEGIN, kind, &snap);
+    const bool isAccepted = acmd_drawing_drag_step(event, ACMD_DRAG_BEGIN, kind, &snap);
     hasOperation = isAccepted && isDrawingEditor();
     if (isAccepted || kind != ACMD_DRAG_MOVE) endFeedback();
     if (kind != ACMD_DRAG_MOVE) sel_notify_listeners();
@@ -351,8 +351,8 @@ void stepDrag(const fnk_event_t& event, const char* parameter, acmdDragKind_e ki
     acmd_snap_event(event, 1, {.isCompleted = true, .isFree = true}, point, snap);
     if (isEnd)
         endFeedback();
-    else if (stepDrawingDrag(event, ACMD_DRAG_STEP, kind, &snap))
-        showFeedback(event);
+    else if (acmd_drawing_drag_step(event, ACMD_DRAG_STEP, kind, &snap))
+        acmd_drag_feedback(event);
 }
 
 }  // namespace

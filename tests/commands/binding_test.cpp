@@ -6,6 +6,8 @@
 #include <string>
 
 #include "fenestra/binding.h"
+#include "fenestra/check.h"
+#include "support/system.h"
 
 TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
     std::set<std::string> names;
@@ -25,4 +27,12 @@ TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
     EXPECT_EQ(place("applShowMacroCodeCB"), 0);
     EXPECT_LT(place("acmd_create_context"), place("acmd_create_column"));
     EXPECT_EQ(place("diaDummyActivateACB"), 2313);
+}
+
+TEST(BindingTable, BindsWhatTheDescriptionsCall) {
+    System system;
+    std::string missing;
+    for (const std::string& line : fenestra::FindUnknownToSystem())
+        if (line.find("no table binds") != std::string::npos) missing += line + '\n';
+    EXPECT_EQ(missing, "");
 }
