@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "platform/corpa/open_model.h"
+#include "tables/memora.h"
+
+using namespace model;
+
+namespace {
+
+int beam(const Vector_c& a, const Vector_c& b, const std::string& profile = "HEA300", const std::string& prefix = "P", int start = 1) {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.partNumber = {prefix, start};
+    part.assemblyNumber = {"A", 1};
+    const int id = Model_i::Get()->CreateBeam(part, a, b);
+    EXPECT_GT(id, 0);
+    return id;
+}
+void cut(int part, const Vector_c& at, const Vector_c& x, const Vector_c& y) {
+    const Vector_c p[3] = {at, {at.x + x.x, at.y + x.y, at.z + x.z}, {at.x + y.x, at.y + y.y, at.z + y.z}};
+    EXPECT_GT(Model_i::Get()->CreateLineCut(part, p), 0);
+}
+
+bool number(numbering::Settings_s settings = {}) {  // true: something changed
+    settings.renumber = settings.renumber ? settings.renumber : 1;
+    const uint64_t before = store::Db().Revision();
+    const auto numberer = Model_i::Get()->CreateNumberer();
+    EXPECT_TRUE(numberer->Run(settings, {}, Model_i::Get()->GetNumberingDatabase()->Lock(), nullptr));
+    Model_i::Get()->CommitChanges();
+    return store::Db().Revision() != before;
+}
+int numberOf(int id) { return store::Db().Get<db_part_s>(id)->number.number; }
+int assemblyNumberOf(int part) { return store::Db().Get<db_assembly_s>(store::Db().Get<db_part_s>(part)->assembly)->number.number; }
+
+}  // namespace
+
+TEST(Numbering, EqualShapesShareANumberWhereverAndHoweverTheyStand) {
+    const OpenModel m;
+    const int first = beam({0, 0, 0}, {6000, 0, 0});
+    const Ids_t equal = {beam({0, 900, 0}, {6000, 900, 0}), beam({6000, 1800, 0}, {0, 1800, 0}), beam({50, 0, 0}, {50, 0, 6000}),
+                         beam({0, 0, 0}, {3600, 4800, 0})};
+    const int longer = beam({0, 0, 0}, {6010, 0, 0}), other = beam({0, 0, 0}, {6000, 0, 0}, "HEA200");
+    // Skew at one end; the second is the first one turned round, the third its mirror image.
+    const int skew = beam({0, 0, 0}, {6000, 0, 0}), turned = beam({6000, 0, 0}, {0, 0, 0}),
+              mirrored = beam({0, 0, 0}, {6000, 0, 0}, "L100*50*8");
+    const int hand = beam({0, 0, 0}, {6000, 0, 0}, "L100*50*8");
+    cut(skew, {5900, 0, 0}, {0, 0, 1}, {1, -1, 0});
+    cut(turned, {100, 0, 0}, {0, 0, 1}, {-1, 1, 0});
+    cut(hand, {5900, 0, 0}, {0, 0, 1}, {1, -1, 0});
+    cut(mirrored, {5900, 0, 0}, {0, 0, 1}, {-1, -1, 0});
+
+    ASSERT_TRUE(number());
+    EXPECT_EQ(numberOf(first), 1);
+    for (const int id : equal) {
+        EXPECT_EQ(numberOf(id), 1) << id;
+        EXPECT_EQ(assemblyNumberOf(id), assemblyNumberOf(first)) << id;
+    }
+    EXPECT_EQ(numberOf(skew), numberOf(turned));
+    const std::set<int> different{numberOf(first), numberOf(longer), numberOf(other), numberOf(skew), numberOf(mirrored), numberOf(hand)};
+    EXPECT_EQ(different.size(), 6u);
+    EXPECT_TRUE(m->AreNumbered(equal));
+}
+
+TEST(Numbering, TheSecondRunTouchesNothingAndAChangeOnlyItsObject) {
+    const OpenModel m;
+    Ids_t parts;
+    for (int i = 0; i < 12; ++i) parts.push_back(beam({0, 0, 0}, {1000. + i / 2 * 10, 0, 0}));
+    ASSERT_TRUE(number());
+    EXPECT_FALSE(number());
+    numbering::Settings_s full;
+    full.full = true;
+    EXPECT_FALSE(number(full)) << "looking at everything finds nothing, either";
+    ASSERT_TRUE(saveModel());
+    closeModel();
+    ASSERT_TRUE(openModel(m.path));
+    EXPECT_FALSE(number());
+
+    std::map<int, int> before;
+    for (const int id : parts) before[id] = numberOf(id);
+    store::Db().SetAttribute(parts[0], "comment", "not compared");
+    m->CommitChanges();
+    EXPECT_FALSE(number());
+    db_part_s changed = *store::Db().Get<db_part_s>(parts[3]);
+    changed.profile = "HEA200";
+    ASSERT_TRUE(store::Db().Update(changed));
+    m->CommitChanges();
+    EXPECT_FALSE(m->IsNumbered(parts[3]));
+    EXPECT_TRUE(m->IsNumbered(parts[2]));
+    ASSERT_TRUE(number());
+    for (const int id : parts) EXPECT_EQ(numberOf(id) == before[id], id != parts[3]);
+    EXPECT_EQ(numberOf(parts[3]), 7) << "the next free one";
+
+    const dbv::DatabaseGuard guard("Model");
+    ASSERT_EQ(dbv_undo(0), 0);
+    EXPECT_EQ(numberOf(parts[3]), before[parts[3]]);
+    EXPECT_TRUE(number());
+    EXPECT_EQ(numberOf(parts[3]), 7);
+}
+
+TEST(Numbering, NoMarkStandsForTwoShapes) {
+    const OpenModel m;
+    std::map<std::string, std::set<int>> lengths;  // by mark
+    Ids_t parts;
+    for (int i = 0; i < 30; ++i) parts.push_back(beam({0, 0, 0}, {1000. + i % 10, 0, 0}, "HEA300", i % 3 ? "P" : "B", i % 2 ? 1 : 5));
+    for (int round = 0; round < 4; ++round) {
+        number();
+        lengths.clear();
+        for (const int id : parts) {
+            Position_s position;
+            ASSERT_TRUE(m->GetPosition(id, position));
+            const auto* part = store::Db().Get<db_part_s>(id);
+            lengths[position.text].insert(int(store::Db().Get<db_point_s>(part->end)->p.x));
+        }
+        for (const auto& [mark, all] : lengths) EXPECT_EQ(all.size(), 1u) << mark << " in round " << round;
+        for (size_t i = static_cast<size_t>(round); i < parts.size(); i += 4) {  // exchange series and lengths
+            const auto* part = store::Db().Get<db_part_s>(parts[i]);
+            db_point_s end = *store::Db().Get<db_point_s>(part->end);
+            end.p.x += round % 2 ? 1 : -3;
+            store::Db().Update(end);
+            db_part_s changed = *part;
+            std::swap(changed.partNumber.prefix[0], round % 2 ? changed.partNumber.prefix[0] : changed.assemblyNumber.prefix[0]);
+            store::Db().Update(changed);
+        }
+        m->CommitChanges();
+    }
+}
+
+TEST(Numbering, StopsWithoutATraceWhenCancelled) {
+    struct Feedback_c : numbering::NumbererFeedback_i {
+        void Message(const std::string&) override {}
+        bool IsCancelled() override { return true; }
+    } cancel;
+    const OpenModel m;
+    const int part = beam({0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    const std::string before = modelContent();
+    numbering::Settings_s settings;
+    const auto numberer = m->CreateNumberer();
+    EXPECT_FALSE(numberer->Run(settings, {}, m->GetNumberingDatabase()->Lock(), &cancel));
+    EXPECT_EQ(numberer->State(), numbering::CANCELLED);
+    EXPECT_FALSE(numberer->Run(settings, {}, nullptr, nullptr));
+    EXPECT_EQ(numberer->State(), numbering::LOCKED);
+    EXPECT_EQ(modelContent(), before);
+    EXPECT_FALSE(m->IsNumbered(part));
+}
