@@ -5,12 +5,12 @@
 
 #include "base/options/opt_options.h"
 #include "commands/callback.h"
+#include "commands/kit/definition_files.h"
 #include "corpa/model/model.h"
 #include "dialogs/message_log.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "shell/startup/appl_path.h"
-#include "ulmen/display.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ const char* applGetUserName() {
 }
 
 int applSetUpLogger() {
-    kitSetDisplayHandler(logger::KitMessagesToNUL);
+    kit_set_display_handler(logger::KitMessagesToNUL);
     model::Model_i::Get()->SetPrintFunctions(applLoggerPrint, applLoggerPrint);
     logger::SetExternalPrintHandler([](int level, const char* text) { diaMessageLogPrintf(level, "%s", text); });
     return 0;
