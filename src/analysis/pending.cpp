@@ -1,3 +1,9 @@
+#include "analysis/dialogs/current_load_group.h"
+#include "analysis/dialogs/load_combination_defaults.h"
+#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/part_defaults.h"
+#include "analysis/manager/action_states.h"
+#include "analysis/manager/model_manager.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 
@@ -159,3 +165,27 @@ PENDING_CALLBACK(diaLoadMLoadPanelCB);
 // Others
 PENDING_CALLBACK(diaAnalysisConnectivityVCB);
 #include "fundora/pending_call.h"
+int analysisHideCurrentResults() { return pendingCall("analysisHideCurrentResults"), 1; }
+void analysisOnModelClosed() { pendingCall("analysisOnModelClosed"); }
+int analysisGetCurrentModelId() { return pendingCall("analysisGetCurrentModelId"), 0; }
+bool analysisSetCurrentModelId(int) { return pendingCall("analysisSetCurrentModelId"), true; }
+bool analysisOnModelCreated(analysis::AnalysisModel_i*) { return pendingCall("analysisOnModelCreated"), true; }
+bool analysisOnModelChanged(int) { return pendingCall("analysisOnModelChanged"), true; }
+bool analysisOnModelDeleted(int) { return pendingCall("analysisOnModelDeleted"), true; }
+bool analysisAutoRefreshEnabled() { return pendingCall("analysisAutoRefreshEnabled"), false; }
+void analysisOnObjectCountChanged(int, int) { pendingCall("analysisOnObjectCountChanged"); }
+void analysisOnSecondListCountChanged(int, int) { pendingCall("analysisOnSecondListCountChanged"); }
+void analysisOnWarningCountChanged(int, int) { pendingCall("analysisOnWarningCountChanged"); }
+Ids_t analysisListDisplayedModels() { return pendingCall("analysisListDisplayedModels"), Ids_t(); }
+bool analysisIsModelDisplayed(int) { return pendingCall("analysisIsModelDisplayed"), false; }
+void analysisSetModelDisplayed(int, bool) { pendingCall("analysisSetModelDisplayed"); }
+bool analysisGetGeometryDefaults(GeometryDefaults_s&) { return pendingCall("analysisGetGeometryDefaults"), false; }
+int acmdAnalysisUpdateActionStates(int) { return pendingCall("acmdAnalysisUpdateActionStates"), 1; }
+int diaLoadMRestoreCurrentLoadGroup() { return pendingCall("diaLoadMRestoreCurrentLoadGroup"), 1; }
+int diaLoadMStoreCurrentLoadGroup() { return pendingCall("diaLoadMStoreCurrentLoadGroup"), 0; }
+void diaLoadMClearCurrentLoadGroup() { pendingCall("diaLoadMClearCurrentLoadGroup"); }
+int diaLoadMRefreshLoadGroupTable() { return pendingCall("diaLoadMRefreshLoadGroupTable"), 1; }
+int diaRefreshAllLoadGroupLists() { return pendingCall("diaRefreshAllLoadGroupLists"), 1; }
+void diaClearObjectDialogCache() { pendingCall("diaClearObjectDialogCache"); }
+bool adPartApplyDefaults(int, bool) { return pendingCall("adPartApplyDefaults"), false; }
+bool lcGetDesignCodeDefaults(const std::string&, std::vector<double>&) { return pendingCall("lcGetDesignCodeDefaults"), false; }

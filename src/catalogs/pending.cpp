@@ -1,7 +1,9 @@
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "commands/callback.h"
+#include "corpa/objects/co_objects.h"
 #include "fundora/pending_call.h"
 
 int catalogShowElementCatalogDialog() { return pendingCall("catalogShowElementCatalogDialog"), 1; }
@@ -174,3 +176,9 @@ bool diaProfileIsCrossSectionEditOpen() { return pendingCall("diaProfileIsCrossS
 int diaProfileCrossSectionView() { return pendingCall("diaProfileCrossSectionView"), 0; }
 bool edobIsCrossSectionEditorActive() { return pendingCall("edobIsCrossSectionEditorActive"), false; }
 bool edobIsEditorViewName(const char*) { return pendingCall("edobIsEditorViewName"), false; }
+bool edobCloseCrossSectionEditor() { return pendingCall("edobCloseCrossSectionEditor"), true; }
+void edobReleaseCurrentSketch() { pendingCall("edobReleaseCurrentSketch"); }
+bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edobSetCurrentSketch"), true; }
+int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
+bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i*, int) { return pendingCall("diaCatalogFileActionForKind2"), true; }
+bool catalogRefreshComponentCatalog() { return pendingCall("catalogRefreshComponentCatalog"), true; }

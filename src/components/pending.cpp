@@ -1,6 +1,7 @@
 #include "commands/callback.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/commands/imperial_input.h"
+#include "components/editor/save_component.h"
 #include "components/inp/icon_menu.h"
 #include "components/inp/input_definitions.h"
 #include "components/rpc/rpclib.h"
@@ -68,3 +69,7 @@ PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
 
 // Automatic connection settings and current rule sets
 PENDING_CALLBACK(diaAutoConnectionCB);
+void appl_read_objects_files() { pendingCall("appl_read_objects_files"); }
+void appl_refresh_product_components() { pendingCall("appl_refresh_product_components"); }
+void appl_delete_object_dialogs() { pendingCall("appl_delete_object_dialogs"); }
+int diaDisplayCloseCustomObjectEditorDialog(const char*) { return pendingCall("diaDisplayCloseCustomObjectEditorDialog"), 1; }

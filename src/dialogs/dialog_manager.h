@@ -9,3 +9,5 @@ public:
 };
 bool diaCreateDialogManager();              // in place of an older one, whose dialogs end
 diaDialogManager_c* diaGetDialogManager();  // null before start-up and after shutdown
+bool diaShowDialogByName(const char* dialog);
+bool diaCloseDialogByName(const char* dialog);

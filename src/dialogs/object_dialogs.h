@@ -12,3 +12,5 @@ int od_set_dialog_fieldvalues_by_class(int number, od_object_dialog_t** current)
 // An attribute without a mark is not applied. Its value stands in square brackets when the objects differ.
 bool od_is_attribute_unmarked(const char* dialog, const char* field);
 int od_set_attribute_mark(const char* dialog, const char* field);
+void od_close_all_object_kit_dialogs();
+int dia_set_object_dialog_class(const char* dialog, int number);  // makes the class current; 1 when there is one

@@ -1,7 +1,9 @@
+#include "base/messages/message_dialogs.h"
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
 #include "corpa/model/hooks.h"
 #include "dialogs/attribute_files.h"
+#include "dialogs/attribute_sets.h"
 #include "dialogs/clashcheck/clash_check.h"
 #include "dialogs/colour_chooser.h"
 #include "dialogs/dialog_factories.h"
@@ -13,13 +15,23 @@
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
+#include "dialogs/model/model_description.h"
+#include "dialogs/model/model_server.h"
+#include "dialogs/model/project_properties.h"
+#include "dialogs/model_list_files.h"
 #include "dialogs/numeric_snap.h"
+#include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/rebar_warnings.h"
+#include "dialogs/object/user_connections.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
+#include "dialogs/options/option_files.h"
 #include "dialogs/options/preference_fields.h"
+#include "dialogs/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/selection_switches.h"
 #include "dialogs/startup_dialog.h"
@@ -31,6 +43,7 @@
 #include "dialogs/views/view_settings.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
+#include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
 
@@ -733,3 +746,36 @@ int diaMakeViewRecord(applView_t& record, int view) {
 }
 int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
 int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }
+int diaLoadAllAttributes(const char*, const char*) { return pendingCall("diaLoadAllAttributes"), 0; }
+int diaSaveDialogAttributeSet(const char*, const char*) { return pendingCall("diaSaveDialogAttributeSet"), 1; }
+bool diaLoadAttributeSetIntoAllDialogs(const char*) { return pendingCall("diaLoadAttributeSetIntoAllDialogs"), false; }
+int diaInitAttributeSetFunctions() { return pendingCall("diaInitAttributeSetFunctions"), 0; }
+int diaCreateStandardGridAndView() { return pendingCall("diaCreateStandardGridAndView"), 0; }
+void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"); }
+int diaAskQuestionRemembered(const char* title, const char* frame, const char* bitmap, const char* message,
+                             std::initializer_list<const char*> buttons, const char*) {
+    pendingCall("diaAskQuestionRemembered");
+    return dad_displayquestiondialog_ex(title, frame, bitmap, message, std::data(buttons), static_cast<int>(buttons.size()), nullptr,
+                                        nullptr);
+}
+int diaShowWarningMessage(const char* dialog, const char*, const char* message, const char*) {
+    return pendingCall("diaShowWarningMessage"), msgShowDialogText(dialog ? dialog : "warning_message", message, msgWarning);
+}
+bool diaShowDialogByName(const char*) { return pendingCall("diaShowDialogByName"), false; }
+bool diaCloseDialogByName(const char*) { return pendingCall("diaCloseDialogByName"), false; }
+bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
+bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
+int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
+bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
+bool diaLoadProjectAttributes(const char*) { return pendingCall("diaLoadProjectAttributes"), false; }
+int diaSaveProjectAttributes(const char*) { return pendingCall("diaSaveProjectAttributes"), 1; }
+void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProperties"); }
+void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
+int diaRefreshViewLists() { return pendingCall("diaRefreshViewLists"), 0; }
+int od_create_assembly_dialogs() { return pendingCall("od_create_assembly_dialogs"), 1; }
+int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
+int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
+int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
+void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_dialogs"); }
+int dia_set_object_dialog_class(const char*, int) { return pendingCall("dia_set_object_dialog_class"), 0; }
+void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }

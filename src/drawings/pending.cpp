@@ -1,6 +1,8 @@
 #include "commands/callback.h"
-#include "drawings/attributes/placing_mode.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/attribute_files.h"
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
@@ -8,18 +10,19 @@
 #include "drawings/editor/test_commands.h"
 #include "drawings/interactive/drag_queries.h"
 #include "drawings/interactive/text_creation.h"
-#include "drawings/output/plot_devices.h"
-#include "drawings/production/master_drawings.h"
-#include "drawings/properties/revision_attributes.h"
-#include "drawings/properties/view_dialog.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/drawing_commands.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/master_drawings.h"
 #include "drawings/properties/object_dialogs.h"
+#include "drawings/properties/revision_attributes.h"
+#include "drawings/properties/view_dialog.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/pending_call.h"
+#include "model/lifecycle/save_model.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
@@ -644,3 +647,16 @@ int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_at
 int gr_select_fetch_next(int*, int*, int*) { return pendingCall("gr_select_fetch_next"), 0; }
 bool grseClearSelection() { return pendingCall("grseClearSelection"), false; }
 grseSelectionInfo_c::grseSelectionInfo_c() { pendingCall("grseSelectionInfo_c"); }
+void ClearAttributeFileCache() { pendingCall("ClearAttributeFileCache"); }
+void InitDrawingAttributeSets() { pendingCall("InitDrawingAttributeSets"); }
+void gr_close_all_attr_dialogs() { pendingCall("gr_close_all_attr_dialogs"); }
+int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSaveModelDefault(); }
+int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
+void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }
+void gr_counters_reset() { pendingCall("gr_counters_reset"); }
+bool grseUnselectItems(const drSelection_t&) { return pendingCall("grseUnselectItems"), false; }
+void grseRestoreSelection(const drSelection_t&, bool) { pendingCall("grseRestoreSelection"); }
+bool gr_drawing_list_dialog_suspend_refresh(bool) { return pendingCall("gr_drawing_list_dialog_suspend_refresh"), false; }
+void gr_drawing_list_load_sort_settings() { pendingCall("gr_drawing_list_load_sort_settings"); }
+void gr_close_drawing_list_dialog() { pendingCall("gr_close_drawing_list_dialog"); }
+bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }

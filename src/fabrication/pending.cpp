@@ -47,3 +47,5 @@ PENDING_CALLBACK(diaDeleteScribingCB);
 PENDING_CALLBACK(diaDefaultValuesCB);
 PENDING_CALLBACK(diaMoveHeaderUpCB);
 PENDING_CALLBACK(diaMoveHeaderDownCB);
+bool NcResetPopMarkRules() { return pendingCall("NcResetPopMarkRules"), true; }
+void NcResetScribingSettings() { pendingCall("NcResetScribingSettings"); }

@@ -1,3 +1,6 @@
 #pragma once
 
 bool diaApplySavedRepresentation(const char* path);  // a ".rep" file: colours and visibility of objects in all views
+bool diaClearAppliedRepresentation();                // true
+void diaLoadUsedCustomColors();
+void diaSaveUsedCustomColors();

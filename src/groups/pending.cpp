@@ -3,6 +3,7 @@
 #include "groups/applied_representation.h"
 #include "groups/object_colors.h"
 #include "groups/object_group_dialog.h"
+#include "groups/selection_filter.h"
 
 std::function<void(bool)> diaReprMakeEightColorsListener() {
     return pendingCall("diaReprMakeEightColorsListener"), [](bool) {};
@@ -45,3 +46,7 @@ PENDING_CALLBACK(diaActivateDaysEnableCB);
 PENDING_CALLBACK(diaActivateDaysAgoEnableCB);
 int SetValueFieldFromPicked(std::span<const int>, std::span<const int>) { return pendingCall("SetValueFieldFromPicked"), 0; }
 bool diaApplySavedRepresentation(const char*) { return pendingCall("diaApplySavedRepresentation"), false; }
+bool diaClearAppliedRepresentation() { return pendingCall("diaClearAppliedRepresentation"), true; }
+void diaLoadUsedCustomColors() { pendingCall("diaLoadUsedCustomColors"); }
+void diaSaveUsedCustomColors() { pendingCall("diaSaveUsedCustomColors"); }
+bool ResetSelectionFilterToStandard() { return pendingCall("ResetSelectionFilterToStandard"), true; }

@@ -93,3 +93,4 @@ PENDING_CALLBACK(diaPresentationSetupPCB);
 PENDING_CALLBACK(diaImportModelCB);
 PENDING_CALLBACK(diaSetTestOrganization);
 PENDING_CALLBACK(diaImportModelFileCB);
+void uxpExitStep() { pendingCall("uxpExitStep"); }

@@ -3,13 +3,18 @@
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
+#include "model/components/component_editor.h"
+#include "model/components/validation_answers.h"
+#include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/model_error_log.h"
 #include "model/lifecycle/model_selection.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/new_model.h"
+#include "model/lifecycle/numbering_commands.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/open_questions.h"
@@ -19,14 +24,17 @@
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "model/lifecycle/undo_redo.h"
-#include "model/operations/interaction.h"
 #include "model/operations/check_options.h"
+#include "model/operations/common_objects.h"
 #include "model/operations/copy_move.h"
+#include "model/operations/drawing_files.h"
 #include "model/operations/inquiry.h"
+#include "model/operations/interaction.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/toolbars.h"
 #include "model/operations/view_commands.h"
+#include "model/sharing/sharing_state.h"
 
 bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view, std::string_view, bool, bool) {
     return pendingCall("cmdOpenSelectedDatabase"), false;
@@ -148,3 +156,16 @@ int cmd_scroll_or_pan(const fnk_event_t*, const char*) { return pendingCall("cmd
 int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
 int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 int SetSnapModeActive(int) { return pendingCall("SetSnapModeActive"), 1; }
+void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
+bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
+int cmdGetPlacementFlags(std::span<const int>) { return pendingCall("cmdGetPlacementFlags"), 0; }
+void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpandForObjects"); }
+bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
+bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
+int jointIsCustomComponentEditorOpen() { return pendingCall("jointIsCustomComponentEditorOpen"), 0; }
+int cmdFixIdGaps() { return pendingCall("cmdFixIdGaps"), 0; }
+bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
+    pendingCall("validatorAnswerSplitCodes");
+    return !reasons.contains(0);
+}
+int numIsSavingBeforeNumbering() { return pendingCall("numIsSavingBeforeNumbering"), 0; }

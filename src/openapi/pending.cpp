@@ -1,6 +1,7 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 #include "openapi/analysis/analysis_proxy.h"
+#include "openapi/drawings/drawing_events.h"
 #include "openapi/drawings/drawing_startup.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
@@ -44,3 +45,5 @@ int RunSynchronizationCallback() { return pendingCall("RunSynchronizationCallbac
 int dmNotifyViewOpened() { return pendingCall("dmNotifyViewOpened"), 1; }
 int dmNotifyViewClosed() { return pendingCall("dmNotifyViewClosed"), 1; }
 int dmNotifyViewChanged() { return pendingCall("dmNotifyViewChanged"), 1; }
+bool dotGrRegisterSelectionChangeEvent() { return pendingCall("dotGrRegisterSelectionChangeEvent"), true; }
+bool dotGrUnregisterSelectionChangeEvent() { return pendingCall("dotGrUnregisterSelectionChangeEvent"), true; }

@@ -2,6 +2,8 @@
 #include "fundora/pending_call.h"
 #include "reports/content/operation_reports.h"
 #include "reports/content/profile_names.h"
+#include "reports/content/report_display.h"
+#include "reports/content/template_cache.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
@@ -19,3 +21,7 @@ PENDING_CALLBACK(qz_list_cancel_cb);
 
 // Inquiry command, dispatcher and report lines
 PENDING_CALLBACK(qz_inquire_cancel_cb);
+bool qzShowNotificationReport() { return pendingCall("qzShowNotificationReport"), false; }
+bool qzShowReportInListDialog(const char*) { return pendingCall("qzShowReportInListDialog"), false; }
+int tplReleaseTemplateBitmaps() { return pendingCall("tplReleaseTemplateBitmaps"), 1; }
+void ReleaseContentAttributes() { pendingCall("ReleaseContentAttributes"); }

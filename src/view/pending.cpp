@@ -8,11 +8,15 @@
 #include "geometry/geo_transformation.h"
 #include "shell/views/application_view.h"
 #include "shell/windows/application_window.h"
+#include "view/dgl/object_highlight.h"
+#include "view/dgl/temporary_materials.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/draw_solids.h"
+#include "view/drawers/representation_cache.h"
+#include "view/drawers/sketch_drawers.h"
 #include "view/libio/autosave.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
@@ -24,6 +28,8 @@
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/toleration.h"
 #include "view/mouse3d/view_coordinates.h"
+#include "view/scene/graphics_objects.h"
+#include "view/scene/scene_startup.h"
 #include "view/selection/drawing_snap.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
@@ -222,3 +228,23 @@ int wrld_modify_view(const applView_t&) { return pendingCall("wrld_modify_view")
 int wrld_rotate_view(int, double, double) { return pendingCall("wrld_rotate_view"), 0; }
 int wrld_cycle_projection(int) { return pendingCall("wrld_cycle_projection"), 0; }
 void selt_reset_select_cursor() { pendingCall("selt_reset_select_cursor"); }
+int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
+int glShutdownView() { return pendingCall("glShutdownView"), 1; }
+int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
+int wrld_delete_view(int view) { return pendingCall("wrld_delete_view"), gr_delete_view(view); }
+int wrld_open_view_from_dialog() { return pendingCall("wrld_open_view_from_dialog"), 0; }
+int wrld_set_work_plane(const geoTransformation_t&) { return pendingCall("wrld_set_work_plane"), 1; }
+int wrld_reload_load_limits() { return pendingCall("wrld_reload_load_limits"), 1; }
+void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
+void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
+bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
+void drDropCacheTable() { pendingCall("drDropCacheTable"); }
+void PlotBufferClose() { pendingCall("PlotBufferClose"); }
+int PlotBufferAddListener(int, int (*)(int, int)) { return pendingCall("PlotBufferAddListener"), 1; }
+int sel_remove_listener(void (*)()) { return pendingCall("sel_remove_listener"), 1; }
+int selt_select_object(int, int, int, int) { return pendingCall("selt_select_object"), 1; }
+int selt_unselect_all() { return pendingCall("selt_unselect_all"), 1; }
+bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
+bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
+void drDrawSketchItemById(int, int) { pendingCall("drDrawSketchItemById"); }
+void drEraseSketchItem(int) { pendingCall("drEraseSketchItem"); }

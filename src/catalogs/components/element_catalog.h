@@ -1,3 +1,4 @@
 #pragma once
 
 int catalogShowElementCatalogDialog();  // 1
+bool catalogRefreshComponentCatalog();  // after components have changed

@@ -2,3 +2,4 @@
 
 int diaShowNamedViewsDialog();
 int diaApplyRepresentationToView(const char* representation, int view);  // a file without ".rep"; empty: none
+int diaRefreshViewLists();                                               // of the dialog with the named views. 0

@@ -4,3 +4,5 @@
 
 int gr_set_counter(int kind, int value);  // 32 a window of the view was shown, 33 deleted
 int gr_update_selection_dependent_commands(int force);
+void gr_init_command_groups();  // decides it for all commands
+void gr_counters_reset();

@@ -4,3 +4,4 @@
 
 void prdb_define_tables();
 void prdb_create_tables();
+bool prdb_clear_table();

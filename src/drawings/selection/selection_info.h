@@ -15,3 +15,5 @@ private:
     drSelection_t items;
 };
 bool grseClearSelection();
+bool grseUnselectItems(const drSelection_t&);
+void grseRestoreSelection(const drSelection_t&, bool notify);  // those that still exist

@@ -11,3 +11,6 @@ int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, st
 std::vector<int> selt_get_selectable_types();
 void sel_notify_listeners();      // dialogs that show what is selected
 void selt_reset_select_cursor();  // gr_select_fetch_next begins again
+int sel_remove_listener(void (*function)());
+int selt_select_object(int mode, int id, int sub, int type);  // mode 13 adds, 14 toggles
+int selt_unselect_all();

@@ -11,3 +11,5 @@ int wrld_clear_view_graphics(int view, int keep);
 
 void wrld_draw_selection_frames();
 void wrld_remove_selection_frame(int view);  // when the segments of the view are deleted anyway
+int wrld_delete_view(int view);              // whatever wrld_set_world_deletion says
+int wrld_open_view_from_dialog();            // with the settings of the view dialog; its number

@@ -1,0 +1,7 @@
+#pragma once
+
+// The load group that new loads belong to.
+
+int diaLoadMRestoreCurrentLoadGroup();  // of a model that was opened; one without load groups gets the usual ones
+int diaLoadMStoreCurrentLoadGroup();    // in the model, before it is saved
+void diaLoadMClearCurrentLoadGroup();

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+bool lcGetDesignCodeDefaults(const std::string& code, std::vector<double>& factors);

@@ -1,0 +1,5 @@
+#pragma once
+
+int diaLoadMRefreshLoadGroupTable();  // 1
+int diaRefreshAllLoadGroupLists();    // 1
+void diaClearObjectDialogCache();

@@ -1,0 +1,3 @@
+#pragma once
+
+bool diaWriteModelDescriptionFile();  // VorskGirdexModel.xml in the open model's folder: what the open dialog tells of it

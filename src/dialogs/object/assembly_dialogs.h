@@ -1,0 +1,3 @@
+#pragma once
+
+int od_create_assembly_dialogs();  // for assemblies and cast units

@@ -1,0 +1,3 @@
+#pragma once
+
+void dia_warn_invalid_rebar_geometry();

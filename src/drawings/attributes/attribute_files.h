@@ -1,0 +1,3 @@
+#pragma once
+
+void ClearAttributeFileCache();  // after files in attribute folders have changed

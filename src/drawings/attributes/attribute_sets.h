@@ -1,0 +1,3 @@
+#pragma once
+
+void InitDrawingAttributeSets();  // all drawing dialogs begin with their files "standard"

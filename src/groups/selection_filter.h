@@ -1,0 +1,3 @@
+#pragma once
+
+bool ResetSelectionFilterToStandard();  // in its dialog and in the toolbar

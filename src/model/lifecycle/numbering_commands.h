@@ -1,0 +1,3 @@
+#pragma once
+
+int numIsSavingBeforeNumbering();  // the model is saved and opened again before it is numbered

@@ -1,0 +1,3 @@
+#pragma once
+
+bool commonObjectSelect(const char* command);  // whose input is read next; null ends it

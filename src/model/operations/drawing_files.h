@@ -1,0 +1,3 @@
+#pragma once
+
+void CleanUpDrawingFilesAfterSave();  // removes files of drawings that are gone

@@ -1,0 +1,3 @@
+#pragma once
+
+void drDropCacheTable();  // which symbols are drawn as selected

@@ -1,0 +1,3 @@
+#pragma once
+
+void drEnsureRepresentationCache();  // which colour and visibility each object has
