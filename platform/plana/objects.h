@@ -174,7 +174,8 @@ public:
     // Walking over a snapshot: changes meanwhile do no harm. With an index only rows of that key, for views the world: "gr_dim_set_idx",
     // "gr_drawing_part_v_idx", "gr_grid_line_father_id", "gr_cut_cutworld_idx", "gr_detail_view_world_index", "gr_filter_id_idx".
     int OpenObjectIterator(int type, const char* index = nullptr, int key = 0);
-    bool NextRecord(int cursor, model::store::Record_s&);  // the record may be a plain drAnyRecord_s
+    bool NextRecord(int cursor, model::store::Record_s&);  // passes over records of another struct
+    bool NextObject(int cursor, int& id, int& type);       // of any
     bool NextPluginRecord(int cursor, drPlugin_s&);
     void CloseObjectIterator(int cursor);
 

@@ -98,7 +98,7 @@ public:
         return Rectangle(p.m_Position, {0, 0, 0}, {length, p.m_Height, 0}, p.m_Angle);
     }
     bool Visit(const grprSymbolPrimitive_ci& p) override {  // symbols fill a square around their position
-        const Vector_c half{p.m_Values[0] / 2, p.m_Values[1] / 2, 0};
+        const Vector_c half{p.m_Values[1] / 2, p.m_Values[0] / 2, 0};
         return Rectangle(p.m_Position, -half, half, p.m_Values[2]);
     }
     bool Visit(const grprPointPrimitive_ci& p) override { return Add(p.m_Position); }

@@ -109,7 +109,7 @@ public:
     std::string m_Library;
     int m_Number;
     Vector_c m_Position;
-    double m_Values[4];  // size in x, in y, angle, and a value that is handed through to the kit
+    double m_Values[4];  // height, width, angle, and a value that is handed through to the kit
 };
 
 class grprPointPrimitive_ci : public grprPrimitiveOf_c<grprPointPrimitive_ci, grprPrimitive_c> {

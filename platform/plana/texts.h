@@ -13,21 +13,22 @@
 class lblDrawer_c;
 
 struct drMarkElement_s {  // one element of a mark content
-    std::string text;     // of user texts; the value of others once it is known
-    int kind = 1;      // the library's codes: 1 text, 2 line break, 3 symbol, 16 user attribute, 22 23 positions, 24 profile, 25 name …
+    std::string text;     // of user texts and symbols ("bramix@12"); of others the value, once it is known
+    int kind = 1;      // the library's codes: 1 text, 2 line break, 3 symbol, 5 6 ends of a frame, 16 user attribute, 22 23 positions …
     std::string name;  // of attributes and templates
-    int group = 0;
+    int pair = 0;      // the same for both ends of a frame
+    int frame_type = 0;
     std::string font = "romsim";
     int colour = 155;
     double height = 2.5;
     std::string shown;  // at most 80 bytes: as lists of elements show it
-    struct Merge_s {    // kinds 53 to 56
-        std::string CCFont, CCFrame, CCPrefix, CCSeparator, CCShowAlways;
-        std::string BlockSeparator, BlockPrefixFont, BlockPrefixFrame, BlockPrefixMulti, BlockPrefixSingle, BlockSeparatorFont,
-            BlockSeparatorFrame;
+    struct Merge_s {    // kinds 53 to 56: how merged marks of reinforcement are put together
+        std::string CCFont, CCFrame = "0", CCPrefix, CCSeparator, CCShowAlways = "0", BlockSeparator, BlockPrefixFont,
+                            BlockPrefixFrame = "0", BlockPrefixMulti, BlockPrefixSingle, BlockSeparatorFont, BlockSeparatorFrame = "0";
         friend bool operator==(const Merge_s&, const Merge_s&) = default;
     } merge;
-    std::vector<std::pair<std::string, std::string>> further;  // attributes of the element that only the dialogs know (pull-out pictures)
+    std::array<int, 36> pullout{};  // kind 60: of the bending picture
+    int unit = 0, precision = 0, format = 0;
     friend bool operator==(const drMarkElement_s&, const drMarkElement_s&) = default;
 };
 

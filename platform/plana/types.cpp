@@ -24,7 +24,7 @@ int drawings::ToEditorType(int kind) {
         case KIND_GENERAL: return 1;
         case KIND_MULTI: return 4;
         case KIND_CAST_UNIT: return 5;
-        case KIND_CAST_UNIT_POSITION: return 6;
+        case KIND_CAST_UNIT_ALONE: return 6;
         default: return 0;
     }
 }

@@ -9,8 +9,8 @@ enum DrawingKind_e {
     KIND_ASSEMBLY = 2,
     KIND_GENERAL = 3,
     KIND_MULTI = 7,
-    KIND_CAST_UNIT = 8,
-    KIND_CAST_UNIT_POSITION = 9
+    KIND_CAST_UNIT = 8,        // for all of one position
+    KIND_CAST_UNIT_ALONE = 9,  // for one of them
 };
 
 enum DrawingStatus_e : unsigned {  // what GetDrawingStatus answers

@@ -304,6 +304,15 @@ int32_t Store_c::NextId() {
 }
 
 int32_t Store_c::PeekNextId() const { return shared.nextId; }
+int32_t Store_c::GiveId() { return shared.nextId > lastId ? 0 : shared.nextId++; }
+
+bool Store_c::Reserve(int32_t id) {
+    const auto taken = [id](const Store_c* store) { return store->Find(id) != nullptr; };
+    if (id < firstId || id > lastId || std::ranges::any_of(shared.stores, taken)) return false;
+    shared.nextId = std::max(shared.nextId, id + 1);
+    return shared.reserved.insert(id).second;
+}
+
 void Store_c::SetUser(std::string_view loginName) { shared.user = Name_c(loginName); }
 Journal_c& Store_c::Journal() const { return shared.journal; }
 bool Store_c::HasUnsavedChanges() const { return shared.changes != shared.savedChanges; }

@@ -109,6 +109,8 @@ public:
     Guid_s ModelGuid() const;
     void SetModelGuid(const Guid_s&);
     int32_t NextId();                          // reserves an identifier; a record that carries it is inserted under it
+    int32_t GiveId();                          // for a record in another file: never given again
+    bool Reserve(int32_t id);                  // an identifier that another file gave; false: in use here
     int32_t PeekNextId() const;                // not reserved
     void SetUser(std::string_view loginName);  // owner of what is inserted from now on
     Journal_c& Journal() const;

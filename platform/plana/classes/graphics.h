@@ -80,6 +80,8 @@ public:
 // A graphic object that shows something from outside. Inserted, it is a rectangle with a child that names the file, address or drawing.
 class drForeignGraphic_c : public grclaPlaceable_c {
 public:
+    bool Select(int id) override;
+    using drObject_c::Select;
     bool Insert() override;
     bool Modify() override;
     std::string GetName() const { return foreign.identifier; }  // file or address

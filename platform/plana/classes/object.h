@@ -15,9 +15,9 @@ public:
     drObject_c(const drObject_c&) = delete;
     drObject_c& operator=(const drObject_c&) = delete;
 
-    bool Select();          // reads it again; false: it is gone
-    bool Select(int id);    // another object of the same class
-    virtual bool Insert();  // into the open drawing; fills the identifier
+    bool Select();                // reads it again; false: it is gone
+    virtual bool Select(int id);  // another object of the same class
+    virtual bool Insert();        // into the open drawing; fills the identifier
     virtual bool Modify();
     virtual bool Delete();  // with its leader lines and relations
     bool IsValid() const;   // holds an object that still exists

@@ -70,12 +70,14 @@ struct drText_s : model::store::RecordOf<drText_s, 254> {  // texts, symbols, le
     drFont_s font;
     int symbol = 0;  // number in the library that `text` names
     int revision = 0;
+    bool fixed = false;
+    uint32_t hidden = 0;
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("associated", associated);
         VISIT_FIELDS(v, view, category, kind, position, placing, text_type, frame_type, text_colour, line_colour, first, second, third,
                      inset, angle, height, arrow, text, content, model, content_source, presentation, level, level2, has_level, changed,
-                     precision, font, symbol, revision);
+                     precision, font, symbol, revision, fixed, hidden);
     }
 };
 

@@ -16,7 +16,7 @@ struct drOwn {  // a value that can follow the setting of the drawing or the vie
     T value{};
     bool follow = true;
     drOwn() = default;
-    drOwn(const T& start) : value(start) {}  // still follows
+    explicit drOwn(const T& start) : value(start) {}  // still follows
     operator const T&() const { return value; }
     drOwn& operator=(const T& v) {  // setting it makes it the object's own
         value = v;

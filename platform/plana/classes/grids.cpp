@@ -1,0 +1,87 @@
+#include "plana/classes/grids.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/vector_math.h"
+#include "plana/state.h"
+
+using geometry::Dot;
+using geometry::Normalised;
+
+bool grclaGrid_c::SetAttributes(const drGrid_s& from) {
+    drGrid_s changed = from;
+    const drGrid_s& own = Fields();
+    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.model = own.model;
+    Fields() = changed;
+    return true;
+}
+
+bool grclaGridLine_c::SetAttributes(const drGridLine_s& from) {
+    drGridLine_s changed = from;
+    const drGridLine_s& own = Fields();
+    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.grid = own.grid;
+    changed.text = own.text, changed.points = own.points;
+    Fields() = changed;
+    return true;
+}
+
+bool grclaGridLine_c::GetEndPoints(Vector_c& start, Vector_c& end) const {
+    start = Fields().points[0];
+    end = Fields().points[1];
+    return !(start == end);
+}
+
+// Extensions lengthen the line in the model, offsets set the labels off on paper.
+std::unique_ptr<grgrGridLinePointsCalculator_c> grgrGridLinePointsCalculator_c::CreateNewInstance(const grclaGridLine_c& line) {
+    auto points = std::make_unique<grgrGridLinePointsCalculator_c>();
+    Vector_c a, b;
+    line.GetEndPoints(a, b);
+    const Vector_c along = Normalised(b - a);
+    const double paper = drawings::all().GetDistanceFactor(0, line.GetViewId());
+    points->start = a - along * line.GetStartExtension();
+    points->end = b + along * line.GetEndExtension();
+    points->startHandle = points->start - along * ((line.GetStartOffset() + line.Fields().offset) * paper);
+    points->endHandle = points->end + along * ((line.GetEndOffset() + line.Fields().offset) * paper);
+    return points;
+}
+
+bool grgrGridLinePointsCalculator_c::IsOnLine(const Vector_c& p, double tolerance) const {
+    const Vector_c along = end - start;
+    const double length = geometry::Length(along);
+    const double at = length > 0 ? std::clamp(Dot(p - start, along) / (length * length), 0.0, 1.0) : 0;
+    return geometry::Distance(p, start + along * at) <= tolerance;
+}
+
+double grgrGridLinePointsCalculator_c::GetExtension(const Vector_c& thisEnd, const Vector_c& otherEnd, const Vector_c& p) const {
+    return Dot(p - thisEnd, Normalised(thisEnd - otherEnd));
+}
+
+bool grclaDetailMark_c::SetCircleBoundary(const Vector_c& centre, const Vector_c& point) {
+    if (geometry::Distance(centre, point) < 0.01) return false;
+    Fields().shape = 0;
+    Fields().centre = centre;
+    Fields().boundary = point;
+    return true;
+}
+
+bool grclaDetailMark_c::SetBoxBoundary(const Vector_c& a, const Vector_c& b) {
+    if (a.x == b.x || a.y == b.y) return false;
+    Fields().shape = 1;
+    Fields().centre = (a + b) / 2;
+    Fields().boundary = {std::max(a.x, b.x), std::max(a.y, b.y), 0};
+    return true;
+}
+
+namespace {
+
+Vector_c halfOf(const drDetailMark_s& mark) {
+    const Vector_c to = mark.boundary - mark.centre;
+    const double radius = std::hypot(to.x, to.y);
+    return mark.shape == 0 ? Vector_c{radius, radius, 0} : Vector_c{std::abs(to.x), std::abs(to.y), 0};
+}
+
+}  // namespace
+
+Vector_c grclaDetailMark_c::GetMinimum() const { return Fields().centre - halfOf(Fields()); }
+Vector_c grclaDetailMark_c::GetMaximum() const { return Fields().centre + halfOf(Fields()); }

@@ -1,0 +1,161 @@
+#include "plana/classes/view.h"
+
+#include <cmath>
+#include <set>
+
+#include "plana/classes/graphics.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using drawings::all;
+
+bool grclaView_c::Insert() {
+    if (!Fields().world) Fields().world = std::max(all().GetHighestWorld(), 10) + 1;
+    drawings::DrawingDb_c* db = drawings::state().current;
+    if (!db || !db->Insert(Fields())) return false;
+    all().PostEvent(GR_E_VIEW_INSERTED, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+    return true;
+}
+
+bool grclaView_c::Modify() {
+    drView_s before;
+    if (!all().ReadRecord(GetId(), before) || !drObject_c::Modify()) return false;
+    const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
+                         before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);
+    if (!(before.origin == Fields().origin))
+        all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
+    all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+    return true;
+}
+
+bool grclaView_c::Delete() {
+    for (const int child : all().GetChildViews(GetId())) all().DeleteObjectById(child);
+    return drObject_c::Delete();
+}
+
+bool grclaView_c::SetRecord(const drView_s& from) {
+    drView_s changed = from;
+    changed.state = Fields().state, changed.id = Fields().id, changed.world = Fields().world;
+    Fields() = changed;
+    return true;
+}
+
+drViewAttributes_s grclaView_c::GetAttributes() const {
+    const drView_s& v = Fields();
+    const drLabel_s& l = v.label.value;
+    return {v.scale,
+            (v.flags & DR_VIEW_UNFOLDED) != 0,
+            (v.flags & DR_VIEW_REFLECTED) != 0,
+            (v.flags & DR_VIEW_HOLE_SYMBOL) != 0,
+            v.np_extrema_size,
+            v.datum_switch,
+            v.elevation_datum,
+            v.cut_on,
+            v.cut_skew_parts,
+            v.cut_length,
+            v.cut_min_dist,
+            l.symbol_index,
+            l.symbol_size,
+            l.position,
+            l.horizontal_position,
+            l.custom_length,
+            l.line_length_type,
+            l.symbol_colour};
+}
+
+bool grclaView_c::SetAttributes(const drViewAttributes_s& a, int follow) {
+    if (!SetScale(a.scale)) return false;
+    drView_s& v = Fields();
+    const auto flag = [&v](uint32_t bit, int on) { v.flags = on ? v.flags | bit : v.flags & ~bit; };
+    flag(DR_VIEW_UNFOLDED, a.unfolded);
+    flag(DR_VIEW_REFLECTED, a.reflected);
+    flag(DR_VIEW_HOLE_SYMBOL, a.hole_symbol);
+    v.np_extrema_size = a.np_extrema_size;
+    v.datum_switch = a.datum_switch;
+    v.elevation_datum = a.elevation_datum;
+    v.cut_on = a.cut_on;
+    v.cut_skew_parts = a.cut_skew_parts;
+    v.cut_length = a.cut_length;
+    v.cut_min_dist = a.cut_min_dist;
+    drLabel_s label = v.label;
+    label.symbol_index = a.symbol_index;
+    label.symbol_size = a.symbol_size;
+    label.position = a.position;
+    label.horizontal_position = a.horizontal_position;
+    label.custom_length = a.custom_length;
+    label.line_length_type = a.line_length_type;
+    label.symbol_colour = a.symbol_colour;
+    return drSetValue(v.label, label, follow);
+}
+
+bool grclaView_c::SetScale(double scale, int) {
+    if (!std::isfinite(scale) || scale <= 0) return false;
+    Fields().scale = scale;
+    return true;
+}
+
+bool grclaView_c::IsContainer() const {
+    const int type = Fields().view_type;
+    return type == GR_V_CONTAINER || type == GR_V_LINKED_CONTAINER || type == GR_V_COPIED_CONTAINER;
+}
+bool grclaView_c::IsSectionView() const { return Fields().view_type == GR_V_SECTION || Fields().view_type == GR_V_MIDDLE_SECTION; }
+bool grclaView_c::ForbidsSectionViews() const {
+    return IsContainer() || Fields().view_type == GR_V_3D || (Fields().flags & DR_VIEW_UNFOLDED);
+}
+bool grclaView_c::IsDragTarget() const { return IsContainer() && !IsKind(DR_VIEW_INVISIBLE); }
+
+drBox_s grclaView_c::GetExtendedBox() const {
+    drBox_s box = Fields().box;
+    const double more = Fields().np_extrema_size;
+    box.min = {box.min.x - more, box.min.y - more, box.min.z - more};
+    box.max = {box.max.x + more, box.max.y + more, box.max.z + more};
+    return box;
+}
+
+int grclaView_c::GetSegmentParent(bool own) const { return own ? Fields().world : all().GetWorldOfView(Fields().parent); }
+
+void grclaView_c::RequestUpdate(int code) {
+    const int event = code == 1 ? GR_E_VIEW_DIMENSIONING : code == 2 ? GR_E_NEIGHBOURS : GR_E_VIEW_CONTENT;
+    all().PostEvent(event, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+}
+
+std::unique_ptr<drObject_c> grclaView_c::CreateLinePatch(const Vector_c& a, const Vector_c& b) {
+    return all().CreatePatch(GetWorld(), a, b);
+}
+
+// The drawing -------------------------------------------------------------------------------------------------------------------------
+
+bool drDrawing_c::SetProperties(const drDrawing_s& from) {
+    const int id = Fields().id;
+    Fields() = from;
+    Fields().id = id;
+    return true;
+}
+
+bool drDrawing_c::SetTitle(int i, const std::string& title) {
+    if (i < 0 || i > 2) return false;
+    Fields().titles[i] = title;
+    return true;
+}
+
+std::string drDrawing_c::GetFilterText(bool neighbours) const {
+    return all().GetStoredText(neighbours ? Fields().neighbour_filter : Fields().filter);
+}
+bool drDrawing_c::SetFilterText(bool neighbours, const std::string& ruleTable) {
+    int& filter = neighbours ? Fields().neighbour_filter : Fields().filter;
+    filter = all().StoreText(filter, ruleTable);
+    return true;
+}
+std::string drDrawing_c::GetClassifierText() const { return all().GetStoredText(Fields().classifier); }
+bool drDrawing_c::SetClassifierText(const std::string& text) {
+    Fields().classifier = all().StoreText(Fields().classifier, text);
+    return true;
+}
+
+std::vector<int> drDrawing_c::GetObjects() const {
+    std::set<int> objects;
+    for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
+        for (const int id : all().GetObjectIds(type)) objects.insert(all().GetModelObject(id));
+    objects.erase(0);
+    return {objects.begin(), objects.end()};
+}

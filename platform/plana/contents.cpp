@@ -1,0 +1,302 @@
+// Mark contents as texts: <Mark> with one <MarkPart> for each element. The form is fixed, so it is read and written here to the letter:
+// blanks count, and a text that nobody changed is built again as it was.
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstdio>
+#include <optional>
+
+#include "fundora/text.h"
+#include "plana/contents.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr std::string_view head = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"no\"?><!DOCTYPE Mark><Mark>", tail = "</Mark>";
+constexpr std::string_view keptBlank = "\u00a0";  // &nbsp;
+
+struct MergeField_s {
+    const char* name;
+    std::string drMarkElement_s::Merge_s::*member;
+};
+constexpr std::array<MergeField_s, 12> mergeFields{{{"CCFont", &drMarkElement_s::Merge_s::CCFont},
+                                                    {"CCFrame", &drMarkElement_s::Merge_s::CCFrame},
+                                                    {"CCPrefix", &drMarkElement_s::Merge_s::CCPrefix},
+                                                    {"CCSeparator", &drMarkElement_s::Merge_s::CCSeparator},
+                                                    {"CCShowAlways", &drMarkElement_s::Merge_s::CCShowAlways},
+                                                    {"BlockSeparator", &drMarkElement_s::Merge_s::BlockSeparator},
+                                                    {"BlockPrefixFont", &drMarkElement_s::Merge_s::BlockPrefixFont},
+                                                    {"BlockPrefixFrame", &drMarkElement_s::Merge_s::BlockPrefixFrame},
+                                                    {"BlockPrefixMulti", &drMarkElement_s::Merge_s::BlockPrefixMulti},
+                                                    {"BlockPrefixSingle", &drMarkElement_s::Merge_s::BlockPrefixSingle},
+                                                    {"BlockSeparatorFont", &drMarkElement_s::Merge_s::BlockSeparatorFont},
+                                                    {"BlockSeparatorFrame", &drMarkElement_s::Merge_s::BlockSeparatorFrame}}};
+
+std::string escaped(std::string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const std::string_view rest = text.substr(i);
+        if (rest.starts_with(keptBlank)) {
+            out += "&nbsp;";
+            i += keptBlank.size() - 1;
+        } else if (rest.starts_with("&nbsp;")) {  // callers write it so, too
+            out += "&nbsp;";
+            i += 5;
+        } else {
+            switch (text[i]) {
+                case '&': out += "&amp;"; break;
+                case '<': out += "&lt;"; break;
+                case '>': out += "&gt;"; break;
+                case '"': out += "&quot;"; break;
+                default: out += text[i];
+            }
+        }
+    }
+    return out;
+}
+
+std::string unescaped(std::string_view text) {
+    constexpr std::pair<std::string_view, std::string_view> entities[] = {{"&amp;", "&"},   {"&lt;", "<"},   {"&gt;", ">"},
+                                                                          {"&quot;", "\""}, {"&apos;", "'"}, {"&nbsp;", keptBlank}};
+    std::string out;
+    for (size_t i = 0; i < text.size();) {
+        const auto entity = std::ranges::find_if(entities, [&](const auto& e) { return text.substr(i).starts_with(e.first); });
+        if (entity == std::end(entities)) {
+            out += text[i++];
+        } else {
+            out += entity->second;
+            i += entity->first.size();
+        }
+    }
+    return out;
+}
+
+struct Tag_s {
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> attributes;
+    std::string text;  // up to the next tag
+    std::string Get(std::string_view key, std::string otherwise = {}) const {
+        for (const auto& [name, value] : attributes)
+            if (name == key) return value;
+        return otherwise;
+    }
+    int Int(std::string_view key) const { return tools::ReadInteger(Get(key)).value_or(0); }
+};
+
+// The next opening tag; closing ones are passed over. Null at the end; a malformed tag ends it, too.
+std::optional<Tag_s> nextTag(std::string_view xml, size_t& at) {
+    while ((at = xml.find('<', at)) != std::string_view::npos) {
+        const size_t begin = at + 1;
+        size_t end = begin;
+        for (bool quoted = false; end < xml.size() && (quoted || xml[end] != '>'); ++end) quoted ^= xml[end] == '"';
+        if (end >= xml.size()) break;
+        at = end + 1;
+        if (begin == end || xml[begin] == '/' || xml[begin] == '?' || xml[begin] == '!') continue;
+        std::string_view inside = xml.substr(begin, end - begin);
+        if (inside.ends_with('/')) inside.remove_suffix(1);
+        Tag_s tag;
+        tag.name = inside.substr(0, inside.find(' '));
+        for (size_t i = tag.name.size(); (i = inside.find_first_not_of(' ', i)) != std::string_view::npos;) {
+            const size_t equals = inside.find("=\"", i);
+            const size_t close = equals == std::string_view::npos ? equals : inside.find('"', equals + 2);
+            if (close == std::string_view::npos) return std::nullopt;
+            tag.attributes.emplace_back(inside.substr(i, equals - i), unescaped(inside.substr(equals + 2, close - equals - 2)));
+            i = close + 1;
+        }
+        tag.text = unescaped(xml.substr(at, std::min(xml.find('<', at), xml.size()) - at));
+        return tag;
+    }
+    at = xml.size();
+    return std::nullopt;
+}
+
+bool isMerge(int kind) { return kind >= 53 && kind <= 56; }
+
+}  // namespace
+
+bool DrawingTexts_i::ParseMarkContent(const std::string& content, double, std::vector<drMarkElement_s>& elements) {
+    elements.clear();
+    if (content.empty()) return true;
+    size_t at = 0;
+    bool marked = false;
+    for (std::optional<Tag_s> tag; (tag = nextTag(content, at));) {
+        if (tag->name == "Mark") {
+            marked = true;
+        } else if (tag->name == "UserText") {
+            elements.emplace_back().text = tag->text;
+        } else if (tag->name == "Element" || tag->name == "MergeElement") {
+            drMarkElement_s& e = elements.emplace_back();
+            e.kind = tag->Int("subType");
+            e.name = tag->Get("name");
+            e.text = tag->Get("value");
+            e.pair = tag->Int("pair");
+            e.frame_type = tag->Int("frameType");
+            e.unit = tag->Int("unit");
+            e.precision = tag->Int("precision");
+            e.format = tag->Int("format");
+            for (const MergeField_s& field : mergeFields) e.merge.*field.member = tag->Get(field.name, e.merge.*field.member);
+            const std::string pullout = tag->Get("pullOut");
+            const char *from = pullout.data(), *end = from + pullout.size();
+            for (int& word : e.pullout) {
+                const auto [next, error] = std::from_chars(from, end, word);
+                if (error != std::errc() || next == end) break;
+                from = next + 1;
+            }
+        } else if (tag->name == "Format" && !elements.empty()) {
+            drMarkElement_s& e = elements.back();
+            e.font = tag->Get("font", e.font);
+            e.colour = tag->Int("color");
+            e.height = tools::ReadNumber(tag->Get("height")).value_or(e.height);
+        }
+    }
+    if (!marked) elements.clear();
+    return marked;
+}
+
+std::string DrawingTexts_i::BuildMarkContent(const std::vector<drMarkElement_s>& elements, size_t capacity) {
+    if (elements.empty()) return {};
+    std::string xml(head);
+    const auto attribute = [&xml](const char* name, const std::string& value) {
+        xml += ' ' + std::string(name) + "=\"" + escaped(value) + '"';
+    };
+    const auto number = [&](const char* name, int value) {
+        if (value) attribute(name, std::to_string(value));
+    };
+    for (const drMarkElement_s& e : elements) {
+        xml += "<MarkPart groupid=\"0\">";
+        std::string height(32, 0);
+        height.resize(static_cast<size_t>(std::snprintf(height.data(), height.size(), "%.3f", e.height)));
+        const std::string format =
+            "<Format font=\"" + escaped(e.font) + "\" color=\"" + std::to_string(e.colour) + "\" height=\"" + height + "\"/>";
+        if (e.kind == 1) {
+            xml += "<UserText>" + escaped(e.text) + "</UserText>" + format + "</MarkPart>";
+            continue;
+        }
+        const std::string tag = isMerge(e.kind) ? "MergeElement" : "Element";
+        xml += '<' + tag;
+        attribute("name", e.name);
+        attribute("value", e.text);
+        if (isMerge(e.kind)) {
+            attribute("CCFont", e.merge.CCFont);
+            attribute("CCFrame", e.merge.CCFrame);
+            attribute("subType", std::to_string(e.kind));
+            for (size_t i = 2; i < mergeFields.size(); ++i) attribute(mergeFields[i].name, e.merge.*mergeFields[i].member);
+        } else {
+            attribute("subType", std::to_string(e.kind));
+        }
+        number("pair", e.pair);
+        number("frameType", e.frame_type);
+        number("unit", e.unit);
+        number("precision", e.precision);
+        number("format", e.format);
+        if (std::ranges::any_of(e.pullout, [](int word) { return word != 0; })) {
+            std::string words;
+            for (const int word : e.pullout) words += (words.empty() ? "" : " ") + std::to_string(word);
+            attribute("pullOut", words);
+        }
+        xml += '>' + format + "</" + tag + "></MarkPart>";
+    }
+    xml += tail;
+    return xml.size() < capacity ? xml : std::string();
+}
+
+void DrawingTexts_i::AdjustLineSpace(std::string& content, double factor) {
+    std::vector<drMarkElement_s> elements;
+    if (factor <= 0 || factor == 1 || !ParseMarkContent(content, factor, elements)) return;
+    for (drMarkElement_s& e : elements)
+        if (e.kind == 2) e.height *= factor;
+    if (std::string adjusted = BuildMarkContent(elements); !adjusted.empty()) content = std::move(adjusted);
+}
+
+int DrawingTexts_i::ConvertColour(int colour) {  // settings of old releases: 0 to 14 for the pens that are 150 to 164 today
+    return colour >= 0 && colour < 15 ? colour + 150 : colour;
+}
+
+// Values ------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string viewNameOf(int world) {
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    return view ? view->name : std::string();
+}
+
+}  // namespace
+
+std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
+    const auto asked = [&](const std::string& name) {
+        std::string text;
+        return all().GetReportProperty(name, source.model, text) ? text : std::string();
+    };
+    switch (e.kind) {
+        case 1:
+        case 3: return e.text;
+        case 90: return " ";
+        case 22: return all().GetPositionText(source.model, 1);
+        case 23: return all().GetPositionText(source.model, 2);
+        case 79: return all().FormatScale(all().GetViewScale(source.view));
+        case 80:
+        case 81:
+        case 82: return source.name.empty() ? viewNameOf(source.view) : source.name;
+        case 83: return state().current ? state().current->name : std::string();
+        case 84: return all().GetDatabaseNameOfDrawing(source.drawing);
+        case 85:
+            return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
+        default: return e.name.empty() ? e.text : asked(e.name);
+    }
+}
+
+std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, const ContentSource_s& source) {
+    std::vector<drMarkElement_s> elements;
+    all().ParseMarkContent(content, 1, elements);
+    std::vector<std::vector<drMarkElement_s>> lines(1);
+    for (drMarkElement_s& e : elements) {
+        if (e.kind == 2) {
+            lines.emplace_back();
+            continue;
+        }
+        if (e.kind == 46) {  // takes the last character back
+            if (!lines.back().empty() && !lines.back().back().text.empty()) lines.back().back().text.pop_back();
+            continue;
+        }
+        e.text = valueOf(e, source);
+        for (size_t at; (at = e.text.find(keptBlank)) != std::string::npos;) e.text.replace(at, keptBlank.size(), " ");
+        if (!e.text.empty() || e.kind == 5 || e.kind == 6) lines.back().push_back(std::move(e));
+    }
+    return lines;
+}
+
+namespace {
+
+bool prepare(int contentId, const ContentSource_s& source, std::string& content) {
+    const std::string stored = all().GetStoredText(contentId);
+    std::vector<drMarkElement_s> elements;
+    if (stored.empty() || !all().ParseMarkContent(stored, 1, elements)) return false;
+    for (drMarkElement_s& e : elements)
+        if (e.kind != 1 && e.kind != 2 && e.kind != 3 && e.kind != 5 && e.kind != 6) e.text = valueOf(e, source);
+    content = all().BuildMarkContent(elements, content.max_size());
+    return true;
+}
+
+}  // namespace
+
+bool DrawingTexts_i::PrepareContentText(int id, std::string& content) {
+    drMark_s mark;
+    if (all().ReadRecord(id, mark)) return prepare(mark.content, {mark.model, mark.view, 0, {}}, content);
+    return PrepareObjectContentText(id, content);
+}
+
+bool DrawingTexts_i::PrepareObjectContentText(int id, std::string& content) {
+    drText_s text;
+    if (all().ReadRecord(id, text)) return prepare(text.content, {text.model, text.view, 0, {}}, content);
+    drDimension_s dimension;
+    if (!all().ReadRecord(id, dimension)) return false;
+    const int object = dimension.objects.empty() ? 0 : dimension.objects.front();
+    return prepare(dimension.prefix.content ? dimension.prefix.content : dimension.postfix.content, {object, dimension.view, 0, {}},
+                   content);
+}
+
+}  // namespace drawings

@@ -1,0 +1,375 @@
+// Open drawings: the stores in which they live, and their files.
+
+#include "plana/database.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "lineara/segments.h"
+#include "lineara/worlds.h"
+#include "plana/drawer.h"
+#include "plana/list.h"
+#include "plana/state.h"
+#include "tables/memora.h"
+
+namespace fs = std::filesystem;
+
+namespace drawings {
+
+using model::store::Change_s;
+using model::store::Reason_e;
+
+namespace {
+
+class UndoOfDrawing_c : public dbv::Journal_i {
+public:
+    explicit UndoOfDrawing_c(model::store::Journal_c& journal) : journal(journal) {}
+    int Step(int direction) override { return journal.Step(direction); }
+    dbv::LogInfo_s Info(int direction) override {
+        const model::store::StepInfo_s step = journal.Info(direction);
+        return {static_cast<int>(step.ids.size()), step.ids, step.types, step.name};
+    }
+    int Savepoint() override { return journal.Mark(); }
+    void ClearTo(int savepoint) override { journal.ClearTo(savepoint); }
+    void Release(int savepoint) override { journal.Release(savepoint); }
+
+private:
+    model::store::Journal_c& journal;
+};
+
+}  // namespace
+
+DrawingDb_c::DrawingDb_c(std::string key, int drawing, int mode) : name(std::move(key)), drawing(drawing), mode(mode) {
+    store.AddListener(this);
+}
+
+DrawingDb_c::~DrawingDb_c() { store.RemoveListener(this); }
+
+int DrawingDb_c::Insert(model::store::Record_s& record) {
+    record.id = model().GiveId();
+    return store.Reserve(record.id) ? store.Insert(record) : 0;
+}
+
+const drView_s* DrawingDb_c::View(int world) const {
+    if (worldsRevision != store.Revision()) {
+        worlds.clear();
+        for (const int id : store.Ids(GR_O_DRAWING_VIEWS))
+            if (const auto* view = store.Get<drView_s>(id)) worlds[view->world] = id;
+        worldsRevision = store.Revision();
+    }
+    const auto found = worlds.find(world);
+    return found == worlds.end() ? nullptr : ViewById(found->second);
+}
+
+int DrawingDb_c::PropertiesId() const {
+    const std::vector<int> ids = store.Ids(GR_O_DRAWING);
+    return ids.empty() ? 0 : ids.front();
+}
+
+drDrawing_s DrawingDb_c::Properties() const {
+    const auto* stored = store.Get<drDrawing_s>(PropertiesId());
+    return stored ? *stored : drDrawing_s();
+}
+
+void DrawingDb_c::OnCommit(std::span<const Change_s> changes, Reason_e reason) {
+    if (state().notifyModel && IsShown())
+        for (const Change_s& change : changes) state().notifyModel(change.id, change.type);
+    if (reason == Reason_e::Change || reason == Reason_e::Commit) return;
+    // Undone: nobody has posted events for these.
+    for (const Change_s& change : changes)
+        if (change.after)
+            all().PostEvent(all().GetUpdateCode(change.type), 0, change.id, 0, change.type);
+        else
+            erasePresentation(*this, change.id);
+}
+
+Store_c& objects() { return state().current ? state().current->store : model::store::Db(model::store::DB_DRAWINGS); }
+
+DrawingDb_c* owner(int id) {
+    State_s& s = state();
+    if (s.current && s.current->store.Find(id)) return s.current;
+    for (const auto& db : s.open)
+        if (db->store.Find(id)) return db.get();
+    return nullptr;
+}
+
+void close(DrawingDb_c* db) {
+    State_s& s = state();
+    if (!db) return;
+    if (s.drawer)
+        for (const auto& [id, world] : std::map(db->drawn)) erasePresentation(*db, id);
+    for (const auto& [world, group] : db->groups) dxw_deletesegmentgroup(group, 0);
+    if (dbv::GetVirtualDatabase() == db->name) dbv::SetVirtualDatabase("Model");
+    dbv::DetachJournal(db->name);
+    if (s.current == db) s.current = nullptr;
+    if (s.editor == db) s.editor = nullptr;
+    std::erase(s.before, db);
+    std::erase_if(s.aside, [db](const auto& entry) { return entry.second == db; });
+    std::erase_if(s.open, [db](const auto& open) { return open.get() == db; });
+}
+
+namespace {
+
+void makeCurrent(DrawingDb_c* db) {
+    state().current = db;
+    state().name = db ? db->name : "";
+    dbv::SetVirtualDatabase(db ? db->name : "Model");
+}
+
+struct Access_s {
+    std::string virtualDatabase;
+    int database;
+};
+std::vector<Access_s>& accesses() {
+    static std::vector<Access_s> stack;
+    return stack;
+}
+
+}  // namespace
+
+// The model-access bracket ------------------------------------------------------------------------------------------------------------
+
+bool DrawingDatabase_i::EnterDatabase(const char* name) {
+    const std::string wanted = name && *name ? name : "Model";
+    const Access_s before{dbv::GetVirtualDatabase(), model::store::CurrentDb()};
+    if (wanted != before.virtualDatabase && dbv::SetVirtualDatabase(wanted).empty()) return false;  // no such database
+    accesses().push_back(before);
+    if (wanted == "Model") model::store::SelectDb(model::store::DB_MODEL);
+    if (wanted == "Model2") model::store::SelectDb(model::store::DB_COMPARE);
+    return true;
+}
+
+void DrawingDatabase_i::LeaveDatabase() {
+    if (!qzAssert(!accesses().empty(), "LeaveDatabase without EnterDatabase")) return;
+    dbv::SetVirtualDatabase(accesses().back().virtualDatabase);
+    model::store::SelectDb(accesses().back().database);
+    accesses().pop_back();
+}
+
+std::string DrawingDatabase_i::GetCurrentDatabaseName() { return dbv::GetVirtualDatabase(); }
+
+// The current drawing -----------------------------------------------------------------------------------------------------------------
+
+int DrawingDatabase_i::GetActiveDrawingId() { return state().current ? state().current->drawing : 0; }
+bool DrawingDatabase_i::gr_get_drawing_visibility() { return state().editor; }
+std::string DrawingDatabase_i::GetDrawingDatabaseName() { return state().name; }
+
+void DrawingDatabase_i::SetDrawingDatabaseName(const std::string& nameKey) {
+    State_s& s = state();
+    s.name = nameKey;
+    const auto open = std::ranges::find(s.open, nameKey, &DrawingDb_c::name);
+    if (open != s.open.end())
+        makeCurrent(open->get());
+    else if (nameKey.empty() && s.current && s.current != s.editor)
+        makeCurrent(nullptr);
+}
+
+bool DrawingDatabase_i::SaveDrawingDatabaseHandle(int& handle) {
+    State_s& s = state();
+    handle = ++s.lastHandle;
+    s.aside[handle] = s.current;
+    s.asideNames[handle] = s.name;
+    return true;
+}
+
+bool DrawingDatabase_i::NewDrawingDatabase() {
+    State_s& s = state();
+    s.open.push_back(std::make_unique<DrawingDb_c>(s.name, 0, OPEN_WITHOUT_PRESENTATION));
+    s.current = s.open.back().get();
+    return true;
+}
+
+void DrawingDatabase_i::CloseDrawingDatabase() {
+    if (state().current != state().editor) close(state().current);
+}
+
+void DrawingDatabase_i::RestoreDrawingDatabaseHandle(int handle) {
+    State_s& s = state();
+    const auto saved = s.aside.find(handle);
+    if (saved == s.aside.end()) return;
+    makeCurrent(saved->second);
+    s.name = s.asideNames[handle];
+    s.asideNames.erase(handle);
+    s.aside.erase(saved);
+    NotifyDrawingDatabaseRestored();
+}
+
+// Open --------------------------------------------------------------------------------------------------------------------------------
+
+std::string drawingsFolder() {
+    const std::string model = db_get_project_directory_name();
+    return model.empty() ? std::string() : (fs::path(model) / "drawings" / "").string();
+}
+
+bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i* feedback) {
+    State_s& s = state();
+    db_drawing_c_tag entry;
+    if (!ReadDrawingEntry(drawing, entry) || drawingsFolder().empty()) return false;
+    const bool forEditor = mode == OPEN_EDITOR;
+    if (forEditor && HasUnsavedChanges()) return false;                                     // the caller asks the user first
+    if (mode == OPEN_BACKGROUND && s.editor && s.editor->drawing == drawing) return false;  // two writers would undo each other's work
+
+    auto db = std::make_unique<DrawingDb_c>(entry.key, drawing, mode);
+    const std::string path = drawingsFolder() + entry.file;
+    const model::store::LoadResult_s loaded = entry.file.empty() ? model::store::LoadResult_s{} : db->store.Load(path);
+    if (!loaded) {
+        logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), loaded.error.c_str());
+        std::error_code error;
+        if (entry.file.empty() || !fs::exists(path, error))
+            changeEntryQuietly(drawing, [](db_drawing_c_tag& e) { setChange(e, CHANGE_ALL_DELETED); });
+        return false;
+    }
+    if (feedback && feedback->IsCancelled()) return false;
+    if (forEditor) close(s.editor);
+    db->store.Journal().Clear();
+    db->store.MarkSaved();
+
+    DrawingDb_c* opened = db.get();
+    s.open.push_back(std::move(db));
+    if (!forEditor) s.before.push_back(s.current);
+    if (mode != OPEN_WITHOUT_PRESENTATION || forEditor)
+        dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
+    makeCurrent(opened);
+    if (forEditor) s.editor = opened;
+    all().PostEvent(GR_E_NEW_DRAWING, 0, 0, 0, GR_O_NEW_DRAWING);
+    if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
+        const std::vector<int> ids = opened->store.Ids();
+        redraw({ids.begin(), ids.end()});
+    }
+    if (forEditor)
+        for (const auto& listener : std::vector(s.loaded)) listener();
+    return true;
+}
+
+void DrawingDatabase_i::CloseBackgroundDrawing() {
+    State_s& s = state();
+    if (!s.current || s.current == s.editor || s.before.empty()) return;
+    DrawingDb_c* before = s.before.back();
+    s.before.pop_back();
+    close(s.current);
+    makeCurrent(before);
+    NotifyDrawingRestored();
+}
+
+void DrawingDatabase_i::AfterBackgroundOpen() {}
+
+bool DrawingDatabase_i::CloseDrawing(const std::string& action, bool) {
+    State_s& s = state();
+    if (!s.editor) return true;
+    if (action == "cancel") return false;
+    if (action == "save" || action == "freeze") {
+        makeCurrent(s.editor);
+        FinishPendingEdits();
+        if (!SaveDrawing(s.editor->drawing)) return false;
+        if (action == "freeze") SetDrawingLocks(s.editor->drawing, LOCK_FROZEN | lockOf(s.editor->drawing));
+    } else if (action != "no" && action != "do_not_save") {
+        logPrintf(2, "Error: unknown way to close a drawing: %s\n", action.c_str());
+        return false;
+    }
+    close(s.editor);
+    makeCurrent(nullptr);
+    for (const auto& listener : std::vector(s.closed)) listener();
+    return true;
+}
+
+void DrawingDatabase_i::FinishPendingEdits(int) { all().DispatchEvents(); }
+void DrawingDatabase_i::FlushEdits() {
+    if (state().current) state().current->store.Journal().Commit();
+}
+bool DrawingDatabase_i::HasUnsavedChanges() { return state().editor && state().editor->store.HasUnsavedChanges(); }
+bool DrawingDatabase_i::ReserveDrawing(int, int) { return true; }  // one user at a time
+
+// Save --------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The number behind the highest one in use, on the disk or in the list: a file that somebody still refers to is never written again.
+std::string nextFile() {
+    long long last = 0;
+    const auto look = [&last](const std::string& name) {
+        if (name.size() == 14 && name[0] == 'D' && name.ends_with(".dg")) last = std::max(last, std::atoll(name.c_str() + 1));
+    };
+    std::error_code error;
+    for (const auto& file : fs::directory_iterator(drawingsFolder(), error)) look(file.path().filename().string());
+    for (const int id : model().Ids(DB_DRAWING))
+        if (const auto* entry = model().Get<db_drawing_c_tag>(id)) look(entry->file);
+    char name[32];
+    std::snprintf(name, sizeof name, "D%010lld.dg", last + 1);
+    return name;
+}
+
+}  // namespace
+
+std::string saveContent(DrawingDb_c& db) {
+    const std::string folder = drawingsFolder();
+    if (folder.empty()) return {};
+    std::error_code error;
+    fs::create_directories(folder, error);
+    const std::string file = nextFile();
+    const model::store::SaveResult_s saved = db.store.Save(folder + file);
+    if (!saved) {
+        logPrintf(2, "Error: drawing %s cannot be saved: %s\n", db.name.c_str(), saved.error.c_str());
+        return {};
+    }
+    return file;
+}
+
+bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
+    State_s& s = state();
+    const auto open = std::ranges::find_if(s.open, [&](const auto& db) { return db->drawing == drawing && drawing; });
+    if (open == s.open.end() || (*open)->mode == OPEN_READ_ONLY) return false;
+    DrawingDb_c& db = **open;
+    db.store.Journal().Commit();
+    const std::string file = saveContent(db);
+    if (file.empty()) return false;
+
+    const Ids_t shown = shownObjects(db);
+    const drSheet_s sheet = sheetOf(db);
+    const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
+        entry.file = file;
+        entry.width = sheet.width;
+        entry.height = sheet.height;
+        entry.layout = sheet.layout;
+        entry.objects = shown;
+        if (how == 1) {
+            today(entry.modified);
+            entry.bits |= STATUS_EDITED;
+            if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
+        }
+    });
+    if (!changed) return false;
+    db.store.MarkSaved();
+    if (how == 1 && s.settings.createSnapshot) writeSnapshot(db, snapshotFile(file));
+    return true;
+}
+
+// The editor --------------------------------------------------------------------------------------------------------------------------
+
+int DrawingDatabase_i::GetEditorMode() { return state().editorMode; }
+void DrawingDatabase_i::SetEditorMode(int mode) {
+    if (mode >= 1 && mode <= 3) state().editorMode = mode;
+}
+int DrawingDatabase_i::ExchangeEditorState(int value) { return std::exchange(state().editorState, value); }
+void DrawingDatabase_i::ActivateEditor(bool on) { state().editorActive = on; }
+bool DrawingDatabase_i::IsEditorActive() { return state().editorActive; }
+DrawingEditorSettings_s& DrawingDatabase_i::EditorSettings() { return state().settings; }
+void DrawingDatabase_i::EnterEditor() {
+    state().editorState = 1;
+    for (const auto& listener : std::vector(state().opened)) listener();
+}
+void DrawingDatabase_i::LeaveEditor() { state().editorState = 0; }
+void DrawingDatabase_i::PrepareEditor() {}
+void DrawingDatabase_i::AfterLoad() { all().DispatchEvents(); }
+int DrawingDatabase_i::AfterOpen() { return state().editor ? state().editor->drawing : 0; }
+void DrawingDatabase_i::SetOpenNotification(int) {}
+void DrawingDatabase_i::NotifyDrawingRestored() { NotifyDrawingDatabaseRestored(); }
+void DrawingDatabase_i::NotifyDrawingDatabaseRestored() {
+    if (state().current) all().SetWorkingView(state().current->workingView);
+}
+bool DrawingDatabase_i::IsSilentMode() { return state().silent; }
+void DrawingDatabase_i::SetSilentMode(bool on) { state().silent = on; }
+bool DrawingDatabase_i::IsStoredSizeKept() { return state().run; }
+
+}  // namespace drawings

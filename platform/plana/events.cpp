@@ -1,0 +1,259 @@
+#include "plana/events.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <deque>
+#include <set>
+#include <tuple>
+
+#include "fundora/log.h"
+#include "plana/list.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr int mostRounds = 1000;
+
+struct Event_s {
+    int code, origin, object, view, type;
+    void* data;
+    EventDataOps_s ops;
+
+    void Free() {
+        if (!data) return;
+        if (ops.free)
+            ops.free(&data);
+        else
+            std::free(data);
+        data = nullptr;
+    }
+};
+
+struct Queue_s {
+    std::deque<Event_s> events;
+    struct Scope_s {
+        std::map<std::pair<int, int>, int> modes;  // (type, code) → mode; type 0: any
+        std::vector<Event_s> held;                 // of mode 8
+    };
+    std::vector<Scope_s> scopes;
+    bool delivering = false;
+
+    int ModeOf(int type, int code) const {  // the innermost scope that knows it decides
+        for (auto scope = scopes.rbegin(); scope != scopes.rend(); ++scope)
+            for (const int of : {type, 0})
+                if (const auto found = scope->modes.find({of, code}); found != scope->modes.end()) return found->second;
+        return 0;
+    }
+};
+
+Queue_s& queue() {
+    static Queue_s queue;
+    return queue;
+}
+
+template <class Events>
+bool merge(Events& events, Event_s& fresh) {
+    for (Event_s& queued : events) {
+        const auto key = [](const Event_s& e) { return std::tuple(e.code, e.object, e.view, e.type); };
+        if (key(queued) != key(fresh)) continue;
+        if (fresh.ops.compare && fresh.ops.compare(fresh.data, queued.data) != 0) continue;
+        if (fresh.ops.merge) {
+            fresh.ops.merge(&fresh.data, &queued.data);
+        } else if (fresh.data) {  // the newest data count
+            queued.Free();
+            std::swap(queued.data, fresh.data);
+            queued.ops = fresh.ops;
+        }
+        fresh.Free();
+        return true;
+    }
+    return false;
+}
+
+void post(Event_s event) {
+    Queue_s& q = queue();
+    const int mode = q.ModeOf(event.type, event.code);
+    if (mode == 2) return event.Free();
+    if (mode == 8) {
+        std::vector<Event_s>& held = q.scopes.back().held;
+        if (!merge(held, event)) held.push_back(event);
+        return;
+    }
+    if (!merge(q.events, event)) q.events.push_back(event);
+}
+
+// What an event means for the objects of a drawing.
+void collect(const Event_s& event, std::set<int>& redrawn) {
+    const auto inView = [&](int view) {
+        for (const int id : all().GetObjectIds(0, view)) redrawn.insert(id);
+    };
+    switch (event.type == GR_O_DRAWING_VIEWS ? event.code : -1) {
+        case GR_E_VIEW_FRAME:
+        case GR_E_VIEW_LABELS:
+            if (event.object)
+                redrawn.insert(event.object);
+            else
+                for (const int id : all().GetObjectIds(GR_O_DRAWING_VIEWS)) redrawn.insert(id);
+            return;
+        case GR_E_VIEW_CONTENT:
+        case GR_E_VIEW_BOX:
+        case GR_E_VIEW_INSERTED:
+            for (const int id : event.object ? Ids_t{event.object} : all().GetObjectIds(GR_O_DRAWING_VIEWS)) {
+                redrawn.insert(id);
+                inView(all().GetWorldOfView(id));
+            }
+            return;
+    }
+    if (event.type == GR_O_NEW_DRAWING) return;
+    if (event.object) redrawn.insert(event.object);
+    if (event.type == GR_O_DRAWING_PART && event.code != GR_E_PROPERTIES)
+        for (const int id : all().GetRelatedObjects(event.object)) redrawn.insert(id);  // marks and dimensions follow their part
+}
+
+}  // namespace
+
+void DrawingEvents_i::PostEvent(int code, int origin, int object, int view, int type, void* data) {
+    post({code, origin, object, view, type, data, {}});
+}
+void DrawingEvents_i::PostEvent(int code, int origin, int object, int view, int type, void* data, const EventDataOps_s& ops) {
+    post({code, origin, object, view, type, data, ops});
+}
+
+void DrawingEvents_i::DispatchEvents() {
+    Queue_s& q = queue();
+    if (q.delivering) return;  // the call that is at it goes on until the queue is empty
+    q.delivering = true;
+    std::set<int> redrawn;
+    for (int round = 0; !q.events.empty(); ++round) {
+        if (!qzAssert(round < mostRounds, "events post each other without end")) {
+            for (Event_s& event : q.events) event.Free();
+            q.events.clear();
+            break;
+        }
+        for (std::deque<Event_s> events = std::exchange(q.events, {}); !events.empty(); events.pop_front()) {
+            Event_s& event = events.front();
+            if (event.type == GR_O_MODEL_VIEW)
+                callbacks().DispatchViewMessage(event.code, event.origin, event.object, event.view, event.data);
+            else if (event.type == GR_O_PLUGIN && event.code == GR_E_RUN_PLUGIN)
+                callbacks().UpdatePluginObjects(event.object);
+            else if (state().current)
+                collect(event, redrawn);
+            event.Free();
+        }
+        if (q.events.empty() && !redrawn.empty()) redraw(std::exchange(redrawn, {}));  // may post again
+    }
+    q.delivering = false;
+}
+
+void DrawingEvents_i::RefreshDrawingsAfterChange() {
+    DispatchEvents();
+    if (!IsCommitDeferred() && state().current) state().current->store.Journal().Commit();
+    if (state().editor && !state().batch) callbacks().RedrawDrawingWindow();
+}
+
+bool DrawingEvents_i::IsCommitDeferred() { return !queue().scopes.empty(); }
+
+void DrawingEvents_i::BeginEventScope() { queue().scopes.emplace_back(); }
+void DrawingEvents_i::SetEventMode(int code, int mode) { SetEventMode(0, code, mode); }
+void DrawingEvents_i::SetEventMode(int type, int code, int mode) {
+    if (qzAssert(!queue().scopes.empty(), "SetEventMode outside of a scope")) queue().scopes.back().modes[{type, code}] = mode;
+}
+void DrawingEvents_i::EndEventScope() {
+    Queue_s& q = queue();
+    if (!qzAssert(!q.scopes.empty(), "EndEventScope without BeginEventScope")) return;
+    const std::vector<Event_s> held = std::move(q.scopes.back().held);
+    q.scopes.pop_back();
+    for (const Event_s& event : held) post(event);
+}
+
+int DrawingEvents_i::GetUpdateCode(int type) {
+    switch (type) {
+        case GR_O_DRAWING_VIEWS: return GR_E_VIEW_CONTENT;
+        case GR_O_DRAWING: return GR_E_PROPERTIES;
+        default: return GR_E_REBUILD;
+    }
+}
+
+// Numbering ---------------------------------------------------------------------------------------------------------------------------
+
+void DrawingEvents_i::RunAfterNumbering(std::function<void()> action) {
+    if (action) state().afterNumbering.push_back(std::move(action));
+}
+
+int DrawingEvents_i::NumberingCancelled() { return static_cast<int>(std::exchange(state().afterNumbering, {}).size()); }
+
+void DrawingEvents_i::AfterNumbering() {
+    // A drawing of an object that has another mark now needs another name.
+    for (const int id : all().GetAllDrawingIds()) {
+        db_drawing_c_tag entry;
+        std::string key;
+        if (!all().ReadDrawingEntry(id, entry) || !entry.object) continue;
+        if (!grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key)) continue;
+        const bool renamed = key != entry.key;
+        if (renamed == ((entry.bits & STATUS_MARK_CHANGED) != 0)) continue;
+        changeEntryQuietly(id,
+                           [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
+    }
+    if (state().current)
+        for (const int type : {GR_O_MARK, GR_O_TEXT})
+            for (const int id : all().GetObjectIds(type)) PostEvent(GR_E_REBUILD, 0, id, 0, type);
+    DispatchEvents();
+    for (const auto& action : std::exchange(state().afterNumbering, {})) action();
+}
+
+void DrawingEvents_i::AfterUndo() { RefreshDrawingsAfterChange(); }
+
+void DrawingEvents_i::ShiftModelReferences(int above, int by) {
+    const auto shifted = [=](int id) { return id > above ? id + by : id; };
+    for (const auto& db : state().open) {
+        for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
+            for (const int id : db->store.Ids(type))
+                if (const auto* part = db->store.Get<drPart_s>(id); part && shifted(part->model) != part->model) {
+                    drPart_s changed = *part;
+                    changed.model = shifted(part->model);
+                    db->store.Update(changed);
+                }
+        for (const int id : db->store.Ids(GR_O_MARK))
+            if (const auto* mark = db->store.Get<drMark_s>(id)) {
+                drMark_s changed = *mark;
+                changed.model = shifted(mark->model);
+                for (int& merged : changed.merged) merged = shifted(merged);
+                db->store.Update(changed);
+            }
+    }
+}
+
+// Changes of the model ----------------------------------------------------------------------------------------------------------------
+
+void DrawingEvents_i::ModelEvent(int event, int object, int type) {
+    if (type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION) return;
+    for (const int id : model().Referrers(object, DB_DRAWING)) {
+        const auto* entry = model().Get<db_drawing_c_tag>(id);
+        if (!entry || !entry->exists) continue;
+        const bool documented = entry->object == object;
+        const int change = event == 3 && (documented || entry->objects.size() < 2) ? CHANGE_ALL_DELETED : CHANGE_PARTS;
+        if (entry->status == change || entry->status == CHANGE_ALL_DELETED) continue;
+        changeEntryQuietly(id, [change](db_drawing_c_tag& e) {
+            setChange(e, change);
+            if (e.issue & STATUS_ISSUED) e.issue |= STATUS_CHANGED_AFTER_ISSUE;
+        });
+    }
+}
+
+// Listeners ---------------------------------------------------------------------------------------------------------------------------
+
+void DrawingEvents_i::AddDrawingLoadedListener(std::function<void()> listener) { state().loaded.push_back(std::move(listener)); }
+void DrawingEvents_i::AddEditorOpenedListener(std::function<void()> listener) { state().opened.push_back(std::move(listener)); }
+void DrawingEvents_i::AddEditorClosedListener(std::function<void()> listener) { state().closed.push_back(std::move(listener)); }
+
+void DrawingEvents_i::NotifyObjectChange(int object) { PostEvent(GR_E_REBUILD, 0, object, 0, all().GetObjectType(object)); }
+void DrawingEvents_i::ReportMessage(int level, const std::string& text) { logText(level, text.ends_with('\n') ? text : text + '\n'); }
+void DrawingEvents_i::DisplayChanged() {
+    if (!state().current) return;
+    const std::vector<int> ids = state().current->store.Ids();
+    redraw({ids.begin(), ids.end()});
+}
+
+}  // namespace drawings

@@ -1,0 +1,361 @@
+#include "plana/list.h"
+
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+#include <set>
+#include <unordered_map>
+
+#include "corpa/store/store.h"
+#include "fundora/directory.h"
+#include "os/text.h"
+#include "plana/state.h"
+
+namespace fs = std::filesystem;
+
+namespace drawings {
+
+using model::store::Change_s;
+
+namespace {
+
+constexpr size_t longestKey = 79;
+
+class Names_c : model::store::StoreListener_i {  // drawings by name key, whatever the case of its letters
+public:
+    Names_c() { model().AddListener(this); }
+    int Find(const std::string& key) {
+        if (!known) {
+            names.clear();
+            for (const int id : model().Ids(DB_DRAWING))
+                if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists) names[os::ToLower(entry->key)] = id;
+            known = true;
+        }
+        const auto found = names.find(os::ToLower(key));
+        return found == names.end() ? 0 : found->second;
+    }
+
+private:
+    void OnChange(const Change_s& change) override {
+        if (change.type == DB_DRAWING) known = false;
+    }
+    void OnReload() override { known = false; }
+    std::unordered_map<std::string, int> names;
+    bool known = false;
+};
+
+Names_c& names() {
+    static Names_c* const names = new Names_c;  // the store may outlive statics
+    return *names;
+}
+
+const db_drawing_c_tag* entryOf(int drawing) {
+    const auto* entry = model().Get<db_drawing_c_tag>(drawing);
+    return entry && entry->exists ? entry : nullptr;
+}
+
+template <class Change>
+bool changeEntry(int drawing, Change change) {  // as a step of the model
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    if (!entry) return false;
+    db_drawing_c_tag changed = *entry;
+    change(changed);
+    return model().Update(changed);
+}
+
+std::string insideBrackets(const std::string& key) {
+    const size_t open = key.find('['), close = key.rfind(']');
+    return open == std::string::npos || close == std::string::npos || close < open ? std::string() : key.substr(open + 1, close - open - 1);
+}
+
+}  // namespace
+
+int lockOf(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->lock : 0;
+}
+
+bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change) {
+    model::store::Journal_c& journal = model().Journal();
+    const bool logging = journal.IsLogging();
+    journal.SetLogging(false);
+    const bool changed = changeEntry(drawing, change);
+    journal.SetLogging(logging);
+    return changed;
+}
+
+void setChange(db_drawing_c_tag& entry, int changeState) {
+    entry.status = changeState;
+    entry.bits |= StatusOfChange(changeState);
+    if (changeState == CHANGE_NONE || changeState == CHANGE_UPDATED)
+        entry.bits &= ~(STATUS_PARTS_CHANGED | STATUS_QUANTITY_CHANGED | STATUS_LINKED_CHANGED | STATUS_EMPTY);
+}
+
+void today(int (&date)[3]) {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    date[0] = local.tm_mday;
+    date[1] = local.tm_mon + 1;
+    date[2] = local.tm_year + 1900;
+}
+
+Ids_t shownObjects(const DrawingDb_c& db) {
+    std::set<int> objects;
+    for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
+        for (const int id : db.store.Ids(type))
+            if (const auto* part = db.store.Get<drPart_s>(id); part && part->model && !part->neighbour) objects.insert(part->model);
+    return {objects.begin(), objects.end()};
+}
+
+drSheet_s sheetOf(const DrawingDb_c& db) {
+    for (const int id : db.store.Ids(GR_O_SHEET))
+        if (const auto* sheet = db.store.Get<drSheet_s>(id)) return *sheet;
+    return {};
+}
+
+// Entries -----------------------------------------------------------------------------------------------------------------------------
+
+void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model was saved can't come back any more
+    model::store::Journal_c& journal = model().Journal();
+    const bool logging = journal.IsLogging();
+    journal.SetLogging(false);
+    for (const int id : model().Ids(DB_DRAWING))
+        if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) model().Erase(id);
+    journal.SetLogging(logging);
+}
+
+int DrawingDatabase_i::FindDrawing(const std::string& nameKey) { return nameKey.empty() ? 0 : names().Find(nameKey); }
+
+bool DrawingDatabase_i::FindDrawingBy(int object, int sheet, std::string& nameKey) {
+    const std::vector<int> ids = model().Referrers(object, DB_DRAWING);
+    for (auto id = ids.rbegin(); id != ids.rend(); ++id)  // the latest first
+        if (const db_drawing_c_tag* entry = entryOf(*id); entry && entry->object == object && (sheet == 0 || entry->sheet == sheet)) {
+            nameKey = entry->key;
+            return true;
+        }
+    return false;
+}
+
+Ids_t DrawingDatabase_i::GetAllDrawingIds() {
+    Ids_t ids = model().Ids(DB_DRAWING);
+    std::erase_if(ids, [](int id) { return !entryOf(id); });
+    return ids;
+}
+
+bool DrawingDatabase_i::ReadDrawingEntry(int drawing, db_drawing_c_tag& entry) {
+    const db_drawing_c_tag* found = entryOf(drawing);
+    if (found) entry = *found;
+    return found;
+}
+bool DrawingDatabase_i::ReadDrawingEntry(const std::string& nameKey, db_drawing_c_tag& entry) {
+    return ReadDrawingEntry(FindDrawing(nameKey), entry);
+}
+
+bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
+    if (entry.key.empty() || entry.key.size() > longestKey) return false;
+    if (const int other = FindDrawing(entry.key); other && other != entry.id) return false;  // the name is taken
+    if (entryOf(entry.id)) return model().Update(entry);
+    db_drawing_c_tag fresh = entry;
+    return model().Insert(fresh) != 0;
+}
+
+bool DrawingDatabase_i::DeleteDrawing(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    if (!entry || (state().editor && state().editor->drawing == drawing)) return false;
+    for (const int link : model().Referrers(drawing, DB_DRAWING_LINK)) model().Erase(link);
+    return changeEntry(drawing, [](db_drawing_c_tag& e) { e.exists = false; });
+}
+
+void DrawingDatabase_i::ReRegisterDrawing(int drawing, const std::string& nameKey, int kind) {
+    if (nameKey.empty() || nameKey.size() > longestKey) return;
+    if (const int other = FindDrawing(nameKey); other && other != drawing) return;
+    changeEntry(drawing, [&](db_drawing_c_tag& entry) {
+        entry.key = nameKey;
+        entry.kind = kind;
+        entry.bits &= ~STATUS_MARK_CHANGED;
+    });
+    for (const auto& db : state().open)
+        if (db->drawing == drawing) db->name = nameKey;
+}
+
+// State -------------------------------------------------------------------------------------------------------------------------------
+
+unsigned DrawingDatabase_i::GetDrawingStatus(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? GetDrawingStatus(*entry) : 0;
+}
+
+unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {
+    if (!entry.exists) return 0;
+    return STATUS_EXISTS | entry.bits | StatusOfChange(entry.status) | static_cast<unsigned>(entry.issue) |
+           (entry.lock & LOCK_LOCKED ? STATUS_LOCKED : 0u) | (entry.lock & LOCK_FROZEN ? STATUS_FROZEN : 0u);
+}
+
+void DrawingDatabase_i::SetDrawingLocks(int drawing, int flags) {
+    changeEntry(drawing, [flags](db_drawing_c_tag& entry) { entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN); });
+}
+void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
+    changeEntry(drawing, [on](db_drawing_c_tag& entry) { entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0; });
+}
+void DrawingDatabase_i::SetDrawingFlag(int drawing, int bit, bool on) {
+    changeEntry(drawing, [=](db_drawing_c_tag& entry) { entry.flags = on ? entry.flags | bit : entry.flags & ~bit; });
+}
+bool DrawingDatabase_i::IsDrawingFrozen(int drawing) { return lockOf(drawing) & LOCK_FROZEN; }
+bool DrawingDatabase_i::IsDrawingEditable(const std::string&) { return true; }  // no roles here
+
+int DrawingDatabase_i::GetDrawingKind(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->kind : 0;
+}
+int DrawingDatabase_i::GetDrawingKind(const std::string& nameKey) {
+    if (const int kind = GetDrawingKind(FindDrawing(nameKey))) return kind;
+    switch (nameKey.empty() ? 0 : nameKey[0]) {  // not stored yet
+        case 'W': return KIND_SINGLE_PART;
+        case 'A': return KIND_ASSEMBLY;
+        case 'G': return KIND_GENERAL;
+        case 'M': return KIND_MULTI;
+        case 'C': return KIND_CAST_UNIT;
+        default: return 0;
+    }
+}
+int DrawingDatabase_i::GetOpenDrawingType() { return state().current ? ToEditorType(GetDrawingKind(state().current->name)) : 0; }
+
+std::string DrawingDatabase_i::GetDatabaseNameOfDrawing(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->key : std::string();
+}
+std::string DrawingDatabase_i::GetDrawingTitle(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    if (!entry) return {};
+    return entry->name.empty() ? entry->key : entry->key + " - " + entry->name;
+}
+std::string DrawingDatabase_i::GetDrawingMark(const std::string& nameKey) { return insideBrackets(nameKey); }
+std::string DrawingDatabase_i::GetSecondKey(const std::string& nameKey) {  // without the number of the sheet
+    const std::string mark = insideBrackets(nameKey);
+    return mark.substr(0, mark.rfind(" - "));
+}
+void DrawingDatabase_i::SetSheetNumber(int drawing, int sheet) {
+    if (sheet > 0) changeEntry(drawing, [sheet](db_drawing_c_tag& entry) { entry.sheet = sheet; });
+}
+int DrawingDatabase_i::GetSheetNumber(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->sheet : 0;
+}
+bool DrawingDatabase_i::GetPaperSize(int drawing, double& width, double& height) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    if (!entry) return false;
+    width = entry->width;
+    height = entry->height;
+    return true;
+}
+bool DrawingDatabase_i::GetDrawingExtents(drExtents_s& extents) {
+    if (!state().current) return false;
+    const drSheet_s sheet = sheetOf(*state().current);
+    extents = {0, 0, sheet.width, sheet.height, 1};
+    return true;
+}
+
+// Files beside the content ------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string beside(const std::string& contentFile, const char* folder, const char* extension, const std::string& modelFolder = {}) {
+    const std::string drawings = modelFolder.empty() ? drawingsFolder() : (fs::path(modelFolder) / "drawings" / "").string();
+    return contentFile.empty() || drawings.empty() ? std::string()
+                                                   : drawings + folder + '/' + fs::path(contentFile).stem().string() + extension;
+}
+
+// The list of another model, read once until its file changes.
+std::string contentFileIn(const std::string& modelFolder, const std::string& nameKey) {
+    struct List_s {
+        fs::file_time_type time;
+        std::unordered_map<std::string, std::string> files;
+    };
+    static std::unordered_map<std::string, List_s> lists;
+    std::error_code error;
+    for (const auto& file : fs::directory_iterator(modelFolder, error)) {
+        if (file.path().extension() != ".db1") continue;
+        List_s& list = lists[file.path().string()];
+        if (const auto time = fs::last_write_time(file.path(), error); list.time != time) {
+            list = {time, {}};
+            model::store::Store_c other;
+            if (other.Load(file.path()))
+                for (const int id : other.Ids(DB_DRAWING))
+                    if (const auto* entry = other.Get<db_drawing_c_tag>(id); entry && entry->exists)
+                        list.files[os::ToLower(entry->key)] = entry->file;
+        }
+        const auto found = list.files.find(os::ToLower(nameKey));
+        if (found != list.files.end()) return found->second;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::string snapshotFile(const std::string& contentFile) {
+    return beside(contentFile, "Snapshots", (contentFile + ".dpm").c_str() + fs::path(contentFile).stem().string().size());
+}
+
+std::string DrawingDatabase_i::GetSnapshotName(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? snapshotFile(entry->file) : std::string();
+}
+
+std::string DrawingDatabase_i::GetPreviewFile(const std::string& nameKey, const std::string& modelFolder) {
+    if (!modelFolder.empty()) return beside(contentFileIn(modelFolder, nameKey), "Previews", ".png", modelFolder);
+    const db_drawing_c_tag* entry = entryOf(FindDrawing(nameKey));
+    return entry ? beside(entry->file, "Previews", ".png") : std::string();
+}
+bool DrawingDatabase_i::HasPreview(const std::string& nameKey, const std::string& modelFolder) {
+    std::error_code error;
+    const std::string file = GetPreviewFile(nameKey, modelFolder);
+    return !file.empty() && fs::exists(file, error);
+}
+
+// Drawings and the model --------------------------------------------------------------------------------------------------------------
+
+int DrawingDatabase_i::GetModelObjectOfDrawing(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->object : 0;
+}
+
+int DrawingDatabase_i::GetDrawingOfObject(int object, int kind) {
+    if (object <= 0) return 0;
+    if (kind == 0) {
+        const model::store::Object_s* row = model().Find(object);
+        kind = row && row->type == DB_ASSEMBLY ? 0 : static_cast<int>(KIND_SINGLE_PART);  // an assembly may be steel or a cast unit
+    }
+    int best = 0, sheet = 0;
+    for (const int id : model().Referrers(object, DB_DRAWING)) {
+        const db_drawing_c_tag* entry = entryOf(id);
+        if (!entry || entry->object != object) continue;
+        const bool castUnit = kind == KIND_CAST_UNIT && entry->kind == KIND_CAST_UNIT_ALONE;
+        if (kind && entry->kind != kind && !castUnit) continue;
+        if (!best || entry->sheet < sheet) best = id, sheet = entry->sheet;
+    }
+    return best;
+}
+
+std::string DrawingDatabase_i::GetDrawingNameOfObject(int object, int kind, int sheet) {
+    for (const int id : model().Referrers(object, DB_DRAWING)) {
+        const db_drawing_c_tag* entry = entryOf(id);
+        if (entry && entry->object == object && (kind == 0 || entry->kind == kind) && entry->sheet == sheet) return entry->key;
+    }
+    return {};
+}
+
+Ids_t DrawingDatabase_i::GetModelObjects(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry ? entry->objects : Ids_t();
+}
+
+std::vector<DrawingLink_s> DrawingDatabase_i::GetDrawingLinks(int drawing, int direction) {
+    std::vector<DrawingLink_s> links;
+    for (const int id : model().Referrers(drawing, DB_DRAWING_LINK))
+        if (const auto* link = model().Get<db_drawing_link_s>(id); link && (direction ? link->target : link->source) == drawing)
+            links.push_back({link->source, link->target, link->states});
+    return links;
+}
+
+}  // namespace drawings

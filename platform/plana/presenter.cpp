@@ -1,0 +1,185 @@
+// Brings what changed to the drawer, and whole drawings into snapshots.
+
+#include <algorithm>
+
+#include "plana/drawer.h"
+#include "plana/list.h"
+#include "plana/object_fields.h"
+#include "plana/presentation_factory.h"
+#include "plana/presentation_file.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+namespace {
+
+class drObjectView_ci : public grprView_ci {  // the tree of one object; it is drawn in the segment group of the object's view
+public:
+    drObjectView_ci(int id, int view, Vector_c origin) : grprView_ci(id, origin, {}, 1), view(view) {}
+    bool Accept(grprConstPrimitiveVisitor_c& visitor) const override {
+        const ViewScope scope(view);
+        bool drawn = true;
+        for (const auto& child : m_Children) drawn &= child->Accept(visitor);
+        return drawn;
+    }
+
+private:
+    int view;
+};
+
+int worldOf(const model::store::Record_s& record) {
+    const auto* view = dynamic_cast<const drView_s*>(&record);
+    return view ? view->world : viewOf(record);
+}
+
+int orderOf(int type) {  // what others refer to comes first
+    switch (type) {
+        case GR_O_DRAWING_VIEWS: return 0;
+        case GR_O_DRAWING_PART:
+        case GR_O_DRAWING_PART_WELD: return 1;
+        case GR_O_DIMENSION:
+        case GR_O_DIM_SET: return 2;
+        case GR_O_MARK:
+        case GR_O_WELD: return 3;
+        case GR_O_TEXT: return 4;
+        default: return 5;
+    }
+}
+
+std::vector<int> ordered(const Store_c& store, std::vector<int> ids) {
+    std::ranges::stable_sort(ids, {}, [&](int id) {
+        const model::store::Object_s* row = store.Find(id);
+        return row ? orderOf(row->type) : 9;
+    });
+    return ids;
+}
+
+bool& framesShown() {
+    static bool shown = true;
+    return shown;
+}
+
+}  // namespace
+
+bool viewFramesShown() { return framesShown(); }
+void DrawingGraphics_i::ShowViewFrames(bool on) {
+    if (std::exchange(framesShown(), on) == on) return;
+    for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
+}
+
+void erasePresentation(DrawingDb_c& db, int id) {
+    grprDrawer_c* drawer = state().drawer;
+    if (!drawer || db.mode == OPEN_WITHOUT_PRESENTATION) return;
+    const auto drawn = db.drawn.find(id);
+    if (drawn == db.drawn.end()) return;
+    DrawingDb_c* before = std::exchange(state().current, &db);
+    {
+        const ViewScope scope(drawn->second);
+        drawer->RemoveView(id);
+    }
+    state().current = before;
+    db.drawn.erase(drawn);
+}
+
+void redraw(const std::set<int>& ids) {
+    DrawingDb_c* db = state().current;
+    grprDrawer_c* drawer = state().drawer;
+    if (!db || !drawer || db->mode == OPEN_WITHOUT_PRESENTATION) return;
+    std::set<int> objects;
+    for (int id : ids) {  // leader lines and files are drawn with what carries them, sets with their dimensions
+        const model::store::Object_s* row = db->store.Find(id);
+        if (!row) {
+            erasePresentation(*db, id);
+            continue;
+        }
+        if (const auto* leader = dynamic_cast<const drLeaderLine_s*>(row->record.get())) id = leader->owner;
+        if (const auto* foreign = dynamic_cast<const drForeignObject_s*>(row->record.get())) id = foreign->graphic;
+        if (const auto* set = dynamic_cast<const drDimensionSet_s*>(row->record.get()))
+            objects.insert(set->members.begin(), set->members.end());
+        if (const auto* grid = dynamic_cast<const drGrid_s*>(row->record.get()))
+            for (const int line : db->store.Referrers(grid->id, GR_O_GRID_LINE)) objects.insert(line);
+        objects.insert(id);
+    }
+    for (const int id : ordered(db->store, {objects.begin(), objects.end()})) {
+        const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
+        erasePresentation(*db, id);
+        if (!object) continue;
+        const int world = worldOf(object->Record());
+        if (!world) continue;
+        const ViewScope scope(world);
+        std::unique_ptr<grprPrimitiveGroup_c> tree = scope ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+        if (!tree) continue;
+        auto* view = new drObjectView_ci(id, world, mapOf(world).Origin());
+        view->Add(std::move(tree));
+        drawer->AddView(view);
+        db->drawn[id] = world;
+    }
+}
+
+void DrawingCommands_i::DrawObject(drObject_c& object) {
+    if (object.GetId()) redraw({object.GetId()});
+}
+void DrawingCommands_i::EraseObject(drObject_c& object) {
+    if (DrawingDb_c* db = owner(object.GetId())) erasePresentation(*db, object.GetId());
+}
+
+// Snapshots ---------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void move(grprPrimitive_c& tree, const Vector_c& by) {
+    const auto shift = [&by](Vector_c& p) { p = {p.x + by.x, p.y + by.y, p.z}; };
+    if (auto* line = dynamic_cast<grprLineSegmentPrimitive_ci*>(&tree))
+        shift(line->m_Start), shift(line->m_End);
+    else if (auto* arc = dynamic_cast<grprArcSegmentPrimitive_ci*>(&tree))
+        shift(arc->m_Start), shift(arc->m_End);
+    else if (auto* circle = dynamic_cast<grprCirclePrimitive_ci*>(&tree))
+        shift(circle->m_Centre);
+    else if (auto* text = dynamic_cast<grprTextPrimitive_ci*>(&tree))
+        shift(text->m_Position);
+    else if (auto* symbol = dynamic_cast<grprSymbolPrimitive_ci*>(&tree))
+        shift(symbol->m_Position);
+    else if (auto* point = dynamic_cast<grprPointPrimitive_ci*>(&tree))
+        shift(point->m_Position);
+    else if (auto* path = dynamic_cast<grprPathPrimitive_ci*>(&tree))
+        for (const auto& segment : path->m_Segments) move(*segment, by);
+    else if (auto* area = dynamic_cast<grprAreaPrimitive_ci*>(&tree)) {
+        move(*area->m_Outer, by);
+        for (const auto& loop : area->m_Inner) move(*loop, by);
+    } else if (auto* group = dynamic_cast<grprChildren_c*>(&tree))
+        for (const auto& child : group->m_Children) move(*child, by);
+}
+
+}  // namespace
+
+bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
+    if (path.empty()) return false;
+    DrawingDb_c* before = std::exchange(state().current, &db);
+    const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {
+        const drSheet_s sheet = sheetOf(db);
+        grprBinaryHeader_s header;
+        header.width = sheet.width;
+        header.height = sheet.height;
+        header.drawingName = db.name;
+        if (!file.SerializeHeader(header)) return false;
+        grprGraphicalPrimitiveGroup_ci frame;
+        const Vector_c corners[] = {{0, 0, 0}, {sheet.width, 0, 0}, {sheet.width, sheet.height, 0}, {0, sheet.height, 0}};
+        for (int i = 0; i < 4; ++i) frame.Add(new grprLineSegmentPrimitive_ci(corners[i], corners[(i + 1) % 4]));
+        if (!file.Serialize(frame)) return false;
+        for (const int id : ordered(db.store, db.store.Ids())) {
+            const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
+            const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+            if (!tree) continue;
+            move(*tree, mapOf(worldOf(object->Record())).Origin());
+            if (!file.Serialize(*tree)) return false;
+        }
+        return true;
+    });
+    state().current = before;
+    return written;
+}
+
+bool DrawingDatabase_i::WritePresentationData(const std::string& file) { return state().current && writeSnapshot(*state().current, file); }
+
+}  // namespace drawings

@@ -1,0 +1,68 @@
+// The paper of the open drawing, and frames on it.
+
+#include "plana/list.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+class Sheet_c final : public drSheet_c {
+public:
+    explicit Sheet_c(const drSheet_s& sheet) : sheet(sheet) {}
+    bool GetSize(double& width, double& height) override {
+        width = sheet.width;
+        height = sheet.height;
+        return true;
+    }
+    bool SetSize(double width, double height) override {
+        if (!(width > 0 && height > 0)) return false;
+        sheet.width = width;
+        sheet.height = height;
+        return true;
+    }
+    int GetValue(int i) override { return i < 0 || i > 2 ? 0 : sheet.values[static_cast<size_t>(i)]; }
+    bool SetValue(int i, int value) override {
+        if (i < 0 || i > 2) return false;
+        sheet.values[static_cast<size_t>(i)] = value;
+        return true;
+    }
+    int GetFlag() override { return sheet.flag; }
+    void SetFlag(int flag) override { sheet.flag = flag; }
+    void GetWindowPlacement(int (&words)[14]) override { std::copy(sheet.window.begin(), sheet.window.end(), words); }
+    void SetWindowPlacement(const int (&words)[14]) override { std::copy(std::begin(words), std::end(words), sheet.window.begin()); }
+    bool Modify() override {
+        DrawingDb_c* db = owner(sheet.id);
+        return db && db->store.Update(sheet);
+    }
+
+private:
+    drSheet_s sheet;
+};
+
+}  // namespace
+
+std::unique_ptr<drSheet_c> DrawingResources_i::GetSheet() {
+    const DrawingDb_c* db = state().current;
+    return db ? std::make_unique<Sheet_c>(sheetOf(*db)) : nullptr;
+}
+
+// Kept with the sheet as a text: frames and fold marks that are on, each with its corners and pen.
+bool DrawingResources_i::SetDrawingFrames(const drFrames_s& frames) {
+    DrawingDb_c* db = state().current;
+    const int sheet = db ? sheetOf(*db).id : 0;
+    if (!sheet) return false;
+    std::string text;
+    for (int i = 0; i < 10; ++i)
+        if (frames.enable[i]) {
+            char row[160];
+            std::snprintf(row, sizeof row, "%d %.3f %.3f %.3f %.3f %d;", i, frames.x1[i], frames.y1[i], frames.x2[i], frames.y2[i],
+                          frames.pen[i]);
+            text += row;
+        }
+    all().SetObjectStringProperty(sheet, "frames", text);
+    all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
+    return true;
+}
+
+}  // namespace drawings

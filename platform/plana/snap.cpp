@@ -1,0 +1,140 @@
+// Lines and points of drawing objects to which the cursor snaps, in the coordinates of the working view.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/arcs.h"
+#include "plana/presentation_factory.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+namespace {
+
+using Lines_t = std::vector<drSnapLine_s>;
+
+bool isPart(int type) { return type == GR_O_DRAWING_PART || type == GR_O_DRAWING_PART_WELD; }
+
+void addLine(Lines_t& lines, int id, const Vector_c& start, const Vector_c& end, double bulge = 0) {
+    if (geometry::Distance(start, end) > 1e-6) lines.push_back({start, end, 2 * bulge, id, 0});  // measured by half the chord here
+}
+
+// What an object shows, as lines; those that others drew inside it don't count.
+Lines_t shownLines(int id) {
+    Lines_t lines;
+    const auto object = all().GetObjectById(id);
+    const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+    if (!tree) return lines;
+    const ViewMap_c map = mapOf(object->GetViewId());
+    grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+        if (auto* line = dynamic_cast<const grprPathable_c*>(&piece))
+            addLine(lines, id, map.FromPaper(line->Start()), map.FromPaper(line->End()), -line->ArcValue());
+    });
+    return lines;
+}
+
+template <class Get>
+void addModelLine(Lines_t& lines, int id, bool extended, Get get) {  // in the system of the object's view
+    const int object = all().GetModelObject(id);
+    if (!state().modelLibrary || !object) return;
+    const ViewScope scope(all().GetViewOfObject(id));
+    std::vector<Vector_c> points = get(object);
+    if (points.size() < 2) return;
+    if (extended) {
+        const Vector_c along = geometry::Normalised(points.back() - points.front()) * 1e5;
+        points.front() -= along;
+        points.back() += along;
+    }
+    for (size_t i = 0; i + 1 < points.size(); ++i) addLine(lines, id, points[i], points[i + 1]);
+}
+
+}  // namespace
+
+Lines_t DrawingGraphics_i::SnapOutlines(const Hits_t& hits, bool own, bool other, int, int) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits) {
+        drPart_s part;
+        if (!isPart(std::abs(hit.type)) || !all().ReadRecord(hit.id, part) || !(part.neighbour ? other : own)) continue;
+        std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
+    }
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapSymbols(const Hits_t& hits, bool, bool) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits)
+        if (const int kind = all().GetModelObjectKind(hit.id); isPart(std::abs(hit.type)) && (kind == GR_K_BOLT || kind == GR_K_WELD))
+            std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapReferenceLines(const Hits_t& hits, bool own, bool other, bool extended, int) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits) {
+        drPart_s part;
+        if (all().ReadRecord(hit.id, part) && (part.neighbour ? other : own))
+            addModelLine(lines, hit.id, extended, [](int object) { return state().modelLibrary->GetReferenceLine(object); });
+    }
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapAxes(const Hits_t& hits, bool, bool, int) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits)
+        if (isPart(std::abs(hit.type)))
+            addModelLine(lines, hit.id, false, [](int object) { return state().modelLibrary->GetCenterLine(object); });
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapGridLines(const Hits_t& hits, int) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits) {
+        const auto line = std::abs(hit.type) == GR_O_GRID_LINE ? all().GetGridLine(hit.id) : nullptr;
+        Vector_c start, end;
+        if (line && line->GetEndPoints(start, end)) addLine(lines, hit.id, start, end);
+    }
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapGraphics(const Hits_t& hits, int) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits)
+        if (std::abs(hit.type) == GR_O_GRAPHIC_OBJECT) std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
+    return lines;
+}
+
+std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int kind) {
+    std::vector<drSnapPoint_s> points;
+    for (const drSelected_s& hit : hits) {
+        drGraphic_s graphic;
+        if ((kind & 4) && all().ReadRecord(hit.id, graphic) && graphic.shape == GR_S_CIRCLE && !graphic.points.empty())
+            points.push_back({graphic.points[0].point, hit.id});
+        for (const drSnapLine_s& line : shownLines(hit.id)) {
+            const double bulge = line.bulge / 2;
+            if (kind & 1) points.push_back({line.start, hit.id}), points.push_back({line.end, hit.id});
+            if (kind & 2)
+                points.push_back({IsStraight(bulge) ? (line.start + line.end) / 2 : ArcOf(line.start, line.end, bulge).Middle(), hit.id});
+            if ((kind & 4) && !IsStraight(bulge)) points.push_back({ArcOf(line.start, line.end, bulge).centre, hit.id});
+        }
+    }
+    return points;
+}
+
+std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPartPoints(const Hits_t& hits, bool reference, bool outline) {
+    std::vector<drSnapPoint_s> points;
+    const auto add = [&](const Lines_t& lines) {
+        for (const drSnapLine_s& line : lines)
+            for (const Vector_c& p : {line.start, line.end})
+                if (std::ranges::none_of(points, [&](const drSnapPoint_s& known) { return geometry::Distance(known.point, p) < 0.01; }))
+                    points.push_back({p, line.id});
+    };
+    if (reference) add(SnapReferenceLines(hits, true, true, false, 0));
+    if (outline) add(SnapOutlines(hits, true, true, 0, 0));
+    return points;
+}
+
+}  // namespace drawings

@@ -1,0 +1,110 @@
+#pragma once
+
+// What the library was given and what it has open. For its own sources.
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "corpa/store/store.h"
+#include "plana/callbacks.h"
+#include "plana/drawings.h"
+#include "plana/records.h"
+#include "plana/text_store.h"
+
+struct dxkgroup_s;
+
+namespace drawings {
+
+using model::store::Store_c;
+
+inline Store_c& model() { return model::store::Db(model::store::DB_MODEL); }
+inline Drawings_i& all() { return *Drawings_i::Get(); }
+
+enum OpenMode_e { OPEN_EDITOR = 0, OPEN_READ_ONLY = 3, OPEN_BACKGROUND = 4, OPEN_WITHOUT_PRESENTATION = 5 };
+
+class DrawingDb_c : model::store::StoreListener_i {  // an open drawing: a store of its own
+public:
+    DrawingDb_c(std::string name, int drawing, int mode);
+    ~DrawingDb_c() override;
+
+    Store_c store;
+    TextIndex_c texts{store};
+    std::string name;  // name key; also of its undo journal
+    int drawing = 0;   // list entry, 0 while there is none
+    int mode = OPEN_BACKGROUND;
+    int workingView = 10;
+    std::map<int, dxkgroup_s*> groups;  // segment groups of the views, by world; only while it is shown
+    std::map<int, int> drawn;           // objects that the drawer shows, with their worlds
+
+    bool IsShown() const { return mode == OPEN_EDITOR; }
+    int Insert(model::store::Record_s&);    // under an identifier that neither the model nor another drawing has
+    const drView_s* View(int world) const;  // null: no such view
+    const drView_s* ViewById(int id) const { return store.Get<drView_s>(id); }
+    drDrawing_s Properties() const;  // of the drawing; as made when it has none
+    int PropertiesId() const;
+
+private:
+    void OnCommit(std::span<const model::store::Change_s>, model::store::Reason_e) override;
+    mutable std::map<int, int> worlds;  // world → identifier
+    mutable uint64_t worldsRevision = ~uint64_t(0);
+};
+
+struct State_s {
+    // Given by the application
+    model::Model_i* modelLibrary = nullptr;
+    model::ModelCoCreator_i* creator = nullptr;
+    solids::Query_i* solids = nullptr;
+    productmodel::DbStructCrud_i* crud = nullptr;
+    productmodel::StructuralPM_i* structural = nullptr;
+    catalogs::BoltCatalog_i* bolts = nullptr;
+    catalogs::ProfileCatalogs_i* profiles = nullptr;
+    common::Option_i* options = nullptr;
+    std::function<int(const char*, const char*)> snapshot;
+    std::function<void(int, int)> notifyModel;
+    std::function<bool(int&, int&)> frameSize;
+    std::unique_ptr<DrawingsStatusBarFeedback_i> statusBar;
+    grprDrawer_c* drawer = nullptr;
+    grprPresentationPluginCaller_c* plugins = nullptr;
+
+    // Open drawings: the editor's, those opened in the background, and empty ones under construction. One is current.
+    std::vector<std::unique_ptr<DrawingDb_c>> open;
+    DrawingDb_c* current = nullptr;
+    DrawingDb_c* editor = nullptr;
+    std::string name;                   // what SetDrawingDatabaseName last gave
+    std::vector<DrawingDb_c*> before;   // the current ones under those opened in the background
+    std::map<int, DrawingDb_c*> aside;  // by handle
+    std::map<int, std::string> asideNames;
+    int lastHandle = 0;
+
+    int editorMode = 1, editorState = 0;
+    bool editorActive = false, silent = false, run = false, batch = false, freePlacing = true, partCuts = true;
+    DrawingEditorSettings_s settings;
+    std::vector<std::function<void()>> loaded, opened, closed, afterNumbering;
+};
+State_s& state();
+
+std::string option(const char* name);  // empty without a registry
+int intOption(const char* name, int otherwise);
+bool boolOption(const char* name);
+
+// The store of drawing objects in which callers work: that of the current drawing, else the model's own for drawings.
+Store_c& objects();
+DrawingDb_c* owner(int id);  // the open drawing that holds the object; null none. The current one first
+
+// Rebuilds what these objects show. Called when the queue is delivered.
+void redraw(const std::set<int>& ids);
+void erasePresentation(DrawingDb_c&, int id);
+bool viewFramesShown();
+void forgetSegments();  // temporary ones: their world has gone
+
+void close(DrawingDb_c*);  // drops it, and its graphics
+
+bool staysInside(const std::string& name);  // of a file: leads out of no folder
+std::string drawingsFolder();               // of the open model, with its last separator; empty without a model
+
+}  // namespace drawings

@@ -1,0 +1,32 @@
+#pragma once
+
+// Texts of variable length, each once. For the library's own sources.
+
+#include <string>
+#include <unordered_map>
+
+#include "corpa/store/store.h"
+
+struct drStoredText_s : model::store::RecordOf<drStoredText_s, 331> {
+    std::string text;
+    int users = 0;
+    void Visit(model::store::FieldVisitor_i&) override;
+};
+
+namespace drawings {
+
+class TextIndex_c : model::store::StoreListener_i {  // finds the row of a text
+public:
+    explicit TextIndex_c(model::store::Store_c& store) : store(store) { store.AddListener(this); }
+    ~TextIndex_c() override { store.RemoveListener(this); }
+    int Find(const std::string& text);  // 0 none
+
+private:
+    void OnChange(const model::store::Change_s&) override;
+    void OnReload() override { known = false; }
+    model::store::Store_c& store;
+    std::unordered_map<std::string, int> ids;
+    bool known = false;
+};
+
+}  // namespace drawings

@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/vector_math.h"
+#include "mensura/chains.h"
+#include "plana/arcs.h"
+#include "plana/contents.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+using geometry::Dot;
+using geometry::Normalised;
+
+namespace drawings {
+
+namespace {
+
+constexpr double gap = 1, overshoot = 1.5, shortExtension = 4;  // of extension lines, on paper
+
+std::string tagText(const drTag_s& tag, const drDimension_s& d) {
+    if (tag.kind <= 1 || !tag.content) return tag.text;
+    std::string text;
+    for (const auto& line : linesOf(all().GetStoredText(tag.content), {d.objects.empty() ? 0 : d.objects.front(), d.view, 0, {}})) {
+        if (!text.empty()) text += ' ';
+        for (const drMarkElement_s& e : line) text += e.text;
+    }
+    return text;
+}
+
+std::string valueText(const drDimension_s& d, double value) {
+    if (d.text_hidden) return {};
+    const std::string number = all().FormatDimension(d, value);
+    return (d.special ? "" : tagText(d.prefix, d)) + number + (d.special ? "" : tagText(d.postfix, d));
+}
+
+drFont_c fontOf(const drDimension_s& d) { return drFont_c(drFont_s{d.font, d.text_colour, d.text_height}); }
+
+double readable(double angle) {  // from below or from the right
+    while (angle > std::numbers::pi / 2 + 1e-6) angle -= std::numbers::pi;
+    while (angle <= -std::numbers::pi / 2 + 1e-6) angle += std::numbers::pi;
+    return angle;
+}
+
+// Puts a text beside a line: its middle over `middle`, on the side that is up when it is read.
+void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, const Vector_c& middle, double lineAngle) {
+    if (text.empty()) return;
+    const drFont_c font = fontOf(d);
+    const double width = widthOf(text, font), angle = readable(lineAngle);
+    const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
+    const double lift = d.text_on_line == 0 ? -font.GetHeight() / 2 : 0.5;
+    const Vector_c at = middle - along * (width / 2) + up * lift;
+    tree.Text(text, font, at, angle);
+    if (d.frame > 1) {
+        Frame_s frame = frameAround(d.frame, width, font.GetHeight());
+        for (drVertex_s& v : frame.outline) v.point = at + along * v.point.x + up * v.point.y;
+        tree.Pen(d.line_colour);
+        tree.Outline(frame.outline, frame.closed);
+    }
+}
+
+void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot) {
+    const double length = geometry::Distance(point, foot);
+    if (length < gap) return;
+    const Vector_c along = Normalised(foot - point);
+    const double from = d.short_extension ? std::max(gap, length - shortExtension) : gap;
+    tree.Line(point + along * from, foot + along * overshoot);
+}
+
+Tree_t straight(const drObject_c& object, const drDimension_s& d) {
+    if (d.points.size() < 2) return nullptr;
+    Tree_c tree(object, LEVEL_DIMENSION);
+    tree.Pen(d.line_colour);
+    const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
+    const Vector_c p0 = tree.map.ToPaper(d.points[0]), p1 = tree.map.ToPaper(d.points[1]);
+    const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
+    Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
+    extensionLine(tree, d, p0, f0);
+    extensionLine(tree, d, p1, f1);
+
+    const Vector_c measured{d.direction.y, -d.direction.x, 0};
+    const bool running = d.sub_type == 2;
+    const double value = std::abs(Dot(d.points[1] - (running ? d.reference : d.points[0]), measured));
+    const std::string text = valueText(d, value);
+    const double length = geometry::Distance(f0, f1), width = widthOf(text, fontOf(d));
+    const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
+    if (d.exaggeration && length < d.exaggeration_width) {  // too narrow to read: the line is drawn wider, with a bend at its ends
+        const Vector_c middle = (f0 + f1) / 2, side = up * d.exaggeration_position;
+        const Vector_c a = middle - along * (d.exaggeration_width / 2) + side, b = middle + along * (d.exaggeration_width / 2) + side;
+        tree.Line(f0, a), tree.Line(f1, b), tree.Line(a, b);
+        textOver(tree, d, text, (a + b) / 2, std::atan2(along.y, along.x));
+        return tree.Finish();
+    }
+    const dimensioning::TextPlace_s place = dimensioning::PlaceText(length, width, d.arrow_width, dimensioning::TextFree);
+    tree.Line(f0, f1);
+    if (place.arrowsOutside) {
+        tree.Line(f0 - along * (2 * d.arrow_width), f0);
+        tree.Line(f1, f1 + along * (2 * d.arrow_width));
+    }
+    const int shape = d.arrow_shape ? d.arrow_shape : 2;
+    const Vector_c outward = place.arrowsOutside ? -along : along;
+    if (!running) tree.Arrow(shape, f0, -outward, d.arrow_width, d.arrow_height);
+    tree.Arrow(shape, f1, outward, d.arrow_width, d.arrow_height);
+    const Vector_c middle = f0 + along * place.offset;
+    const double angle = std::atan2(along.y, along.x);
+    textOver(tree, d, text, running ? f1 : middle, running ? std::atan2(up.y, up.x) : angle);
+
+    // The middle lower tag stands below the line; the others at the ends of the set.
+    const Vector_c down = up * (d.text_height * 1.7);
+    if (const std::string lower = tagText(d.tags[3], d); !lower.empty()) textOver(tree, d, lower, middle - down, angle);
+    const auto beside = [&](int tag, const Vector_c& end, double sign, double lift) {
+        const std::string t = tagText(d.tags[static_cast<size_t>(tag)], d);
+        if (!t.empty()) textOver(tree, d, t, end + along * (sign * (widthOf(t, fontOf(d)) / 2 + 2)) + up * lift, angle);
+    };
+    if (all().HasLeftTags(object.GetId(), d.set))
+        for (int i = 0; i < 3; ++i) beside(i, f0, -1, (1 - i) * d.text_height * 1.7);
+    if (all().HasRightTags(object.GetId(), d.set))
+        for (int i = 0; i < 3; ++i) beside(6 - i, f1, 1, (1 - i) * d.text_height * 1.7);
+    return tree.Finish();
+}
+
+Tree_t angle(const drObject_c& object, const drDimension_s& d) {
+    if (d.points.size() < 2) return nullptr;
+    Tree_c tree(object, LEVEL_DIMENSION);
+    tree.Pen(d.line_colour);
+    const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[0]) - centre,
+                   b = tree.map.ToPaper(d.points[1]) - centre;
+    const double radius = d.distance > 0 ? d.distance : std::max(geometry::Length(a), geometry::Length(b));
+    const double start = std::atan2(a.y, a.x);
+    double sweep = std::atan2(b.y, b.x) - start;
+    if (sweep <= 0) sweep += 2 * std::numbers::pi;
+    const auto at = [&](double angle, double r) { return centre + Vector_c{r * std::cos(angle), r * std::sin(angle), 0}; };
+    extensionLine(tree, d, centre + a, at(start, radius));
+    extensionLine(tree, d, centre + b, at(start + sweep, radius));
+    if (d.sub_type == 3 && sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
+        const double base = d.triangle, rise = base * std::tan(sweep);
+        char text[64];
+        std::snprintf(text, sizeof text, "%.0f / %.0f", base, rise);
+        textOver(tree, d, text, at(start + sweep / 2, radius), start + sweep / 2);
+        tree.Strip({centre, at(start, radius), at(start + sweep, radius / std::cos(sweep))}, true);
+        return tree.Finish();
+    }
+    tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
+    const int shape = d.arrow_shape ? d.arrow_shape : 2;
+    const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
+    tree.Arrow(shape, at(start, radius), tangent(start, -1), d.arrow_width, d.arrow_height);
+    tree.Arrow(shape, at(start + sweep, radius), tangent(start + sweep, 1), d.arrow_width, d.arrow_height);
+    char text[64];
+    std::snprintf(text, sizeof text, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
+    textOver(tree, d, tagText(d.prefix, d) + text + tagText(d.postfix, d), at(start + sweep / 2, radius),
+             start + sweep / 2 + std::numbers::pi / 2);
+    return tree.Finish();
+}
+
+Tree_t radius(const drObject_c& object, const drDimension_s& d) {
+    if (d.points.empty()) return nullptr;
+    Tree_c tree(object, LEVEL_DIMENSION);
+    tree.Pen(d.line_colour);
+    const Vector_c centre = tree.map.ToPaper(d.centre), onArc = tree.map.ToPaper(d.points[0]);
+    const Vector_c out = Normalised(onArc - centre), end = onArc + out * std::max(d.distance, 0.0);
+    tree.Line(d.distance > 0 ? onArc : centre, end);
+    tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
+    const std::string text = (d.prefix.text.empty() ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
+    textOver(tree, d, text, (onArc + end) / 2 + out * (d.distance > 0 ? 0 : -geometry::Distance(centre, onArc) / 2),
+             std::atan2(out.y, out.x));
+    return tree.Finish();
+}
+
+Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an arc around the centre
+    if (d.points.size() < 2) return nullptr;
+    Tree_c tree(object, LEVEL_DIMENSION);
+    tree.Pen(d.line_colour);
+    const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[0]), b = tree.map.ToPaper(d.points[1]);
+    const double r = geometry::Distance(tree.map.ToPaper(d.reference), centre) + d.distance;
+    const Vector_c fa = centre + Normalised(a - centre) * r, fb = centre + Normalised(b - centre) * r;
+    extensionLine(tree, d, a, fa);
+    extensionLine(tree, d, b, fb);
+    const Vector_c u = fa - centre, v = fb - centre;
+    const double sweep = std::atan2(u.x * v.y - u.y * v.x, u.x * v.x + u.y * v.y);  // the shorter way
+    tree.Arc(fa, fb, BulgeOfSweep(sweep));
+    const double modelRadius = geometry::Distance(d.points[0], d.centre);
+    const double value = d.radial ? std::abs(sweep) * modelRadius : geometry::Distance(d.points[0], d.points[1]);
+    const double middle = std::atan2(u.y, u.x) + sweep / 2;
+    textOver(tree, d, valueText(d, value), centre + Vector_c{std::cos(middle) * r, std::sin(middle) * r, 0}, middle + std::numbers::pi / 2);
+    const int shape = d.arrow_shape ? d.arrow_shape : 2;
+    tree.Arrow(shape, fa, Vector_c{u.y, -u.x, 0} * (sweep > 0 ? 1 : -1), d.arrow_width, d.arrow_height);
+    tree.Arrow(shape, fb, Vector_c{-v.y, v.x, 0} * (sweep > 0 ? 1 : -1), d.arrow_width, d.arrow_height);
+    return tree.Finish();
+}
+
+}  // namespace
+
+Tree_t drawDimension(const drObject_c& object) {
+    const auto& d = static_cast<const drDimension_s&>(object.Record());
+    switch (d.main_type) {
+        case 3: return angle(object, d);
+        case 4: return radius(object, d);
+        case 5: return curved(object, d);
+        default: return straight(object, d);
+    }
+}
+
+// Numbers -----------------------------------------------------------------------------------------------------------------------------
+
+// Units: 0 the environment's (millimetres, or feet and inches), 1 mm, 2 cm, 3 m, 4 feet and inches, 5 inches, 6 feet. Precision: decimals +
+// 1; of inches 1 a half, 2 a quarter … 5 a thirty-second. Format 0 keeps zeros at the end.
+std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double length) {
+    int units = d.units;
+    if (units == 0) units = boolOption("QZ_IMPERIAL") ? 4 : 1;
+    char text[64];
+    if (units == 4) {
+        const int parts = 1 << std::clamp(static_cast<int>(d.precision), 1, 6);
+        long long all = std::llround(std::abs(length) / 25.4 * parts);
+        const long long feet = all / (12 * parts), inches = all / parts % 12;
+        long long top = all % parts, bottom = parts;
+        while (top && top % 2 == 0) top /= 2, bottom /= 2;
+        std::string out = length < 0 ? "-" : "";
+        if (feet) out += std::to_string(feet) + "'-";
+        out += std::to_string(inches);
+        if (top) out += ' ' + std::to_string(top) + '/' + std::to_string(bottom);
+        return out + '"';
+    }
+    constexpr double size[] = {1, 1, 10, 1000, 1, 25.4, 304.8};
+    std::snprintf(text, sizeof text, "%.*f", std::clamp(static_cast<int>(d.precision) - 1, 0, 8), length / size[std::clamp(units, 0, 6)]);
+    std::string number = text;
+    if (d.format != 0 && number.find('.') != std::string::npos) {
+        number.erase(number.find_last_not_of('0') + 1);
+        if (number.back() == '.') number.pop_back();
+    }
+    if (number == "-0") number = "0";
+    PresentNumber(number, d.grouping);
+    return number;
+}
+
+std::string DrawingTexts_i::FormatScale(double scale) {
+    if (!(scale > 0)) return {};
+    char text[64];
+    if (scale < 1)
+        std::snprintf(text, sizeof text, "%g:1", 1 / scale);
+    else
+        std::snprintf(text, sizeof text, "1:%g", scale);
+    return text;
+}
+
+bool DrawingTexts_i::PresentNumber(std::string& number, bool grouping) {
+    const size_t end = std::min(number.find('.'), number.size());
+    if (number.empty() || number.find_first_not_of("+-.0123456789") != std::string::npos) return false;
+    const size_t begin = number.find_first_of("0123456789");
+    if (grouping && begin != std::string::npos)
+        for (size_t at = end; at > begin + 3;) number.insert(at -= 3, " ");
+    return true;
+}
+
+bool DrawingTexts_i::HasLeftTags(int dimension, int set) {
+    const Ids_t members = all().GetMembers(set);
+    return members.empty() || members.front() == dimension;
+}
+bool DrawingTexts_i::HasRightTags(int dimension, int set) {
+    const Ids_t members = all().GetMembers(set);
+    return members.empty() || members.back() == dimension;
+}
+int DrawingTexts_i::GetNeighbourDimension(int dimension, int previous) {
+    const Ids_t members = all().GetMembers(all().GetDimensionSetOf(dimension));
+    const auto found = std::ranges::find(members, dimension);
+    if (found == members.end()) return 0;
+    if (previous) return found == members.begin() ? 0 : *(found - 1);
+    return found + 1 == members.end() ? 0 : *(found + 1);
+}
+
+}  // namespace drawings

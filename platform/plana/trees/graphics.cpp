@@ -1,0 +1,174 @@
+// Lines and areas drawn by hand, files and links.
+
+#include <algorithm>
+#include <cmath>
+
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "geometry/vector_math.h"
+#include "intakor/dxf.h"
+#include "plana/arcs.h"
+#include "plana/hatches.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+namespace drawings {
+
+namespace {
+
+std::vector<drVertex_s> toPaper(const ViewMap_c& map, std::vector<drVertex_s> vertices) {
+    const bool mirrored = map.VectorToPaper({1, 0, 0}).x < 0;
+    for (drVertex_s& v : vertices) {
+        v.point = map.ToPaper(v.point);
+        if (mirrored) v.bulge = -v.bulge;
+    }
+    return vertices;
+}
+
+void drawArrows(Tree_c& tree, const drArrow_s& arrow, const std::vector<drVertex_s>& line) {
+    if (line.size() < 2 || arrow.position == 0) return;
+    const int shape = arrow.type ? arrow.type : 2;
+    const auto tangent = [&](size_t from, size_t to, bool atEnd) {
+        const double bulge = line[from].bulge;
+        const Vector_c &a = line[from].point, &b = line[to].point;
+        if (IsStraight(bulge)) return atEnd ? b - a : a - b;
+        const Arc_s arc = ArcOf(a, b, bulge);
+        const double angle = atEnd ? arc.start + arc.sweep : arc.start, turn = arc.sweep > 0 ? 1 : -1;
+        const Vector_c along{-std::sin(angle) * turn, std::cos(angle) * turn, 0};
+        return atEnd ? along : -along;
+    };
+    if (arrow.position & 1) tree.Arrow(shape, line.front().point, tangent(0, 1, false), arrow.width, arrow.height);
+    if (arrow.position & 2)
+        tree.Arrow(shape, line.back().point, tangent(line.size() - 2, line.size() - 1, true), arrow.width, arrow.height);
+}
+
+void drawMissing(Tree_c& tree, const drBox_s& frame, const std::string& name) {  // a crossed frame that tells what should be there
+    tree.Line(frame.min, frame.max);
+    tree.Line({frame.min.x, frame.max.y, 0}, {frame.max.x, frame.min.y, 0});
+    drFont_c font;
+    tree.Text(name.substr(name.find_last_of("/\\") + 1), font, frame.min + Vector_c{1, 1, 0}, 0);
+}
+
+std::string pathOf(const std::string& name) {
+    if (tool_exist_file(name)) return name;
+    const std::string inModel = tool_create_full_filename(db_get_project_directory_name(), name);
+    return tool_exist_file(inModel) ? inModel : std::string();
+}
+
+void drawTextFile(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
+    const std::string path = pathOf(file.identifier);
+    if (path.empty()) return drawMissing(tree, frame, file.identifier);
+    const drFont_c font(drFont_s{file.text_font, file.text_color, file.text_height});
+    double y = frame.max.y - file.text_height;
+    for (const std::string& line : tool_read_lines(path)) {
+        if (y < frame.min.y - 1e-6) break;
+        tree.Text(line, font, {frame.min.x, y, 0}, 0);
+        y -= 1.5 * file.text_height;
+    }
+}
+
+void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
+    const std::string path = pathOf(file.identifier);
+    const auto drawing = path.empty() ? std::nullopt : Intakor::DxfFile_c::Read(path);
+    if (!drawing) return drawMissing(tree, frame, file.identifier);
+    struct Piece_s {
+        int colour;
+        std::vector<Vector_c> points;
+        std::string text;
+        double height, angle;
+    };
+    std::vector<Piece_s> pieces;
+    geometry::Extrema_c box;
+    drawing->ForEach([&](const Intakor::DxfEntity_s&, int colour, const std::vector<Intakor::DxfShape_s>& shapes) {
+        for (const Intakor::DxfShape_s& shape : shapes) {
+            const geoMatrix4x3_t axes = Intakor::DxfAxes(shape.normal);
+            Piece_s piece{colour, {}, shape.text, shape.height, shape.angle};
+            for (const Vector_c& p : shape.points) {
+                Vector_c flat = geometry::TransformPoint(axes, p);
+                flat.z = 0;
+                box.Add(flat);
+                piece.points.push_back(flat);
+            }
+            if (shape.kind != Intakor::DxfShape_s::Polyline && shape.kind != Intakor::DxfShape_s::Text && !piece.points.empty())
+                piece.points.push_back(piece.points.front());
+            pieces.push_back(std::move(piece));
+        }
+        return true;
+    });
+    if (box.IsEmpty()) return;
+    const Vector_c size = box.max - box.min, room = frame.max - frame.min;
+    double sx = file.scale_x, sy = file.scale_y;
+    if (file.scaling_type != 3) {  // to the frame: 1 keeps the proportions
+        sx = size.x > 0 ? room.x / size.x : 1;
+        sy = size.y > 0 ? room.y / size.y : sx;
+        if (file.scaling_type <= 1) sx = sy = std::min(sx, sy);
+    }
+    const auto place = [&](const Vector_c& p) { return frame.min + Vector_c{(p.x - box.min.x) * sx, (p.y - box.min.y) * sy, 0}; };
+    for (Piece_s& piece : pieces) {
+        tree.Pen(piece.colour > 0 && piece.colour < 150 ? piece.colour : 155);
+        for (Vector_c& p : piece.points) p = place(p);
+        if (piece.text.empty()) {
+            tree.Strip(piece.points);
+            continue;
+        }
+        drFont_c font;
+        font.SetHeight(std::max(piece.height * sy, 0.1));
+        if (!piece.points.empty()) tree.Text(piece.text, font, piece.points[0], piece.angle);
+    }
+}
+
+}  // namespace
+
+Tree_t drawGraphic(const drObject_c& object) {
+    const auto& g = static_cast<const drGraphic_s&>(object.Record());
+    Tree_c tree(object, LEVEL_GRAPHIC);
+    tree.Pen(g.color ? g.color : 155, std::max(g.linetype, 1));
+    const std::vector<drVertex_s> points = toPaper(tree.map, g.points);
+    if (points.empty()) return nullptr;
+    const grprDrawState fill = fillOf(g.hatch, {}, g.hatch_offset_x, g.hatch_offset_y);
+    switch (g.shape) {
+        case GR_S_LINE:
+        case GR_S_ARC:
+        case GR_S_POLYLINE:
+            tree.Outline(points, false);
+            drawArrows(tree, g.arrow, points);
+            break;
+        case GR_S_CIRCLE: {
+            const double radius = g.base / 2 / all().GetViewScale(object.GetViewId());
+            const Vector_c r{radius, 0, 0}, centre = points[0].point;
+            tree.Area({{{centre - r, -0.5}, {centre + r, -0.5}}}, fill);
+            tree.Circle(centre, radius);
+            break;
+        }
+        case GR_S_POLYGON:
+        case GR_S_CLOUD:
+            tree.Area({points}, fill);
+            tree.Outline(points, true);
+            break;
+        default: {  // a rectangle, perhaps with something in it
+            const Vector_c a = points[0].point, b = points.back().point;
+            const drBox_s frame = [&] {
+                drBox_s f;
+                f.min = {std::min(a.x, b.x), std::min(a.y, b.y), 0};
+                f.max = {std::max(a.x, b.x), std::max(a.y, b.y), 0};
+                return f;
+            }();
+            const std::vector<drVertex_s> corners{
+                {frame.min, 0}, {{frame.max.x, frame.min.y, 0}, 0}, {frame.max, 0}, {{frame.min.x, frame.max.y, 0}, 0}};
+            drForeignObject_s file;
+            const bool carries = all().GetForeignObject(object.GetId(), file);
+            if (!carries || g.linetype > 0) tree.Area({corners}, fill), tree.Outline(corners, true);
+            if (!carries) break;
+            const drFont_c font(drFont_s{file.text_font, file.text_color, file.text_height});
+            if (file.file_type == 2)
+                drawTextFile(tree, file, frame);
+            else if (file.file_type == 3)
+                drawDxf(tree, file, frame);
+            else
+                tree.Text(file.extra_info.empty() ? file.identifier : file.extra_info, font, frame.min + Vector_c{1, 1, 0}, 0);
+        }
+    }
+    return tree.Finish();
+}
+
+}  // namespace drawings

@@ -1,0 +1,166 @@
+// Grid lines, section marks, detail marks, frames and labels of views.
+
+#include <cmath>
+
+#include "geometry/vector_math.h"
+#include "plana/contents.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+using geometry::Normalised;
+
+namespace drawings {
+
+namespace {
+
+// A tag's element lines, one below the other, around `at`. Alignment 0 begins there, 2 ends there.
+void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step) {
+    if (!tag.content) return;
+    const int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
+    double y = at.y + tag.VerticalOffset - step;
+    for (const auto& line : linesOf(all().GetStoredText(tag.content), source)) {
+        double width = 0, height = 0;
+        std::vector<drFont_c> fonts;
+        for (const drMarkElement_s& e : line) {
+            drFont_c font;
+            font.SetName(e.font);
+            font.SetHeight(e.height);
+            font.SetColour(e.colour);
+            width += widthOf(e.text, font);
+            height = std::max(height, e.height);
+            fonts.push_back(font);
+        }
+        double x = at.x + tag.HorizontalOffset - (alignment == 0 ? 0 : alignment == 2 ? width : width / 2);
+        for (size_t i = 0; i < line.size(); ++i) {
+            tree.Text(line[i].text, fonts[i], {x, y, 0}, 0);
+            x += widthOf(line[i].text, fonts[i]);
+        }
+        y -= 1.5 * height;
+    }
+}
+
+// Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 beside the last one.
+void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size) {
+    const Vector_c places[] = {
+        {0, size / 2 + 1, 0}, {0, -size / 2 - 1, 0}, {-size / 2 - 2, 0, 0}, {size / 2 + 2, 0, 0}, {size / 2 + 2, -size, 0}};
+    for (size_t i = 0; i < tags.size(); ++i) drawTag(tree, tags[i], source, at + places[i], i == 1 ? 2.5 : i == 0 ? 0 : 1.25);
+}
+
+}  // namespace
+
+Tree_t drawGridLine(const drObject_c& object) {
+    const auto& line = static_cast<const grclaGridLine_c&>(object);
+    const drGridLine_s& g = line.Fields();
+    Tree_c tree(object, LEVEL_GRID);
+    const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(line);
+    const Vector_c a = tree.map.ToPaper(points->GetLineStart()), b = tree.map.ToPaper(points->GetLineEnd());
+    const Vector_c along = Normalised(b - a);
+    if (geometry::Length(along) < 0.5) return nullptr;
+    drFont_c font;
+    font.SetName(g.FontName);
+    font.SetHeight(g.text_height);
+    font.SetColour(g.text_colour);
+    const double width = widthOf(g.text, font);
+    const Vector_c size = frameSize(g.text_frame, width, font.GetHeight());
+    const auto end = [&](const Vector_c& from, const Vector_c& out, double offset) {
+        const Vector_c tip = from + out * offset;
+        tree.Pen(g.line_colour, g.line_type);
+        tree.Line(from, tip);
+        const Vector_c centre = tip + out * (std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2);
+        const Vector_c at = centre - Vector_c{width / 2, font.GetHeight() / 2, 0};
+        Frame_s frame = frameAround(g.text_frame, width, font.GetHeight());
+        for (drVertex_s& v : frame.outline) v.point += at;
+        tree.Pen(g.line_colour);
+        tree.Outline(frame.outline, frame.closed);
+        tree.Text(g.text, font, at, 0);
+    };
+    tree.Pen(g.line_colour, g.line_type);
+    tree.Line(a, b);
+    if (g.places & 16) end(a, -along, g.offset + line.GetStartOffset());
+    if (g.places & 32) end(b, along, g.offset2 + line.GetEndOffset());
+    return tree.Finish();
+}
+
+Tree_t drawSectionMark(const drObject_c& object) {
+    const auto& s = static_cast<const drSectionMark_s&>(object.Record());
+    Tree_c tree(object, LEVEL_MARK);
+    const Vector_c a = tree.map.ToPaper(s.start), b = tree.map.ToPaper(s.end);
+    const Vector_c along = Normalised(b - a), look{-along.y, along.x, 0};
+    if (geometry::Length(along) < 0.5) return nullptr;
+    const Vector_c out0 = a - along * (s.LengthOffset + s.extension[0]), out1 = b + along * (s.LengthOffset + s.extension[1]);
+    tree.Pen(s.line_colour, 4, 2);
+    if (s.CutLineSide == 0 || s.CutLineSide == 3) {  // strokes at the ends only
+        tree.Line(out0, out0 + along * s.WidthOffset1);
+        tree.Line(out1 - along * s.WidthOffset2, out1);
+    } else {
+        tree.Line(out0, out1);
+    }
+    const auto arrow = [&](const Vector_c& end, const drSectionSymbol_s& symbol) {
+        tree.Pen(s.line_colour);
+        const Vector_c tip = end + look * s.ArrowLength;
+        tree.Line(end, tip);
+        tree.Arrow(2, tip, look, s.ArrowWidth / 2, s.ArrowWidth / 4);
+        drFont_c font;
+        font.SetColour(s.text_colour);
+        font.SetHeight(symbol.size > 0 ? symbol.size : 5);
+        const double width = widthOf(s.label_text, font);
+        const Vector_c at = end - look * (font.GetHeight() + 2) + Vector_c{symbol.x - width / 2, symbol.y, 0};
+        tree.Text(s.label_text, font, at, 0);
+        drawTags(tree, s.tags, {0, s.view, s.drawing, s.label_text}, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
+    };
+    arrow(out0, s.left);
+    arrow(out1, s.right);
+    return tree.Finish();
+}
+
+Tree_t drawDetailMark(const drObject_c& object) {
+    const auto& mark = static_cast<const grclaDetailMark_c&>(object);
+    const drDetailMark_s& d = mark.Fields();
+    Tree_c tree(object, LEVEL_MARK);
+    tree.Pen(d.SymbolColor, std::max(static_cast<int>(d.LineType), 1));
+    const Vector_c low = tree.map.ToPaper(mark.GetMinimum()), high = tree.map.ToPaper(mark.GetMaximum()), centre = (low + high) / 2;
+    if (d.shape == 0)
+        tree.Circle(centre, std::abs(high.x - low.x) / 2);
+    else
+        tree.Strip({low, {high.x, low.y, 0}, high, {low.x, high.y, 0}}, true);
+    const Vector_c label = tree.map.ToPaper(d.label_point), out = Normalised(label - centre);
+    const double reach = std::abs(high.x - low.x) / 2;
+    tree.Pen(d.DetailMarkSymbolColor);
+    tree.Line(centre + out * reach, label);
+    drFont_c font;
+    font.SetColour(d.DetailMarkSymbolColor);
+    font.SetHeight(std::max(static_cast<double>(d.DetailMarkSymbolSize), 1.0));
+    tree.Text(d.text, font, label + Vector_c{1, 1, 0}, 0);
+    drawTags(tree, d.tags, {0, d.view, d.drawing, d.text}, label + Vector_c{1 + widthOf(d.text, font) / 2, 1 + font.GetHeight() / 2, 0},
+             font.GetHeight());
+    return tree.Finish();
+}
+
+Tree_t drawView(const drObject_c& object) {
+    const drView_s& v = static_cast<const grclaView_c&>(object).Fields();
+    if (v.placement & (DR_VIEW_INVISIBLE | DR_VIEW_MOVED_AWAY)) return nullptr;
+    const ViewMap_c map(v);
+    Tree_c tree(object, LEVEL_SHEET);
+    const drBox_s box = map.PaperBox();
+    if (viewFramesShown()) {
+        tree.Pen(152, 2);
+        for (const drBox_s& piece : map.Pieces())
+            tree.Strip({piece.min, {piece.max.x, piece.min.y, 0}, piece.max, {piece.min.x, piece.max.y, 0}}, true);
+    }
+    const drLabel_s& label = v.label.value;
+    const double middle = (box.min.x + box.max.x) / 2;
+    const Vector_c at{middle, label.position == 1 ? box.min.y - 8 : box.max.y + 5, 0};  // below or above the view
+    drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
+    if (label.line_length_type || label.custom_length > 0) {
+        const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
+        tree.Pen(label.symbol_colour);
+        tree.Line(at - Vector_c{length / 2, 0, 0}, at + Vector_c{length / 2, 0, 0});
+    }
+    if (label.symbol_index) {
+        tree.Pen(label.symbol_colour);
+        tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
+    }
+    return tree.Finish();
+}
+
+}  // namespace drawings

@@ -1,0 +1,155 @@
+// Objects of the model: their edges as the view sees them, hidden ones apart, sections, centre lines.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/hatches.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+#include "voluma/query_interface.h"
+
+namespace drawings {
+
+namespace {
+
+struct ViewSolids_s {  // of one view; computed once, whatever moves on the drawing
+    uint64_t model = 0, parts = 0;
+    int modification = -1;
+    std::map<int, std::vector<solids::HiddenEdge_s>> edges;
+    std::map<int, solids::Solid_t> solids;
+};
+std::map<int, ViewSolids_s> views;  // by identifier of the view
+
+geoTransformation_t systemOf(const drCoordinateSystem_s& s) {
+    const Vector_c x = geometry::Normalised(s.xPoint - s.origin);
+    const Vector_c z = geometry::Normalised(geometry::Cross(x, s.yPoint - s.origin));
+    return geometry::Length(z) < 0.5 ? geoTransformation_t() : geometry::CoordinateSystem(s.origin, x, geometry::Cross(z, x));
+}
+
+solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
+    geometry::PolymeshData_s mesh;
+    for (int i = 0; i < 8; ++i)
+        mesh.vertices.push_back(geometry::TransformPoint(
+            system.toGlobal, {i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z}));
+    mesh.faces = {{{0, 2, 3, 1}}, {{4, 5, 7, 6}}, {{0, 1, 5, 4}}, {{2, 6, 7, 3}}, {{0, 4, 6, 2}}, {{1, 3, 7, 5}}};
+    return solids::FromMesh(mesh);
+}
+
+const ViewSolids_s& solidsOf(const drView_s& view) {
+    const DrawingDb_c& db = *state().current;
+    ViewSolids_s& known = views[view.id];
+    std::vector<int> shown;
+    uint64_t key = 1469598103934665603u;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        if (const auto* part = db.store.Get<drPart_s>(id); part && !part->hidden && part->model) {
+            shown.push_back(part->model);
+            key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
+        }
+    const int modification = db.store.Find(view.id)->modification;
+    if (known.model == model().Revision() && known.parts == key && known.modification == modification) return known;
+    known = {model().Revision(), key, modification, {}, {}};
+    if (!state().solids) return known;
+
+    const geoTransformation_t system = systemOf(view.system);
+    const solids::SolidMode mode(solids::ModeUsual | solids::ModeBoltHoles | (view.flags & DR_VIEW_UNFOLDED ? solids::ModeUnwrapped : 0u) |
+                                 (view.flags & DR_VIEW_UNWARPED ? solids::ModeUndeformed : 0u));
+    solids::Solid_t room;
+    std::vector<solids::Solid_t> seen;
+    for (const int object : shown) {
+        solids::Solid_t solid = state().solids->sol_create(object);
+        if (!solid) continue;
+        geometry::Extrema_c own;  // in the view's system
+        for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
+        const geometry::Extrema_c box = view.box;
+        if (!own.Overlaps(box)) continue;
+        if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
+            if (!room) room = boxOf(view.box, system);
+            if (const solids::Solid_t cut = room ? solids::Common(solid, room) : nullptr)
+                solid = cut;
+            else
+                continue;
+        }
+        known.solids[object] = solid;
+        seen.push_back(solid);
+    }
+    solids::HiddenLine_s settings;
+    settings.hidden = settings.own = true;
+    for (const solids::HiddenEdge_s& edge : solids::HiddenLines(seen, system, settings)) known.edges[edge.object].push_back(edge);
+    return known;
+}
+
+void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
+    if (view.view_type != GR_V_SECTION && view.view_type != GR_V_MIDDLE_SECTION) return;
+    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
+    drHatch_s hatch = part.section_hatch;
+    const auto fill = fillOf(hatch, "steel");
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
+        std::vector<std::vector<drVertex_s>> loops;
+        for (const solids::SectionLoop_s& loop : polygon.loops) {
+            std::vector<drVertex_s>& corners = loops.emplace_back();
+            for (const Vector_c& p : loop.points) corners.push_back({tree.map.ToPaper(p), 0});
+        }
+        tree.Area(loops, fill);
+    }
+}
+
+}  // namespace
+
+Tree_t drawModelObject(const drObject_c& object) {
+    const auto& part = static_cast<const drPart_s&>(object.Record());
+    const drView_s* view = state().current ? state().current->View(part.view) : nullptr;
+    if (!view || part.hidden || !part.model) return nullptr;
+    Tree_c tree(object, LEVEL_PART);
+    const geometry::SystemScope inView(systemOf(view->system));
+
+    if (part.kind == GR_K_BOLT && part.draw_as >= 3 && state().modelLibrary) {  // crosses and circles in place of bodies
+        tree.Pen(part.line_colour);
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(part.model)) {
+            const Vector_c at = tree.map.ToPaper(bolt.at);
+            const double radius = bolt.hole / 2 / view->scale;
+            if (part.sym_hole) tree.Circle(at, radius);
+            if (part.sym_axis) {
+                tree.Line(at - Vector_c{2 * radius, 0, 0}, at + Vector_c{2 * radius, 0, 0});
+                tree.Line(at - Vector_c{0, 2 * radius, 0}, at + Vector_c{0, 2 * radius, 0});
+            }
+        }
+        return tree.Finish();
+    }
+
+    const ViewSolids_s& known = solidsOf(*view);
+    const auto solid = known.solids.find(part.model);
+    if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
+    const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.visible_colour;
+    if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
+        for (const solids::HiddenEdge_s& edge : edges->second) {
+            if (!edge.visible && !(edge.byItself ? part.draw_own : part.draw_hidden)) continue;
+            if (edge.visible)
+                tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
+            else
+                tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
+            tree.Line(tree.map.ToPaper(geometry::ToLocal(edge.a)), tree.map.ToPaper(geometry::ToLocal(edge.b)));
+        }
+
+    if (state().modelLibrary && part.kind == GR_K_PART) {
+        const auto axis = [&](const std::vector<Vector_c>& line) {
+            tree.Pen(part.reference_colour, std::max(static_cast<int>(part.reference_linetype), 1));
+            std::vector<Vector_c> points;
+            for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
+            if (points.size() < 2) return;
+            const Vector_c first = geometry::Normalised(points[0] - points[1]),
+                           last = geometry::Normalised(points.back() - points[points.size() - 2]);
+            points.front() += first * (part.offset / view->scale);
+            points.back() += last * (part.offset / view->scale);
+            tree.Strip(points);
+        };
+        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model));
+        if (part.switches & 4) axis(state().modelLibrary->GetReferenceLine(part.model));
+    }
+    return tree.Finish();
+}
+
+}  // namespace drawings

@@ -1,0 +1,295 @@
+// Texts, symbols, marks, weld marks.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/vector_math.h"
+#include "plana/arcs.h"
+#include "plana/contents.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr double lineSpace = 1.5;  // of the height of the letters
+
+Vector_c turned(const Vector_c& p, double angle) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    return {c * p.x - s * p.y, s * p.x + c * p.y, 0};
+}
+
+struct Piece_s {
+    std::string text;
+    drFont_c font;
+    int symbol = -1;  // in the library that `text` names
+    Vector_c at;      // lower left corner, in the block
+    double width = 0;
+};
+
+struct Block_s {  // lines of text, laid out around (0, 0) as their lower left corner
+    std::vector<Piece_s> pieces;
+    std::vector<std::pair<Frame_s, Vector_c>> frames;  // around elements inside a line
+    double width = 0, height = 0;
+    int lines = 0;
+};
+
+Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines) {
+    Block_s block;
+    double y = 0;
+    for (auto line = lines.rbegin(); line != lines.rend(); ++line) {  // from the lowest one up
+        double x = 0, height = 0, frameFrom = 0;
+        int frame = 0;
+        for (const drMarkElement_s& e : *line) height = std::max(height, e.height);
+        if (height == 0) height = 2.5;
+        for (const drMarkElement_s& e : *line) {
+            if (e.kind == 5) {
+                frame = e.frame_type;
+                frameFrom = x += 1;
+                continue;
+            }
+            if (e.kind == 6) {
+                if (frame) block.frames.push_back({frameAround(frame, x - frameFrom, height), {frameFrom, y, 0}});
+                x += 1;
+                continue;
+            }
+            Piece_s piece{e.text, {}, -1, {x, y, 0}, 0};
+            piece.font.SetName(e.font);
+            piece.font.SetHeight(e.height);
+            piece.font.SetColour(e.colour);
+            if (const size_t sign = e.text.find('@'); e.kind == 3 && sign != std::string::npos) {
+                piece.symbol = std::atoi(e.text.c_str() + sign + 1);
+                piece.text = e.text.substr(0, sign);
+                piece.width = e.height;
+            } else {
+                piece.width = widthOf(e.text, piece.font);
+            }
+            x += piece.width;
+            block.pieces.push_back(std::move(piece));
+        }
+        block.width = std::max(block.width, x);
+        y += height * lineSpace;
+        block.height = y - height * (lineSpace - 1);
+        ++block.lines;
+    }
+    return block;
+}
+
+Block_s layOut(const std::string& text, const drFont_s& font, double height) {
+    std::vector<std::vector<drMarkElement_s>> lines(1);
+    drMarkElement_s element;
+    element.font = font.FontName;
+    element.colour = font.text_colour;
+    element.height = height;
+    for (size_t at = 0; at <= text.size();) {
+        const size_t end = std::min(text.find('\n', at), text.size());
+        element.text = text.substr(at, end - at);
+        lines.back() = {element};
+        at = end + 1;
+        if (at <= text.size()) lines.emplace_back();
+    }
+    return layOut(lines);
+}
+
+void draw(Tree_c& tree, const Block_s& block, const Vector_c& at, double angle, int frameType, int frameColour) {
+    const auto place = [&](const Vector_c& p) { return at + turned(p, angle); };
+    const auto drawFrame = [&](Frame_s frame, const Vector_c& shift) {
+        for (drVertex_s& v : frame.outline) v.point = place(v.point + shift);
+        tree.Pen(frameColour);
+        tree.Outline(frame.outline, frame.closed);
+    };
+    drawFrame(frameAround(frameType, block.width, block.height), {});
+    for (const auto& [frame, shift] : block.frames) drawFrame(frame, shift);
+    for (const Piece_s& piece : block.pieces) {
+        if (piece.symbol < 0) {
+            tree.Text(piece.text, piece.font, place(piece.at), angle);
+        } else {
+            tree.Pen(piece.font.GetColour());
+            tree.Symbol(piece.text, piece.symbol, place(piece.at + Vector_c{piece.width / 2, piece.width / 2, 0}), piece.width, angle);
+        }
+    }
+}
+
+// Where a leader line meets the frame: the middle of the side that looks at its end.
+Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int frameType, const Vector_c& target) {
+    const Vector_c size = frameSize(frameType, block.width, block.height);
+    const Vector_c local = turned(target - at, -angle);
+    const double air = (size.x - block.width) / 2;
+    const double x = local.x > block.width / 2 ? block.width + air : -air;
+    return at + turned({x, frameType == 7 ? -0.5 : block.height / 2, 0}, angle);
+}
+
+Vector_c leaderEnd(const Tree_c& tree, int owner, const Vector_c& otherwise) {
+    for (const int id : grdbRelation_c::GetIDsOfChildren(owner, GR_O_LEADERLINE)) {
+        drLeaderLine_s line;
+        if (all().ReadRecord(id, line) && line.points.size() > 1) return tree.map.ToPaper(line.points[1]);
+    }
+    return otherwise;
+}
+
+std::string levelText(const drText_s& t) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%+.*f", std::clamp(t.precision, 0, 6), t.level / 1000);
+    return text;
+}
+
+Block_s blockOf(const drText_s& t) {
+    if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}));
+    return layOut(t.category == GR_T_LEVEL_MARK && t.text.empty() ? levelText(t) : t.text, t.font, t.height);
+}
+
+Block_s blockOf(const drMark_s& m) { return layOut(linesOf(all().GetStoredText(m.content), {m.model, m.view, 0, {}})); }
+
+}  // namespace
+
+Tree_t drawText(const drObject_c& object) {
+    const auto& t = static_cast<const drText_s&>(object.Record());
+    Tree_c tree(object, LEVEL_MARK);
+    tree.Pen(t.line_colour);
+    Vector_c at = tree.map.ToPaper(t.position);
+    double angle = t.angle;
+    if (t.category == GR_T_SYMBOL) {
+        tree.Pen(t.text_colour);
+        tree.Symbol(t.text, t.symbol, at, t.height, angle);
+        drawLeaderLines(tree, object, t.line_colour, t.arrow, at);
+        return tree.Finish();
+    }
+    const Block_s block = blockOf(t);
+    const bool alongLine = t.kind == 2 || t.kind == 3 || t.kind == 512 || t.kind == 10003;
+    if (alongLine && !(t.first == t.second)) {
+        const Vector_c a = tree.map.ToPaper(t.first), b = tree.map.ToPaper(t.second), along = b - a;
+        angle = std::atan2(along.y, along.x);
+        if (std::abs(angle) > std::numbers::pi / 2 + 1e-6)
+            angle += angle > 0 ? -std::numbers::pi : std::numbers::pi;  // readable from below
+        at = (a + b) / 2 + turned({-block.width / 2, 1, 0}, angle);
+    }
+    draw(tree, block, at, angle, t.frame_type, t.line_colour);
+    const Vector_c end = leaderEnd(tree, object.GetId(), at);
+    drawLeaderLines(tree, object, t.line_colour, t.arrow, anchorOf(block, at, angle, t.frame_type, end));
+    if (t.changed) {
+        tree.Pen(t.line_colour);
+        tree.Symbol("bramix", 40, at, 4);
+    }
+    return tree.Finish();
+}
+
+Tree_t drawMark(const drObject_c& object) {
+    const auto& m = static_cast<const drMark_s&>(object.Record());
+    const drMarkSet_s& set = m.set.value;
+    const Block_s block = blockOf(m);
+    if (block.pieces.empty()) return nullptr;
+    Tree_c tree(object, LEVEL_MARK);
+    const Vector_c at = tree.map.ToPaper(m.position);
+    draw(tree, block, at, m.angle, set.frame_type, set.line_colour);
+    const Vector_c end = leaderEnd(tree, object.GetId(), at);
+    drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5}, anchorOf(block, at, m.angle, set.frame_type, end));
+    if (m.changed) {
+        tree.Pen(set.line_colour);
+        tree.Symbol("bramix", 40, at, 4);
+    }
+    return tree.Finish();
+}
+
+// Sizes of what is drawn --------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+Block_s blockOf(const drObject_c& object) {
+    if (const auto* text = dynamic_cast<const drText_s*>(&object.Record())) return blockOf(*text);
+    if (const auto* mark = dynamic_cast<const drMark_s*>(&object.Record())) return blockOf(*mark);
+    return {};
+}
+
+}  // namespace
+
+void DrawingTexts_i::GetContentSize(drObject_c& object, int& lines, double& height) {
+    const Block_s block = blockOf(object);
+    lines = block.lines;
+    height = block.height;
+}
+
+void DrawingTexts_i::GetFrameSize(drObject_c& object, int frame, double& width, double& height) {
+    const Block_s block = blockOf(object);
+    const Vector_c size = frameSize(frame, block.width, block.height);
+    width = size.x;
+    height = size.y;
+}
+
+void DrawingTexts_i::MoveFramePoint(int frame, double angle, double height, double contentHeight, Vector_c& p) {
+    const double more = frameSize(frame, contentHeight, contentHeight).y - contentHeight;
+    p += turned({0, (height - contentHeight - more) / 2, 0}, angle);
+}
+
+// Weld marks --------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// Numbers of the weld types in the symbol library "welds": their own numbers. What stands below the line hangs from it.
+void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, const Vector_c& at, double length, int sign) {
+    if (side.type == 0 && side.size == 0) return;
+    const double h = w.wheight;
+    drFont_c font;
+    font.SetName(w.FontName);
+    font.SetHeight(h);
+    font.SetColour(w.weld_colour);
+    const double y = sign > 0 ? 0.4 * h : -1.4 * h;
+    const auto number = [](double value) {
+        char text[32];
+        std::snprintf(text, sizeof text, "%g", value);
+        return std::string(text);
+    };
+    const std::string size = side.prefix + (side.size > 0 ? number(side.size) : "");
+    const double before = widthOf(size, font);
+    const Vector_c middle = at + Vector_c{length / 2, sign * 0.9 * h, 0};
+    tree.Text(size, font, at + Vector_c{length / 2 - h - before, y, 0}, 0);
+    tree.Pen(w.weld_colour);
+    if (side.type) tree.Symbol("welds", side.type, middle, sign * 1.4 * h);
+    std::string behind = side.length > 0 ? number(side.length) : "";
+    if (side.cc > 0) behind += (side.stitch ? " (" : "-") + number(side.cc) + (side.stitch ? ")" : "");
+    tree.Text(behind, font, at + Vector_c{length / 2 + h, y, 0}, 0);
+    if (side.angle > 0) tree.Text(number(side.angle) + "°", font, middle + Vector_c{-h / 2, sign > 0 ? 1.1 * h : -2.1 * h, 0}, 0);
+    if (side.contour) tree.Symbol("welds", 100 + side.contour, middle + Vector_c{0, sign * 1.1 * h, 0}, sign * h);
+}
+
+}  // namespace
+
+Tree_t drawWeldMark(const drObject_c& object) {
+    const auto& w = static_cast<const drWeldMark_s&>(object.Record());
+    Tree_c tree(object, LEVEL_MARK);
+    const Vector_c at = tree.map.ToPaper(w.position);
+    const double h = w.wheight, length = 10 * h;
+    tree.Pen(w.line_colour);
+    tree.Line(at, at + Vector_c{length, 0, 0});
+    if (w.line_shape == 1) {  // the second line, dashed
+        tree.Pen(w.line_colour, 2);
+        tree.Line(at + Vector_c{0, -0.3 * h, 0}, at + Vector_c{length, -0.3 * h, 0});
+    }
+    drawSide(tree, w, w.above, at, length, 1);
+    drawSide(tree, w, w.below, at, length, -1);
+    tree.Pen(w.line_colour);
+    const Vector_c tip = w.base.point == Vector_c{} ? at : tree.map.ToPaper(w.base.point);
+    if (!(tip == at)) {
+        tree.Line(at, tip);
+        tree.Arrow(std::max(w.arrow.type, 1), tip, tip - at, w.arrow.width * 2, w.arrow.height * 2);
+    }
+    if (w.w_around) tree.Circle(at, 0.6 * h);
+    if (w.w_workshop) {  // a flag: welded on site
+        tree.Line(at, at + Vector_c{0, 2.5 * h, 0});
+        tree.Solid({at + Vector_c{0, 2.5 * h, 0}, at + Vector_c{1.5 * h, 2 * h, 0}, at + Vector_c{0, 1.5 * h, 0}}, w.line_colour);
+    }
+    if (w.w_weld || !w.reference.empty()) {
+        const Vector_c end = at + Vector_c{length, 0, 0};
+        tree.Line(end, end + Vector_c{h, h, 0});
+        tree.Line(end, end + Vector_c{h, -h, 0});
+        drFont_c font;
+        font.SetName(w.FontName);
+        font.SetHeight(h);
+        font.SetColour(w.weld_colour);
+        tree.Text(w.reference, font, end + Vector_c{1.3 * h, -h / 2, 0}, 0);
+    }
+    return tree.Finish();
+}
+
+}  // namespace drawings

@@ -1,0 +1,121 @@
+#include "drawings_fixture.h"
+
+TEST_F(Drawings, MarkContentsSurviveTheirText) {
+    std::vector<drMarkElement_s> elements;
+    for (const int kind : {1, 2, 3, 5, 16, 22, 53, 60, 89, 6}) {
+        drMarkElement_s& e = elements.emplace_back();
+        e.kind = kind;
+        e.text = "a & b < \"c\" > d\u00a0e" + std::to_string(kind);
+        e.name = kind == 1 ? "" : "N&AME";
+        e.font = "Arial";
+        e.colour = 160;
+        e.height = 3.125;
+        e.pair = kind == 5 || kind == 6;
+    }
+    elements[5].precision = 2;
+    elements[6].merge.BlockPrefixMulti = "x<y";
+    elements[7].pullout[35] = -4;
+    const std::string content = all.BuildMarkContent(elements);
+    EXPECT_NE(content.find("&nbsp;"), std::string::npos);
+    std::vector<drMarkElement_s> read;
+    ASSERT_TRUE(all.ParseMarkContent(content, 1, read));
+    EXPECT_EQ(read, elements);
+    EXPECT_EQ(all.BuildMarkContent(read), content);
+
+    EXPECT_EQ(all.BuildMarkContent(elements, content.size()), "") << "never cut";
+    EXPECT_EQ(all.BuildMarkContent(elements, content.size() + 1), content);
+    EXPECT_FALSE(all.ParseMarkContent("no content", 1, read));
+    for (size_t i = 0; i < content.size(); ++i) all.ParseMarkContent(content.substr(0, i), 1, read);  // broken texts end cleanly
+}
+
+TEST_F(Drawings, WriteLengthsAsTheirDimensionsSay) {
+    drDimension_s d;
+    const auto text = [&](double length, int units, int precision, int format) {
+        d.units = units, d.precision = precision, d.format = format;
+        return all.FormatDimension(d, length);
+    };
+    EXPECT_EQ(text(1234.5, 1, 1, 0), "1234");
+    EXPECT_EQ(text(1234.5, 1, 3, 0), "1234.50");
+    EXPECT_EQ(text(1234.5, 1, 3, 1), "1234.5");
+    EXPECT_EQ(text(1234.5, 3, 4, 0), "1.234") << "metres";
+    EXPECT_EQ(text(-0.001, 1, 2, 1), "0");
+    EXPECT_EQ(text(14.75 * 25.4, 4, 4, 0), "1'-2 3/4\"");
+    EXPECT_EQ(text(11.999 * 25.4, 4, 4, 0), "1'-0\"") << "carried over";
+    EXPECT_EQ(text(12345.6, 1, 1, 0), "12346");
+    d.grouping = true;
+    EXPECT_EQ(text(1234567, 1, 1, 0), "1 234 567");
+    EXPECT_EQ(all.FormatScale(10), "1:10");
+    EXPECT_EQ(all.FormatScale(0.5), "2:1");
+}
+
+TEST_F(Drawings, KeepTablesOfRulesAsTexts) {
+    const std::vector<grclaDrawingViewCreationRow_ci> rows{{1, 2, "A;B\nC\\n", "standard"}, {16, 0, "", ""}};
+    const std::string text = all.FormatViewRows(rows);
+    EXPECT_EQ(all.ParseViewRows(text), rows);
+    auto changed = rows;
+    changed[0].label = "other";
+    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).labelsOnly);
+    changed[0].file = "other";
+    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).update);
+    changed[0].creation = 0;
+    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).recreate);
+    EXPECT_EQ(all.FormatDimensioningRules({{"", "albl_General", "standard"}}), ",albl_General,standard,");
+
+    Draw("G   [1]", [&] {
+        ASSERT_TRUE(all.AddClassifierRow(0, 3, "steel.gdf", "steel.gdp"));
+        ASSERT_TRUE(all.AddClassifierRow(0, 18, "all.gdf", "all.gdsrf"));
+        EXPECT_FALSE(all.AddClassifierRow(0, 99, "x", "y"));
+        EXPECT_EQ(all.GetClassifierText(), "DefaultDisabled,Part,steel.gdf,steel.gdp,Surface,all.gdf,all.gdsrf");
+        std::vector<int> types;
+        std::vector<std::string> filters, files;
+        ASSERT_TRUE(all.GetClassifierRows(0, types, filters, files));
+        EXPECT_EQ(types, (std::vector{3, 18}));
+        EXPECT_EQ(files[1], "all.gdsrf");
+    });
+}
+
+TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
+    drLayout_c* layout = all.CreateLayout("A1");
+    gr_layout_size_t size;
+    size.width = 841, size.height = 594, size.sheets[0] = 3;
+    ASSERT_TRUE(all.InsertFixedSize(layout, size));
+    gr_layout_sheet_t sheet;
+    sheet.margin_x = 10;
+    ASSERT_TRUE(all.InsertSheet(layout, sheet));
+    gr_layout_table_t table;
+    table.sheet = sheet.identifier;
+    std::snprintf(table.file, sizeof table.file, "title");
+    std::string told;
+    all.RegisterLayoutCallback(
+        layout, [&](drLayout_c*, int change, int type, int) { told += std::to_string(change) + "/" + std::to_string(type) + " "; });
+    ASSERT_TRUE(all.InsertTable(layout, table));
+    ASSERT_TRUE(all.SaveLayout(layout));
+    drLayout_c* read = all.OpenLayout("A1");
+    ASSERT_TRUE(read);
+    EXPECT_EQ(all.ListFixedSizes(read)[0].width, 841);
+    EXPECT_EQ(all.ListFixedSizes(read)[0].sheets[0], 3);
+    EXPECT_STREQ(all.ListTables(read, sheet.identifier)[0].file, "title");
+    EXPECT_EQ(all.ListLayouts(), std::vector<std::string>{"A1"});
+    ASSERT_TRUE(all.DeleteSheet(layout, sheet.identifier));
+    EXPECT_EQ(told, "1/263 3/263 3/262 ") << "with its tables";
+    EXPECT_EQ(all.OpenLayout("../A1"), nullptr);
+    writeFile(folder / "attributes/broken.lay", "{\"sizes\": [{}]}");
+    EXPECT_EQ(all.OpenLayout("broken"), nullptr);
+    EXPECT_TRUE(all.DeleteLayout("A1"));
+
+    const auto layers = all.CreateLayerStore();
+    lmgLayer_t steel{0, 3, 1, 0.25, "Steel"}, again = steel;
+    ASSERT_TRUE(layers->Insert(steel));
+    EXPECT_FALSE(layers->Insert(again)) << "the name is taken";
+    lmgLayerRule_t rule;
+    rule.LayerId = steel.LayerId;
+    rule.Name = "beams";
+    ASSERT_TRUE(layers->Insert(rule));
+    ASSERT_TRUE(layers->SaveFile(folder / "export.ldb"));
+    ASSERT_TRUE(layers->DeleteLayer(steel.LayerId));
+    EXPECT_FALSE(layers->Get(rule.RuleId, rule));
+    ASSERT_TRUE(layers->LoadFile(folder / "export.ldb"));
+    const int cursor = layers->OpenCursor(226);
+    ASSERT_TRUE(layers->Next(cursor, rule));
+    EXPECT_EQ(rule.LayerName, "Steel");
+}
