@@ -12,6 +12,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/lists.h"
 #include "corpa/model/numbering.h"
+#include "corpa/model/package.h"
 #include "corpa/model/planes.h"
 #include "corpa/model/references.h"
 #include "corpa/model/settings.h"
@@ -30,6 +31,7 @@ class ModelServices_i : public ModelHooks_i,
                         public ModelNumbering_i,
                         public ModelFilters_i,
                         public ModelDefinitions_i,
+                        public ModelPackages_i,
                         public ModelExchange_i,
                         public ModelChecks_i,
                         public ModelSettings_i,

@@ -121,3 +121,57 @@ TEST(Definitions, PasswordsAreKeptAsHashes) {
     EXPECT_EQ(modelContent().find("plain"), std::string::npos);
     EXPECT_TRUE(m->CheckPassword("Secret", "plain"));
 }
+
+TEST(Packages, CarryDefinitionsToAnotherModel) {
+    struct Log_c : cieLogWriter_i {
+        std::string text;
+        void Import(const std::string&) override {}
+        void Delete(const std::string&) override {}
+        void Succeeded(const std::string& name) override { text += "+" + name; }
+        void Failed(const std::string& name) override { text += "-" + name; }
+        void WriteLine(const std::string&) override {}
+    } log;
+    const OpenModel m;
+    const int inner = m->DefineCustomPart("Plate", "", {beam({0, 0, 0}, {300, 0, 0}, "PL10*100")}, {{0, 0, 0}}, true);
+    ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam({0, 0, 0}, {1000, 0, 0}), inner}, {{0, 0, 0}}, true));
+    const std::string first[] = {"Bracket"}, package = m.folder + "/out.uel", note = m.folder + "/out_ec_uel.txt";
+    const std::vector<std::string> names = m->GetExportList(first);
+    ASSERT_EQ(names, (std::vector<std::string>{"Bracket", "Plate"}));
+    writeFile(note, "catalog");
+    const auto writer = m->CreatePackageWriter(package, m.folder);
+    EXPECT_FALSE(writer->AddComponent("Bracket"));
+    for (const std::string& name : names) EXPECT_TRUE(writer->AddCustomPart(name));
+    writer->AddCompanionFile(note);
+    ASSERT_TRUE(writer->Write());
+    const auto read = [&](const std::string& path) {
+        auto reader = m->CreatePackageReader(path, m.folder, log);
+        return reader->Open(nullptr) && reader->IsVersionAccepted() ? std::move(reader) : nullptr;
+    };
+
+    ASSERT_TRUE(openModel(m.folder + "/other.db1", true));
+    ASSERT_TRUE(m->DefineCustomPart("plate", "ours", {beam({0, 0, 0}, {500, 0, 0}, "PL20*100")}, {{0, 0, 0}}, true));
+    const int ours = m->FindDefinition("Plate"), instance = place("Plate", {0, 5000, 0});
+    const auto reader = read(package);
+    ASSERT_TRUE(reader);
+    EXPECT_EQ(readFile(reader->GetCatalogTextPath()), "catalog");
+    EXPECT_EQ(reader->GetContents().GetIds().size(), 2u);
+    std::vector<PackageComponent_c> imported;
+    EXPECT_EQ(reader->Import(reader->GetContents().GetIds(), nullptr, imported), 2);
+    EXPECT_EQ(log.text, "+Plate+Bracket");
+    EXPECT_EQ(m->FindDefinition("Plate"), ours) << "instances know it by its identifier";
+    for (const PackageComponent_c& component : imported) component.UpdateInstances([&](int id) { EXPECT_TRUE(m->UpdateInstance(id)); });
+    EXPECT_EQ(part(partsIn(instance).at(0)).profile, "PL10*100");
+    const int bracket = place("Bracket", {9000, 0, 0});
+    EXPECT_EQ(partsIn(bracket).size(), 1u);
+    const Ids_t members = store::Db().Children(bracket);
+    const auto nested = std::ranges::find_if(members, [](int id) { return store::Db().Find(id)->type == DB_MACRO; });
+    ASSERT_NE(nested, members.end());
+    EXPECT_EQ(partsIn(*nested).size(), 1u);
+
+    const std::string before = modelContent(), bytes = readFile(package);
+    for (const std::string& broken : {std::string(), std::string("text"), bytes.substr(0, bytes.size() / 2)}) {
+        writeFile(m.folder + "/broken.uel", broken);
+        EXPECT_FALSE(read(m.folder + "/broken.uel"));
+    }
+    EXPECT_EQ(modelContent(), before);
+}
