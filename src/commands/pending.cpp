@@ -3,7 +3,6 @@
 #include "commands/drawing/input_checks.h"
 #include "commands/kit/bitmap_selector.h"
 #include "commands/kit/fenestra_interface.h"
-#include "commands/kit/kit_drawer.h"
 #include "commands/kit/memory_inquiry.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/key_in.h"
@@ -847,9 +846,4 @@ int acmd_get_snap_skip_count() { return pendingCall("acmd_get_snap_skip_count"),
 double acmd_get_snap_skip_origin_x() { return pendingCall("acmd_get_snap_skip_origin_x"), 0; }
 double acmd_get_snap_skip_origin_y() { return pendingCall("acmd_get_snap_skip_origin_y"), 0; }
 int acmd_reset_snap_skip_count() { return pendingCall("acmd_reset_snap_skip_count"), 1; }
-KitDrawer_ci& KitDrawerInstance() {
-    static KitDrawer_ci drawer;
-    return pendingCall("KitDrawerInstance"), drawer;
-}
-bool KitDrawer_ci::RemoveViewsOfCurrentWorld() { return true; }
 int kit_memory_inquiry(const char*) { return pendingCall("kit_memory_inquiry"), 0; }

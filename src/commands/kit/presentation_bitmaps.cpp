@@ -1,0 +1,43 @@
+#include "commands/kit/presentation_bitmaps.h"
+
+#include <unordered_map>
+
+#include "base/options/opt_options.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "pixela/raster.h"
+
+namespace {
+
+struct Bitmap_s {
+    ras_image_s* raster;
+    int uses = 0;
+};
+
+auto& bitmaps() {
+    static std::unordered_map<std::string, Bitmap_s> byName;
+    return byName;
+}
+
+}  // namespace
+
+void kit_acquire_bitmap(const std::string& name) {
+    const auto [entry, isNew] = bitmaps().try_emplace(name);
+    if (isNew) entry->second.raster = ras_open(tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), name).c_str(), 0);
+    ++entry->second.uses;
+}
+
+void kit_release_bitmap(const std::string& name) {
+    const auto entry = bitmaps().find(name);
+    if (entry == bitmaps().end() || --entry->second.uses) return;
+    ras_destroy(entry->second.raster);
+    bitmaps().erase(entry);
+}
+
+ras_image_s* AcquireBitmapCallback(const char* name) {
+    const auto entry = bitmaps().find(name);
+    const bool isKnown = entry != bitmaps().end();
+    return qzAssert(isKnown, "GetBitmapHash().count(id) && \"Global ID map should have bitmap when AcquireBitmapCallback is called\"")
+               ? entry->second.raster
+               : nullptr;
+}
