@@ -3,7 +3,6 @@
 #include "commands/drawing/input_checks.h"
 #include "commands/kit/bitmap_selector.h"
 #include "commands/kit/fenestra_interface.h"
-#include "commands/kit/memory_inquiry.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/key_in.h"
 #include "commands/model/pick_helpers.h"
@@ -846,4 +845,3 @@ int acmd_get_snap_skip_count() { return pendingCall("acmd_get_snap_skip_count"),
 double acmd_get_snap_skip_origin_x() { return pendingCall("acmd_get_snap_skip_origin_x"), 0; }
 double acmd_get_snap_skip_origin_y() { return pendingCall("acmd_get_snap_skip_origin_y"), 0; }
 int acmd_reset_snap_skip_count() { return pendingCall("acmd_reset_snap_skip_count"), 1; }
-int kit_memory_inquiry(const char*) { return pendingCall("kit_memory_inquiry"), 0; }

@@ -40,7 +40,6 @@ PENDING_CALLBACK(acmdCreateSelectedAssemblyUndeformedView);
 PENDING_CALLBACK(acmdCreateViewOnSelectedAssemblyPlane);
 
 // Drawing-editor command callbacks
-PENDING_CALLBACK(acmd_inq_mem);
 PENDING_CALLBACK(acmd_create_dim_part_drawings);
 PENDING_CALLBACK(acmd_create_dim_assembly_drawings);
 PENDING_CALLBACK(acmd_create_multi_assembly_drawing);
