@@ -2,17 +2,27 @@
 
 #include <string_view>
 
-#include "fundora/pending_call.h"
+#include "wenta/engine.h"
 #include "wenta/value.h"
 
+using namespace Wenta;
+
 int TplFactoryCreate(const char* kind, const char*, void** out) {
-    *out = nullptr;
-    if (std::string_view(kind) == "value") *out = static_cast<Wenta::DtValue*>(new Wenta::Value_c);
-    return *out ? 0 : (pendingCall("TplFactoryCreate"), 1);
+    const std::string_view wanted = kind ? kind : "";
+    *out = wanted == "value"     ? static_cast<DtValue*>(new Value_c)
+           : wanted == "manager" ? static_cast<void*>(MakeManager())
+           : wanted == "output"  ? static_cast<void*>(MakeOutput())
+                                 : nullptr;
+    return *out ? 0 : 1;
 }
 
 int TplFactoryDelete(const char* kind, void** object) {
-    if (object && *object && std::string_view(kind) == "value") delete static_cast<Wenta::Value_c*>(static_cast<Wenta::DtValue*>(*object));
-    if (object) *object = nullptr;
-    return 0;
+    const std::string_view of = kind ? kind : "";
+    if (object && *object) {
+        if (of == "value") delete static_cast<Value_c*>(static_cast<DtValue*>(*object));
+        if (of == "manager") DeleteManager(static_cast<DtManager*>(*object));
+        if (of == "output") DeleteOutput(static_cast<DtOutput*>(*object));
+        *object = nullptr;
+    }
+    return 0;  // "bitmaps": pictures are read by who draws them
 }

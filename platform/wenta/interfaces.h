@@ -51,10 +51,10 @@ public:
     virtual int MoveTo(double x, double y) = 0;
     virtual int LineTo(double x, double y) = 0;
     virtual int Circle(double radius) = 0;
-    virtual int FillPolygon(int count, const double* x, const double* y, const double* bulge) = 0;
-    virtual int SetFill(int pattern, int colour) = 0;
-    virtual int SetGraphicText(const char* font, int colour, int bold, int italic, double height, double ratio, double angle) = 0;
-    virtual int SetText(const char* font, double height, double angle, int colour, int style) = 0;
+    virtual int FillPolygon(int count, const double* x, const double* y, const double* arcs) = 0;  // null: straight
+    virtual int SetFill(int colour, int style) = 0;
+    virtual int SetGraphicText(const char* font, int colour, int lineWidth, int, double width, double height, double slant) = 0;
+    virtual int SetText(const char* font, double width, double height, int colour, int style) = 0;
     virtual double TextLength(const char*) = 0;   // of graphic text
     virtual double TextLength2(const char*) = 0;  // of the other
     virtual int ArcTo(double x, double y, double bulge) = 0;
@@ -64,7 +64,7 @@ public:
     virtual int Text(double x, double y, double angle, const char*) = 0;   // graphic text
     virtual int Text2(double x, double y, double angle, const char*) = 0;  // the other
     virtual int Bitmap(double x, double y, int, double width, double height, const char* file) = 0;
-    virtual int Symbol(int number, double x, double y, int colour, double xScale, double yScale, double angle, double spare) = 0;
+    virtual int Symbol(int number, double x, double y, int colour, double height, double width, double angle, double spare) = 0;
     virtual int IsReady() = 0;
     virtual int HasOwnFonts() = 0;
     virtual int Reserved(int) = 0;

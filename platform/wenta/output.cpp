@@ -1,0 +1,454 @@
+// One run of a template: pages, and what is written on them.
+
+#include "wenta/output.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "wenta/engine.h"
+#include "wenta/rows.h"
+
+namespace Wenta {
+
+namespace {
+
+size_t lengthOf(const std::string& text) {  // characters
+    return static_cast<size_t>(std::ranges::count_if(text, [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
+}
+
+std::string fitted(const std::string& text, const Format_s& format, bool number) {
+    const size_t width = static_cast<size_t>(format.width), length = lengthOf(text);
+    if (width == 0) return text;
+    if (length > width) {
+        if (number) return std::string(width, '#');  // a number that lost a digit would be another one
+        std::string cut;
+        size_t characters = 0;
+        for (const char c : text) {
+            characters += (static_cast<unsigned char>(c) & 0xC0) != 0x80;
+            if (characters > width) break;
+            cut += c;
+        }
+        return cut;
+    }
+    const char align = format.align ? format.align : number ? '>' : '<';
+    const size_t left = align == '>' ? width - length : align == '^' ? (width - length) / 2 : 0;
+    return std::string(left, ' ') + text + std::string(width - length - left, ' ');
+}
+
+struct Block_s {  // a component that is printed somewhere
+    Component_c* component;
+    Row_s* row;             // null: a header, a footer, or an empty row
+    double x = 0, top = 0;  // from the upper left corner of the whole
+    int rowInPage = 0;
+};
+struct Page_s {
+    std::vector<Block_s> blocks;
+};
+
+class Output_c final : public DtOutput {
+public:
+    int SetSettings(const DtOutputSettings_s& s) override {
+        settings = s;
+        target = s.target ? s.target : "";
+        return 0;
+    }
+    int SetDrawer(DtDrawerInterface* d) override { return drawer = d, 0; }
+    int SetXsltCommand(const char*) override { return 0; }
+    int SetTransparent(int) override { return 0; }
+    int SetFirstPage(int) override { return 0; }
+    int SetColours(int) override { return 0; }
+    int Begin() override { return text.clear(), 0; }
+
+    int Layout(DtTemplate*, int firstRow, double scale, bool dynamicWidth, double* width, double* height) override;
+    int Run(DtTemplate* t, int firstRow, double scale) override { return Run(t, firstRow, scale, scale); }
+    int Run(DtTemplate*, int firstRow, double xScale, double yScale) override;
+    int Finish(int) override {
+        if (!done) return 1;
+        return settings.destination == 2 || tools::SaveFile(target, text) ? 0 : 1;
+    }
+
+private:
+    double HeightOf(const Component_c& c) const { return current->graphical ? c.height : static_cast<double>(c.lines.size()); }
+    double HeightWithRows(const Row_s& row) const {
+        double height = HeightOf(*row.component);
+        for (const Row_s* child : row.printed) height += HeightWithRows(*child);
+        return height;
+    }
+    void LayOut(int firstRow);
+    void Widen();
+    double Moved(double x) const {  // behind fields that grew
+        double by = 0;
+        for (const auto& [from, extra] : grown)
+            if (x >= from - 1e-6) by += extra;
+        return x + by;
+    }
+
+    void WriteText();
+    void WriteHtml();
+    void Draw(double xScale, double yScale);
+    void DrawBlock(const Block_s&, double x, double y, double xScale, double yScale);
+    void DrawString(const Element_c&, const std::string&, double x, double y, double width, double scale, char align);
+
+    DtOutputSettings_s settings;
+    std::string target, text;
+    DtDrawerInterface* drawer = nullptr;
+    Template_c* current = nullptr;
+    int changes = -1;
+    std::optional<Rows_c> rows;
+    std::vector<Page_s> pages;
+    std::vector<std::pair<double, double>> grown;  // right ends of fields, and by how much each is wider
+    double height = 0;
+    bool done = false;
+};
+
+// Pages
+// -----------------------------------------------------------------------------------------------------------------------------------------
+
+int Output_c::Layout(DtTemplate* which, int firstRow, double scale, bool dynamicWidth, double* width, double* laidOut) {
+    if (!which) return 1;
+    current = static_cast<Template_c*>(which);
+    changes = current->changes;
+    rows.emplace(*current);
+    grown.clear();
+    if (dynamicWidth && drawer && current->graphical) Widen();
+    LayOut(firstRow);
+    if (width) *width = Moved(current->width) * scale;
+    if (laidOut) *laidOut = height * scale;
+    return 0;
+}
+
+void Output_c::Widen() {
+    std::map<double, double> extra;
+    const std::function<void(const std::vector<Row_s*>&)> look = [&](const std::vector<Row_s*>& list) {
+        for (Row_s* row : list) {
+            for (const auto& element : row->component->elements) {
+                if (element->kind != DT_VALUE || element->width <= 0) continue;
+                drawer->SetGraphicText(element->Text("font", "romsim").c_str(), 0, 1, 0, 0, element->height > 0 ? element->height : 2.5, 0);
+                const double more = drawer->TextLength(rows->Print(*element, row).c_str()) - element->width;
+                if (more > 0) extra[element->x + element->width] = std::max(extra[element->x + element->width], more);
+            }
+            look(row->printed);
+        }
+    };
+    look(rows->Printed());
+    grown.assign(extra.begin(), extra.end());
+}
+
+void Output_c::LayOut(int firstRow) {
+    pages.assign(1, {});
+    Template_c& t = *current;
+    Component_c *reportHeader = t.Find(DT_REPORT_HEADER), *pageHeader = t.Find(DT_PAGE_HEADER), *pageFooter = t.Find(DT_PAGE_FOOTER),
+                *reportFooter = t.Find(DT_REPORT_FOOTER);
+    const double footer = pageFooter ? HeightOf(*pageFooter) : 0;
+    double y = 0, pageTop = 0;
+    int rowInPage = 0;
+    const auto put = [&](Component_c* component, Row_s* row, double x = 0) {
+        if (!component) return;
+        pages.back().blocks.push_back({component, row, x, y, rowInPage});
+        y += HeightOf(*component);
+    };
+    const auto isFull = [&](double next) { return t.pageHeight > 0 && y + next + footer > pageTop + t.pageHeight + 1e-6; };
+    bool fresh = true;  // nothing but headers stands on the page
+    const auto turn = [&] {
+        if (fresh) return;
+        y = pageTop + t.pageHeight - footer;
+        put(pageFooter, nullptr);
+        pageTop += t.pageHeight;
+        y = pageTop;
+        pages.emplace_back();
+        rowInPage = 0;
+        fresh = true;
+        put(pageHeader, nullptr);
+    };
+    const std::function<void(Row_s*)> print = [&](Row_s* row) {
+        Component_c* component = row->component;
+        if (component->newPage && t.pageHeight > 0) turn();
+        if (isFull(component->keepTogether ? HeightWithRows(*row) : HeightOf(*component))) turn();
+        put(component, row);
+        fresh = false;
+        for (Row_s* child : row->printed) print(child);
+    };
+
+    put(reportHeader, nullptr);
+    put(pageHeader, nullptr);
+    const std::vector<Row_s*>& printed = rows->Printed();
+    for (const auto& component : t.components) {
+        if (!component->IsRow() || component->hidden) continue;
+        std::vector<Row_s*> group;
+        for (size_t i = static_cast<size_t>(std::max(firstRow, 0)); i < printed.size(); ++i)
+            if (printed[i]->component == component.get()) group.push_back(printed[i]);
+        const int missing = component->minRows - static_cast<int>(group.size());
+        group.resize(group.size() + static_cast<size_t>(std::max(missing, 0)));
+        if (component->fill == "up") std::ranges::reverse(group);
+        if (component->columns > 1 || component->fill == "right") {  // side by side
+            const size_t columns = component->fill == "right" && component->columns == 1 ? std::max<size_t>(group.size(), 1)
+                                                                                         : static_cast<size_t>(component->columns);
+            const size_t lines = (group.size() + columns - 1) / columns;
+            const double first = y;
+            for (size_t i = 0; i < group.size(); ++i) {
+                const size_t line = component->fill == "right" ? i / columns : i % lines,
+                             column = component->fill == "right" ? i % columns : i / lines;
+                y = first + static_cast<double>(line) * HeightOf(*component);
+                ++rowInPage;
+                put(component.get(), group[i], static_cast<double>(column) * component->width);
+            }
+            y = first + static_cast<double>(lines) * HeightOf(*component);
+            fresh = fresh && group.empty();
+            continue;
+        }
+        for (Row_s* row : group) {
+            if (row && isFull(component->keepTogether ? HeightWithRows(*row) : HeightOf(*component))) turn();
+            ++rowInPage;
+            if (row)
+                print(row);
+            else if (!isFull(HeightOf(*component)))
+                put(component.get(), nullptr);
+        }
+    }
+    if (reportFooter && isFull(HeightOf(*reportFooter))) turn();
+    put(reportFooter, nullptr);
+    put(pageFooter, nullptr);
+    height = y;
+    t.laidOutHeight = height;
+    rows->pageCount = static_cast<int>(pages.size());
+}
+
+// Run
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+int Output_c::Run(DtTemplate* which, int firstRow, double xScale, double yScale) {
+    if (!which) return 1;
+    auto* wanted = static_cast<Template_c*>(which);
+    if (wanted != current || wanted->changes != changes || !rows)
+        if (const int fault = Layout(which, firstRow, 1, false, nullptr, nullptr)) return fault;
+    if (!current->handler) return 1;
+    const bool graphics = settings.format == 1;
+    if (graphics && (!drawer || !current->graphical || settings.destination != 2)) return 1;
+    current->handler->HandleEvent(1, current, 0, 0, 0, 1, nullptr);
+    if (graphics)
+        Draw(xScale, yScale);
+    else if (settings.format == 4)
+        WriteHtml();
+    else
+        WriteText();
+    current->handler->HandleEvent(4, current, 0, 0, 0, 1, nullptr);
+    done = true;
+    return 0;
+}
+
+void Output_c::WriteText() {
+    for (const Page_s& page : pages) {
+        current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
+        const double first = page.blocks.empty() ? 0 : page.blocks.front().top;
+        double y = first;
+        for (const Block_s& block : page.blocks) {
+            current->rowInPage = block.rowInPage;
+            for (; y < block.top; ++y) text += '\n';  // down to the footer
+            for (const Line_t& line : block.component->lines) {
+                std::string written;
+                for (const Piece_s& piece : line) {
+                    bool number = false;
+                    const bool blank = block.component->IsRow() && !block.row;
+                    const std::string value = !piece.field ? piece.text
+                                              : blank      ? std::string()
+                                                           : rows->Print(*piece.field, block.row, &number);
+                    written += piece.field ? fitted(value, piece.field->format, number) : value;
+                }
+                written.erase(written.find_last_not_of(' ') + 1);
+                text += written + '\n';
+                ++y;
+            }
+        }
+        current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
+    }
+}
+
+// HTML
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string escaped(const std::string& text) {
+    std::string out;
+    for (const char c : text) switch (c) {
+            case '&': out += "&amp;"; break;
+            case '<': out += "&lt;"; break;
+            case '>': out += "&gt;"; break;
+            case '"': out += "&quot;"; break;
+            case '\n': out += "<br>"; break;
+            default: out += c;
+        }
+    return out;
+}
+
+}  // namespace
+
+void Output_c::WriteHtml() {
+    text =
+        "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>\n"
+        "body{font:10pt sans-serif}table{border-collapse:collapse;margin:2mm 0}td{padding:1px 6px;border:1px solid "
+        "#ccc}td.n{text-align:right}\n"
+        "</style></head><body>\n";
+    const Component_c* table = nullptr;
+    const auto end = [&] {
+        if (table) text += "</table>\n";
+        table = nullptr;
+    };
+    for (const Page_s& page : pages) {
+        current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
+        for (const Block_s& block : page.blocks) {
+            Component_c& c = *block.component;
+            current->rowInPage = block.rowInPage;
+            if (&c != table) {
+                end();
+                table = &c;
+                text += "<table class=\"" + escaped(c.IsRow() ? c.content : "text") + "\">\n";
+            }
+            std::vector<Element_c*> cells;
+            for (const auto& element : c.elements)
+                if (element->kind == DT_VALUE || element->kind == DT_TEXT || element->kind == DT_PICTURE || element->kind == DT_BITMAP)
+                    cells.push_back(element.get());
+            if (current->graphical) std::ranges::stable_sort(cells, {}, [](const Element_c* e) { return std::pair(-e->y, e->x); });
+            text += "<tr>";
+            for (Element_c* cell : cells) {
+                bool number = false;
+                std::string value = cell->text;
+                if (cell->kind == DT_VALUE) value = block.row || !c.IsRow() ? rows->Print(*cell, block.row, &number) : "";
+                if (cell->kind == DT_PICTURE || cell->kind == DT_BITMAP) {
+                    const DtOrigin_s origin{0, 0, block.row ? block.row->key : 0};
+                    std::string file = cell->Text("file");
+                    if (cell->kind == DT_PICTURE) {  // the handler makes the picture, then tells its name
+                        current->handler->HandleEvent(5, current, c.id, cell->id, origin.key, 1, &origin);
+                        Value_c name;
+                        current->handler->GetFieldValue(current, c.id, cell->id, origin.key, block.row ? block.row->parentKey : -1,
+                                                        "FILENAME", &name);
+                        file = TextOf(name.value);
+                    }
+                    text += "<td>" + (file.empty() ? "" : "<img src=\"" + escaped(file) + "\">") + "</td>";
+                } else {
+                    text += (number ? "<td class=\"n\">" : "<td>") + escaped(value) + "</td>";
+                }
+            }
+            text += "</tr>\n";
+        }
+        current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
+    }
+    end();
+    text += "</body></html>\n";
+}
+
+// Graphics
+// --------------------------------------------------------------------------------------------------------------------------------------
+
+void Output_c::Draw(double xScale, double yScale) {
+    for (const Page_s& page : pages) {
+        current->handler->HandleEvent(2, current, 0, 0, 0, yScale, nullptr);
+        for (const Block_s& block : page.blocks) {
+            current->rowInPage = block.rowInPage;
+            DrawBlock(block, settings.x + block.x * xScale, settings.y + (height - block.top - block.component->height) * yScale, xScale,
+                      yScale);
+        }
+        current->handler->HandleEvent(3, current, 0, 0, 0, yScale, nullptr);
+    }
+}
+
+void Output_c::DrawString(const Element_c& e, const std::string& string, double x, double y, double width, double scale, char align) {
+    if (string.empty()) return;
+    const std::string font = e.Text("font", "romsim");
+    const double size = e.Number("size", e.height > 0 ? e.height : 2.5) * scale, ratio = e.Number("ratio", 0);
+    const int colour = static_cast<int>(e.Number("colour", 1));
+    const bool strokes = font == "romsim" || font == "romsim8" || font == "romco" || font == "fixfont";
+    if (strokes)
+        drawer->SetGraphicText(font.c_str(), colour, 1, 0, size * ratio, size, 0);
+    else
+        drawer->SetText(font.c_str(), size * ratio, size, colour, 0);
+    const double length = strokes ? drawer->TextLength(string.c_str()) : drawer->TextLength2(string.c_str());
+    if (align == '>') x += width - length;
+    if (align == '^') x += (width - length) / 2;
+    const double angle = e.Number("angle", 0) * std::numbers::pi / 180;
+    if (strokes)
+        drawer->Text(x, y, angle, string.c_str());
+    else
+        drawer->Text2(x, y, angle, string.c_str());
+}
+
+void Output_c::DrawBlock(const Block_s& block, double x0, double y0, double xScale, double yScale) {
+    const DtOrigin_s origin{x0, y0, block.row ? block.row->key : 0};
+    const bool blank = block.component->IsRow() && !block.row;
+    for (const auto& element : block.component->elements) {
+        const Element_c& e = *element;
+        const auto atX = [&](double x) { return x0 + Moved(x) * xScale; };
+        const auto atY = [&](double y) { return y0 + y * yScale; };
+        const double x = atX(e.x), y = atY(e.y), width = atX(e.x + e.width) - x, height = e.height * yScale;
+        if (e.kind != DT_TEXT && e.kind != DT_VALUE) {
+            drawer->SetColour(static_cast<int>(e.Number("colour", 1)));
+            drawer->SetLineType(static_cast<int>(e.Number("lineType", 1)));
+            drawer->SetLineWidth(static_cast<int>(e.Number("lineWidth", 1)));
+        }
+        const int fill = static_cast<int>(e.Number("fill", 0));
+        const auto polygon = [&](const std::vector<double>& px, const std::vector<double>& py) {
+            const size_t n = px.size();
+            if (n < 2) return;
+            if (fill) {
+                drawer->SetFill(static_cast<int>(e.Number("fillColour", e.Number("colour", 1))), fill);
+                drawer->FillPolygon(static_cast<int>(n), px.data(), py.data(), nullptr);
+            }
+            drawer->MoveTo(px[0], py[0]);
+            for (size_t i = 1; i <= n; ++i) drawer->LineTo(px[i % n], py[i % n]);
+        };
+        switch (e.kind) {
+            case DT_TEXT: DrawString(e, e.text, x, y, width, yScale, e.format.align); break;
+            case DT_VALUE: {
+                bool number = false;
+                const std::string value = blank ? std::string() : rows->Print(*element, block.row, &number);
+                DrawString(e, value, x, y, width, yScale, e.format.align ? e.format.align : number && width > 0 ? '>' : '<');
+                break;
+            }
+            case DT_LINE:
+                drawer->MoveTo(x, y);
+                drawer->LineTo(atX(e.Number("x2", e.x)), atY(e.Number("y2", e.y)));
+                break;
+            case DT_RECTANGLE: polygon({x, x + width, x + width, x}, {y, y, y + height, y + height}); break;
+            case DT_POLYGON: {
+                std::vector<double> px, py;
+                if (e.source.contains("points"))
+                    for (const auto& point : e.source.at("points"))
+                        if (point.is_array() && point.size() == 2 && point[0].is_number() && point[1].is_number())
+                            px.push_back(atX(point[0])), py.push_back(atY(point[1]));
+                polygon(px, py);
+                break;
+            }
+            case DT_CIRCLE: {  // around (x, y); with "from" and "to" in degrees an arc, counter-clockwise
+                const double radius = e.Number("radius", e.width / 2) * yScale;
+                if (!e.source.contains("from")) {
+                    drawer->MoveTo(x, y);
+                    drawer->Circle(radius);
+                    break;
+                }
+                const double from = e.Number("from") * std::numbers::pi / 180, to = e.Number("to") * std::numbers::pi / 180;
+                double sweep = std::remainder(to - from, 2 * std::numbers::pi);
+                if (sweep <= 0) sweep += 2 * std::numbers::pi;
+                drawer->MoveTo(x + radius * std::cos(from), y + radius * std::sin(from));
+                drawer->ArcTo(x + radius * std::cos(to), y + radius * std::sin(to), std::tan(sweep / 4) / 2);
+                break;
+            }
+            default: {
+                const int handled = current->handler->HandleEvent(5, current, block.component->id, e.id, origin.key, yScale, &origin);
+                if (e.kind == DT_SYMBOL && handled != 0)
+                    drawer->Symbol(static_cast<int>(e.Number("number")), x, y, static_cast<int>(e.Number("colour", 1)), height, width,
+                                   e.Number("angle") * std::numbers::pi / 180, 0);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+DtOutput* MakeOutput() { return new Output_c; }
+void DeleteOutput(DtOutput* output) { delete static_cast<Output_c*>(output); }
+
+}  // namespace Wenta

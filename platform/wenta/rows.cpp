@@ -1,0 +1,215 @@
+#include "wenta/rows.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+#include <unordered_map>
+
+#include "fundora/text.h"
+#include "os/text.h"
+
+namespace Wenta {
+
+class RowNames_c : public Names_i {  // a formula in a row, a header or a footer
+public:
+    RowNames_c(Rows_c& rows, Component_c& component, Row_s* row, Element_c* field)
+        : rows(rows), component(component), row(row), field(field) {}
+
+    Held_t Get(const std::string& name) override {
+        const std::string prefix = component.content + '.';  // "PART.WEIGHT" in a row of parts is its own weight
+        const bool own =
+            row && name.size() > prefix.size() && os::CompareNoCase(std::string_view(name).substr(0, prefix.size()), prefix) == 0;
+        return rows.Ask(field, component, row, own ? name.substr(prefix.size()) : name);
+    }
+
+    void ForEachRow(const std::string& name, const std::function<void(Names_i&)>& each) override {
+        const std::string content = name.substr(0, name.find('.'));
+        const std::vector<Row_s*>& around = !row ? rows.All() : row->sumsUp && row->parent ? row->parent->children : row->children;
+        if (!Walk(around, content, each))
+            for (Row_s* other : around)
+                if (!row || !row->sumsUp || other->component == &component) Visit(*other, each);  // it names no rows: those right below
+    }
+
+    Held_t Copy(const std::string& name) override {
+        for (const auto& element : component.elements)
+            if (element->Text("id") == name || element->Text("name") == name)
+                return element.get() == field ? Held_t() : Held_t(rows.Print(*element, row));
+        return {};
+    }
+
+private:
+    void Visit(Row_s& other, const std::function<void(Names_i&)>& each) {
+        RowNames_c names(rows, *other.component, &other, nullptr);
+        each(names);
+    }
+    bool Walk(const std::vector<Row_s*>& list, const std::string& content, const std::function<void(Names_i&)>& each) {
+        bool found = false;
+        for (Row_s* other : list) {
+            if (os::CompareNoCase(other->component->content, content) == 0) {
+                found = true;
+                Visit(*other, each);
+            }
+            found |= Walk(other->children, content, each);
+        }
+        return found;
+    }
+
+    Rows_c& rows;
+    Component_c& component;
+    Row_s* row;
+    Element_c* field;
+};
+
+Rows_c::Rows_c(Template_c& t) : t(t) {
+    int *keys = nullptr, *components = nullptr, *parents = nullptr, count = 0;
+    if (!t.handler) return;
+    t.handler->GetRows(&t, &keys, &components, &parents, &count);
+    std::unordered_map<int64_t, std::vector<Row_s*>> byPlace;  // component and key → rows
+    const auto place = [](const Component_c* component, int key) { return int64_t(component->id) << 32 | uint32_t(key); };
+    std::set<std::tuple<int, int, int>> seen;  // a row below an object that stands under several parents comes once for each of them
+    for (int i = 0; i < count && keys && components && parents; ++i) {
+        auto* component = static_cast<Component_c*>(t.GetComponent(components[i]));
+        if (!component || !component->IsRow()) continue;
+        if (component->parent && !seen.emplace(components[i], keys[i], parents[i]).second) continue;
+        Row_s& row = *rows.emplace_back(std::make_unique<Row_s>());
+        row.component = component;
+        row.key = keys[i];
+        row.parentKey = parents[i];
+        byPlace[place(component, row.key)].push_back(&row);
+    }
+    const size_t asked = rows.size();
+    // Parents before their children: a component's identifier is above that of its parent.
+    std::vector<Row_s*> order;
+    for (const auto& row : rows) order.push_back(row.get());
+    std::ranges::stable_sort(order, {}, [](const Row_s* row) { return row->component->id; });
+    for (Row_s* row : order) {
+        if (!row->component->parent) {
+            top.children.push_back(row);
+            continue;
+        }
+        const auto found = byPlace.find(place(row->component->parent, row->parentKey));
+        if (found == byPlace.end()) continue;  // below nothing: never printed
+        bool first = true;
+        for (Row_s* parent : found->second) {
+            Row_s* own = row;
+            if (!first && rows.size() < asked * 20 + 1000) {
+                own = rows.emplace_back(std::make_unique<Row_s>(*row)).get();
+                byPlace[place(own->component, own->key)].push_back(own);
+            }
+            first = false;
+            own->parent = parent;
+            parent->children.push_back(own);
+        }
+    }
+    Arrange(top);
+}
+
+void Rows_c::Arrange(Row_s& parent) {
+    std::erase_if(parent.children, [this](Row_s* row) {
+        if (row->component->rule.IsEmpty()) return false;
+        RowNames_c names(*this, *row->component, row, nullptr);
+        return !IsTrue(row->component->rule.Evaluate(names));
+    });
+    // Components in the order of the file; within one as it asks for
+    std::ranges::stable_sort(parent.children, {}, [](const Row_s* row) { return row->component->id; });
+    for (auto begin = parent.children.begin(); begin != parent.children.end();) {
+        Component_c* component = (*begin)->component;
+        const auto end = std::find_if(begin, parent.children.end(), [component](const Row_s* row) { return row->component != component; });
+        for (auto key = component->sort.rbegin(); key != component->sort.rend(); ++key)
+            std::stable_sort(begin, end, [&](Row_s* a, Row_s* b) {
+                const Held_t x = Ask(nullptr, *component, a, key->name), y = Ask(nullptr, *component, b, key->name);
+                return key->descending ? Less(y, x) : Less(x, y);
+            });
+        begin = end;
+    }
+    for (Row_s* row : parent.children) Arrange(*row);
+
+    std::string before;
+    for (Row_s* row : parent.children) {
+        Component_c* component = row->component;
+        row->copies = {row};
+        if (component->hidden) continue;
+        Row_s* last = parent.printed.empty() || parent.printed.back()->component != component ? nullptr : parent.printed.back();
+        if (component->summary) {
+            if (last) {
+                last->copies.push_back(row);
+                continue;
+            }
+            row->parent = row->parent ? row->parent : &top;
+            row->sumsUp = true;
+        } else if (component->combine) {
+            const std::string now = Signature(*row);
+            if (last && now == before) {
+                last->copies.push_back(row);
+                continue;
+            }
+            before = now;
+        }
+        parent.printed.push_back(row);
+    }
+}
+
+std::string Rows_c::Signature(Row_s& row) {
+    comparing = true;
+    std::string text = std::to_string(row.component->id);
+    for (const auto& element : row.component->elements)
+        if (element->kind == DT_VALUE) text += '\x1f' + Print(*element, &row);
+    comparing = false;
+    for (Row_s* child : row.printed) text += '\x1e' + std::to_string(child->copies.size()) + Signature(*child);
+    return text;
+}
+
+Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
+    const bool counts = name == "NUMBER" || name == "COPIES" || name == "ROW_IN_PAGE" || name == "PAGE" || name == "PAGE_COUNT";
+    if (comparing && counts) return {};
+    if (name == "COPIES") return row ? static_cast<int>(row->copies.size()) : 0;
+    if (name == "ROW_COUNT") return static_cast<int>(row && row->parent ? row->parent->children.size() : top.children.size());
+    if (name == "PAGE_COUNT") return pageCount;
+    if (name == "MAX_FIELD_WIDTH") return field ? Held_t(field->width) : Held_t();
+    if (name == "NUMBER" && row && row->copies.size() > 1 && !row->sumsUp) {
+        int sum = 0;
+        for (Row_s* copy : row->copies) {
+            const Held_t one = copy == row ? Held_t() : Ask(field, component, copy, name);
+            if (copy != row) sum += one.index() ? static_cast<int>(NumberOf(one)) : 1;
+        }
+        std::vector<Row_s*> copies;  // its own number, as if it stood alone
+        std::swap(copies, row->copies);
+        const Held_t own = Ask(field, component, row, name);
+        std::swap(copies, row->copies);
+        return sum + (own.index() ? static_cast<int>(NumberOf(own)) : 1);
+    }
+
+    const int type = field ? field->DataType() : 0;
+    const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
+    if (row && !changes)
+        if (const auto known = row->values.find({name, type}); known != row->values.end()) return known->second;
+    Value_c value;
+    if (t.handler)
+        t.handler->GetFieldValue(&t, component.id, field ? field->id : 0, row ? row->key : 0, row ? row->parentKey : -1, name.c_str(),
+                                 &value);
+    if (row && !changes) row->values[{name, type}] = value.value;
+    return value.value;
+}
+
+std::string Rows_c::Print(Element_c& element, Row_s* row, bool* isNumber) {
+    if (depth > 20) return {};  // fields that copy each other
+    ++depth;
+    RowNames_c names(*this, *element.component, row, &element);
+    const Held_t value = element.formula.Evaluate(names);
+    --depth;
+    const Format_s& f = element.format;
+    const bool number = value.index() == 1 || value.index() == 2;
+    if (isNumber) *isNumber = number;
+    if (value.index() == 0) return {};
+    if (number || f.quantity == "DistanceList") {
+        Value_c in(value), out;
+        const int decimals = std::max(f.decimals, 0);
+        if (t.handler && t.handler->FormatValue(&t, element.component->id, element.id, row ? row->key : 0, &in, &out, f.quantity.c_str(),
+                                                f.unit.c_str(), f.accuracy.c_str(), decimals) == 0)
+            return TextOf(out.value);
+        if (value.index() == 2) return tools::FormatText("%.*f", std::min(decimals, 15), std::get<double>(value));
+    }
+    return TextOf(value);
+}
+
+}  // namespace Wenta

@@ -1,0 +1,48 @@
+#pragma once
+
+// The rows of one run: asked for once, linked, filtered, sorted, combined, with their values. For the engine's own sources.
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "wenta/content.h"
+
+namespace Wenta {
+
+struct Row_s {
+    Component_c* component = nullptr;
+    int key = 0, parentKey = -1;
+    Row_s* parent = nullptr;
+    std::vector<Row_s*> children;  // in order; also those that are combined or hidden
+    std::vector<Row_s*> printed;   // of the children
+    std::vector<Row_s*> copies;    // rows for which it stands, itself among them
+    bool sumsUp = false;           // one row for the whole group
+    std::map<std::pair<std::string, int>, Held_t> values;
+};
+
+class Rows_c {
+public:
+    explicit Rows_c(Template_c&);  // asks the handler
+
+    std::string Print(Element_c&, Row_s*, bool* isNumber = nullptr);  // null: in a header or footer
+    Held_t Ask(Element_c* field, Component_c&, Row_s*, const std::string& name);
+    const std::vector<Row_s*>& All() const { return top.children; }  // top rows, of all components
+    const std::vector<Row_s*>& Printed() const { return top.printed; }
+
+    int pageCount = 0;
+
+private:
+    friend class RowNames_c;
+    void Arrange(Row_s& parent);
+    std::string Signature(Row_s&);  // equal for rows that look the same
+
+    Template_c& t;
+    std::vector<std::unique_ptr<Row_s>> rows;
+    Row_s top;
+    int depth = 0;
+    bool comparing = false;  // what counts rows is left out
+};
+
+}  // namespace Wenta
