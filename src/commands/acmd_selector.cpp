@@ -118,6 +118,7 @@ void endFeedback() {
 }
 
 void acmd_drag_feedback(const fnk_event_t& event) {
+    if (event.count < 1) return endFeedback();
     if (event.count < 2)
         isFeedbackShown = false;
     else if (!isFeedbackShown)
