@@ -14,9 +14,6 @@
 #include "shell/windows/input_device.h"
 #include "shell/windows/view_commands.h"
 
-bool applRegisterCommonLibrary() { return pendingCall("applRegisterCommonLibrary"), true; }
-bool applRegisterModelLibrary() { return pendingCall("applRegisterModelLibrary"), true; }
-bool applRegisterDrawingsLibrary() { return pendingCall("applRegisterDrawingsLibrary"), true; }
 bool applRegisterAnalysisLibrary() { return pendingCall("applRegisterAnalysisLibrary"), true; }
 int applGetViewNumberFromName(const char* name, double, double) {
     return pendingCall("applGetViewNumberFromName"), name && std::string_view(name).starts_with("View_") ? std::atoi(name + 5) : 0;

@@ -59,8 +59,6 @@ std::function<void(bool)> dglMakeEightColorsListener() {
 int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
 int drGetSegmentLevel() { return pendingCall("drGetSegmentLevel"), 5; }
 void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
-void PlotBufferInit() { pendingCall("PlotBufferInit"); }
-int PlotBufferFlush() { return pendingCall("PlotBufferFlush"), 1; }
 void selt_set_pick_tolerance(int) { pendingCall("selt_set_pick_tolerance"); }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
@@ -239,8 +237,6 @@ void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
-void PlotBufferClose() { pendingCall("PlotBufferClose"); }
-int PlotBufferAddListener(int, int (*)(int, int)) { return pendingCall("PlotBufferAddListener"), 1; }
 int sel_remove_listener(void (*)()) { return pendingCall("sel_remove_listener"), 1; }
 int selt_select_object(int, int, int, int) { return pendingCall("selt_select_object"), 1; }
 int selt_unselect_all() { return pendingCall("selt_unselect_all"), 1; }
@@ -248,3 +244,7 @@ bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 void drDrawSketchItemById(int, int) { pendingCall("drDrawSketchItemById"); }
 void drEraseSketchItem(int) { pendingCall("drEraseSketchItem"); }
+int io_plot_object(int, const geometry::Extrema_c*) { return pendingCall("io_plot_object"), 1; }
+int io_unplot_object(int) { return pendingCall("io_unplot_object"), 1; }
+int io_set_comparison_display(int) { return pendingCall("io_set_comparison_display"), 1; }
+bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }

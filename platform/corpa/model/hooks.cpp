@@ -43,7 +43,7 @@ void ModelHooks_i::SetBoltCatalog(::catalogs::BoltCatalog_i* catalog) { hooks().
 ::catalogs::MaterialCatalog_i* ModelHooks_i::GetMaterialCatalog() { return hooks().materials; }
 ::catalogs::BoltCatalog_i* ModelHooks_i::GetBoltCatalog() { return hooks().bolts; }
 
-bool ModelHooks_i::SetIdleFunctions(bool (*add)(int (*)(), int), bool (*remove)(int (*)())) { return add && remove; }
+bool ModelHooks_i::SetIdleFunctions(int (*add)(int, void (*)()), void (*remove)(void (*)())) { return add && remove; }
 void ModelHooks_i::InstallHooks() { Model_i::Get(); }
 
 void ModelHooks_i::SetSessionItemHandler(std::function<void(const std::string&)> handler) { hooks().sessionItem = std::move(handler); }

@@ -50,9 +50,9 @@ public:
     ::catalogs::MaterialCatalog_i* GetMaterialCatalog();
     ::catalogs::BoltCatalog_i* GetBoltCatalog();
 
-    bool SetIdleFunctions(bool (*add)(int (*)(), int period), bool (*remove)(int (*)()));  // true when both are given
-    void Initialise() {}                                                                   // once, before the first dialog
-    std::vector<CommonObjectEntry_s> CommonObjects(int = 200) { return {}; }               // toolbar entries of loadable object kinds
+    bool SetIdleFunctions(int (*add)(int period, void (*)()), void (*remove)(void (*)()));  // true when both are given
+    void Initialise() {}                                                                    // once, before the first dialog
+    std::vector<CommonObjectEntry_s> CommonObjects(int = 200) { return {}; }                // toolbar entries of loadable object kinds
     void PrepareMainFrame() {}
     void PrepareSession() {}
     void InstallHooks();  // the last call of the hook installation

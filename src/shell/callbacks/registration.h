@@ -6,3 +6,5 @@ bool applRegisterCommonLibrary();
 bool applRegisterModelLibrary();  // with the catalogs
 bool applRegisterDrawingsLibrary();
 bool applRegisterAnalysisLibrary();
+
+void applSetConcreteLabelOption();  // the word "Concrete" in the user's language, as an option; once texts are there

@@ -26,6 +26,7 @@
 #include "os/environment.h"
 #include "os/path.h"
 #include "os/text.h"
+#include "shell/callbacks/registration.h"
 #include "shell/settings/appl_hooks.h"
 #include "shell/settings/appl_log.h"
 #include "shell/settings/appl_plugin_files.h"
@@ -192,6 +193,7 @@ int application_init(int argc, char** argv) {
     applTimeStep("plug-in definitions", applWritePluginInputFiles);
     applInitSingleByteFlag();
     applTimeStep("texts", msgLoadMessageFiles);
+    applSetConcreteLabelOption();
     applTimeStep("plot devices", [] { prdb_define_tables(), prdb_create_tables(); });
     applAutoLogin();
     return std::remove(analysis::Analysis_i::Get()->GetStaleFile().c_str());

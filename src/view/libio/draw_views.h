@@ -2,6 +2,11 @@
 
 // Drawing model objects into the open views. Answers are 1 when done, 0 when not.
 
+#include "geometry/plain.h"
+
+int io_plot_object(int id, const geometry::Extrema_c* box);  // box: global, null when it isn't known; views that don't reach it are spared
+int io_unplot_object(int id);
+int io_set_comparison_display(int on);                          // views show what was compared instead of the model
 int io_redraw_model();                                          // all objects into all views
 int io_redraw_view_flags(int view, unsigned on, unsigned off);  // kinds of objects that appear or disappear
 int io_refresh_view(int view, int keepExtents);                 // all objects of a view

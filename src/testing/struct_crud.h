@@ -1,0 +1,5 @@
+#pragma once
+
+#include "corpa/records/crud.h"
+
+productmodel::DbStructCrud_i* qztGetStructCrud();  // one for the whole process
