@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
 #include "fenestra/commands.h"
@@ -163,6 +164,7 @@ TEST_F(CommandRoad, OneCommandInsideAnother) {
 
 TEST_F(CommandRoad, RepeatsWhatTheUserDidLast) {
     const auto repeat = [] { drive::Key(enter, true); };
+    const auto repeatAction = [] { da_call(da_findcallback("acmdRepeatLastCommand"), DA_ACTION, {}); };  // while it is still the last one
     drive::RunAction("TestPoint");
     das_sendmessage("INTERRUPT");
     repeat();
@@ -175,9 +177,16 @@ TEST_F(CommandRoad, RepeatsWhatTheUserDidLast) {
     das_sendmessage("INTERRUPT");
 
     drive::RunAction("TestCallback");
-    da_call(da_findcallback("acmdRepeatLastCommand"), DA_ACTION, {});  // while it is still the last action
+    optOptions_c::Get().SetBool("QZ_REPEAT_ONLY_COMMANDS", true);
+    repeatAction();
+    EXPECT_STREQ(acmd_stack_get_command_name(), "test_point");
+    das_sendmessage("INTERRUPT");
+    optOptions_c::Get().SetBool("QZ_REPEAT_ONLY_COMMANDS", false);
+
+    drive::RunAction("TestCallback");
+    repeatAction();
     repeat();
-    EXPECT_EQ(trace, "called again\ncalled again\ncalled again\n");
+    EXPECT_EQ(trace, "called again\ncalled again\ncalled again\ncalled again\n");
 }
 
 TEST_F(CommandRoad, PicksIn3dViewsComeByMessage) {
