@@ -278,6 +278,11 @@ int daf_isiconic(const char* name) {
     return state && state->isIconic;
 }
 
+int daf_ismaximized(const char* name) {
+    const Frame_s* state = Displayed(name);
+    return state && state->isMaximized;
+}
+
 const char* daf_getcurrentframe() {
     static std::string name;
     const Object_s* frame = CurrentFrame();

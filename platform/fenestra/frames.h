@@ -27,6 +27,7 @@ fnk_error daf_setframesensitive(const char* frame, int sensitive);
 fnk_error daf_focusframe(const char* frame);
 fnk_error daf_restoreframe(const char* frame);  // from minimised
 int daf_isiconic(const char* frame);
+int daf_ismaximized(const char* frame);
 const char* daf_getcurrentframe();                                                           // null when none
 fnk_error daf_settooloptionvalue(const char* frame, const char* option, const void* value);  // toggles int32_t, option menus texts
 fnk_error daf_gettooloptionvalue(const char* frame, const char* option, void* value);

@@ -164,7 +164,6 @@ PENDING_CALLBACK(diaLoadMLoadPanelCB);
 
 // Others
 PENDING_CALLBACK(diaAnalysisConnectivityVCB);
-#include "fundora/pending_call.h"
 int analysisHideCurrentResults() { return pendingCall("analysisHideCurrentResults"), 1; }
 void analysisOnModelClosed() { pendingCall("analysisOnModelClosed"); }
 int analysisGetCurrentModelId() { return pendingCall("analysisGetCurrentModelId"), 0; }

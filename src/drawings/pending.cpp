@@ -18,6 +18,7 @@
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/revision_attributes.h"
 #include "drawings/properties/view_dialog.h"
+#include "drawings/properties/view_style.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
@@ -660,3 +661,5 @@ bool gr_drawing_list_dialog_suspend_refresh(bool) { return pendingCall("gr_drawi
 void gr_drawing_list_load_sort_settings() { pendingCall("gr_drawing_list_load_sort_settings"); }
 void gr_close_drawing_list_dialog() { pendingCall("gr_close_drawing_list_dialog"); }
 bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }
+void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
+int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }

@@ -31,6 +31,8 @@
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_startup.h"
 #include "view/selection/drawing_snap.h"
+#include "view/selection/filter_classes.h"
+#include "view/selection/filter_values.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/model_selection.h"
@@ -248,3 +250,6 @@ int io_plot_object(int, const geometry::Extrema_c*) { return pendingCall("io_plo
 int io_unplot_object(int) { return pendingCall("io_unplot_object"), 1; }
 int io_set_comparison_display(int) { return pendingCall("io_set_comparison_display"), 1; }
 bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }
+std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
+bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
+char sel_get_filter_separator() { return pendingCall("sel_get_filter_separator"), ' '; }

@@ -12,17 +12,17 @@ enum applViewMessage_e {
     APPL_RECREATE_CAMERA = 23,
 };
 
-struct applViewOpenData_t {  // how much has to be done when a view is opened again
-    int full;                // everything, with the position of its window
-    int keep;                // everything, whatever the masks say
-    unsigned on, off;        // only these kinds of objects appear and disappear
+struct applViewOpenData_t {    // how much has to be done when a view is opened again; of two messages the union
+    int full = 0;              // everything, with the position of its window
+    int keep = 1;              // everything but that
+    unsigned on = 0, off = 0;  // else only these kinds of objects appear and disappear
 };
 
 void applPostViewMessage(int message, int view, int origin = 0, const int* data = nullptr);  // not for APPL_OPEN_VIEW
-void applPostOpenViewMessage(int view, const applViewOpenData_t* data = nullptr);
+void applPostOpenViewMessage(int view, const applViewOpenData_t& data = {});
 int applDispatchViewMessage(int message, int origin, int object, int view, void* data);  // called by the queue
 
-void applRedrawView(int view, const int* data);
+void applRedrawView(int view, const int* data);   // data not 0: in the presentation state that it has
 void applPlotView(const applView_t&, int state);  // presentation state of the model; 0 none
 void applDeleteViewWorld(int view);
 void applSetViewSegmentGroupOrigin(double x, double y, double z, int view);

@@ -2,11 +2,11 @@
 
 // The user setup file, "qz_user.<name>" in the model folder: which model views were open, and how the user had set the working switches.
 
-#include <string_view>
+#include <string>
 #include <vector>
 
 int applReadViewSetup(std::vector<int>* views);  // adds the row identifiers of the views; null: only the switches. 0
 void applWriteViewSetup();
 bool applUseUserDefaults();  // false: the file keeps only the views (option QZ_NO_USER_DEFAULTS, asked once)
 
-void applApplyColorLine(std::string_view line);  // "CC16 …": the user's own colours of the colour chooser
+void applApplyColorLine(const std::string& line);  // "CC16 …": the user's own colours of the colour chooser

@@ -68,8 +68,7 @@ int applGetViewModelContext(int view);
 void applRebuildSegmentGroupCache();                             // after views were opened or closed
 int applGetDrawingViewForSegmentGroup(const dxkgroup_s* group);  // handle of the drawing library; 0 unless the cache has the group
 
-int applClearViewRecordCache();        // 1
-void applInvalidateViewRecordCache();  // the next read goes to the model
+int applClearViewRecordCache();  // rows were changed behind its back: the next read goes to the model. 1
 
 // Switches; each answers the value before.
 int applSetViewTriggerEnabled(int);           // 0: changed rows don't change what is shown

@@ -28,4 +28,4 @@ bool applSetMdiMode(bool);
 std::string applExchangeWindowToolbar(const std::string& toolbar);
 
 void applSetDeletingWorkAreaName(const char* name);  // which work area the dialog kit is deleting itself; "" afterwards
-int applResetWindow();                               // forgets the stored window of the model
+int applResetWindow();                               // forgets windows of the model that are not on the screen. 0

@@ -11,6 +11,7 @@
 bool applViewGeometryDiffers(const applView_t& old, const applView_t& now);        // plane, depths, work area, texts, filter
 bool applViewDisplayFlagsDiffer(const applView_t& old, const applView_t& now);     // which kinds of objects are shown
 bool applViewRepresentationDiffers(const applView_t& old, const applView_t& now);  // and in which form
+bool applViewSystemsDiffer(const geoTransformation_t&, const geoTransformation_t&);
 applViewOpenData_t applCompareViewRecords(const applView_t& old, const applView_t& now);
 
 bool applUpdateViewRow(const applView_t&);

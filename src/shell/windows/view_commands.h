@@ -3,14 +3,11 @@
 // What the view commands of menus and toolbars do. The active view is the one whose window is active. Where nothing else is said, not 0
 // means that something was done; the caller then completes the change of the model.
 
-#include <span>
-#include <string>
-
 #include "geometry/plain.h"
 
 // The active view
 int applRotateView(const char* steps);  // "Z5", "X-5"; moves it where rotation is switched off, and in drawings
-int applMoveView(const char* steps);    // "X12" to the side, "Z12" up
+int applMoveView(const char* steps);    // "Z12" to the right, "X12" down
 int applAdjustViewFieldOfView(const char* degrees);
 int applToggleViewPerspective();
 int applRedrawView();

@@ -1,0 +1,240 @@
+#include "shell/windows/drawing_commands.h"
+
+#include <string_view>
+#include <vector>
+
+#include "base/messages/message_dialogs.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/menu_commands.h"
+#include "drawings/editor/test_commands.h"
+#include "drawings/layout/layout_dialog.h"
+#include "drawings/production/drawing_commands.h"
+#include "drawings/properties/object_dialogs.h"
+#include "drawings/selection/selection_info.h"
+#include "fundora/directory.h"
+#include "model/lifecycle/undo_redo.h"
+#include "model/operations/inquiry.h"
+#include "plana/callbacks.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+drawings::Drawings_i& library() { return *drawings::Drawings_i::Get(); }
+void update() { library().Update(); }
+
+bool is(const char* parameter, std::string_view word) { return parameter && parameter == word; }
+
+drSelection_t selection() { return grseSelectionInfo_c().Items(); }
+
+int checkValue(const char* entry) {
+    int value = 0;
+    kit_dam_getcheckvalue(entry, &value);
+    return value;
+}
+
+}  // namespace
+
+// A command and its binding. The parameter is the text that the menu or button gives, null without one; the kit looks at no answer.
+#define DRAWING_COMMAND(name, parameter) \
+    static void name parameter;          \
+    DA_CALLBACK(name);                   \
+    static void name parameter
+
+// Views
+DRAWING_COMMAND(acmdAdd3dView, ()) { gr_add_named_view("3d"), update(); }
+DRAWING_COMMAND(acmd_add_back_view, ()) { gr_add_named_view("back"), update(); }
+DRAWING_COMMAND(acmd_add_down_view, ()) { gr_add_named_view("down"), update(); }
+DRAWING_COMMAND(acmd_add_front_view, ()) { gr_add_named_view("front"), update(); }
+DRAWING_COMMAND(acmd_add_up_view, ()) { gr_add_named_view("up"), update(); }
+DRAWING_COMMAND(acmdPlaceSelectedViews, ()) {
+    if (gr_place_selected_views()) update();
+}
+DRAWING_COMMAND(acmd_place_drawing_views, ()) { library().PlaceViews(), update(); }
+DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(); }
+DRAWING_COMMAND(acmdMoveToDrawing, ()) {
+    gr_show_drawing_list_dialog();
+    kit_dad_displaydialog_direct("gr_MoveViewToDrawing", "gr_MoveViewToDrawing", nullptr);
+    kit_daf_raiseframe("MoveDialogInstance");
+}
+DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
+    library().IncludeViews(views);
+    library().RefreshLinks(library().GetActiveDrawingId());
+    update();
+}
+
+static double rotationAngle = 0;  // the field of the dialog is bound to it
+DRAWING_COMMAND(acmd_display_rotate_view_dialog, ()) { kit_dad_displaydialog("gr_rotate_view", "gr_rotate_view", &rotationAngle); }
+DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
+    std::vector<int> views;
+    bool isRefused = false;
+    for (const drSelected_s& item : selection()) {
+        if (item.type != GR_O_DRAWING_VIEWS) continue;
+        if (library().IsViewRotatable(item.id))
+            views.push_back(item.id);
+        else
+            isRefused = true;
+    }
+    if (views.empty() && isRefused)
+        msgShowMessageDialog("drawing", "cannot_rotate_anchor_bolt_plane_enlarged_views");
+    else
+        library().RotateViews(views, rotationAngle);
+    update();
+}
+
+// Marks
+DRAWING_COMMAND(acmd_create_marks_all, ()) { library().CreateAllMarks(), update(); }
+DRAWING_COMMAND(acmd_create_marks_selected, (const char* parameter)) { gr_create_marks_for_selected(parameter), update(); }
+DRAWING_COMMAND(acmd_update_marks_all, ()) { library().UpdateMarks(7), update(); }
+DRAWING_COMMAND(acmd_update_marks_selected, ()) { library().UpdateSelectedMarks(), update(); }
+DRAWING_COMMAND(acmd_update_marks_in_selected_drawings, ()) {
+    std::vector<int> selected;
+    drawings::callbacks().GetDrawingListSelection(selected);
+    library().UpdateMarksInDrawings(selected);
+    update();
+}
+DRAWING_COMMAND(acmd_update_drawing_weldings, ()) { library().UpdateDrawingWelds(), update(); }
+DRAWING_COMMAND(acmdMergeSelectedMarks, ()) { library().MergeMarks(selection()), update(); }
+DRAWING_COMMAND(acmdSplitSelectedMarks, ()) { library().SplitMarks(selection()), update(); }
+DRAWING_COMMAND(acmdRemoveAllMarkChangeSymbols, ()) {
+    if (library().RemoveAllChangeSymbols(GR_O_MARK)) update();
+}
+DRAWING_COMMAND(acmdRemoveAllAssociativeNoteChangeSymbols, ()) {
+    if (library().RemoveAllChangeSymbols(GR_O_TEXT)) update();
+}
+
+// Dimensions
+DRAWING_COMMAND(acmdLinkDimensionLines, ()) { library().LinkDimensions(), update(); }
+DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) { library().UnlinkDimensions(), update(); }
+DRAWING_COMMAND(acmd_combine_dims, ()) { library().CombineDimensions(), update(); }
+DRAWING_COMMAND(acmdRedimensionDrawing, ()) { library().RedimensionDrawing(); }
+DRAWING_COMMAND(acmdRemoveAllDimPointClouds, ()) {
+    if (library().RemoveAllDimensionPointClouds()) update();
+}
+DRAWING_COMMAND(acmdGAPartToGridDimensioning, (const char* direction)) {
+    gr_part_to_grid_dimensioning(is(direction, "X") ? 1 : is(direction, "Y") ? 2 : 7);
+}
+DRAWING_COMMAND(acmdSetAssociativity, ()) { library().SetAssociativity(true, true, true); }
+DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) { library().SetAssociativity(true, false, false); }
+DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) { library().SetAssociativity(false, true, false); }
+DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) { library().SetAssociativity(false, false, true); }
+
+// Selected objects
+DRAWING_COMMAND(acmd_freeplace_selected, ()) { library().FreePlace(false, selection()), update(); }
+DRAWING_COMMAND(acmdReFreeplaceSelected, ()) { library().FreePlace(true, selection()), update(); }
+DRAWING_COMMAND(acmd_delete_selected_dr, ()) {
+    const drSelection_t objects = selection();
+    grseClearSelection();
+    library().DeleteObjects(objects);
+}
+DRAWING_COMMAND(acmdDrawingHideObject, (const char* where)) {
+    if (!where) return;
+    if (is(where, "view") && !library().HideInView(selection()))
+        kit_dad_displayquestiondialog(kit_das_getstring("albl_Hide_object"), "main_frame", "win_message",
+                                      kit_das_getstring("albl_Hiding_of_the_object_is_not_supported_"), kit_das_getstring("albl__OK"),
+                                      nullptr, nullptr, nullptr, nullptr, nullptr);
+    if (is(where, "drawing")) library().HideInDrawing(selection());
+    update();
+}
+DRAWING_COMMAND(acmdDrawingUnhideObject, (const char* where)) {
+    if (!where) return;
+    if (is(where, "view")) library().ShowInView(selection());
+    if (is(where, "drawing")) library().ShowInDrawing(selection());
+    update();
+}
+DRAWING_COMMAND(acmdInsertAdditCastUnit, ()) { gr_insert_additional_cast_unit(), update(); }
+DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) { gr_remove_additional_cast_unit(which), update(); }
+DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
+    selt_reset_select_cursor();
+    int id, sub, type;
+    if (gr_select_fetch_next(&id, &sub, &type)) {
+        const int object = library().GetModelObject(id, type);
+        if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
+    }
+    update();
+}
+
+// New drawings
+DRAWING_COMMAND(acmd_create_dim_part_drawings, ()) { CreateDrawingsForSelection(drawings::KIND_SINGLE_PART), update(); }
+DRAWING_COMMAND(acmdCreateSinglePartDrawingFromSelected, ()) { CreateDrawingsForSelection(drawings::KIND_SINGLE_PART), update(); }
+DRAWING_COMMAND(acmd_create_dim_assembly_drawings, ()) { CreateDrawingsForSelection(drawings::KIND_ASSEMBLY), update(); }
+DRAWING_COMMAND(acmdCreateCastUnitDrawing, ()) { CreateDrawingsForSelection(drawings::KIND_CAST_UNIT_ALONE), update(); }
+DRAWING_COMMAND(acmd_create_multi_assembly_drawing, (const char* mode)) {
+    if (CreateMultiDrawing(mode)) update();
+}
+DRAWING_COMMAND(acmd_copy_drawing_to_new_sheet, ()) {
+    if (CopySelectedDrawingsToNewSheets()) update();
+}
+DRAWING_COMMAND(acmd_create_dim_general_assembly_drawing, ()) { diaShowGADrawingDialog(), update(); }
+DRAWING_COMMAND(acmd_create_drawings_auto, ()) { diaShowAutoDrawingsDialog(); }
+DRAWING_COMMAND(acmdRenumberGADrawing, ()) { gr_renumber_ga_drawings(drawings::KIND_GENERAL); }
+
+// Dialogs
+DRAWING_COMMAND(acmd_display_attr_dialog, (const char* dialog)) { gr_show_attr_dialog_cb(dialog); }
+DRAWING_COMMAND(acmd_display_dr_attr, ()) {
+    constexpr int multiDrawing = 4;
+    gr_show_attr_dialog_cb(library().GetOpenDrawingType() == multiDrawing ? "mdraw_dial" : "gdraw_dial");
+}
+DRAWING_COMMAND(acmd_display_layout_dialog, ()) { gr_show_layout_dialog(); }
+DRAWING_COMMAND(acmd_display_part_attr, (const char* dialog)) { gr_display_part_attr(dialog); }
+DRAWING_COMMAND(acmdDisplayChamferAttr, (const char* dialog)) { gr_display_part_attr(dialog); }
+DRAWING_COMMAND(acmd_display_rebar_attr, (const char* dialog)) { gr_display_rebar_attr(dialog); }
+DRAWING_COMMAND(acmd_display_selected_drawing_object_dialog, ()) { gr_display_selected_object_attr(); }
+DRAWING_COMMAND(acmdDisplayObjectSelectDialog, (const char* dialog)) { gr_show_attr_dialog_cb(dialog), SetDrawingIdFieldEnabled(); }
+DRAWING_COMMAND(acmdDisplayAnyLinkPropertiesAndStartCommand, (const char* kind)) {
+    constexpr const char* dialogs[][2] = {
+        {"asc", "fo_asc_dial"}, {"dwg", "fo_dwg_dial"}, {"link", "fo_link_dial"}, {"link_drawing", "link_drawing_dial"}};
+    for (const auto& [name, dialog] : dialogs)
+        if (is(kind, name)) gr_show_attr_dialog_cb(dialog);
+    kit_das_startcommand("ail_draw_fo", kind);
+}
+DRAWING_COMMAND(acmdDisplayAnyRevisionMarkAndStartCommand, (const char* parameter)) {
+    gr_show_attr_dialog_cb("revision_dial");
+    kit_das_startcommand("ail_create_revision", parameter);
+}
+
+// The editor
+int acmd_close_drawing_editor(const char*) { return gr_close_drawing_editor(), 0; }
+DA_CALLBACK(acmd_close_drawing_editor);
+DRAWING_COMMAND(acmd_save_database_edit_drawing, ()) { gr_save_open_drawing(); }
+DRAWING_COMMAND(acmd_undo, ()) { cmdPerformUndo(); }
+DRAWING_COMMAND(acmd_redo, ()) { cmdRedo(); }
+DRAWING_COMMAND(acmdCheckOptionCallback, (const char* toggle)) {
+    if (toggle) gr_check_option_changed(toggle);
+}
+DRAWING_COMMAND(acmd_draw_protect, (const char* mode)) {
+    library().SetProtectDrawing(is(mode, "toggle") ? !library().GetProtectDrawing() : checkValue("draw_protect"));
+}
+DRAWING_COMMAND(acmdToggleProtectAreaDebugDrawer, ()) { library().SetProtectDrawing(!library().GetProtectDrawing()); }
+DRAWING_COMMAND(acmd_set_draw_freeplace, ()) { library().SetFreePlacing(checkValue("draw_freeplace")); }
+DRAWING_COMMAND(acmdToggleUsePartCuts, (const char* toggle)) {
+    int value;
+    if (toggle && kit_dam_getcheckvalue(toggle, &value) == FNK_ERROR_OK) library().SetUsePartCuts(value);
+}
+DRAWING_COMMAND(amcdCreatePreviewImageCB, (const char* parameter)) { library().CreatePreview(parameter); }
+
+// For developers and tests
+DRAWING_COMMAND(acmdCheckDrawingDatabase, ()) { grcmdTestCheckDrawingDatabase(); }
+DRAWING_COMMAND(acmdCompareResults, ()) { grcmdTestCompareTestData(); }
+DRAWING_COMMAND(acmdSaveComparisonData, ()) { grcmdTestSaveTestData("TestComparison"); }
+DRAWING_COMMAND(acmdSaveReferenceData, ()) { grcmdTestSaveTestData("TestReference"); }
+DRAWING_COMMAND(acmdDeleteAllMarks, ()) { grcmdTestDeleteAllMarks(); }
+DRAWING_COMMAND(acmdGenerateAllReportsForAllDrawings, ()) { grcmdTestGenerateAllReports(); }
+DRAWING_COMMAND(acmdGetSelectedObjectsIdAndType, ()) { grcmdTestShowSelectedObject(); }
+DRAWING_COMMAND(acmdPrintDrawingDatabaseRowCount, (const char* asFiles)) {
+    is(asFiles, "1") ? grcmdTestWriteRowCountFiles() : grcmdTestLogRowCounts();
+}
+DRAWING_COMMAND(acmdPrintDrawingViewsDrawingLinks, ()) { grcmdTestLogViewLinks(); }
+DRAWING_COMMAND(acmdPrintViewSummary, ()) { grcmdTestLogViewSummary(); }
+DRAWING_COMMAND(acmdPrintSummaryOfPlugins, ()) { grcmdTestPluginSummary(); }
+DRAWING_COMMAND(acmdTakeDrawingScreenshot, ()) { grcmdTestTakeScreenshot(); }
+DRAWING_COMMAND(acmdPrintIntelligenceForSelected, ()) { library().PrintIntelligence(); }
+DRAWING_COMMAND(acmdRefreshIntelligence, ()) { library().RefreshIntelligence(); }
+DRAWING_COMMAND(acmdRepairDrawingLinks, ()) { gr_repair_drawing_links(); }
+DRAWING_COMMAND(acmdRepairInvalidStrings, ()) { gr_repair_invalid_strings(); }
+DRAWING_COMMAND(acmdInitDebugLogByUser, ()) { library().StartDebugLog(db_get_project_directory_name()); }
+DRAWING_COMMAND(acmdEnableAutomaticDrawingMessageLog, ()) { library().SetMessageLog(true, db_get_project_directory_name()); }
+DRAWING_COMMAND(acmdSaveDrawingMessageLog, ()) { library().SaveMessageLog(); }

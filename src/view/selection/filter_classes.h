@@ -1,0 +1,26 @@
+#pragma once
+
+// Filters: rows of conditions that an object meets or not.
+
+#include <memory>
+#include <span>
+#include <string>
+
+#include "corpa/records/service_records.h"
+
+struct ObjectGroupRule_s {  // "co_assembly" "proId" "==" "12 13"
+    int openParentheses = 0;
+    bool isEnabled = true;
+    std::string category, property, propertyText, condition, conditionText, value;
+    int closeParentheses = 0;
+    std::string joint;  // with the next row: "&&", "||"
+};
+
+class selViewFilter_c {  // which objects a view shows
+public:
+    virtual ~selViewFilter_c() = default;
+    virtual bool SetRows(std::span<const ObjectGroupRule_s>) = 0;
+};
+
+std::unique_ptr<selViewFilter_c> sel_create_view_filter();           // null when there is no memory
+bool sel_set_view_filter(applView_t& view, const selViewFilter_c&);  // the record is to be written back
