@@ -252,4 +252,3 @@ int io_set_comparison_display(int) { return pendingCall("io_set_comparison_displ
 bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
-char sel_get_filter_separator() { return pendingCall("sel_get_filter_separator"), ' '; }
