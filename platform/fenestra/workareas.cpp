@@ -161,7 +161,9 @@ fnk_error daw_displayworkarea(const char* name, const double area[4]) {
         MoveObject(*object, frame);
         if (const std::string title = object->Text("TITLE"); !title.empty()) daf_setframetitle(name, title.c_str());
         const WorkArea_s& opened = Open(*object);
-        FrameState(&frame)->width = opened.width, FrameState(&frame)->height = opened.height;
+        Frame_s& placed = *FrameState(&frame);
+        placed.x = object->Number("X", placed.x), placed.y = object->Number("Y", placed.y);
+        placed.width = opened.width, placed.height = opened.height;
     }
     if (IsUsable(area)) {
         WorkArea_s& shown = *StateOf(object);

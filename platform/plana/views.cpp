@@ -150,10 +150,10 @@ int DrawingObjects_i::GetViewAtPoint(double x, double y) {
     return sheet;
 }
 
-std::string DrawingObjects_i::GetDrawingWindowName() { return "drawing_window"; }
+std::string DrawingObjects_i::GetDrawingWindowName() { return "View_10 window_1"; }
 std::string DrawingObjects_i::GetDrawingWorldName() {  // a drawing opened in the background is drawn beside the editor's
     const DrawingDb_c* db = state().current;
-    return !db || db->IsShown() ? "drawing_world" : "drawing_world_" + std::to_string(db->drawing);
+    return !db || db->IsShown() ? "View_10" : "drawing_world_" + std::to_string(db->drawing);
 }
 
 double DrawingObjects_i::GetViewScale(int view) {

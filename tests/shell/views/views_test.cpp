@@ -2,16 +2,14 @@
 
 #include <tuple>
 
-#include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "fenestra/frames.h"
+#include "fenestra/menus.h"
 #include "fenestra/workareas.h"
-#include "plana/callbacks.h"
 #include "plana/drawings.h"
-#include "shell/views/appl_view.h"
 #include "shell/views/application_view.h"
 #include "shell/views/model_views.h"
-#include "shell/views/view_changes.h"
+#include "shell/views/user_setup.h"
 #include "shell/windows/application_window.h"
 #include "support/system.h"
 #include "tables/memora.h"
@@ -19,27 +17,14 @@
 
 namespace {
 
-struct ModelCallbacks_s : model::ModelCB_i {
-    int ViewRowChanged(const applView_t* old, const applView_t* now, int mode, int event) override {
-        return applViewTableTrigger(old, now, mode, event);
-    }
-    int WindowRowChanged(const db_applwindow_s* now, const db_applwindow_s* old) override { return applWindowRowChanged(now, old); }
-};
-struct DrawingsCallbacks_s : drawings::DrawingsCB_i {
-    int DispatchViewMessage(int code, int origin, int object, int view, void* data) override {
-        return applDispatchViewMessage(code, origin, object, view, data);
-    }
-};
-void connect() {
-    if (model::ModelCB_i::IsRegistered()) return;
-    static ModelCallbacks_s model;
-    static DrawingsCallbacks_s drawing;
-    model::ModelCB_i::RegisterModelCB(&model);
-    drawings::Register(drawing);
-}
-
 model::Model_i& models() { return *model::Model_i::Get(); }
 void settle() { drawings::Drawings_i::Get()->DispatchEvents(); }
+
+void openModelWithoutViews(System& system) {
+    system.NewModel();
+    applDeleteAllViews();
+    settle();
+}
 
 int openView(int view, const std::string& name) {  // with a window, as commands do it; its row
     EXPECT_EQ(applCreateModelView(view), view);
@@ -66,8 +51,7 @@ std::string shown() {  // "1 Plan, 3": open views with their names, as their win
 
 TEST(Views, FollowTheirRows) {
     System system;
-    connect();
-    system.NewModel();
+    openModelWithoutViews(system);
     const int plan = openView(1, "Plan"), draft = openView(2, "(draft)");
     EXPECT_EQ(applCreateModelView(0), 3) << "the first free number";
     EXPECT_EQ(applCreateModelView(2), -2) << "this one is in use";
@@ -95,4 +79,71 @@ TEST(Views, FollowTheirRows) {
     EXPECT_EQ(dbv_undo(1), 0);
     settle();
     EXPECT_EQ(shown(), "");
+}
+
+TEST(Views, HaveUpToEightWindows) {
+    System system;
+    openModelWithoutViews(system);
+    openView(2, "Plan");
+    const double area[4] = {0, 0, 1000, 1000};
+    int placement[4] = {0, 0, 300, 200};
+    const auto add = [&](int window) { return applAddViewWindow(2, window, area, placement, "View_02"); };
+    EXPECT_EQ((std::vector{add(5), add(5), add(9), add(0), add(0)}), (std::vector{5, 0, 0, 2, 3}));
+    while (add(0)) {
+    }
+    EXPECT_EQ(applGetViewWindowNumbers(2), (std::vector{1, 2, 3, 4, 5, 6, 7, 8}));
+    EXPECT_STREQ(daf_getframetitle("View_02 window_8"), "View 2 - Plan");
+    EXPECT_EQ(applGetViewIndexName(15, 1), drawings::Drawings_i::Get()->GetDrawingWindowName()) << "all drawings share a window";
+
+    applDeleteAllViews();
+    settle();
+    EXPECT_NE(daw_getworkareastate("View_02 window_8"), 3);
+}
+
+TEST(Views, ComeBackWithTheModel) {
+    System system;
+    openModelWithoutViews(system);
+    openView(1, "Roof"), openView(2, "(draft)"), openView(3, "Plan"), openView(4, "Closed");
+    daf_setframelocation("View_03 window_1", 70, 80);
+    daf_setframesize("View_03 window_1", 500, 300);
+    EXPECT_EQ(gr_delete_view(4), 1);
+    EXPECT_EQ(gr_delete_view(2), 1);
+    settle();
+    applStoreViewGeometries();
+    applWriteViewSetup();
+    ASSERT_TRUE(system.SaveModel());
+    applDeleteAllViews();
+    settle();
+    system.CloseModel();
+
+    ASSERT_TRUE(system.OpenModel());
+    applOpenModelViews();
+    settle();
+    EXPECT_EQ(shown(), "View 1 - Roof, View 2 - Plan");
+    int x = 0, y = 0, width = 0, height = 0;
+    daf_getframelocation("View_02 window_1", &x, &y);
+    daf_getframesize("View_02 window_1", &width, &height);
+    EXPECT_EQ(std::tuple(x, y, width, height), std::tuple(70, 80, 500, 300));
+    EXPECT_EQ(models().GetViewIds().size(), 3u) << "with the closed one, without the draft";
+    applDeleteAllViews();
+    settle();
+}
+
+TEST(UserSetup, TakesWhatItCanRead) {
+    System system;
+    openModelWithoutViews(system);
+    const std::string file = system / "hall/qz_user.tester";
+    writeFile(file, "VIEW 0x1F\nVIEW none\nVIEW\n\nPHAS 99\nPHAS\nORTH 1\nORTH on\nNEW_ 5\nVIEW 12");
+    std::vector<int> views;
+    EXPECT_EQ(applReadViewSetup(&views), 0);
+    EXPECT_EQ(views, (std::vector{31, 12}));
+    EXPECT_EQ(models().GetCurrentPhase(), 1) << "there is no phase 99";
+    int isOrthogonal = 0;
+    dam_getcheckvalue("ortho_pick", &isOrthogonal);
+    EXPECT_EQ(isOrthogonal, 1);
+
+    dam_setcheckvalue("ortho_pick", 0);
+    applWriteViewSetup();
+    EXPECT_TRUE(readFile(file).starts_with("PHAS 1\n")) << "no view is open";
+    EXPECT_NE(readFile(file).find("\nORTH 0\n"), std::string::npos);
 }
