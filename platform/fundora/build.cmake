@@ -1,5 +1,5 @@
 find_package(ZLIB REQUIRED)
-target_link_libraries(${library} PUBLIC ZLIB::ZLIB)
+target_link_libraries(${library} PUBLIC ZLIB::ZLIB crypt)
 
 # The build number counts the changes of the source, the revision date is that of the last one; both as they were when CMake ran.
 set(build_number 0)

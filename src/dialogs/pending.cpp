@@ -253,7 +253,6 @@ PENDING_CALLBACK(dia_format_param_prof_callback);
 // Save comment, close confirmation and multi-server warning
 PENDING_CALLBACK(dia_sequencer_override_cb);
 PENDING_CALLBACK(dia_sequencer_clear_confirm_cb);
-PENDING_CALLBACK(diaSaveCommentCB);
 
 // Automatic-defaults setup tree callbacks and tree functions
 PENDING_CALLBACK(diaTreeOpenNodeCB);
@@ -528,8 +527,6 @@ PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
 
 // Close and exit questions and model-dialog entry points
-PENDING_CALLBACK(diaConfirmedExitCB);
-PENDING_CALLBACK(diaAutosaveDialogCB);
 
 // Save model as dialog
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsSingleUserPopupCB);

@@ -115,7 +115,6 @@ bool io_pick_objects(std::span<const int>, const char*, const char*, int, double
 bool io_set_pick_object_filter(int object) { return pendingCall("io_set_pick_object_filter"), object > 0; }
 int io_highlight_objects(std::span<const int>, bool, int) { return pendingCall("io_highlight_objects"), 1; }
 int io_redraw_highlighted() { return pendingCall("io_redraw_highlighted"), 1; }
-void io_autosave_on_command() { pendingCall("io_autosave_on_command"); }
 glMouseManager_c* glGetMouseManager() { return pendingCall("glGetMouseManager"), nullptr; }
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
 void glSetSnappingReferencePoint(const Vector_c*, bool) { pendingCall("glSetSnappingReferencePoint"); }
@@ -252,3 +251,4 @@ int io_set_comparison_display(int) { return pendingCall("io_set_comparison_displ
 bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
+void drDrawSketchWithItems(int) { pendingCall("drDrawSketchWithItems"); }

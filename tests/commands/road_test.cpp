@@ -56,6 +56,7 @@ action TestPoint COMMAND test_point COMMANDPARAMETER pressed
 class CommandRoad : public testing::Test {
 protected:
     CommandRoad() {
+        system.NewModel();  // without one the commands of the menus are off
         static bool isRead = false;
         if (!isRead) {
             writeFile(system / "test.ail", descriptions);

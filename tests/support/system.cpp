@@ -14,6 +14,10 @@
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
+#include "model/lifecycle/close_model.h"
+#include "model/lifecycle/new_model.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_model.h"
 #include "os/crash.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_environments.h"
@@ -60,20 +64,6 @@ void start() {
     dup2(errors, STDERR_FILENO);  // so that sanitizers and crashes are heard
     close(errors);
     os::InstallCrashHandler({}, "/dev/stderr");
-}
-
-bool openModel(const std::string& modelFolder, bool isNew) {
-    const std::string path = modelFolder + "/" + tools::GetFileName(modelFolder) + ".db1";
-    model::Model_i& library = *model::Model_i::Get();
-    db_initjobname(path);
-    library.BeginOpen();
-    library.PrepareOpen();
-    int problems = 0;
-    const bool isOpen = library.OpenDatabase({.path = path, .kind = isNew}, problems) == model::OPEN_DONE;
-    if (isOpen && isNew) library.SetUpNewModel();
-    if (isOpen) library.EndOpen();
-    library.FinishOpenAttempt();
-    return isOpen;
 }
 
 }  // namespace
@@ -123,23 +113,15 @@ void System::Pick(double x, double y, double z) {
     EXPECT_TRUE(view && drive::Pick(view, x, y, z)) << "cannot pick in " << (view ? view : "a view: there is none");
 }
 
-void System::NewModel(const std::string& name) { ASSERT_TRUE(openModel(folder / name, true)) << TakeLog(); }
-bool System::OpenModel(const std::string& name) { return openModel(folder / name, false); }
-
-bool System::SaveModel() {
-    model::Model_i::Get()->PrepareSave();
-    return model::Model_i::Get()->SaveModel(false, false)->Commit();
+void System::NewModel(const std::string& name) {
+    ASSERT_TRUE(cmdNewModel_ci::cmdNewModelDialog(name, folder.path().string(), 1, {}, 0)) << TakeLog();
 }
-
+bool System::OpenModel(const std::string& name) {
+    return cmdOpenModel_ci::cmdOpenSelectedDatabase(name, folder.path().string(), true, false);
+}
+bool System::SaveModel() { return cmdSaveModelDefault(); }
 void System::CloseModel() {
-    model::Model_i& library = *model::Model_i::Get();
-    if (!library.IsModelOpen()) return;
-    library.PrepareClose();
-    library.CloseModelData();
-    library.ClosePlotData();
-    library.ResetViewData();
-    library.CloseDatabase({});
-    db_set_jobname("", "");
+    if (model::Model_i::Get()->IsModelOpen()) cmdCloseModel(0);
 }
 
 std::string System::TakeLog() {

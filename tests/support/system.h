@@ -32,7 +32,7 @@ public:
     void Answer(std::string_view piece, int button) { fenestra::drive::Answer(piece, button); }  // to a question to come; see drive.h
     void Pick(double x, double y, double z);                                                     // in the active view
 
-    // An open model, straight through the model library: in the folder of this test, closed with it.
+    // Models by name, in the folder of this test. An open one is closed at its end, without saving.
     void NewModel(const std::string& name = "hall");
     bool OpenModel(const std::string& name = "hall");
     bool SaveModel();

@@ -1,10 +1,7 @@
 #include "corpa/model/definitions.h"
 
-#include <crypt.h>
-
 #include <algorithm>
 #include <cctype>
-#include <cstring>
 #include <map>
 #include <set>
 
@@ -20,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "expression/expression.h"
 #include "fundora/directory.h"
+#include "fundora/password.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
@@ -319,15 +317,6 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
 }
 
 bool isSeamRecord(const db_component_fields_s& fields) { return !fields.secondaries.empty() ? false : fields.points.size() == 2; }
-
-// ---- Passwords
-
-std::string hashed(const std::string& text, const std::string& setting) {
-    crypt_data data;
-    std::memset(&data, 0, sizeof data);
-    const char* result = crypt_r(text.c_str(), setting.c_str(), &data);
-    return result && *result != '*' ? result : "";
-}
 
 struct Editing_s {
     int component = 0, sketch = 0;
@@ -727,16 +716,13 @@ bool ModelDefinitions_i::CheckPassword(const std::string& name, const std::strin
     const store::Value_t* value = row ? row->Attribute("__password") : nullptr;
     const auto* stored = value ? std::get_if<std::string>(value) : nullptr;
     if (!stored) return row;
-    if (stored->starts_with('$')) return hashed(text, *stored) == *stored;
-    return *stored == text && SetPassword(name, text);  // from an older model: plain for the last time
+    return tools::IsPassword(text, *stored) && (tools::IsPasswordHash(*stored) || SetPassword(name, text));  // plain for the last time
 }
 bool ModelDefinitions_i::SetPassword(const std::string& name, const std::string& text) {
     const int definition = FindDefinition(name);
     if (!definition) return false;
     if (text.empty()) return library().SetAttribute(definition, "__password", std::nullopt);
-    char setting[CRYPT_GENSALT_OUTPUT_SIZE];
-    if (!crypt_gensalt_rn("$2b$", 0, nullptr, 0, setting, sizeof setting)) return false;
-    const std::string hash = hashed(text, setting);
+    const std::string hash = tools::HashPassword(text);
     return !hash.empty() && library().SetAttribute(definition, "__password", store::Value_t(hash));
 }
 

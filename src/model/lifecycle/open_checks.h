@@ -9,7 +9,7 @@ enum cmdOpenCheck_e { cmdRefused = 0, cmdGoAhead = 1, cmdWrongServer = 6, cmdVer
 int cmdCheckModelServer(const std::string& database);  // cmdGoAhead or cmdWrongServer
 bool cmdCheckMultiUserVersion(const std::string& database);
 int cmdCheckModelLock(const std::string& database, bool& force);  // asks when another user has it; force: open it all the same
-void cmdNoticeModelNotClosedProperly();
+void cmdNoticeModelNotClosedProperly();                           // or the same user has it open elsewhere
 
 bool cmdConnectModelServer(const std::string& server);  // false: everything is as it was
 int cmdSwitchToSingleUser();                            // 1

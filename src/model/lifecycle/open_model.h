@@ -38,8 +38,10 @@ bool cmdOpenModelFromCommandLine(const char* path);  // a model folder or its .d
 void cmdOpenModelRequest(const cmdOpenModelRequest_t&);
 
 std::string cmdDatabasePathOfFolder(std::string_view folder);  // models/Bridge: models/Bridge/Bridge.db1
-void cmdSetModelPathBuffer(const char* database);              // the model that the question for an autosaved version is about
 bool cmdSetOpenModelFlag(int asSingleUser);                    // the next shared model is opened without its server; true
 int cmdGetOpenModelFlag();
 bool cmdModelHasUnsavedChanges();
-bool cmdRegisterRebarShapeRules();  // true when there were some
+
+void cmdForgetLastModel();                               // what views and filters keep, before the next one
+void cmdRememberLastModel(const std::string& database);  // the open dialog begins there
+bool cmdRegisterRebarShapeRules();                       // of the open model, in place of the last one's; true when there were some

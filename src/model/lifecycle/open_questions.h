@@ -10,4 +10,5 @@ bool cmdShowCloseConfirmDialog(std::string_view operation);  // "open", "new"; f
 bool cmdOpenModelDialogOk();                                 // goes on with that operation once the model was saved
 
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none
-bool cmdAskLoadAutosave(const char* database, const std::string& autosaved);
+bool cmdAskLoadAutosave(const char* database, const std::string& autosaved);  // false without a path
+void cmdSetModelPathBuffer(const char* database);                             // the model that the question is about

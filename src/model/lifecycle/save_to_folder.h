@@ -1,11 +1,13 @@
 #pragma once
 
-// "Save as": the open model goes on in a new folder. The old one stays as it is; until the new one is whole, it is a temporary folder
-// beside its place.
+// "Save as": the open model goes on in a new folder. The old one stays as it was saved last; until the new one is whole, it is a temporary
+// folder beside its place. Whatever fails leaves the model open where it was.
 
 #include <string>
 
-bool cmdSaveModelToNewFolder(const std::string& database, bool interactive);
-bool cmdSaveAsCheckDrawings(bool interactive);
+bool cmdSaveModelToNewFolder(const std::string& database, bool interactive);  // replaces a model that is there
+bool cmdSaveAsCheckDrawings(bool interactive);                                // asks about drawings that have to be converted
+bool cmdIsCurrentModelFolder(const std::string& database);
+
 bool cmdMakeModelFolder(const std::string& database);                // true when files can be written there. Tells the user else
-int cmdReplaceFile(const std::string& from, const std::string& to);  // a file or folder, in place of an older one; 0 done, -1 nothing there
+int cmdReplaceFile(const std::string& from, const std::string& to);  // a file takes the place of another; 0 done, -1 it doesn't exist

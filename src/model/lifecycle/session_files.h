@@ -1,9 +1,10 @@
 #pragma once
 
-// Files that a save sets aside, so that a session that breaks off can be taken back. The .NET side keeps them; 1 when it was told.
+// Files beside the model's database that a session changes are kept in their last saved state until the model is saved. A session that
+// broke off is thereby taken back when its model is opened again. The .NET side keeps them; 1 when it did what it was told.
 
-int cmdSessionFileRestore(const char* modelFolder);  // begins to keep them
-int cmdSessionFileRestoreAddItem(const char* path);
-int cmdSessionFileRestoreRollback(const char* modelFolder);  // what a broken session has left is put back
-int cmdSessionFileRestoreClearAll();
+int cmdSessionFileRestore(const char* modelFolder);  // begins, also with what a broken session has left
+int cmdSessionFileRestoreAddItem(const char* path);  // before the file is changed
+int cmdSessionFileRestoreRollback(const char* modelFolder);
+int cmdSessionFileRestoreClearAll();  // the model was saved
 int cmdSessionFileRestoreDisconnect();

@@ -17,8 +17,8 @@ struct sketchMovement_t {  // in the plane of the sketch; of several kinds the f
     double radians = 0;
 };
 
-void sketchCheckWorkArea();  // after items were added: offers to enlarge the work area
-void sketchRedrawItem(coSketchItem_c&);
+void sketchCheckWorkArea();         // after items were added: offers to enlarge the work area
+void sketchRedrawItem(int sketch);  // with its items, and closes the undo step
 void sketchExecuteItem(coSketchItem_c&, int sketch);
 void sketchHistoryStepA();  // back
 void sketchHistoryStepB();  // forth

@@ -35,9 +35,9 @@ template <const char* Event>  // for lists of plain functions
 void raise() {
     dotRaiseEvent(Event);
 }
-constexpr char OnModelSave[] = "OnModelSave", OnSelectionChange[] = "OnSelectionChange", OnVorskGirdexExit[] = "OnVorskGirdexExit",
-               OnClashDetected[] = "OnClashDetected", OnClashCheckDone[] = "OnClashCheckDone",
-               OnDMSelectionChanged[] = "OnDMSelectionChanged", OnDMPreSelection[] = "OnDMPreSelection";
+constexpr char OnModelSave[] = "OnModelSave", OnVorskGirdexExit[] = "OnVorskGirdexExit", OnClashDetected[] = "OnClashDetected",
+               OnClashCheckDone[] = "OnClashCheckDone", OnDMSelectionChanged[] = "OnDMSelectionChanged",
+               OnDMPreSelection[] = "OnDMPreSelection";
 
 void applInstallDirectManipulationHooks() {
     sel_add_listener(raise<OnDMSelectionChanged>);
@@ -55,7 +55,7 @@ void applInstallDotNetEventHooks() {
         "OnModelLoad", [] { dotRaiseEvent("OnModelLoad"); }, true);
     cmdRegisterModelLoadedCallback("TM reload", ReloadSiteTaskManager, true);
     storeRegisterCallback(raise<OnModelSave>);
-    sel_add_listener(raise<OnSelectionChange>);
+    sel_add_listener(applRaiseSelectionChange);
     models().AddCommitListener([] { return int(dotRaiseEvent("OnDbCommit")); });
     cmdRegisterExitFunction(raise<OnVorskGirdexExit>);
     expClashCheckSetEventCallbacks(raise<OnClashDetected>, raise<OnClashCheckDone>);
@@ -70,6 +70,8 @@ int applCommitFlush() {  // many changes at once are drawn at their end
 }
 
 }  // namespace
+
+void applRaiseSelectionChange() { dotRaiseEvent("OnSelectionChange"); }
 
 void applInstallModelHooks() {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get(0);

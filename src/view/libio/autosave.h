@@ -1,3 +1,12 @@
 #pragma once
 
-void io_autosave_on_command();  // counts the commands, and saves after as many as the user has chosen
+// Autosave: the open model is saved beside its last saved version, after so many commands as the user has chosen, or when the model library
+// wants it. The next start offers it when the program has not come to its end.
+
+void io_autosave_on_command();  // counts the commands
+int io_autosave_now();          // 1 when it was saved
+int io_autosave_requested();    // by the model library; 0 also while the model can't be saved
+
+int io_get_autosaved_flag();  // 1: the library has asked for one since the last save
+int io_clear_autosaved_flag();
+int io_set_autosave_counter(int commands);  // since the last autosave; 1

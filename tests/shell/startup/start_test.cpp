@@ -43,7 +43,7 @@ TEST(Start, AFreshMachineLogsInAndLeavesTheInstallationAlone) {
     HostProgram program;
     const auto [code, output, log, errors] = program.Run("show main_frame\nexit 7\n");
     EXPECT_EQ(code, 7) << output;
-    EXPECT_TRUE(has(output, "main_frame \"Vorsk Girdex\"")) << output;
+    EXPECT_TRUE(has(output, "main_frame \"Vorsk Girdex \"")) << output;
     for (const char* problem : {"Error ", "Error:", "Assertion", "failed"})
         EXPECT_FALSE(has(log + errors, problem)) << problem << "\n" << log;
     EXPECT_FALSE(has(output, "albl_")) << output;

@@ -1,0 +1,47 @@
+// Commands of the menus that save, leave and copy models. What they do stands in model/lifecycle.
+
+#include "base/options/opt_options.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/model_selection.h"
+#include "model/lifecycle/new_model.h"
+#include "model/lifecycle/save_model.h"
+#include "view/libio/autosave.h"
+
+namespace {
+
+int acmd_save_model() {
+    cmdSetSaveCallbacksFlag(true);
+    if (optOptions_c::Get().GetBool("QZ_SAVE_WITH_COMMENT"))
+        cmdSaveModelWithCommentCheck();
+    else
+        cmdSaveModelDefault();
+    cmdSetSaveCallbacksFlag(false);
+    return 0;
+}
+
+int acmd_autosave_model() {
+    if (!model::Model_i::Get()->IsAutosaveRefused()) io_autosave_now();
+    return 0;
+}
+
+int acmd_exit_program(const char* parameter) { return cmdExitProgram(parameter), 0; }
+
+int acmd_copy_from_model(const char* parameter) {
+    cmdShowCopyModelDialog(parameter);
+    model::Model_i::Get()->CommitChanges();
+    return 0;
+}
+
+int acmd_load_model_attributes() { return cmdLoadStandardAttributes(true), 0; }
+int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), 0; }
+
+}  // namespace
+
+DA_CALLBACK(acmd_save_model);
+DA_CALLBACK(acmd_autosave_model);
+DA_CALLBACK(acmd_exit_program);
+DA_CALLBACK(acmd_copy_from_model);
+DA_CALLBACK(acmd_load_model_attributes);
+DA_CALLBACK(acmd_save_model_attributes);

@@ -1,0 +1,110 @@
+#include "model/lifecycle/close_model.h"
+
+#include "ambra/attributes.h"
+#include "analysis/dialogs/current_load_group.h"
+#include "analysis/manager/model_manager.h"
+#include "calvix/analysis.h"
+#include "clashcheck/clash_worker.h"
+#include "commands/kit/fenestra_interface.h"
+#include "components/inp/input_definitions.h"
+#include "corpa/model/model.h"
+#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object_dialogs.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/output/plot_devices.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "model/lifecycle/model_state.h"
+#include "model/lifecycle/open_model.h"
+#include "model/operations/interaction.h"
+#include "reports/content/template_cache.h"
+#include "shell/settings/appl_property.h"
+#include "shell/views/view_table.h"
+#include "view/dgl/object_highlight.h"
+#include "view/dgl/temporary_materials.h"
+#include "view/libio/plot_buffer.h"
+#include "view/scene/graphics_objects.h"
+#include "view/scene/scene_startup.h"
+#include "view/selection/selection_table.h"
+#include "view/space/view_state.h"
+#include "view/world/view_worlds.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+int reopenState = 0;
+
+void emptyViews() {
+    wrld_invalidate_view_record_cache();
+    glDeleteAllObjects();
+}
+
+void closeViews() {
+    ResetInteractiveState();
+    das_sendmessage("INTERRUPT");
+    selt_unselect_all();
+    for (const int view : applGetOpenViewIds()) wrld_delete_view(view);
+    qzAssert(applGetOpenViewIds().empty(), "wrld_get_active_worlds(&worlds) == 0");
+    glShutdownWorld();
+}
+
+void deleteDialog(const char* dialog) {
+    if (kit_dad_getdialogstate(dialog) == 3) kit_dad_deletedialog(dialog);
+}
+
+}  // namespace
+
+void cmdCloseModel(int mode) {
+    const bool isFull = mode != 1;
+    models().PrepareClose();
+    dglClearAllTemporaryMaterials(0);
+    isFull ? closeViews() : emptyViews();
+    analysisHideCurrentResults();
+    analysis::Analysis_i::Get()->ReleaseCurrentModelData();
+    if (isFull) {
+        od_close_all_object_kit_dialogs();
+        clashStopWorker();
+        analysisOnModelClosed();
+        analysis::Analysis_i::Get()->CloseModels();
+        models().CloseModelData();
+    }
+
+    cmdCloseModelDialogs();
+    if (isFull)
+        gr_close_drawing_list_dialog();
+    else
+        gr_drawing_list_dialog_suspend_refresh(true);
+    tplReleaseTemplateBitmaps();
+    gr_close_all_attr_dialogs();
+    if (prdb_clear_table()) models().ClosePlotData(false);
+    deleteDialog("diaAnalysisModels");
+    if (isFull) deleteDialog("ElementCatalogDialog");
+    cmdClearTableLog();
+
+    wrld_close_model_state();
+    if (!isFull) return;
+    if (models().IsModelOpen()) cmdUpdateMenuStates(0);
+    PlotBufferClose();
+    diaLoadMClearCurrentLoadGroup();
+    appl_delete_object_dialogs();
+    models().ResetViewData();                           // from here on no model is open
+    if (cmdHasModelFolder()) applResetModelSettings();  // a model that could not be opened has them, too
+    environment::FinalizeAttributes();
+    diaDeleteObjectDialogConflicts();
+    drDropCacheTable();
+    mainCloseErrorLog();
+    db_set_jobname({}, {});
+    cmdUpdateFrameTitle(nullptr);
+}
+
+void cmdReopenModel(const std::string& database, bool libraryFlag) {
+    reopenState = 1;
+    cmdCloseModel(1);
+    reopenState = -1;
+    cmdOpenModelRequest({.path = database, .kind = 0, .fullOpen = false, .noticeUnclosed = false, .libraryFlag = libraryFlag});
+    reopenState = 0;
+}
+
+int cmdGetReopenState() { return reopenState; }

@@ -1,0 +1,113 @@
+#include "model/lifecycle/model_state.h"
+
+#include <iterator>
+#include <string>
+
+#include "analysis/manager/action_states.h"
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "drawings/editor/command_groups.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "fundora/search_tree.h"
+#include "geometry/plain.h"
+#include "lineara/text.h"
+#include "shell/settings/transformation_callback.h"
+#include "shell/startup/appl_idlehandler.h"
+#include "shell/windows/input_device.h"
+#include "tables/memora.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/highlight_sets.h"
+
+namespace {
+
+struct Group_s {
+    const char* name;
+    bool isSwitchedOn, isSwitchedOff;  // with the model; others decide about the rest
+};
+constexpr Group_s groups[] = {
+    {"save_grp", true, true},
+    {"export_grp", true, true},
+    {"dbases_grp", true, true},
+    {"view_grp", true, true},
+    {"points_grp", true, true},
+    {"parts_grp", true, true},
+    {"detailing_grp", true, true},
+    {"drawing_grp", true, true},
+    {"attributes_grp", true, true},
+    {"edit_grp", true, true},
+    {"windowing_grp", true, true},
+    {"inquire_grp", true, true},
+    {"setup_grp", true, true},
+    {"select_grp", true, true},
+    {"tools_grp", true, true},
+    {"joint_icons_grp", true, true},
+    {"icon_zoom_grp", true, true},
+    {"qz_icons_grp", true, true},
+    {"object_visualization_grp", false, true},
+    {"visualization_grp", true, true},
+    {"load_modeling_grp", true, true},
+    {"analysis_model_grp", true, true},
+    {"gr_drawing_editing_f_group", true, true},
+    {"model_sharing_grp", false, true},
+    {"pour_grp", false, true},
+    {"model_sharing_start_grp", true, false},
+};
+
+int keepOutOfRedraws(int, int) { return 0; }
+
+// Boxes are looked for in the user's work plane.
+void cmdSetSearchTreeTransformation(const geoTransformation_t& system) {
+    const auto& [r, t] = system.toLocal;
+    const double columns[12] = {r[0][0], r[1][0], r[2][0], r[0][1], r[1][1], r[2][1], r[0][2], r[1][2], r[2][2], t.x, t.y, t.z};
+    srch_set_search_tree_transformation(columns);
+}
+
+}  // namespace
+
+void cmdUpdateMenuStates(int isModelOpen) {
+    acmdAnalysisUpdateActionStates(isModelOpen);
+    for (const auto& [name, isSwitchedOn, isSwitchedOff] : groups)
+        if (isModelOpen && isSwitchedOn)
+            kit_dam_enableaction(name);
+        else if (!isModelOpen && isSwitchedOff)
+            kit_dam_disableaction(name);
+    if (int arePoursShown = 0;
+        isModelOpen && kit_dam_getcheckvalue("pours_and_pour_breaks", &arePoursShown) == FNK_ERROR_OK && arePoursShown)
+        kit_dam_enableaction("pour_grp");
+    gr_update_selection_dependent_commands(1);
+    gr_init_command_groups();
+}
+
+int cmdUpdateFrameTitle(const char* suffix) {
+    std::string title = diaGetProductName();
+    if (const std::string folder = db_get_jobname().folder; !folder.empty()) title += " - " + folder;
+    if (suffix) title += suffix;
+    kit_daf_setframetitle("main_frame", (title + " ").c_str());
+    return 1;
+}
+
+bool cmdHasModelFolder() { return !db_get_jobname().folder.empty(); }
+
+void cmdLoadSoftwareFont() {
+    sel_register_picker_highlight();
+    for (const int type : {44, 55}) PlotBufferAddListener(type, keepOutOfRedraws);
+    applAddTransformationListener(cmdSetSearchTreeTransformation);
+    if (applDirectInputInit()) applAddIdleFunction(1, applDirectInputPoll);
+    if (dxg_settext("romsim", 1, 1, 0, 1.0, 1.0, 0) == -1) logPrintf(1, "*** Error loading software font\n");
+}
+
+void cmdCloseModelDialogs() {
+    for (const char* dialog : {"diaModifyProfileDialog", "diaSelectProfileDialog", "diaModifyMaterialDialog", "diaSelectMaterialDialog"})
+        if (kit_dad_getdialogstate(dialog) == 3) diaCloseDialogByName(dialog);
+    for (const char* dialog : {"dia_option_settings", "diaEnvironmentVariableDialog", "diaPhaseManager", "diaShowReferenceObjectListDialog",
+                               "diaSelectShapeCatalogDialog"})
+        if (kit_dad_getdialogstate(dialog) == 3) kit_dad_deletedialog(dialog);
+}
+
+void cmdClearTableLog() {
+    const int savepoint = dbv_savepoint();
+    dbv_clearlogtosavepoint(savepoint);
+    dbv_deletesavepoint(savepoint);
+}

@@ -1,0 +1,136 @@
+#include "model/lifecycle/open_questions.h"
+
+#include "base/messages/message.h"
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "components/editor/save_component.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/save_comment.h"
+#include "drawings/editor/drawing_window.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "model/components/component_editor.h"
+#include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_model.h"
+#include "shell/startup/appl_path.h"
+#include "view/libio/autosave.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+std::string pendingOperation;  // "open" or "new"
+std::string pendingModel;      // its database
+
+bool showPendingDialog() {
+    if (pendingOperation == "open") return diaShowDialogByName("OpenModelDialog");
+    return pendingOperation == "new" && diaShowDialogByName("NewModelDialog");
+}
+
+void forgetChanges() {
+    gr_close_drawing_and_editor();
+    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING"))
+        db_remove_auto_save_files();
+}
+
+// Open models keep their lock until they are closed: the user may still change his mind in the dialog.
+bool cmdContinuePendingModelOperation() { return db_remove_auto_save_files(), showPendingDialog(); }
+
+bool leaveForOtherModel(std::string_view answer) {
+    if (answer == "forget") return forgetChanges(), showPendingDialog();
+    if (answer != "save") return false;
+    if (cmdNeedsSaveComment()) return diaSetOpenAfterSave(1), diaAskSaveComment(), false;
+    return cmdSaveModelDefault() && cmdContinuePendingModelOperation();
+}
+
+bool leaveProgram(std::string_view answer) {
+    if (answer != "save") return forgetChanges(), cmdExitSequence(), true;
+    if (!models().IsMultiUser() || !cmdNeedsSaveComment()) return cmdSaveAndExit();
+    diaSetRemoveAutosaveAfterSave(1);
+    diaAskSaveComment();
+    gr_close_drawing_and_editor();
+    return false;
+}
+
+struct Version_s {  // of a model, as the question tells it
+    explicit Version_s(const std::string& path)
+        : time(tools::ctime(tool_get_file_modification_time(path))), size(std::to_string(tool_get_file_size(path))) {}
+    std::string time, size;
+};
+
+std::string autosaveQuestion(const Version_s& autosaved, const Version_s& saved) {
+    std::string text = msgGetText("dialog_err", "load_autosave");
+    if (text.find("%s") == std::string::npos)  // a translation without places
+        text = "Autosaved version of the model:( %s %s bytes)\nLast saved version of the model:( %s %s bytes).\n";
+    size_t position = 0;
+    for (const std::string& argument : {autosaved.time, autosaved.size, saved.time, saved.size}) msgPutArgument(text, position, argument);
+    return text;
+}
+
+}  // namespace
+
+// --- The open model
+
+bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
+    const std::string next(operation);
+    const bool isEditorClosed = jointIsCustomComponentEditorOpen() && diaDisplayCloseCustomObjectEditorDialog(next.c_str());
+    if (!models().IsModelOpen() || (isEditorClosed && !models().HasUnsavedChanges())) return true;
+    pendingOperation = next;
+    cmdShowCloseConfirmDialog(operation);
+    return false;
+}
+
+bool cmdShowCloseConfirmDialog(std::string_view operation) {
+    if (operation != "open" && operation != "new") return false;
+    return diaShowCloseConfirmDialog(std::string(operation).c_str()) == FNK_ERROR_OK;
+}
+
+bool cmdOpenModel_ci::cmdOpenModelCloseConfirm(const char*, std::string_view answer) {
+    if (kit_dad_getdialogstate("close_confirm_dialog") == 3) kit_dad_deletedialog("close_confirm_dialog");
+    return diaGetCloseConfirmMode() == 1 ? leaveForOtherModel(answer) : leaveProgram(answer);
+}
+
+bool cmdOpenModelDialogOk() { return cmdContinuePendingModelOperation(); }
+
+// --- An autosaved version of the next one
+
+bool cmdCheckAutosaveFile(const char* database, std::string& autosaved) {
+    if (!database) return false;
+    const std::string path = NormalizePathSeparators(database);
+    if (path.find(".db1") == std::string::npos) return msgShowByMode("initjob", "invdbname", msgPromptAndBell), false;
+    if (path[0] != '/' && path.find(":/") == std::string::npos) return msgShowByMode("initjob", "invpathname", msgPromptAndBell), false;
+    autosaved = db_get_auto_save_full_dbname(path, false);
+    return !autosaved.empty();
+}
+
+bool cmdAskLoadAutosave(const char* database, const std::string& autosaved) {
+    if (!database) return false;
+    cmdSetModelPathBuffer(database);
+    const Version_s versions[]{Version_s(autosaved), Version_s(database)};
+    logPrintf(1, "Autosaved version of the model found:\n %s %s %s bytes\n", autosaved.c_str(), versions[0].time.c_str(),
+              versions[0].size.c_str());
+    logPrintf(1, "Last saved version of the model:\n %s %s %s bytes\n", database, versions[1].time.c_str(), versions[1].size.c_str());
+    if (kit_dad_displaydialog("dia_load_autosave_confirm", "dia_load_autosave_confirm", nullptr) != FNK_ERROR_OK) return true;
+    dad_labeltext("load_autosave_text", autosaveQuestion(versions[0], versions[1]).c_str());
+    models().SetAutosaveQuestionHandled(true);
+    return true;
+}
+
+bool cmdOpenModel_ci::cmdAutosaveDialog(const char* dialog, std::string_view answer) {
+    if (dialog) kit_dad_deletedialog(dialog);
+    if (answer == "load_autosave_yes" || answer == "load_autosave_no") {
+        models().SetAutosave(answer == "load_autosave_yes");
+        models().SetAutosaveQuestionHandled(true);
+        cmdOpenModelMain(PathDirectoryOf(pendingModel), pendingModel, true, false);
+    }
+    models().SetAutosave(false);
+    models().SetAutosaveQuestionHandled(false);
+    return true;
+}
+
+void cmdSetModelPathBuffer(const char* database) { pendingModel = NormalizePathSeparators(database ? database : ""); }

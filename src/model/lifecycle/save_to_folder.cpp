@@ -1,0 +1,214 @@
+#include "model/lifecycle/save_to_folder.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "corpa/history/history.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/model/model_description.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/property.h"
+#include "indexa/catalogs.h"
+#include "model/lifecycle/close_model.h"
+#include "model/lifecycle/model_error_log.h"
+#include "model/lifecycle/model_state.h"
+#include "model/lifecycle/save_model.h"
+#include "model/lifecycle/session_files.h"
+#include "model/lifecycle/warnings.h"
+#include "openapi/model/dotnet_calls.h"
+#include "plana/drawings.h"
+#include "shell/startup/appl_path.h"
+#include "tables/memora.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
+
+// --- The folder with everything but the database, which the save writes
+
+bool copyModelFiles(const fs::path& from, const JobName_s& job, const fs::path& to, const std::string& name) {
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
+        std::string file = entry.path().filename().string();
+        if (!entry.is_regular_file() || file.starts_with(job.name + ".db1")) continue;  // with its lock, logs, backups and autosaves
+        if (file == job.name + ".db2") file = name + ".db2";
+        if (!fs::copy_file(entry.path(), to / file, fs::copy_options::overwrite_existing, error)) return false;
+    }
+    return !error;
+}
+
+bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
+    if (optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES")) return true;
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
+        const fs::path name = entry.path().filename();
+        if (!entry.is_directory() || name == "ModelSharing" || name == ".session") continue;
+        fs::copy(entry.path(), to / name, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
+        if (error) return false;
+    }
+    return !error;
+}
+
+bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
+    const std::string folder = PathDirectoryOf(temporary), name = PathRemoveExtension(tools::GetFileName(temporary));
+    if (!tool_exist_directory(job.folder)) return msgShowByMode("savejob", "projdirnotfnd", msgPromptAndBell), false;
+    if (!cmdMakeModelFolder(temporary)) return false;
+    if (copyModelFiles(job.folder, job, folder, name) && cmdCopyModelSubfolders(job.folder, folder)) return true;
+    return msgShowByMode("copyjob", "copyfail", msgPromptAndBell), false;
+}
+
+std::string unusedNameBeside(const std::string& folder) {  // never a folder that somebody else needs
+    std::string name = folder + "_tmp";
+    for (int number = 1; StdFsExists(name); ++number) name = folder + "_tmp" + std::to_string(number);
+    return name;
+}
+
+std::string cmdTemporaryModelPath(const std::string& database) {
+    return applJoinPath(unusedNameBeside(PathDirectoryOf(database)), tools::GetFileName(database));
+}
+
+// --- Into its place
+
+bool renameFolder(const std::string& from, const std::string& to) {
+    for (int attempt = 1;; ++attempt) {  // another program may still look into it
+        std::error_code error;
+        fs::rename(from, to, error);
+        if (!error) return true;
+        if (attempt == 11 || !tool_exist_directory(from)) return false;
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+}
+
+bool cmdRenameModelFolder(const std::string& from, const std::string& to) {
+    const std::string replaced = unusedNameBeside(to);
+    const bool isReplacing = tool_exist_directory(to);
+    const bool isFree = !isReplacing || renameFolder(to, replaced);
+    if (isFree && renameFolder(from, to)) return isReplacing && tool_rmdir(replaced, true), true;
+    if (isReplacing && isFree) renameFolder(replaced, to);
+    msgShowByMode("savejob", "rendirfail", msgPromptAndBell);
+    logPrintf(1, "Cannot rename directory: \n");
+    logPrintf(1, "From: %s\n", from.c_str());
+    logPrintf(1, "To  : %s\n", to.c_str());
+    return false;
+}
+
+// --- The model
+
+class OtherFolder_c {  // while one lives, the model works in another folder; it goes back unless the model stays there
+public:
+    explicit OtherFolder_c(const std::string& database) {
+        cmdSessionFileRestoreDisconnect();
+        enter(database);
+        models().SetSaveAsMode(1);
+    }
+    ~OtherFolder_c() {
+        if (isStaying) return;
+        enter(applJoinPath(job.folder, job.name + ".db1"));
+        models().SetSaveAsMode(0);
+        cmdSessionFileRestore(job.folder.c_str());
+    }
+    void Stay(const std::string& database) {
+        isStaying = true;
+        enter(database);
+        models().SetSaveAsMode(0);
+        models().ReleaseLock(job.folder, 0);
+        cmdSessionFileRestoreRollback(job.folder.c_str());
+        cmdSessionFileRestore(db_get_jobname().folder.c_str());
+    }
+
+private:
+    static void enter(const std::string& database) {
+        std::error_code ignored;
+        db_initjobname(database);
+        fs::current_path(PathDirectoryOf(database), ignored);
+        libhistory::HistoryManager_c::GetInstance()->SetFolder(PathDirectoryOf(database));
+    }
+
+    const JobName_s job = db_get_jobname();
+    bool isStaying = false;
+};
+
+void tellOthersOfNewFolder() {
+    const std::string folder = db_get_jobname().folder;
+    catalogs::ProfileCatalogs_i::Get()->ModelSavedAs();
+    diaWriteModelDescriptionFile();
+    sysSetIniFile(sysModel, applJoinPath(folder, "options.ini"));
+    cmdInitModelErrorLog(applJoinPath(folder, "logs").c_str());
+    dotRaiseEvent("OnModelLoad");
+    ReloadSiteTaskManager();
+    cmdUpdateFrameTitle(nullptr);
+}
+
+bool saveAs(const std::string& database, const std::string& temporary, bool interactive) {
+    if (!cmdCopyModelFolder(db_get_jobname(), temporary)) return false;
+    OtherFolder_c other(temporary);
+    if (!cmdSaveAsCheckDrawings(interactive))
+        return cmdShowWarning("albl_Saveas", diaGetLabelText("albl_Unable_to_save_model_check_log")), false;
+    if (!cmdSaveModel(true, true)) return false;
+    const bool isInPlace = cmdRenameModelFolder(PathDirectoryOf(temporary), PathDirectoryOf(database));
+    other.Stay(isInPlace ? database : temporary);
+    tellOthersOfNewFolder();
+    return true;
+}
+
+}  // namespace
+
+bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
+    if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
+    if (models().CheckLock(PathDirectoryOf(database)) == 1) return msgShowMessageDialog("dialog_err", "database_locked"), false;
+
+    const std::string temporary = cmdTemporaryModelPath(database);
+    cmdSetSaveCallbacksFlag(true);
+    const bool isSaved = saveAs(database, temporary, interactive);
+    cmdSetSaveCallbacksFlag(false);
+    if (!isSaved) tool_rmdir(PathDirectoryOf(temporary), true);
+    return isSaved;
+}
+
+bool cmdSaveAsCheckDrawings(bool interactive) {
+    bool Result = drawingLibrary().IsReadyForSaveAs();
+    if (dbv::ModelSharingInterface_c::s_RuntimeIdEnabled) {
+        Result = models().CanSaveAs();
+        if (const std::vector<int> drawings = drawingLibrary().GetAllDrawingIds(); !drawings.empty()) {
+            const int answer = cmdAskWarning("albl_Saveas", diaGetLabelText("albl_Model_contains_drawings_that_need_to_be_converted"),
+                                             "albl_Continue", "albl__Ignore_drawings");
+            const bool isConverted = answer == 1 && drawingLibrary().ConvertDrawings(drawings);
+            if (answer != 1) drawingLibrary().MarkNotConverted();
+            if (isConverted && Result) Result = drawingLibrary().ConversionResult();
+        }
+    }
+    Result = Result && models().PrepareSaveAs(interactive, cmdGetReopenState());
+    return qzAssert(Result, "Result");
+}
+
+bool cmdIsCurrentModelFolder(const std::string& database) {
+    if (database.find_first_of("/\\") == std::string::npos) return msgShowByMode("initjob", "invdirname", msgPromptAndBell), true;
+    std::error_code unknown;  // also by another name of the folder
+    const std::string folder = PathDirectoryOf(database), current = db_get_project_directory_name();
+    return folder == current || fs::equivalent(folder, current, unknown);
+}
+
+bool cmdMakeModelFolder(const std::string& database) {
+    if (tool_file_is_available(database, "w")) return true;
+    const std::string folder = tool_get_dir_from_filename(database);
+    if (folder.empty()) return msgShowByMode("initjob", "invdirname", msgPromptAndBell), false;
+    const bool isMade = tool_mkdir(folder) && tool_file_is_available(database, "w");
+    if (!isMade) msgShowByMode("initjob", "dircrefail", msgPromptAndBell);
+    logPrintf(1, "result: %d\n", isMade);
+    return isMade;
+}
+
+int cmdReplaceFile(const std::string& from, const std::string& to) {
+    if (!StdFsExists(from)) return -1;
+    return tool_rename_file(from, to) ? 0 : 1;
+}

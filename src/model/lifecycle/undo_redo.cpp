@@ -1,0 +1,111 @@
+#include "model/lifecycle/undo_redo.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "analysis/dialogs/load_dialogs.h"
+#include "base/messages/message_status.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/crud.h"
+#include "dialogs/status_bar.h"
+#include "dialogs/views/view_dialogs.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
+#include "fundora/log.h"
+#include "openapi/drawings/drawing_events.h"
+#include "plana/drawings.h"
+#include "shell/settings/appl_hooks.h"
+#include "tables/memora.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/selection_table.h"
+#include "view/world/view_worlds.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
+
+class Selection_c {  // dropped now, restored on request, unseen by .NET code
+public:
+    Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == 2) {
+        if (isDrawing) {
+            grseGetSelectedItems(items);
+            grseUnselectItems(items);
+            return;
+        }
+        std::vector<int> ids, subs, types;
+        selt_get_selected_arrays(ids, subs, types);
+        for (size_t i = 0; i < ids.size(); ++i) items.push_back({ids[i], subs[i], types[i]});
+        selt_unselect_all();
+    }
+    void Restore() const {
+        if (isDrawing) {
+            dotGrUnregisterSelectionChangeEvent();
+            grseRestoreSelection(items, true);
+            dotGrRegisterSelectionChangeEvent();
+            return;
+        }
+        sel_remove_listener(applRaiseSelectionChange);
+        for (const drSelected_s& item : items) selt_select_object(13, item.id, item.sub, item.type);
+        sel_notify_listeners();
+        sel_add_listener(applRaiseSelectionChange);
+    }
+
+private:
+    const bool isDrawing;
+    drSelection_t items;
+};
+
+void refreshSketch() {  // the editor holds a copy of what was undone
+    const int sketch = models().GetCurrentSketch();
+    if (!sketch || !edobIsCrossSectionEditorActive()) return;
+    edobReleaseCurrentSketch();
+    auto fresh = std::make_unique<coUserSection_c>();
+    qzAssert((fresh->Select(sketch) || fresh->Insert()) && edobSetCurrentSketch(std::move(fresh)), "false");
+}
+
+enum Direction_e { Undo = 0, Redo = 1 };
+
+void step(Direction_e direction) {
+    dbv::LogInfo_s changes;
+    dbv_getloginfo(direction, 0, direction, changes);
+    direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
+    models().SetUndoMode(1);
+    const int canDeleteWorlds = wrld_set_world_deletion(0);
+    if (dbv_undo(direction) == -1001) msgBell();
+    models().AfterUndo();
+    models().SetUndoMode(0);
+    models().FinishUndo();
+    drawingLibrary().AfterUndo();
+    wrld_set_world_deletion(canDeleteWorlds);
+}
+
+int undoOrRedo(Direction_e direction) {
+    const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
+    const Selection_c selection;
+    step(direction);
+    diaRefreshViewLists();
+    if (direction == Undo) refreshSketch();
+    PlotBufferFlush();
+    gr_drawing_list_dialog_suspend_refresh(wasHeld);
+    if (direction == Undo) {
+        diaLoadMRefreshLoadGroupTable();
+        diaRefreshAllLoadGroupLists();
+    }
+    selection.Restore();
+    if (direction == Undo) diaSetSelectedCountStatus(0);
+    models().RefreshAfterUndo(0);
+    models().UpdateAfterUndo();
+    return 0;
+}
+
+}  // namespace
+
+int cmdPerformUndo() { return undoOrRedo(Undo); }
+int cmdRedo() { return undoOrRedo(Redo); }
+
+void cmdCloseUndoStep() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }

@@ -1,0 +1,14 @@
+#include "model/lifecycle/warnings.h"
+
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+
+void cmdShowWarning(const char* title, const std::string& message) {
+    kit_dad_displayconfirmdialog(diaGetLabelText(title), "main_frame", "warning", message.c_str(), diaGetLabelText("albl__OK"));
+}
+
+int cmdAskWarning(const char* title, const std::string& message, const char* button1, const char* button2, const char* button3) {
+    const auto text = [](const char* key) { return key ? diaGetLabelText(key) : nullptr; };
+    return kit_dad_displayquestiondialog(diaGetLabelText(title), "main_frame", "warning", message.c_str(), text(button1), text(button2),
+                                         text(button3), nullptr, nullptr, nullptr);
+}

@@ -1,0 +1,57 @@
+// The main road of a model: made, changed, undone, saved, closed, opened again, continued under another name.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/options/opt_options.h"
+#include "fenestra/menus.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "geometry/geo_transformation.h"
+#include "model/lifecycle/close_model.h"
+#include "model/lifecycle/model_state.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_as.h"
+#include "model/lifecycle/undo_redo.h"
+#include "model/model_support.h"
+#include "support/system.h"
+
+namespace fs = std::filesystem;
+
+TEST(Models, AreMadeChangedSavedAndOpenedAgain) {
+    System system;
+    system.NewModel("bridge");
+    EXPECT_TRUE(fs::exists(system / "bridge/bridge.db1"));
+    EXPECT_FALSE(cmdModelHasUnsavedChanges());
+    EXPECT_TRUE(dam_isactionenabled("save_grp"));
+    EXPECT_EQ(frameTitle(), "Vorsk Girdex - " + system / "bridge" + " ");
+
+    addBeam(0);
+    addBeam(1);
+    EXPECT_EQ(beams(), 2);
+    cmdPerformUndo();
+    EXPECT_EQ(beams(), 1);
+    cmdRedo();
+    cmdPerformUndo();
+    cmdPerformUndo();
+    cmdPerformUndo();  // the opening itself stays
+    EXPECT_EQ(beams(), 0);
+    EXPECT_TRUE(models().IsModelOpen());
+    cmdRedo();
+    system.Run("acmd_save_model");
+    EXPECT_FALSE(cmdModelHasUnsavedChanges());
+
+    addBeam(2);
+    cmdCloseModel(0);
+    EXPECT_FALSE(models().IsModelOpen());
+    EXPECT_FALSE(dam_isactionenabled("save_grp"));
+    EXPECT_EQ(frameTitle(), "Vorsk Girdex ");
+    cmdCloseModel(0);  // harmless
+
+    EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge/bridge.db1").c_str()));
+    EXPECT_EQ(beams(), 1) << "what was saved, not what was drawn after it";
+    EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge").c_str())) << "again, over the open one";
+    EXPECT_EQ(beams(), 1);
+    EXPECT_EQ(lastModel(), system / "bridge");
+}
