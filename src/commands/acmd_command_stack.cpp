@@ -162,12 +162,7 @@ void acmd_stack_clear_cursor_state() {
 
 void acmd_stack_erase_cursors() {
     for (auto frame = frames.rbegin(); frame != frames.rend(); ++frame)
-        if (acmd_cursor_t* cursor = frame->context->cursor.get()) acmd_cursor_erase(*cursor, cursor->world);
-}
-
-void acmd_stack_set_cursors_drawn(bool isDrawn) {
-    for (const acmd_stack_frame_t& frame : frames)
-        if (frame.context->cursor) frame.context->cursor->isDrawn = isDrawn;
+        if (acmd_cursor_t* cursor = frame->context->cursor.get()) acmd_cursor_erase(*cursor);
 }
 
 // --- Begin and end of a command ------------------------------------------------------------------
@@ -241,7 +236,7 @@ int acmd_delete_context(acmd_context_t* context) {
     }
     if (context->isSnapLocked) diaSetCommandSnapOverride(0);
     acmd_context_clear(*context);
-    if (context->cursor) acmd_cursor_erase(*context->cursor, context->cursor->world);
+    if (context->cursor) acmd_cursor_erase(*context->cursor);
     msgClearInfo();
     acmd_stack_pop();
     *context = {};  // a callback that is still running may look at it

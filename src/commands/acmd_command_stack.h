@@ -50,4 +50,3 @@ void acmd_stack_add_polygon_point(const Vector_c& point);
 std::span<const Vector_c> acmd_stack_get_cursor_points();
 void acmd_stack_clear_cursor_state();
 void acmd_stack_erase_cursors();
-void acmd_stack_set_cursors_drawn(bool isDrawn);

@@ -66,7 +66,7 @@ int pick(Where_e where, Pick_t pickPoint, acmd_context_t* context, const fnk_eve
 }
 
 int takeTyped(Where_e where, Pick_t pickPoint, acmd_context_t* context) {
-    if (context && context->cursor) acmd_cursor_erase(*context->cursor, context->cursor->world);
+    if (context && context->cursor) acmd_cursor_erase(*context->cursor);
     return pick(where, pickPoint, context, nullptr);
 }
 

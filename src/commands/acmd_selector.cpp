@@ -111,7 +111,6 @@ void beginFeedback(const fnk_event_t& event) {
 }
 
 void endFeedback() {
-    acmd_cursor_erase(feedback, feedback.world);
     acmd_cursor_clear(feedback);
     model::Model_i::Get()->EndCursorFeedback();
     isFeedbackShown = false;
@@ -125,8 +124,10 @@ void acmd_drag_feedback(const fnk_event_t& event) {
         beginFeedback(event);
     acmd_cursor_set_last_event(event);
     const Position_s pointer = lastOf(event);
-    acmd_cursor_move(feedback, "", acmd_get_snap_cursor_x(pointer.x), acmd_get_snap_cursor_y(pointer.y), event.world, event.workarea, 2,
-                     acmd_get_snap_skip_count() != 0);
+    acmd_event_t at(event);
+    at.x = {acmd_get_snap_cursor_x(pointer.x)};
+    at.y = {acmd_get_snap_cursor_y(pointer.y)};
+    acmd_cursor_move(feedback, at.Get(), true);
 }
 
 // True also outside the drawing editor, whose objects nobody moves step by step.
@@ -341,12 +342,11 @@ void endPan(const fnk_event_t& event) {
     pan.isRunning = false;
 }
 
-void stepDrag(const fnk_event_t& event, const char* parameter, acmdDragKind_e kind, bool isEnd) {
+void stepDrag(const fnk_event_t& event, acmdDragKind_e kind, bool isEnd) {
     const Position_s pointer = lastOf(event);
     acmd_set_cursor_x(pointer.x);
     acmd_set_cursor_y(pointer.y);
     acmd_cursor_set_last_event(event);
-    acmd_cursor_set_last_parameter(parameter);
     Vector_c point;
     ToleratedPoint_t snap;
     acmd_snap_event(event, 1, {.isCompleted = true, .isFree = true}, point, snap);
@@ -363,12 +363,12 @@ int acmd_selector_filter(const fnk_event_t* event, const char* parameter) {
     return !(IsKitBitmapSelectorWorkArea(event->workarea) ? KitBitmapSelectorHandleEvent(event, parameter) : handleGesture(*event));
 }
 
-int acmd_selector_cursor(const fnk_event_t* event, const char* parameter) {
+int acmd_selector_cursor(const fnk_event_t* event, const char*) {
     if (!event) return 0;
     acmd_set_drawing_input_by_event(*event);
     const auto step = [&](acmdDragKind_e kind, bool isEnd) {
         if (!pan.isRunning)
-            stepDrag(*event, parameter, kind, isEnd);
+            stepDrag(*event, kind, isEnd);
         else if (isEnd)
             endPan(*event);
         else

@@ -5,16 +5,11 @@
 #include "commands/kit/fenestra_interface.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/key_in.h"
+#include "commands/model/measure_text.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "commands/named_callbacks.h"
 #include "fundora/pending_call.h"
-
-// Rubber-band cursors
-PENDING_CALLBACK(acmd_cursor);
-PENDING_CALLBACK(acmd_gr_cursor);
-PENDING_CALLBACK(acmd_gr_copy_cursor);
-PENDING_CALLBACK(acmd_init_cursor);
 
 // Part, bolt, weld and cut creation commands
 PENDING_CALLBACK(acmd_create_part_by_two_points);
@@ -799,24 +794,6 @@ PENDING_CALLBACK(acmdTestTortureCrash);
 PENDING_CALLBACK(acmdTestTortureLoopForever);
 
 // Rubber bands. Until they are built, nothing is drawn.
-void acmd_cursor_add_point(acmd_cursor_t& cursor, const Vector_c& point) {
-    pendingCall("acmd_cursor_add_point"), cursor.points.push_back(point), acmd_stack_clear_last_pick_id();
-}
-void acmd_cursor_clear(acmd_cursor_t& cursor) { pendingCall("acmd_cursor_clear"), cursor.points.clear(), cursor.picks.clear(); }
-void acmd_cursor_erase(acmd_cursor_t&, int) { pendingCall("acmd_cursor_erase"); }
-void acmd_cursor_redraw(acmd_cursor_t&, int) { pendingCall("acmd_cursor_redraw"); }
-void acmd_cursor_remove_points(acmd_cursor_t& cursor, int count) {
-    pendingCall("acmd_cursor_remove_points"), cursor.points.resize(cursor.points.size() - std::min<size_t>(count, cursor.points.size()));
-}
-void acmd_cursor_truncate(acmd_cursor_t& cursor, int index) {
-    pendingCall("acmd_cursor_truncate"), cursor.points.resize(std::min<size_t>(index - 1, cursor.points.size()));
-}
-void acmd_cursor_move(acmd_cursor_t&, const char*, double, double, const char*, const char*, int, bool) { pendingCall("acmd_cursor_move"); }
-void acmd_cursor_refresh() { pendingCall("acmd_cursor_refresh"); }
-void acmd_cursor_set_last_event(const fnk_event_t&) { pendingCall("acmd_cursor_set_last_event"); }
-void acmd_cursor_set_last_parameter(const char*) { pendingCall("acmd_cursor_set_last_parameter"); }
-const char* acmd_cursor_kind(const char*) { return pendingCall("acmd_cursor_kind"), ""; }
-double acmd_cursor_tolerance() { return pendingCall("acmd_cursor_tolerance"), 0; }
 
 bool IsKitBitmapSelectorWorkArea(const char* name) {
     return pendingCall("IsKitBitmapSelectorWorkArea"), name && std::string_view(name).starts_with("kbs workarea");
@@ -839,3 +816,4 @@ int acmd_get_snap_skip_count() { return pendingCall("acmd_get_snap_skip_count"),
 double acmd_get_snap_skip_origin_x() { return pendingCall("acmd_get_snap_skip_origin_x"), 0; }
 double acmd_get_snap_skip_origin_y() { return pendingCall("acmd_get_snap_skip_origin_y"), 0; }
 int acmd_reset_snap_skip_count() { return pendingCall("acmd_reset_snap_skip_count"), 1; }
+int cmdShowMeasureText(const char*, const Vector_c&, const Vector_c&, int) { return pendingCall("cmdShowMeasureText"), 0; }

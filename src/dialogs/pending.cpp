@@ -776,3 +776,4 @@ int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_impor
 void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_dialogs"); }
 int dia_set_object_dialog_class(const char*, int) { return pendingCall("dia_set_object_dialog_class"), 0; }
 void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }
+bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }

@@ -2,6 +2,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_sets.h"
+#include "drawings/attributes/detail_attributes.h"
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/drawing_toolbars.h"
@@ -663,3 +664,4 @@ void gr_close_drawing_list_dialog() { pendingCall("gr_close_drawing_list_dialog"
 bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
+bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }

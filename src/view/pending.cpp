@@ -61,7 +61,9 @@ std::function<void(bool)> dglMakeEightColorsListener() {
 int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
 int drGetSegmentLevel() { return pendingCall("drGetSegmentLevel"), 5; }
 void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
-void selt_set_pick_tolerance(int) { pendingCall("selt_set_pick_tolerance"); }
+static int pickTolerance = 10;
+void selt_set_pick_tolerance(int pixels) { pendingCall("selt_set_pick_tolerance"), pickTolerance = pixels < 0 ? pickTolerance : pixels; }
+int selt_get_pick_tolerance() { return pendingCall("selt_get_pick_tolerance"), pickTolerance; }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
 int wrld_eventhandler(fnk_event_t*) { return pendingCall("wrld_eventhandler"), 0; }
@@ -132,7 +134,13 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
 bool selt_apply_numeric_snap(int, const Vector_c*, Vector_c&, bool, bool) { return pendingCall("selt_apply_numeric_snap"), true; }
 bool selt_release_numeric_locks(bool) { return pendingCall("selt_release_numeric_locks"), true; }
 void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
-double selt_get_workarea_pixel_size(const char*) { return pendingCall("selt_get_workarea_pixel_size"), 0; }
+double selt_get_workarea_pixel_size(const char* workarea) {
+    pendingCall("selt_get_workarea_pixel_size");
+    double area[4];
+    int width, height;
+    const bool isShown = !daw_getworkareacoordinates(workarea, area) && !daw_getworkareasize(workarea, &width, &height) && width > 0;
+    return isShown ? (area[2] - area[0]) / width : 0;
+}
 int selt_get_selected_arrays(std::vector<int>&, std::vector<int>&, std::vector<int>&) { return pendingCall("selt_get_selected_arrays"), 0; }
 std::vector<int> selt_get_selectable_types() { return pendingCall("selt_get_selectable_types"), std::vector<int>(); }
 void sel_notify_listeners() { pendingCall("sel_notify_listeners"); }
@@ -252,3 +260,9 @@ bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"),
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
 void drDrawSketchWithItems(int) { pendingCall("drDrawSketchWithItems"); }
+static std::vector<int> pickTypes;
+std::vector<int> io_get_pick_types() { return pendingCall("io_get_pick_types"), pickTypes; }
+int io_set_pick_types(std::span<const int> types) {
+    pendingCall("io_set_pick_types"), pickTypes.assign(types.begin(), types.end());
+    return static_cast<int>(types.size());
+}

@@ -1,0 +1,200 @@
+#include "commands/cursor_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
+
+#include "base/options/opt_options.h"
+#include "commands/acmd_command_stack.h"
+#include "commands/cursors.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/kit/groups.h"
+#include "commands/kit/symbol_libraries.h"
+#include "commands/model/measure_text.h"
+#include "commands/model/pick_helpers.h"
+#include "corpa/model/model.h"
+#include "dialogs/numeric_snap.h"
+#include "dialogs/views/snap_toolbar.h"
+#include "geometry/vector_math.h"
+#include "misc/cursor_shapes.h"
+#include "model/operations/view_commands.h"
+#include "plana/drawings.h"
+#include "view/selection/pick_state.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+constexpr int firstDrawingView = 10;
+
+// The view in which a cursor draws: current, for the length of a scope. It turns points of the cursor into those of the picture.
+class View_c {
+public:
+    explicit View_c(const acmd_cursor_t& cursor) : isDrawing(cursor.world >= firstDrawingView) {
+        if (const char* current = kit_daw_getcurrentworld()) before = current;
+        isThere = kit_daw_setcurrentworld(cursor.worldName.c_str()) == FNK_ERROR_OK;
+        if (isThere && isDrawing) isThere = bool(drawing.emplace(cursor.world));
+        if (!isDrawing) wrld_get_view_record(cursor.world, record);
+    }
+    ~View_c() {
+        drawing.reset();
+        if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
+    }
+    View_c(const View_c&) = delete;
+    View_c& operator=(const View_c&) = delete;
+
+    explicit operator bool() const { return isThere; }
+    bool IsDrawing() const { return isDrawing; }
+    Vector_c operator()(const Vector_c& p) const {
+        if (isDrawing) return drawings::Drawings_i::Get()->ProjectPoint(p);
+        const Vector_c shown = geometry::TransformPoint(record.display_system.toLocal, p);
+        return {shown.x, shown.y, 0};
+    }
+    std::vector<Vector_c> operator()(const std::vector<Vector_c>& points) const {
+        std::vector<Vector_c> shown;
+        for (const Vector_c& p : points) shown.push_back((*this)(p));
+        return shown;
+    }
+
+    // The other two corners of a rectangle in the plane of a model view that may be turned.
+    std::vector<Vector_c> Rectangle(const Vector_c& a, const Vector_c& b) const {
+        const Vector_c p = geometry::TransformPoint(record.view_system.toLocal, a),
+                       q = geometry::TransformPoint(record.view_system.toLocal, b);
+        std::vector<Vector_c> corners;
+        for (const auto& [x, y] : {std::pair(p.x, p.y), std::pair(q.x, p.y), std::pair(q.x, q.y), std::pair(p.x, q.y), std::pair(p.x, p.y)})
+            corners.push_back((*this)(geometry::TransformPoint(record.view_system.toGlobal, {x, y, 0})));
+        return corners;
+    }
+
+private:
+    bool isDrawing, isThere;
+    std::string before;
+    std::optional<drawings::ViewScope> drawing;
+    applView_t record;
+};
+
+void drawLine(const Vector_c& a, const Vector_c& b) {
+    kit_dxg_move_world(a.x, a.y);
+    kit_dxg_line_world(b.x, b.y);
+}
+
+void drawPath(const std::vector<Vector_c>& points) {
+    for (size_t i = 0; i < points.size(); ++i) (i ? kit_dxg_line_world : kit_dxg_move_world)(points[i].x, points[i].y);
+}
+
+void drawSymbol(int symbol, const Vector_c& p, double size) {
+    kit_dxg_setsymbollibrary("bramix");
+    kit_dxg_symbol_world(symbol, p.x, p.y, 0, size, size, 0, 0);
+}
+
+// --- The shape
+
+void drawRubberBand(const std::vector<Vector_c>& points) {
+    if (IsSnapModeActive()) {
+        constexpr double arm = 100000;
+        const Vector_c& p = points.back();
+        drawLine({p.x - arm, p.y}, {p.x + arm, p.y});
+        drawLine({p.x, p.y - arm}, {p.x, p.y + arm});
+    }
+    drawPath(points);
+}
+
+bool acmd_draw_cursor_kind(const std::string& kind, const View_c& view, int world, const std::vector<Vector_c>& points, double pixelSize) {
+    const auto endsWith = [&](std::string_view ending) {
+        return kind.ends_with(ending) ? kind.substr(0, kind.size() - ending.size()) : "";
+    };
+    if (kind == "hardware_cursor") return true;
+    if (const std::string type = endsWith("_dimension"); !type.empty())
+        return drawings::Drawings_i::Get()->PreviewDimension(type.c_str(), points), true;
+    if (kind == "projected_rubber_box") {
+        if (points.size() > 1) drawPath(view.Rectangle(points[0], points[1]));
+        return true;
+    }
+    if (kind == "set_ucs_origin_cursor") return model::Model_i::Get()->SetUcsCursor(world, points.back()), true;
+    if (kind == "set_ucs_by_two_points_cursor") return model::Model_i::Get()->SetUcsTwoPointCursor(world, points.back()), true;
+    if (const std::string type = endsWith("_measure"); !type.empty() && points.size() == 2)
+        cmdShowMeasureText(type.c_str(), points[0], points[1], world);
+    return curDrawShape(kind, view(points), pixelSize);
+}
+
+// --- Where the next pick snaps
+
+void acmd_draw_snap_symbol(uint32_t hit, const Vector_c& p, bool isDrawing, double pixelSize) {
+    static constexpr struct {
+        uint32_t hits;
+        int symbols[2];
+    } signs[] = {{GR_HIT_FREE, {64}},
+                 {GR_HIT_POINT, {65, 69}},
+                 {GR_HIT_END, {65}},
+                 {GR_HIT_MIDDLE, {66}},
+                 {GR_HIT_NEAR | GR_HIT_EXTENSION, {67}},
+                 {GR_HIT_CENTER, {68}},
+                 {GR_HIT_INTERSECTION, {69}},
+                 {GR_HIT_PERPENDICULAR, {70}},
+                 {GR_HIT_GRID, {71}}};
+    const auto sign = std::ranges::find_if(signs, [&](const auto& s) { return hit & s.hits; });
+    if (sign == std::end(signs) || (sign == signs && isDrawing)) return;
+    const bool isReference = hit & GR_HIT_REFERENCE;
+    if (isReference) kit_dxg_setlinewidth(2);
+    ziv_g_setxorcol(hit & GR_HIT_COMPONENT ? 3 : 6);
+    for (const int symbol : sign->symbols)
+        if (symbol) drawSymbol(symbol, p, (isReference ? 10 : 7) * pixelSize);
+    kit_dxg_setlinewidth(1);
+    ziv_g_setxorcol(7);
+}
+
+void acmd_draw_snap_line(const Vector_c& start, const Vector_c& end, double pixelSize) {
+    ziv_g_setxorcol(3);
+    kit_dxg_setlinetype(2);
+    drawLine(start, end);
+    kit_dxg_setlinetype(1);
+    drawSymbol(1, end, 2 * selt_get_pick_tolerance() * pixelSize);
+    ziv_g_setxorcol(7);
+}
+
+bool isDirectionLocked() {
+    dia_snap_numeric_values_t typed;
+    diaNumericSnapGetValues(&typed);
+    return typed.lock_ortho || (typed.lock_semi_ortho && std::abs(std::remainder(typed.xy_angle, 45)) < 0.01);
+}
+
+void drawSnap(const acmd_cursor_t& cursor, const View_c& view, double pixelSize) {
+    if (!IsSnapModeActive() || !IsSnapSymbolDisplayOn()) return;
+    const Vector_c at = view(cursor.snap.point);
+    acmd_draw_snap_symbol(cursor.snap.HitType, at, view.IsDrawing(), pixelSize);
+    Vector_c last;
+    if (acmd_stack_get_last_pick(last) && (cursor.snap.HitType & GR_HIT_PERPENDICULAR || isDirectionLocked()))
+        acmd_draw_snap_line(view(last), at, pixelSize);
+}
+
+}  // namespace
+
+dxksegment_s* acmd_draw_cursor(const acmd_cursor_t& cursor) {
+    const View_c view(cursor);
+    if (!view) return nullptr;
+    constexpr int topmost = 1000, notAnObject = -1;
+    dxksegment_s* picture = dxs_beginsegment(topmost, notAnObject, 0);
+    if (!picture) return nullptr;
+    dxs_setsegmentdetectability(picture, 0);
+    kit_dxg_setlinewidth(1);
+    kit_dxg_setlinetype(1);
+    ziv_w_setdispf(2);  // exclusive-or: it is seen on every background
+    ziv_g_setxorcol(7);
+
+    const double pixelSize = selt_get_workarea_pixel_size(cursor.workarea.c_str());
+    std::vector<Vector_c> points = cursor.points;
+    points.push_back(cursor.snap.point);
+    const std::string kind = cursor.isPlain ? "" : acmd_cursor_kind(acmd_stack_get_command_name());
+    if (!acmd_draw_cursor_kind(kind, view, cursor.world, points, pixelSize)) drawRubberBand(view(points));
+    drawSnap(cursor, view, pixelSize);
+
+    static const bool hasToleranceCircle = optOptions_c::Get().GetBool("QZ_DRAW_TOLERANCE_CIRCLE");
+    if (hasToleranceCircle) {
+        Vector_c pointer{acmd_get_cursor_x(), acmd_get_cursor_y(), 0};
+        if (view.IsDrawing()) pointer = drawings::Drawings_i::Get()->SheetToGroup(pointer);
+        drawSymbol(0, pointer, selt_get_pick_tolerance() * pixelSize);
+    }
+    ziv_w_setdispf(0);
+    dxs_endsegment();
+    return picture;
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+bool gratIsDetailBoundaryRectangle();  // of new detail marks; otherwise it is a circle
