@@ -77,6 +77,11 @@ std::unique_ptr<drObject_c> make(const std::shared_ptr<Record_s>& record) {
     return object;
 }
 
+class SheetObject_c : public drRecordObject_c<SheetObject_c, drSheet_s> {  // callers have drSheet_c
+public:
+    SheetObject_c() = default;
+};
+
 using Maker_t = std::unique_ptr<drObject_c> (*)(const std::shared_ptr<Record_s>&);
 
 Maker_t makerOf(const Record_s& record) {
@@ -148,6 +153,7 @@ Maker_t makerOf(const Record_s& record) {
         case GR_O_LEADERLINE: return make<drLeaderLine_c>;
         case GR_O_DRAWING_VIEWS: return make<grclaView_c>;
         case GR_O_DRAWING: return make<drDrawing_c>;
+        case GR_O_SHEET: return make<SheetObject_c>;
         case GR_O_SECTION_MARK: return make<grclaSectionMark_c>;
         case GR_O_DETAIL_MARK: return make<grclaDetailMark_c>;
         case GR_O_GRID: return make<grclaGrid_c>;

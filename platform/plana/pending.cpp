@@ -124,24 +124,7 @@ bool DrawingCloneBook_c::IsChanged(int) { return pendingCall("IsChanged"), false
 bool DrawingCloneBook_c::Accept(int, int) { return pendingCall("Accept"), false; }
 bool DrawingCloneBook_c::Report(int, int, std::string&) { return pendingCall("Report"), false; }
 bool DrawingCloneBook_c::Test(int) { return pendingCall("Test"), false; }
-int drawings::DrawingCreation_i::PrepareObject(int, int, const void*) { return pendingCall("PrepareObject"), 0; }
-bool drawings::DrawingCreation_i::CreateDrawing(const std::string&, int, int, const std::string&, const std::string (&)[4]) { return pendingCall("CreateDrawing"), false; }
-bool drawings::DrawingCreation_i::NeedsPostCreation(int, const void*, int) { return pendingCall("NeedsPostCreation"), false; }
-bool drawings::DrawingCreation_i::PostCreation(bool) { return pendingCall("PostCreation"), false; }
-void drawings::DrawingCreation_i::FinishContent() { pendingCall("FinishContent"); }
-void drawings::DrawingCreation_i::PlaceContent() { pendingCall("PlaceContent"); }
-void drawings::DrawingCreation_i::PrepareGAView(grclaView_c&) { pendingCall("PrepareGAView"); }
-bool drawings::DrawingCreation_i::AddModelViews(const std::vector<int>&, grclaView_c&) { return pendingCall("AddModelViews"), false; }
 auto drawings::DrawingCreation_i::CreateMultiDrawing(const void*) -> std::unique_ptr<drMultiDrawing_c> { return pendingCall("CreateMultiDrawing"), std::unique_ptr<drMultiDrawing_c>{}; }
-void drawings::DrawingCreation_i::BeginUpdateRun() { pendingCall("BeginUpdateRun"); }
-void drawings::DrawingCreation_i::EndUpdateRun() { pendingCall("EndUpdateRun"); }
-void drawings::DrawingCreation_i::BeginDrawingUpdate(int) { pendingCall("BeginDrawingUpdate"); }
-void drawings::DrawingCreation_i::EndDrawingUpdate(int) { pendingCall("EndDrawingUpdate"); }
-bool drawings::DrawingCreation_i::NeedsRecreation(unsigned, int) { return pendingCall("NeedsRecreation"), false; }
-bool drawings::DrawingCreation_i::UpdateDrawing(int, int, int&) { return pendingCall("UpdateDrawing"), false; }
-bool drawings::DrawingCreation_i::RefreshDrawing(int, bool) { return pendingCall("RefreshDrawing"), false; }
-bool drawings::DrawingCreation_i::RebuildDrawing(int) { return pendingCall("RebuildDrawing"), false; }
-bool drawings::DrawingCreation_i::FinishUpdate(int, int) { return pendingCall("FinishUpdate"), false; }
 auto drawings::DrawingCreation_i::GetCloner(const std::string&) -> std::unique_ptr<DrawingCloner_i> { return pendingCall("GetCloner"), std::unique_ptr<DrawingCloner_i>{}; }
 int drawings::DrawingCreation_i::CloneDrawing(int, int, const DrawingCloningOptions&, DrawingCloningFeedback_i*) { return pendingCall("CloneDrawing"), 0; }
 auto drawings::DrawingCreation_i::CloneBook() -> DrawingCloneBook_c& { static DrawingCloneBook_c none{}; return pendingCall("CloneBook"), none; }

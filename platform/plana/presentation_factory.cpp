@@ -21,7 +21,8 @@ std::map<int, grprGraphicalPresentationFactory_ci::Builder_t>& builders() {
                                                                              {GR_O_DETAIL_MARK, drawDetailMark},
                                                                              {GR_O_DRAWING_VIEWS, drawView},
                                                                              {GR_O_DRAWING_PART, drawModelObject},
-                                                                             {GR_O_DRAWING_PART_WELD, drawModelObject}};
+                                                                             {GR_O_DRAWING_PART_WELD, drawModelObject},
+                                                                             {GR_O_SHEET, drawSheet}};
     return all;
 }
 

@@ -30,11 +30,12 @@ private:
 
 int worldOf(const model::store::Record_s& record) {
     const auto* view = dynamic_cast<const drView_s*>(&record);
-    return view ? view->world : viewOf(record);
+    return view ? view->world : record.type == GR_O_SHEET ? 10 : viewOf(record);
 }
 
 int orderOf(int type) {  // what others refer to comes first
     switch (type) {
+        case GR_O_SHEET: return -1;
         case GR_O_DRAWING_VIEWS: return 0;
         case GR_O_DRAWING_PART:
         case GR_O_DRAWING_PART_WELD: return 1;
@@ -163,10 +164,6 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
         header.height = sheet.height;
         header.drawingName = db.name;
         if (!file.SerializeHeader(header)) return false;
-        grprGraphicalPrimitiveGroup_ci frame;
-        const Vector_c corners[] = {{0, 0, 0}, {sheet.width, 0, 0}, {sheet.width, sheet.height, 0}, {0, sheet.height, 0}};
-        for (int i = 0; i < 4; ++i) frame.Add(new grprLineSegmentPrimitive_ci(corners[i], corners[(i + 1) % 4]));
-        if (!file.Serialize(frame)) return false;
         for (const int id : ordered(db.store, db.store.Ids())) {
             const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/vector_math.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -84,6 +85,16 @@ drBox_s ViewMap_c::PaperBox() const {
     paper.min = {std::min(a.x, b.x), a.y, 0};
     paper.max = {std::max(a.x, b.x), b.y, 0};
     return paper;
+}
+
+geoTransformation_t systemOf(const drCoordinateSystem_s& s) {
+    const Vector_c x = geometry::Normalised(s.xPoint - s.origin);
+    const Vector_c z = geometry::Normalised(geometry::Cross(x, s.yPoint - s.origin));
+    return geometry::Length(z) < 0.5 ? geoTransformation_t() : geometry::CoordinateSystem(s.origin, x, geometry::Cross(z, x));
+}
+
+drCoordinateSystem_s pointsOf(const geoTransformation_t& s) {
+    return {s.toGlobal.t, geometry::TransformPoint(s.toGlobal, {1, 0, 0}), geometry::TransformPoint(s.toGlobal, {0, 1, 0})};
 }
 
 ViewMap_c mapOf(int world) {

@@ -41,6 +41,9 @@ private:
     bool reflected = false;
 };
 
+geoTransformation_t systemOf(const drCoordinateSystem_s&);  // the global one when its points lie in a line
+drCoordinateSystem_s pointsOf(const geoTransformation_t&);
+
 ViewMap_c mapOf(int view);  // of the current drawing; of the sheet, model views and unknown ones the identity
 
 }  // namespace drawings

@@ -25,13 +25,6 @@ std::vector<Work_s>& works() {
 }
 int modelView = 0;  // the working view while it is none of a drawing
 
-geoTransformation_t systemOf(const drCoordinateSystem_s& s) {
-    const Vector_c x = geometry::Normalised(s.xPoint - s.origin);
-    const Vector_c z = geometry::Normalised(geometry::Cross(x, s.yPoint - s.origin));
-    if (geometry::Length(z) < 0.5) return {};  // no plane
-    return geometry::CoordinateSystem(s.origin, x, geometry::Cross(z, x));
-}
-
 // The segment group of a view: made when something is first drawn into it. The sheet has one, too.
 dxkgroup_s* groupOf(DrawingDb_c& db, int world) {
     const auto known = db.groups.find(world);

@@ -19,7 +19,8 @@ struct drGrid_s : model::store::RecordOf<drGrid_s, 275> {
 
 struct drGridLine_s : model::store::RecordOf<drGridLine_s, 302> {
     int view = 0;
-    int grid = 0;  // → grid
+    int grid = 0;   // → grid
+    int model = 0;  // plane of the model
     drOwn<std::string> FontName{"romsim"};
     drOwn<int32_t> line_type{4}, line_colour{159}, places{16 + 64}, text_colour{155},
         text_frame{1};  // 16 bottom or left, 32 top or right, 64 shown
@@ -31,8 +32,8 @@ struct drGridLine_s : model::store::RecordOf<drGridLine_s, 302> {
     uint32_t hidden = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("grid", grid);
-        VISIT_FIELDS(v, view, FontName, line_type, line_colour, places, text_colour, text_frame, text_height, offset, offset2, presentation,
-                     extension, end_offset, text, points, hidden);
+        VISIT_FIELDS(v, view, model, FontName, line_type, line_colour, places, text_colour, text_frame, text_height, offset, offset2,
+                     presentation, extension, end_offset, text, points, hidden);
     }
 };
 

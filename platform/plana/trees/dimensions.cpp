@@ -48,7 +48,7 @@ void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, con
     const drFont_c font = fontOf(d);
     const double width = widthOf(text, font), angle = readable(lineAngle);
     const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
-    const double lift = d.text_on_line == 0 ? -font.GetHeight() / 2 : 0.5;
+    const double lift = d.text_on_line == 0 ? -font.GetHeight() / 2 : 0.8;
     const Vector_c at = middle - along * (width / 2) + up * lift;
     tree.Text(text, font, at, angle);
     if (d.frame > 1) {

@@ -23,12 +23,6 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
 };
 std::map<int, ViewSolids_s> views;  // by identifier of the view
 
-geoTransformation_t systemOf(const drCoordinateSystem_s& s) {
-    const Vector_c x = geometry::Normalised(s.xPoint - s.origin);
-    const Vector_c z = geometry::Normalised(geometry::Cross(x, s.yPoint - s.origin));
-    return geometry::Length(z) < 0.5 ? geoTransformation_t() : geometry::CoordinateSystem(s.origin, x, geometry::Cross(z, x));
-}
-
 solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
     geometry::PolymeshData_s mesh;
     for (int i = 0; i < 8; ++i)

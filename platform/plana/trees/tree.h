@@ -78,6 +78,7 @@ Tree_t drawSectionMark(const drObject_c&);
 Tree_t drawDetailMark(const drObject_c&);
 Tree_t drawView(const drObject_c&);
 Tree_t drawModelObject(const drObject_c&);
+Tree_t drawSheet(const drObject_c&);
 void drawLeaderLines(Tree_c&, const drObject_c& owner, int colour, const drArrow_s&, const Vector_c& from);
 
 }  // namespace drawings

@@ -1,0 +1,265 @@
+// Views and tables on the sheet.
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/vector_math.h"
+#include "lineara/lineara.h"
+#include "plana/drawer.h"
+#include "plana/list.h"
+#include "plana/making/making.h"
+#include "plana/making/sheet.h"
+#include "plana/presentation_factory.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+// Layouts
+// -----------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+class Layout_c {  // by name, open for the length of a scope
+public:
+    explicit Layout_c(const std::string& name) {
+        drLayout_c* current = all().GetCurrentLayout();
+        if (current && all().GetLayoutName(current) == name) {
+            layout = current;
+            return;
+        }
+        before = current;
+        layout = name.empty() || name == " " ? nullptr : all().OpenLayout(name.c_str());
+        own = layout;
+    }
+    ~Layout_c() {
+        if (!own) return;
+        all().SetCurrentLayout(layout);
+        all().CloseCurrentLayout();
+        all().SetCurrentLayout(before);
+    }
+    Layout_c(const Layout_c&) = delete;
+    Layout_c& operator=(const Layout_c&) = delete;
+    drLayout_c* layout = nullptr;
+
+private:
+    drLayout_c* before = nullptr;
+    bool own = false;
+};
+
+Vector_c anchor(const Rect_s& r, int number) {  // 1 to 9, rows from the lower left to the upper right
+    const int i = std::clamp(number, 1, 9) - 1;
+    return {r.x0 + r.Width() * (i % 3) / 2, r.y0 + r.Height() * (i / 3) / 2, 0};
+}
+
+}  // namespace
+
+Margins_s marginsOf(const std::string& name) {
+    const Layout_c layout(name);
+    const std::vector<gr_layout_sheet_t> sheets = all().ListSheets(layout.layout);
+    if (sheets.empty()) return {};
+    const gr_layout_sheet_t& s = sheets.front();
+    return {s.margin_x, s.margin_y, s.space_x, s.space_y};
+}
+
+std::vector<std::pair<double, double>> sizesOf(const std::string& name) {
+    const Layout_c layout(name);
+    std::vector<std::pair<double, double>> sizes;
+    for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
+        if (size.width > 0 && size.height > 0) sizes.emplace_back(size.width, size.height);
+    if (sizes.empty()) sizes = {{287, 200}, {410, 287}, {584, 410}, {831, 584}, {1179, 831}};  // ISO A4 to A0 within their borders
+    std::ranges::sort(sizes, {}, [](const auto& size) { return size.first * size.second; });
+    return sizes;
+}
+
+std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet) {
+    const Layout_c layout(sheet.layout);
+    std::vector<PlacedTable_s> placed;
+    std::map<int, Rect_s> byId;
+    const Rect_s frame{0, 0, sheet.width, sheet.height};
+    int wanted = 0;  // the set of tables that belongs to this size
+    for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
+        if (std::abs(size.width - sheet.width) < 0.5 && std::abs(size.height - sheet.height) < 0.5) wanted = size.sheets[0];
+    for (const gr_layout_table_t& table : all().ListTables(layout.layout, wanted)) {
+        double width = 0, height = 0;
+        if (!callbacks().CreateTemplateOutput(table.file, table.identifier)) continue;
+        const bool measured = callbacks().GetTemplateRowSize(table.file, width, height, table.scale, 0);
+        callbacks().DeleteTemplateOutput(table.file);
+        if (!measured || !(width > 0 && height > 0)) continue;
+        const Rect_s other = byId.contains(table.reference) ? byId[table.reference] : frame;
+        const Vector_c on = anchor(other, table.reference_anchor) + Vector_c{table.offset_x, table.offset_y, 0};
+        const Vector_c own = anchor({0, 0, width, height}, table.anchor);
+        const Rect_s place{on.x - own.x, on.y - own.y, on.x - own.x + width, on.y - own.y + height};
+        byId[table.identifier] = place;
+        placed.push_back({table.identifier, table.file, place, table.scale, (table.flags & 1) != 0});
+    }
+    return placed;
+}
+
+// Views
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+Rect_s contentOf(const drView_s& view) {  // with its dimensions and marks, on paper from its origin
+    const drBox_s box = ViewMap_c(view).PaperBox();
+    Rect_s r{box.min.x, box.min.y, box.max.x, box.max.y};
+    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_TEXT, GR_O_GRID_LINE})
+        for (const int id : all().GetObjectIds(type, view.world)) {
+            const auto object = all().GetObjectById(id);
+            const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+            const geometry::Extrema_c own = tree ? grprGetExtrema(*tree) : geometry::Extrema_c();
+            if (own.IsEmpty()) continue;
+            r = {std::min(r.x0, own.min.x), std::min(r.y0, own.min.y), std::max(r.x1, own.max.x), std::max(r.y1, own.max.y)};
+        }
+    return r;
+}
+
+struct View_s {
+    int id;
+    drView_s record;
+    Rect_s content;
+    bool placed = false;
+    Rect_s At(const Vector_c& origin) const {
+        return {content.x0 + origin.x, content.y0 + origin.y, content.x1 + origin.x, content.y1 + origin.y};
+    }
+};
+
+// Views of one object lie around the front one, each in line with it, so that they can be read together.
+bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
+             bool thirdAngle) {
+    const Rect_s room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
+    std::vector<Rect_s> taken = tables;
+    for (View_s& view : views) {
+        const bool stays = view.record.fixed || (view.record.placement & DR_VIEW_KEEPS_PLACE);
+        view.placed = stays;
+        if (stays) taken.push_back(view.At(view.record.origin));
+    }
+    const auto byType = [&](int type) {
+        const auto found = std::ranges::find_if(views, [type](const View_s& v) { return !v.placed && v.record.view_type == type; });
+        return found == views.end() ? nullptr : &*found;
+    };
+    if (View_s* front = byType(GR_V_FRONT)) {
+        std::vector<std::pair<View_s*, Vector_c>> group{{front, {}}};
+        double top = front->content.y1, bottom = front->content.y0, left = front->content.x0, right = front->content.x1;
+        const auto put = [&](int type, int side) {  // 0 above, 1 below, 2 left, 3 right
+            View_s* view = byType(type);
+            if (!view || view->record.part_id != front->record.part_id) return;
+            const Rect_s& c = view->content;
+            Vector_c at;
+            if (side == 0) at.y = top + margins.spaceY - c.y0, top = at.y + c.y1;
+            if (side == 1) at.y = bottom - margins.spaceY - c.y1, bottom = at.y + c.y0;
+            if (side == 2) at.x = left - margins.spaceX - c.x1, left = at.x + c.x0;
+            if (side == 3) at.x = right + margins.spaceX - c.x0, right = at.x + c.x1;
+            group.emplace_back(view, at);
+        };
+        put(GR_V_UP, thirdAngle ? 0 : 1);
+        put(GR_V_DOWN, thirdAngle ? 1 : 0);
+        put(GR_V_BACK, 1);
+        put(GR_V_LEFT, thirdAngle ? 2 : 3);
+        put(GR_V_RIGHT, thirdAngle ? 3 : 2);
+        Rect_s whole = front->content;
+        for (const auto& [view, at] : group) {
+            const Rect_s own = view->At(at);
+            whole = {std::min(whole.x0, own.x0), std::min(whole.y0, own.y0), std::max(whole.x1, own.x1), std::max(whole.y1, own.y1)};
+        }
+        const auto place = findRoom(whole.Width(), whole.Height(), {room.x0, room.y1 - whole.Height(), 0}, room, taken, 1e5);
+        if (!place) return false;
+        for (const auto& [view, at] : group) {
+            view->record.origin = *place + Vector_c{at.x - whole.x0, at.y - whole.y0, 0};
+            view->placed = true;
+        }
+        taken.push_back(Rect_s{place->x, place->y, place->x + whole.Width(), place->y + whole.Height()}.Grown(margins.spaceX / 2));
+    }
+    // The others where there is room, the tall ones first, from the upper left
+    std::vector<View_s*> rest;
+    for (View_s& view : views)
+        if (!view.placed) rest.push_back(&view);
+    std::ranges::stable_sort(rest, std::greater(), [](const View_s* v) { return v->content.Height(); });
+    for (View_s* view : rest) {
+        const Rect_s& c = view->content;
+        const auto place = findRoom(c.Width(), c.Height(), {room.x0, room.y1 - c.Height(), 0}, room, taken, 1e5);
+        if (!place) return false;
+        view->record.origin = *place - Vector_c{c.x0, c.y0, 0};
+        view->placed = true;
+        taken.push_back(view->At(view->record.origin).Grown(margins.spaceX / 2));
+    }
+    return true;
+}
+
+std::vector<double> numbers(const std::string& list) {
+    std::vector<double> all;
+    const char* at = list.c_str();
+    for (char* end = nullptr;; at = end) {
+        const double number = std::strtod(at, &end);
+        if (end == at) {
+            if (!*at) return all;
+            end = const_cast<char*>(at) + 1;
+            continue;
+        }
+        if (number > 0) all.push_back(number);
+    }
+}
+
+}  // namespace
+
+void arrangeViews(const drDrawing_s& d, bool resize) {
+    DrawingDb_c& db = *state().current;
+    drSheet_s sheet = sheetOf(db);
+    sheet.layout = d.layout.layout == " " ? "" : d.layout.layout;
+    const Margins_s margins = marginsOf(sheet.layout);
+    const bool thirdAngle = d.layout.projection_type == 1;
+    std::vector<View_s> views;
+    const auto collect = [&] {
+        views.clear();
+        for (const int id : all().GetViews())
+            if (const drView_s* view = db.ViewById(id); view && !view->parent && !(view->placement & DR_VIEW_INVISIBLE))
+                views.push_back({id, *view, contentOf(*view)});
+    };
+    collect();
+    const auto fits = [&] {
+        db.store.Update(sheet);
+        std::vector<Rect_s> tables;
+        for (const PlacedTable_s& table : tablesOn(sheet))
+            if (!table.transparent) tables.push_back(table.place);
+        return arrange(views, sheet, tables, margins, thirdAngle);
+    };
+
+    std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};
+    if (resize) sizes = d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)} : sizesOf(sheet.layout);
+    std::vector<double> scales = resize && d.layout.autoscale ? numbers(d.layout.view_scales) : std::vector<double>();
+    std::ranges::sort(scales);
+    std::erase_if(scales, [&](double scale) { return views.empty() || scale <= views.front().record.scale; });
+    bool done = false;
+    for (size_t next = 0; !done; ++next) {
+        for (const auto& [width, height] : sizes) {
+            sheet.width = width, sheet.height = height;
+            done = fits();
+            if (done) break;
+        }
+        if (done || next >= scales.size()) break;
+        for (const View_s& view : views) {  // smaller
+            drView_s record = view.record;
+            record.scale = scales[next];
+            db.store.Update(record);
+        }
+        collect();
+    }
+    if (!done) {  // one beside the other, beyond the border
+        double x = margins.x;
+        for (View_s& view : views) {
+            if (view.record.fixed) continue;
+            view.record.origin = {x - view.content.x0, margins.y - view.content.y0, 0};
+            x += view.content.Width() + margins.spaceX;
+        }
+    }
+    for (const View_s& view : views) {
+        const drView_s* before = db.ViewById(view.id);
+        if (!before || before->origin == view.record.origin) continue;
+        grclaView_c handle;
+        handle.Fields().Assign(view.record);
+        handle.Modify();
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,142 @@
+// Drawings of objects and of model views, from their settings to the finished sheet.
+
+#include <algorithm>
+#include <set>
+
+#include "corpa/model/model.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+#include "voluma/query_interface.h"
+
+namespace drawings {
+
+int DrawingCreation_i::PrepareObject(int object, int kind, const void*) {
+    enum Problem_e { PROBLEMS = 1, IMPOSSIBLE = 2 };
+    const std::vector<int> objects = objectsOf(kind, object);
+    int result = objects.empty() ? IMPOSSIBLE : 0;
+    for (const int id : objects) {
+        if (!model().Get<db_part_s>(id) || !state().solids || state().solids->sol_create(id)) continue;
+        result |= id == objects.front() ? IMPOSSIBLE : PROBLEMS;
+    }
+    return result;
+}
+
+bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int kind, const std::string&, const std::string (&titles)[4]) {
+    DrawingDb_c* db = state().current;
+    if (!db || !db->PropertiesId() || !CanCreate(kind)) return false;
+    db->name = name;
+    drDrawing_c handle;
+    handle.Fields().Assign(db->Properties());
+    const bool general = kind == KIND_GENERAL || kind == KIND_MULTI;
+    if (general)
+        callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr);
+    else
+        callbacks().PutDrawingAttributesToObject(handle, nullptr, kind);
+    drDrawing_s& d = handle.Fields();
+    d.id = db->PropertiesId();
+    d.kind = kind;
+    d.object = object;
+    d.name = titles[0];
+    for (size_t i = 0; i < 3; ++i) d.titles[i] = titles[i + 1];
+    db->store.Update(d);
+    if (general) return true;
+    const std::vector<int> objects = objectsOf(kind, object);
+    return !objects.empty() && !makeObjectViews(d, object, objects).empty();
+}
+
+bool DrawingCreation_i::NeedsPostCreation(int kind, const void*, int) {
+    return kind == KIND_ASSEMBLY && state().current && state().current->Properties().layout.include_single_parts;
+}
+
+bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one for each position
+    DrawingDb_c* db = state().current;
+    if (!db) return false;
+    drDrawing_c handle;
+    handle.Fields().Assign(db->Properties());
+    const int assembly = handle.Fields().object;
+    const std::string file = handle.Fields().layout.single_attrib_file;
+    if (!file.empty()) callbacks().LoadIncludedSinglePartAttributes(handle, file);
+    std::set<std::string> positions;
+    for (const int object : objectsOf(KIND_ASSEMBLY, assembly)) {
+        if (!model().Get<db_part_s>(object) || !positions.insert(all().GetPositionText(object, 2)).second) continue;
+        for (const int id : makeObjectViews(handle.Fields(), object, objectsOf(KIND_SINGLE_PART, object))) {
+            drView_s view = *db->ViewById(id);
+            view.placement |= DR_VIEW_SINGLE_PART;
+            db->store.Update(view);
+        }
+    }
+    return true;
+}
+
+void DrawingCreation_i::FinishContent() {
+    DrawingDb_c* db = state().current;
+    if (!db) return;
+    const drDrawing_s d = db->Properties();
+    for (const int id : all().GetViews()) {
+        const drView_s* view = db->ViewById(id);
+        if (!view || !all().GetObjectIds(GR_O_DIMENSION, view->world).empty()) continue;
+        if (d.kind == KIND_GENERAL)
+            addGrids(id, d);
+        else
+            dimensionView(id, d);
+        markView(id);
+    }
+}
+
+void DrawingCreation_i::PlaceContent() {
+    if (state().current) arrangeViews(state().current->Properties(), true);
+}
+
+// Model views
+// -------------------------------------------------------------------------------------------------------------------------------------
+
+void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
+    if (state().current) takeSettings(view.Fields(), state().current->Properties());
+    view.Fields().view_type = GR_V_MODEL;
+}
+
+bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
+    DrawingDb_c* db = state().current;
+    if (!db || !state().modelLibrary) return false;
+    for (const int id : views) {
+        const auto* row = model().Get<applView_t>(id);
+        if (!row) continue;
+        drView_s view = pattern.Fields();
+        view.id = view.state = view.world = 0;
+        view.view_type = GR_V_MODEL;
+        if (view.name.empty()) view.name = row->name;
+        view.system = view.display_system = pointsOf(row->view_system);
+        geometry::Extrema_c global;
+        if (!(row->box_min == row->box_max)) global.Add(row->box_min), global.Add(row->box_max);
+        std::vector<int> shown;
+        geometry::Extrema_c box;
+        const Ids_t candidates = global.IsEmpty() ? model().Ids() : state().modelLibrary->ObjectsInBox(global);
+        for (const int object : candidates) {
+            const model::store::Object_s* candidate = model().Find(object);
+            const int type = candidate ? candidate->type : 0;
+            if (type != DB_PART && type != DB_SCREW && type != DB_REBAR && type != DB_SURFACING) continue;
+            geometry::Extrema_c own;
+            if (!extentIn(view.system, object, own)) continue;
+            if (row->depth_up + row->depth_down > 0 && (own.min.z > row->depth_up || own.max.z < -row->depth_down)) continue;
+            if (!callbacks().PassesFilter(all().GetStoredText(view.filter), object)) continue;
+            shown.push_back(object);
+            box.Add(own);
+        }
+        if (!box.IsEmpty()) {
+            if (row->depth_up + row->depth_down > 0)
+                box.max.z = std::min(box.max.z, row->depth_up), box.min.z = std::max(box.min.z, -row->depth_down);
+            box.Grow(1);
+            view.box = view.display_box = box;
+        }
+        if (!addView(view, shown)) return false;
+    }
+    FinishContent();
+    PlaceContent();
+    return true;
+}
+
+}  // namespace drawings

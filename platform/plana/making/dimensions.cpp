@@ -1,0 +1,246 @@
+// Dimensions: sets of chains, and the ones that a view gets by itself.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "mensura/chains.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+
+namespace drawings {
+
+drDimension_s patternOf(const drDimensionSettings_s& s) {
+    drDimension_s d;
+    d.sub_type.Take(s.dim_type), d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
+    d.precision.Take(s.dim_precision), d.format.Take(s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
+    d.arrow_shape.Take(s.dim_arrow_shape), d.units.Take(s.dim_units), d.text_height.Take(s.dim_text_height);
+    d.arrow_height.Take(s.dim_arrow_height), d.arrow_width.Take(s.dim_arrow_width), d.font.Take(s.FontName);
+    d.spacing = s.DimensionLinesSpacing, d.triangle = s.TriangleBaseLength;
+    d.grouping = s.UseDigitGrouping, d.short_extension = s.ShortExtensionLine == 1, d.short_extension2 = s.ShortExtensionLine == 2;
+    d.exaggeration = s.Exaggeration, d.exaggeration_direction = s.ExaggerationDirection, d.exaggeration_origin = s.ExaggerationOrigin;
+    d.exaggeration_width = s.ExaggerationWidth, d.exaggeration_position = s.ExaggerationPosition;
+    d.exaggeration_height = s.ExaggerationHeight, d.placing = s.placing;
+    return d;
+}
+
+// The line counts from a point that is as far out as the farthest one, and at the first one along the line: zero of running dimensions.
+void placeLine(const drDimensionSet_s& set) {
+    std::vector<drDimension_s> members;
+    for (const int id : set.members)
+        if (drDimension_s d; all().ReadRecord(id, d) && !d.points.empty()) members.push_back(d);
+    if (members.empty() || members.front().main_type > 2) return;
+    const Vector_c up = members.front().direction, along{up.y, -up.x, 0};
+    double farthest = -1e300;
+    for (const drDimension_s& d : members)
+        for (const Vector_c& p : d.points) farthest = std::max(farthest, Dot(p, up));
+    const Vector_c reference = along * Dot(members.front().points[0], along) + up * farthest;
+    for (drDimension_s& d : members) {
+        d.reference = reference;
+        if (DrawingDb_c* db = owner(d.id)) db->store.Update(d);
+    }
+}
+
+// The points keep their order; the line runs `distance` beyond the farthest of them.
+int straightSet(int world, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern) {
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    if (points.size() < 2 || geometry::Length(direction) < 1e-9) return 0;
+    const Vector_c up = geometry::Normalised(direction);
+    std::vector<grclaBasePoint_c> bases;
+    std::vector<int> objects;
+    for (Vector_c& p : points) {
+        const Feature_s feature = view ? nearestFeature(*view, p, 0.5) : Feature_s();
+        if (feature.object) p = feature.point;
+        bases.push_back({p, feature.word});
+        objects.push_back(feature.object);
+    }
+    drDimensionSet_s set;
+    set.view = world;
+    set.sub_type = pattern.sub_type;
+    if (!state().current->Insert(set)) return 0;
+    const bool running = pattern.sub_type == 2;
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        drDimension_s d = pattern;
+        d.id = 0, d.state = 0;
+        d.view = world;
+        d.set = set.id;
+        const size_t first = running ? 0 : i;
+        d.points = {points[first], points[i + 1]};
+        d.bases = {bases[first], bases[i + 1]};
+        d.objects = {objects[first], objects[i + 1]};
+        d.direction = up;
+        d.distance = distance;
+        if (!state().current->Insert(d)) continue;
+        set.members.push_back(d.id);
+    }
+    state().current->store.Update(set);
+    placeLine(set);
+    for (const int id : set.members) all().PostEvent(GR_E_REBUILD, 0, id, world, GR_O_DIMENSION);
+    return set.id;
+}
+
+namespace {
+
+std::vector<Vector_c> chain(const std::vector<Vector_c>& points, const Vector_c& along) {
+    std::vector<Vector_c> sorted;
+    for (const int i : dimensioning::SortAlong(points, along)) sorted.push_back(points[static_cast<size_t>(i)]);
+    return sorted;
+}
+
+struct Lines_c {  // dimension lines on one side of a view, the inner ones first
+    int view;
+    Vector_c direction, along;
+    double top;  // of what is dimensioned, along the direction
+    double scale;
+    double next, step;
+    const drDimension_s& pattern;
+
+    void Add(const std::vector<Vector_c>& points) {
+        const std::vector<Vector_c> sorted = chain(points, along);
+        if (sorted.size() < 2) return;
+        double farthest = Dot(sorted[0], direction);
+        for (const Vector_c& p : sorted) farthest = std::max(farthest, Dot(p, direction));
+        if (straightSet(view, sorted, direction, next + (top - farthest) / scale, pattern)) next += step;
+    }
+};
+
+}  // namespace
+
+void dimensionView(int viewId, const drDrawing_s& d) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
+    const drView_s view = *found;
+    const geoTransformation_t system = systemOf(view.system);
+    std::vector<Vector_c> holes, secondaries, corners;
+    geometry::Extrema_c main, whole;
+    const std::vector<int> objects = all().GetObjectIds(GR_O_DRAWING_PART, view.world);
+    for (const int id : objects) {
+        drPart_s part;
+        if (!all().ReadRecord(id, part) || part.neighbour || part.kind != GR_K_PART) continue;
+        geometry::Extrema_c own;
+        if (!extentIn(view.system, part.model, own)) continue;
+        whole.Add(own);
+        if (main.IsEmpty()) {
+            main = own;
+        } else if (d.dimensioning.main_part_screw_pos >= 0) {
+            const bool upright = own.max.y - own.min.y > own.max.x - own.min.x;
+            secondaries.push_back(upright ? Vector_c{own.min.x, own.min.y, 0} : Vector_c{own.min.x, own.max.y, 0});
+        }
+        if (state().modelLibrary->IsContourPlate(part.model))
+            for (const Feature_s& f : featuresOf(part.model, view))
+                if (f.word > 10) corners.push_back(f.point);
+        if (d.dimensioning.screw_main_internal == 0) continue;
+        for (const int bolts : state().modelLibrary->GetBolts(part.model)) {
+            if (!model().Get<db_bolt_s>(bolts)) continue;
+            const geometry::SystemScope scope(system);
+            for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts))
+                if (std::abs(geometry::Normalised(bolt.axis).z) > 0.99) holes.push_back({bolt.at.x, bolt.at.y, 0});
+        }
+    }
+    if (main.IsEmpty()) return;
+
+    const drDimension_s pattern = patternOf(d.dimensions);
+    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    const Vector_c low{main.min.x, main.min.y, 0}, top{main.min.x, main.max.y, 0};
+    // Above: where things are along the part. On the left: across it.
+    Lines_c above{view.world, {0, 1, 0}, {1, 0, 0}, whole.max.y, view.scale, step, step, pattern};
+    Lines_c beside{view.world, {-1, 0, 0}, {0, 1, 0}, -whole.min.x, view.scale, step, step, pattern};
+    const auto with = [&](std::vector<Vector_c> points, const Vector_c& a, const Vector_c& b) {
+        if (points.empty()) return points;
+        points.push_back(a);
+        if (d.dimensioning.create_close_dim) points.push_back(b);
+        return points;
+    };
+    above.Add(with(corners, top, {main.max.x, main.max.y, 0}));
+    beside.Add(with(corners, low, top));
+    above.Add(with(holes, top, {main.max.x, main.max.y, 0}));
+    beside.Add(with(holes, low, top));
+    above.Add(with(secondaries, top, {main.max.x, main.max.y, 0}));
+    if (d.dimensioning.main_part_extrema) {
+        above.Add({top, {main.max.x, main.max.y, 0}});
+        beside.Add({low, top});
+    }
+}
+
+// Grids
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+void addGrids(int viewId, const drDrawing_s& d) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || !d.grid.grid_on) return;
+    const drView_s view = *found;
+    const drGridSet_s& s = view.grid.value;
+    const geoTransformation_t system = systemOf(view.system);
+    for (const int gridId : model().Ids(DB_RASTER)) {
+        drGrid_s grid;
+        grid.view = view.world;
+        grid.model = gridId;
+        grid.FontName.Take(s.FontName), grid.line_type.Take(s.line_type), grid.line_colour.Take(s.line_colour);
+        grid.text_colour.Take(s.text_colour), grid.text_frame.Take(s.text_frame), grid.text_height.Take(s.text_height);
+        grid.offset.Take(s.offset), grid.places.Take(s.places + 64), grid.presentation.Take(s.presentation);
+        std::vector<drGridLine_s> lines;
+        for (const int planeId : model().Ids(DB_PLANE)) {
+            const auto* plane = model().Get<db_plane_s>(planeId);
+            if (!plane || plane->grid != gridId || !plane->visible) continue;
+            // A plane shows as a line where it stands upright in the view.
+            const Vector_c normal = geometry::TransformDirection(
+                system.toLocal, geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0])));
+            if (std::abs(normal.z) > 0.01) continue;
+            const Vector_c on = geometry::TransformPoint(system.toLocal, plane->p[0]),
+                           along = geometry::Normalised(Vector_c{-normal.y, normal.x, 0});
+            // As long as the view is there
+            double from = -1e9, to = 1e9;
+            const auto limit = [&](double start, double direction, double low, double high) {
+                if (std::abs(direction) < 1e-9) return start >= low - 1e-6 && start <= high + 1e-6;
+                const double a = (low - start) / direction, b = (high - start) / direction;
+                from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+                return from < to;
+            };
+            if (!limit(on.x, along.x, view.box.min.x, view.box.max.x) || !limit(on.y, along.y, view.box.min.y, view.box.max.y)) continue;
+            drGridLine_s line;
+            line.view = view.world;
+            line.model = planeId;
+            line.text = plane->name;
+            const bool forward = std::abs(along.x) > std::abs(along.y) ? along.x > 0 : along.y > 0;
+            const Vector_c a{on.x + along.x * from, on.y + along.y * from, 0}, b{on.x + along.x * to, on.y + along.y * to, 0};
+            line.points = forward ? std::array{a, b} : std::array{b, a};
+            line.FontName.Take(s.FontName), line.line_type.Take(s.line_type), line.line_colour.Take(s.line_colour);
+            line.text_colour.Take(s.text_colour), line.text_frame.Take(s.text_frame), line.text_height.Take(s.text_height);
+            line.offset.Take(s.offset), line.presentation.Take(s.presentation);
+            const bool level =
+                std::abs(along.x) > std::abs(along.y);  // labels at the left and right ends, else at the lower and upper ones
+            const int start = s.places & (level ? 2 : 1), end = s.places & (level ? 8 : 4);
+            line.places.Take(64 + (start ? 16 : 0) + (end ? 32 : 0));
+            lines.push_back(line);
+        }
+        if (lines.empty() || !state().current->Insert(grid)) continue;
+        std::vector<Vector_c> upright, level;
+        for (drGridLine_s& line : lines) {
+            line.grid = grid.id;
+            state().current->Insert(line);
+            const Vector_c along = line.points[1] - line.points[0];
+            (std::abs(along.y) > std::abs(along.x) ? upright : level).push_back(line.points[0]);
+        }
+        const drDimension_s pattern = patternOf(d.dimensions);
+        const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+        const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& direction, const Vector_c& along) {
+            const std::vector<Vector_c> sorted = chain(points, along);
+            if (sorted.size() < 2) return;
+            if (d.object_dimensioning.GridLineDims) straightSet(view.world, sorted, direction, step, pattern);
+            if (d.object_dimensioning.GridLineOverallDims && sorted.size() > 2)
+                straightSet(view.world, {sorted.front(), sorted.back()}, direction, 2 * step, pattern);
+        };
+        dimension(upright, {0, -1, 0}, {1, 0, 0});
+        dimension(level, {-1, 0, 0}, {0, 1, 0});
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,71 @@
+#include "plana/making/features.h"
+
+#include "corpa/model/model.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr int firstCorner = 11, firstBolt = 1001;
+
+}  // namespace
+
+bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
+    if (!state().modelLibrary || !model().Find(object)) return false;
+    const geometry::SystemScope scope(systemOf(system));
+    const int type = model().Find(object)->type;
+    if (type == DB_PLANE) {
+        for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
+        return !box.IsEmpty();
+    }
+    if (type == DB_PART || type == DB_SURFACING) return state().modelLibrary->GetSolidExtrema(object, box);
+    return state().modelLibrary->GetExtrema(object, 4, box);
+}
+
+std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
+    std::vector<Feature_s> all;
+    const model::store::Object_s* row = model().Find(object);
+    if (!row || !state().modelLibrary) return all;
+    if (row->type == DB_SCREW) {
+        const geometry::SystemScope scope(systemOf(view.system));
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(object))
+            all.push_back({object, firstBolt + static_cast<int>(all.size()), bolt.at});
+        return all;
+    }
+    geometry::Extrema_c box;
+    if (!extentIn(view.system, object, box)) return all;
+    const Vector_c corners[] = {box.min, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
+    for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
+    if (state().modelLibrary->IsContourPlate(object)) {
+        const geometry::SystemScope scope(systemOf(view.system));
+        int word = firstCorner;
+        for (const db_corner_s& corner : state().modelLibrary->GetContour(object)) all.push_back({object, word++, corner.p});
+    }
+    for (Feature_s& feature : all) feature.point.z = 0;
+    return all;
+}
+
+std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
+    for (const Feature_s& feature : featuresOf(object, view))
+        if (feature.word == word) return feature.point;
+    return {};
+}
+
+Feature_s nearestFeature(const drView_s& view, const Vector_c& p, double tolerance) {
+    Feature_s nearest;
+    double least = tolerance;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        for (const Feature_s& feature : featuresOf(all().GetModelObject(id), view))
+            if (const double distance = std::hypot(feature.point.x - p.x, feature.point.y - p.y); distance <= least) {
+                if (distance == least && nearest.object) continue;
+                least = distance;
+                nearest = feature;
+            }
+    return nearest;
+}
+
+}  // namespace drawings

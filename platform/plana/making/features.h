@@ -1,0 +1,24 @@
+#pragma once
+
+// Places of model objects to which dimensions and marks are tied. For the library's own sources.
+
+#include <optional>
+#include <vector>
+
+#include "plana/records.h"
+
+namespace drawings {
+
+struct Feature_s {
+    int object = 0;  // of the model
+    // Corners of the object's box in the view 1 to 4, counter-clockwise from the lower left; corners of plates from 11; bolts from 1001.
+    int word = 0;
+    Vector_c point;  // in the system of the view
+};
+std::vector<Feature_s> featuresOf(int object, const drView_s&);
+std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
+Feature_s nearestFeature(const drView_s&, const Vector_c& p, double tolerance);  // of what the view shows; object 0: none
+
+bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
+
+}  // namespace drawings

@@ -1,0 +1,26 @@
+#pragma once
+
+// Free room on paper. For the library's own sources.
+
+#include <optional>
+#include <vector>
+
+#include "geometry/plain.h"
+
+namespace drawings {
+
+struct Rect_s {
+    double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+    bool Touches(const Rect_s& o) const { return x0 < o.x1 && o.x0 < x1 && y0 < o.y1 && o.y0 < y1; }
+    bool Holds(const Rect_s& o) const { return o.x0 >= x0 && o.x1 <= x1 && o.y0 >= y0 && o.y1 <= y1; }
+    Rect_s Grown(double by) const { return {x0 - by, y0 - by, x1 + by, y1 + by}; }
+    double Width() const { return x1 - x0; }
+    double Height() const { return y1 - y0; }
+};
+
+// Lower left corner for a rectangle of this size that touches none of the others and stays inside: the one nearest to `wanted`.
+// None: there is no room within `reach`.
+std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wanted, const Rect_s& inside,
+                                 const std::vector<Rect_s>& taken, double reach);
+
+}  // namespace drawings

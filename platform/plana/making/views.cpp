@@ -1,0 +1,370 @@
+// Which views a drawing of an object gets, and what they show.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Cross;
+using geometry::Dot;
+using geometry::Normalised;
+
+namespace drawings {
+
+namespace {
+
+drCoordinateSystem_s systemWith(const Vector_c& origin, const Vector_c& x, const Vector_c& y) { return {origin, origin + x, origin + y}; }
+
+struct Axes_s {
+    Vector_c x, y, z;
+};
+Axes_s axesOf(const drCoordinateSystem_s& s) {
+    const geoTransformation_t t = systemOf(s);
+    const auto column = [&t](int i) { return Vector_c{t.toGlobal.r[0][i], t.toGlobal.r[1][i], t.toGlobal.r[2][i]}; };
+    return {column(0), column(1), column(2)};
+}
+
+bool isSeen(int type) { return type == DB_PART || type == DB_SCREW || type == DB_REBAR || type == DB_SURFACING || type == DB_WELDING; }
+
+}  // namespace
+
+std::vector<int> objectsOf(int kind, int object) {
+    if (!state().modelLibrary || !object) return {};
+    if (kind == KIND_SINGLE_PART) {
+        std::vector<int> all{object};
+        for (const int treatment : state().modelLibrary->GetRelated(object, DB_SURFACING)) all.push_back(treatment);
+        return all;
+    }
+    const int main = state().modelLibrary->GetMainPart(object);
+    std::vector<int> all;
+    if (main) all.push_back(main);
+    const auto add = [&all](int id) {
+        const model::store::Object_s* row = model().Find(id);
+        if (row && isSeen(row->type) && !std::ranges::count(all, id)) all.push_back(id);
+    };
+    for (const int member : state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(object)) add(member);
+    const std::vector<int> members = all;
+    for (const int part : members) {  // connectors that lie inside
+        for (const std::vector<int>& connectors : {state().modelLibrary->GetBolts(part), state().modelLibrary->GetWelds(part)})
+            for (const int connector : connectors) {
+                const std::vector<int> joined = state().modelLibrary->GetConnection(connector).parts;
+                if (std::ranges::all_of(joined, [&](int id) { return std::ranges::count(members, id) > 0; })) add(connector);
+            }
+        for (const int bar : state().modelLibrary->GetRebars(part)) add(bar);
+    }
+    return all;
+}
+
+// coord_sys: 0 as the object stands, turned so that it reads from left to right or from below; 1 along the axes of the model; 2 and above
+// the object's own system as it is.
+drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const int type = model().Find(object) ? model().Find(object)->type : 0;
+    const int of = type == DB_ASSEMBLY ? state().modelLibrary->GetMainPart(object) : object;
+    Vector_c p[3];
+    if (!state().modelLibrary->GetCoordinateSystem(of, p)) return {};
+    Vector_c x = Normalised(p[1] - p[0]);
+    Vector_c z = Normalised(Cross(x, p[2] - p[0]));
+    Vector_c y = Cross(z, x);
+    const bool plate = state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of);
+    if (settings.coord_sys == 1) {
+        x = {1, 0, 0}, y = {0, 0, 1};
+        if (std::abs(Normalised(p[1] - p[0]).y) > 0.7) x = {0, 1, 0};
+    } else if (settings.coord_sys == 0 && !plate) {
+        const bool upright = std::abs(x.z) > 0.7;  // columns lie with their foot on the left
+        const bool backwards = upright ? x.z < 0 : std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0;
+        if (backwards) x = -x, y = upright ? y : y, z = Cross(x, y);
+        if (!upright && y.z < -0.1) y = -y;
+        z = Cross(x, y);
+    }
+    const auto turn = [](Vector_c& a, Vector_c& b, double degrees) {
+        const double c = std::cos(degrees * std::numbers::pi / 180), s = std::sin(degrees * std::numbers::pi / 180);
+        const Vector_c before = a;
+        a = a * c + b * s;
+        b = b * c - before * s;
+    };
+    z = Cross(x, y);
+    if (settings.coord_sys_x_rotate) turn(y, z, settings.coord_sys_x_rotate);
+    if (settings.coord_sys_y_rotate) turn(z, x, settings.coord_sys_y_rotate);
+    if (settings.coord_sys_z_rotate != 0) turn(x, y, settings.coord_sys_z_rotate);
+    return systemWith(p[0], x, y);
+}
+
+drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewType) {
+    const auto [x, y, z] = axesOf(front);
+    switch (viewType) {
+        case GR_V_UP: return systemWith(front.origin, x, -z);
+        case GR_V_DOWN: return systemWith(front.origin, x, z);
+        case GR_V_BACK: return systemWith(front.origin, x, -y);
+        case GR_V_LEFT:
+        case GR_V_SIDE: return systemWith(front.origin, z, y);
+        case GR_V_RIGHT:
+        case GR_V_SECTION:
+        case GR_V_MIDDLE_SECTION: return systemWith(front.origin, -z, y);
+        case GR_V_3D: {
+            const Vector_c toward = Normalised(z * 1.2 - x + y * 0.8);
+            const Vector_c across = Normalised(Cross(y, toward));
+            return systemWith(front.origin, across, Cross(toward, across));
+        }
+        default: return front;
+    }
+}
+
+// Settings
+// --------------------------------------------------------------------------------------------------------------------------------------
+
+void takeSettings(drView_s& view, const drDrawing_s& d) {
+    view.parts.Take(d.parts), view.neighbours.Take(d.neighbours);
+    view.surfacing.Take(d.surfacing);
+    view.bars.Take(d.bars), view.neighbour_bars.Take(d.neighbour_bars);
+    view.meshes.Take(d.meshes), view.neighbour_meshes.Take(d.neighbour_meshes);
+    view.part_mark.Take(d.part_mark), view.neighbour_mark.Take(d.neighbour_mark), view.bolt_mark.Take(d.bolt_mark);
+    view.connection_mark.Take(d.connection_mark), view.rebar_mark.Take(d.rebar_mark);
+    view.neighbour_rebar_mark.Take(d.neighbour_rebar_mark), view.surfacing_mark.Take(d.surfacing_mark);
+    view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
+    view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
+    view.label.Take(d.views.label);
+}
+
+void takeSettings(drPart_s& part, const drView_s& view) {
+    const drParts_s& s = part.neighbour ? view.neighbours.value : view.parts.value;
+    switch (part.kind) {
+        case GR_K_BOLT:
+            part.draw_as.Take(view.bolts.value.draw_as), part.sym_hole.Take(view.bolts.value.sym_hole);
+            part.sym_axis.Take(view.bolts.value.sym_axis), part.line_colour.Take(view.bolts.value.line_colour);
+            return;
+        case GR_K_SURFACING: {
+            const drSurfacing_s& t = view.surfacing.value;
+            part.draw_as.Take(t.draw_as), part.draw_hidden.Take(t.draw_hidden), part.draw_own.Take(t.draw_own);
+            part.visible_colour.Take(t.visible_colour), part.hidden_colour.Take(t.hidden_colour);
+            part.visible_linetype.Take(t.visible_linetype), part.hidden_linetype.Take(t.hidden_linetype);
+            part.switches.Take(static_cast<uint32_t>(t.show_pattern));
+            return;
+        }
+        case GR_K_REBAR:
+            part.bars.Take(part.neighbour ? view.neighbour_bars.value : view.bars.value);
+            part.mesh.Take(part.neighbour ? view.neighbour_meshes.value : view.meshes.value);
+            return;
+        case GR_K_POUR_BREAK: {
+            const drPourBreaks_s& b = view.pour_breaks.value;
+            part.draw_hidden.Take(b.HiddenLines), part.visible_colour.Take(b.VisibleLineColor), part.hidden_colour.Take(b.HiddenLineColor);
+            part.visible_linetype.Take(b.VisibleLineType), part.hidden_linetype.Take(b.HiddenLineType);
+            return;
+        }
+        case GR_K_REFERENCE: part.reference.Take(view.references.value); return;
+        case GR_K_WELD: part.weld.Take(view.welds.value); return;
+        default: break;
+    }
+    part.draw_as.Take(s.draw_as), part.draw_hidden.Take(s.draw_hidden), part.draw_own.Take(s.draw_own);
+    part.visible_colour.Take(s.visible_colour), part.hidden_colour.Take(s.hidden_colour), part.reference_colour.Take(s.reference_colour);
+    part.visible_linetype.Take(s.visible_linetype), part.hidden_linetype.Take(s.hidden_linetype);
+    part.reference_linetype.Take(s.reference_linetype);
+    part.offset.Take(s.offset), part.hatch.Take(s.part), part.section_hatch.Take(s.section), part.presentation.Take(s.presentation);
+
+    // The centre and reference lines of its class: beams, plates, polygon plates, each as main or secondary part
+    model::Model_i* library = state().modelLibrary;
+    const bool main = library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
+    const bool polygon = library && library->IsContourPlate(part.model), plate = library && library->IsPlate(part.model);
+    const size_t index = (polygon ? 4u : plate ? 2u : 0u) + (main ? 0u : 1u);
+    const uint32_t lines = s.classes.classes[index] & 5u, general = s.classes.classes[0];
+    part.switches.Take(lines | (general & 2 ? 0x10u : 0u) | (general & (8u | 0x40u | 0x2000u | 0x4000u)));
+}
+
+drPart_s partIn(const drView_s& view, int object, bool neighbour) {
+    drPart_s part;
+    part.view = view.world;
+    part.model = object;
+    part.neighbour = neighbour;
+    const int kind = all().GetModelObjectKind(object);
+    part.kind = kind ? kind : static_cast<int>(GR_K_PART);
+    if (part.kind == GR_K_WELD) part.type = GR_O_DRAWING_PART_WELD;
+    takeSettings(part, view);
+    return part;
+}
+
+// Boxes and gaps
+// ----------------------------------------------------------------------------------------------------------------------------------
+
+void fitBox(drView_s& view, const std::vector<int>& objects) {
+    geometry::Extrema_c box;
+    for (const int object : objects) {
+        geometry::Extrema_c own;
+        const int type = model().Find(object) ? model().Find(object)->type : 0;
+        if (type != DB_SCREW && type != DB_WELDING && extentIn(view.system, object, own)) box.Add(own);
+    }
+    if (box.IsEmpty()) return;
+    box.Grow(std::max(view.np_extrema_size, 1.0));
+    view.box = box;
+    view.display_system = view.system;
+    view.display_box = view.box;
+}
+
+void shorten(drView_s& view, const std::vector<int>& objects) {
+    view.cuts_x.clear();
+    view.cuts_y.clear();
+    if (!view.cut_on || objects.empty()) return;
+    const auto along = [&](double Vector_c::*axis) {
+        std::vector<std::pair<double, double>> busy;  // where something happens
+        const double first = view.box.min.*axis, last = view.box.max.*axis;
+        busy.push_back({first, first}), busy.push_back({last, last});
+        for (const int object : objects) {
+            const bool main = object == objects.front();
+            geometry::Extrema_c own;
+            if (!main && extentIn(view.system, object, own)) busy.push_back({own.min.*axis, own.max.*axis});
+            for (const Feature_s& f : featuresOf(object, view))
+                if (f.word > 4 || !main) busy.push_back({f.point.*axis, f.point.*axis});
+            if (main && state().modelLibrary)
+                for (const int bolts : state().modelLibrary->GetBolts(object))
+                    for (const Feature_s& f : featuresOf(bolts, view)) busy.push_back({f.point.*axis, f.point.*axis});
+        }
+        std::ranges::sort(busy);
+        std::vector<drGap_s> gaps;
+        const double kept = view.cut_min_dist / 4;  // beside what happens
+        double reached = busy.front().second;
+        for (const auto& [from, to] : busy) {
+            if (from - reached > view.cut_min_dist + 2 * kept) gaps.push_back({reached + kept, from - kept});
+            reached = std::max(reached, to);
+        }
+        return gaps;
+    };
+    if (view.cut_on != 3) view.cuts_x = along(&Vector_c::x);
+    if (view.cut_on != 2) view.cuts_y = along(&Vector_c::y);
+}
+
+int addView(drView_s& view, const std::vector<int>& objects) {
+    grclaView_c handle;
+    handle.Fields().Assign(view);
+    if (!handle.Insert()) return 0;
+    view = handle.Fields();
+    for (const int object : objects) {
+        drPart_s part = partIn(view, object);
+        state().current->Insert(part);
+    }
+    return view.id;
+}
+
+// Which views are needed
+// --------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// What can be seen from one side only: holes by their axes, secondary parts by where they are.
+struct Sides_s {
+    bool up = false, down = false, back = false, left = false, right = false;
+};
+
+Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects) {
+    Sides_s sides;
+    const auto [x, y, z] = axesOf(front);
+    geometry::Extrema_c main;
+    if (objects.empty() || !extentIn(front, objects.front(), main)) return sides;
+    const Vector_c middle = (main.min + main.max) / 2;
+    const auto see = [&](const Vector_c& axis, const Vector_c& at) {  // at: in the system of the front view
+        const double ax = std::abs(Dot(axis, x)), ay = std::abs(Dot(axis, y)), az = std::abs(Dot(axis, z));
+        if (ay > ax && ay > az)
+            (at.y < middle.y - 1 ? sides.down : sides.up) = true;
+        else if (ax > az)
+            (at.x < middle.x ? sides.left : sides.right) = true;
+    };
+    for (const int object : objects)
+        for (const int bolts : state().modelLibrary->GetBolts(object)) {
+            const auto* record = model().Get<db_bolt_s>(bolts);
+            if (!record) continue;
+            const geometry::SystemScope scope(systemOf(front));
+            const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
+            if (!places.empty()) see(geometry::DirectionToGlobal(places.front().axis), places.front().at);
+        }
+    for (const int object : objects) {
+        geometry::Extrema_c own;
+        if (object == objects.front() || !model().Get<db_part_s>(object) || !extentIn(front, object, own)) continue;
+        const Vector_c size = own.max - own.min;
+        const bool flatInFront = size.z <= size.x && size.z <= size.y;  // its own shape shows in the front view
+        if (flatInFront) continue;
+        if (size.y < size.x)
+            ((own.min.y + own.max.y) / 2 < middle.y ? sides.down : sides.up) = true;
+        else
+            ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
+    }
+    return sides;
+}
+
+}  // namespace
+
+std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::vector<int>& objects) {
+    const drCoordinateSystem_s front = mainSystem(object, d.views);
+    std::vector<grclaDrawingViewCreationRow_ci> rows = all().ParseViewRows(all().GetStoredText(d.views.table));
+    if (rows.empty()) {
+        const drViews_s& v = d.views;
+        rows = {{GR_V_FRONT, v.cre_front_view, v.aLabelFrontView, ""},
+                {GR_V_UP, v.cre_top_view, v.aLabelTopView, ""},
+                {GR_V_BACK, v.cre_back_view, v.aLabelBackView, ""},
+                {GR_V_DOWN, v.cre_bottom_view, v.aLabelBottomView, ""},
+                {GR_V_SECTION, v.cre_cuts, "", ""},
+                {GR_V_SIDE, v.cre_end_views, "", ""},
+                {GR_V_3D, v.Create3dView, "", v.aCreate3dViewAttrib}};
+    }
+    const Sides_s sides = sidesOf(front, objects);
+    std::vector<int> made;
+    const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
+        drView_s view;
+        view.view_type = type;
+        view.name = row.label;
+        view.part_id = object;
+        view.system = systemOfView(front, type);
+        view.scale = d.views.main_scale > 0 ? d.views.main_scale : 10;
+        view.np_extrema_size = d.views.np_extrema_size;
+        view.cut_on = type == GR_V_3D ? 0 : d.views.ViewShorteningOn;
+        view.cut_length = d.views.cut_length, view.cut_min_dist = d.views.cut_min_dist, view.cut_skew_parts = d.views.cut_skew_parts;
+        view.elevation_datum = d.views.Elevation_datum_point, view.datum_switch = d.views.ElevationDatumSwitch;
+        view.flags = (d.views.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (d.views.Unwarped ? DR_VIEW_UNWARPED : 0u) |
+                     (d.views.Reflected ? DR_VIEW_REFLECTED : 0u) | (d.views.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
+        takeSettings(view, d);
+        if (!row.file.empty()) {  // settings of its own
+            grclaView_c handle;
+            handle.Fields().Assign(view);
+            if (callbacks().ApplyViewAttributeFile(row.file, handle)) view = handle.Fields();
+            view.style = row.file;
+        }
+        fitBox(view, objects);
+        if (type == GR_V_SECTION) view.box.max.z = (view.box.min.z + view.box.max.z) / 2;  // what lies in front of the cut is away
+        shorten(view, objects);
+        if (const int id = addView(view, objects)) made.push_back(id);
+    };
+    for (const auto& row : rows) {
+        const bool always = row.creation == 2, wanted = row.creation != 0;
+        switch (row.viewType) {
+            case GR_V_FRONT:
+                if (wanted) make(GR_V_FRONT, row);
+                break;
+            case GR_V_UP:
+                if (always || (wanted && sides.up)) make(GR_V_UP, row);
+                break;
+            case GR_V_BACK:
+                if (always || (wanted && sides.back)) make(GR_V_BACK, row);
+                break;
+            case GR_V_DOWN:
+                if (always || (wanted && sides.down)) make(GR_V_DOWN, row);
+                break;
+            case GR_V_SIDE:
+                if (always || (wanted && sides.left)) make(GR_V_LEFT, row);
+                if (always || (wanted && sides.right)) make(GR_V_RIGHT, row);
+                break;
+            case GR_V_SECTION:
+            case GR_V_3D:
+                if (always) make(row.viewType, row);
+                break;
+        }
+    }
+    if (made.empty()) make(GR_V_FRONT, {GR_V_FRONT, 2, "", ""});
+    return made;
+}
+
+}  // namespace drawings

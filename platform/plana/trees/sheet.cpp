@@ -1,0 +1,44 @@
+// The sheet: its border, frames, fold marks and tables.
+
+#include <cstdio>
+
+#include "plana/making/sheet.h"
+#include "plana/presentation_model.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+namespace drawings {
+
+Tree_t drawSheet(const drObject_c& object) {
+    const auto& sheet = static_cast<const drSheet_s&>(object.Record());
+    Tree_c tree(object, LEVEL_SHEET);
+    tree.Pen(153);
+    tree.Strip({{0, 0, 0}, {sheet.width, 0, 0}, {sheet.width, sheet.height, 0}, {0, sheet.height, 0}}, true);
+    std::string frames;
+    all().GetObjectStringProperty(sheet.id, "frames", frames);
+    for (const char* at = frames.c_str(); *at;) {
+        int number = 0, pen = 0, length = 0;
+        double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+        if (std::sscanf(at, "%d %lf %lf %lf %lf %d;%n", &number, &x1, &y1, &x2, &y2, &pen, &length) != 6 || !length) break;
+        at += length;
+        tree.Pen(pen);
+        if (number < 2) {  // margins
+            tree.Strip({{x1, y1, 0}, {sheet.width - x2, y1, 0}, {sheet.width - x2, sheet.height - y2, 0}, {x1, sheet.height - y2, 0}},
+                       true);
+            continue;
+        }
+        for (double x = sheet.width - x1; x1 > 0 && x > 0; x -= x1) tree.Line({x, 0, 0}, {x, y2, 0});  // where the paper is folded
+        for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2, y, 0});
+    }
+    for (const PlacedTable_s& table : tablesOn(sheet)) {
+        if (!callbacks().CreateTemplateOutput(table.file, table.id)) continue;
+        grprPresentationModelHelper_ci helper;
+        helper.OpenSegment(table.id, LEVEL_SHEET, GR_LAYOUT_TABLE, 0);
+        callbacks().DrawTemplateOutput(table.file, table.place.x0, table.place.y0, table.scale, 0, 0);
+        if (auto segment = helper.GetCreatedSegment()) tree.Add(std::move(segment));
+        callbacks().DeleteTemplateOutput(table.file);
+    }
+    return tree.Finish();
+}
+
+}  // namespace drawings
