@@ -2,6 +2,7 @@
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
 #include "corpa/model/hooks.h"
+#include "corpa/model/model.h"
 #include "dialogs/attribute_files.h"
 #include "dialogs/attribute_sets.h"
 #include "dialogs/clashcheck/clash_check.h"
@@ -24,6 +25,7 @@
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/numbering_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/object_dialogs.h"
@@ -46,6 +48,7 @@
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
+#include "model/numbering/numbering_results.h"
 
 bool diaDialogManager_c::IsDialogDisplayed(const DString_c&) { return pendingCall("diaDialogManager_c::IsDialogDisplayed"), false; }
 bool diaDialogManager_c::SendCommand(const DString_c&, const DString_c&) { return pendingCall("diaDialogManager_c::SendCommand"), false; }
@@ -777,3 +780,16 @@ void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_di
 int dia_set_object_dialog_class(const char*, int) { return pendingCall("dia_set_object_dialog_class"), 0; }
 void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }
 bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
+
+// Numbering: as the dialogs stand at first.
+void dia_get_numbering_settings(numbering::Settings_s& settings) {
+    pendingCall("dia_get_numbering_settings");
+    settings = {};
+    settings.state = settings.state2 = settings.renumber = model::Model_i::Get()->GetNumberingState();
+}
+int numOpenM3Dialog() { return pendingCall("numOpenM3Dialog"), 0; }
+bool numIsSaveWithCommentChosen() { return pendingCall("numIsSaveWithCommentChosen"), false; }
+void numShowResultsDialog(std::shared_ptr<numbering::Lock_s> lock) {
+    pendingCall("numShowResultsDialog"), numWriteNumberingResults(lock, true);
+}
+int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }

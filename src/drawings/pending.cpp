@@ -665,3 +665,4 @@ bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
+void grdlNumberingProgress(int, int) { pendingCall("grdlNumberingProgress"); }

@@ -58,7 +58,6 @@ void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpa
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 int jointIsCustomComponentEditorOpen() { return pendingCall("jointIsCustomComponentEditorOpen"), 0; }
-int cmdFixIdGaps() { return pendingCall("cmdFixIdGaps"), 0; }
 bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
     pendingCall("validatorAnswerSplitCodes");
     return !reasons.contains(0);

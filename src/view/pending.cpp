@@ -266,3 +266,5 @@ int io_set_pick_types(std::span<const int> types) {
     pendingCall("io_set_pick_types"), pickTypes.assign(types.begin(), types.end());
     return static_cast<int>(types.size());
 }
+int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
+int io_redraw_model_views(unsigned, unsigned) { return pendingCall("io_redraw_model_views"), 1; }

@@ -9,6 +9,7 @@ int io_unplot_object(int id);
 int io_set_comparison_display(int on);                          // views show what was compared instead of the model
 int io_redraw_model();                                          // all objects into all views
 int io_redraw_view_flags(int view, unsigned on, unsigned off);  // kinds of objects that appear or disappear
+int io_redraw_model_views(unsigned on, unsigned off);           // the same in all model views
 int io_refresh_view(int view, int keepExtents);                 // all objects of a view
 int io_refresh_all_views(int keepExtents);
 int io_refresh_selected_views(int keepExtents);  // the active one when none is selected

@@ -1,0 +1,222 @@
+#include "model/numbering/number_objects.h"
+
+#include <set>
+#include <string_view>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/model/model_server.h"
+#include "dialogs/object/numbering_attributes.h"
+#include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/save_comment.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "model/lifecycle/save_model.h"
+#include "model/lifecycle/warnings.h"
+#include "model/numbering/numbering_check.h"
+#include "model/numbering/numbering_results.h"
+#include "model/operations/selected_objects.h"
+#include "model/sharing/sharing_state.h"
+#include "openapi/model/dotnet_calls.h"
+#include "plana/drawings.h"
+#include "shell/views/model_views.h"
+#include "view/libio/draw_views.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+drawings::Drawings_i& theDrawings() { return *drawings::Drawings_i::Get(); }
+
+bool isSavingBefore = false;
+int changeManagement = 1;
+
+bool isFull(const char* kind) { return kind && std::string_view(kind) == "full"; }
+
+class NumbererFeedback_c final : public numbering::NumbererFeedback_i {
+    void Message(const std::string& text) override {
+        if (text.empty())
+            msgClearStatusPart(2);
+        else
+            msgShowByMode("info", text, msgPrompt);
+    }
+    bool IsCancelled() override { return cncl_cancel_pressed(); }
+};
+
+// --- Questions before a run
+
+bool mayRenumberAll() {
+    return numGetSettings().renumber != 0 ||
+           cmdAskWarning("albl_Confirm_renumbering", diaGetLabelText("albl_RenumberAllIsSelected__DoYouWantToContinue_"), "albl__Yes",
+                         "albl__No") == 1;
+}
+
+bool isAllowedByChangeManager() {
+    optOptions_c& options = optOptions_c::Get();
+    if (models().IsPerUser() || options.GetBool("QZ_DISABLE_DOTNET_FEATURES") || !options.GetBool("QZ_CHANGE_MANAGEMENT_ENABLED"))
+        return true;
+    changeManagement = 1;
+    const bool isAllowed = !RunChangeManager("OnChangeManagementNumbering") || changeManagement != 0;
+    changeManagement = 1;
+    if (!isAllowed) msgShowByMode("message", "Change_Manager_canceled_numbering", msgPrompt);
+    return isAllowed;
+}
+
+bool mayUpgradeDatabase() {  // other users of the model would need the same version
+    int before = 0, after = 0;
+    if (!models().IsMultiUser() || !models().GetDatabaseVersions(db_get_full_modelname(), before, after) || before == after) return true;
+    std::string text = diaGetLabelText("albl_Database_version_upgrade_warning_numbering");
+    if (shrIsSharedModelWithRuntimeIds()) text += std::string("\n\n") + diaGetLabelText("albl_Old_shared_model_save_message");
+    text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_continue");
+    return cmdAskWarning(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), text, "albl__Yes", "albl__No") == 1;
+}
+
+// --- The run
+
+bool saveBefore(numbering::DatabaseHelper_i& database, const std::shared_ptr<numbering::Lock_s>& lock) {
+    if (!lock || !database.CanSave()) {
+        if (database.IsLocked()) msgShowMessage1Dialog("dialog_err", "database_locked", {}, msgError);
+        return false;
+    }
+    isSavingBefore = true;
+    const int isSaved = cmdSaveModelDefault();
+    isSavingBefore = false;
+    return isSaved;
+}
+
+bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, numbering::Settings_s& settings,
+                               std::span<const int> objects) {
+    const auto numberer = models().CreateNumberer(grdlNumberingProgress);
+    NumbererFeedback_c feedback;
+    cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_numbering");
+    const bool isDone = numberer->Run(settings, objects, lock, &feedback, diaLockedModelRetryCallback);
+    cncl_delete_cancel_dialog();
+    if (isDone && settings.saveAfter && !optOptions_c::Get().GetBool("QZ_DISABLE_CANCEL_DIALOG_FOR_SAVE_NUMBERING_SAVE")) {
+        applReloadViews();
+        numShowResultsDialog(lock);
+    } else if (isDone) {
+        numWriteNumberingResults(lock, settings.saveAfter);
+    }
+    numShowRunMessages(*numberer);
+    return isDone;
+}
+
+void updateAfterNumbering() {
+    theDrawings().AfterNumbering();
+    models().AfterNumbering();
+}
+
+}  // namespace
+
+numbering::Settings_s numGetSettings() {
+    numbering::Settings_s settings;
+    dia_get_numbering_settings(settings);
+    settings.freeAttributes = numGetFreeAttributes();
+    return settings;
+}
+
+int numPerformNumbering(const char* kind) {
+    if (models().GetPrivilege(901, "PerformNumbering") != 4) {
+        msgShowWarningDialog("insufficient_privileges_for_numbering_settings", "dialog_err", "insufficient_numbering_privileges");
+        return 0;
+    }
+    if (mayRenumberAll()) {
+        const bool isCommentWanted = optOptions_c::Get().GetBool("QZ_SAVE_WITH_COMMENT") && numIsSaveWithCommentChosen();
+        if (isCommentWanted && cmdNeedsSaveComment()) {
+            diaAskSaveCommentBeforeNumbering(isFull(kind));  // its dialog numbers the model
+        } else {
+            numRunNumbering(isFull(kind), {});
+            models().CommitChanges();
+            updateAfterNumbering();
+        }
+    }
+    models().EndNumbering(0, 0);
+    return 0;
+}
+
+int numNumberSelected(const char* kind) {
+    Ids_t objects = mopGetSelectedObjects();
+    if (numModelNumberingState2()) {  // a drawing waits for whole assemblies
+        std::set<int> all;
+        for (const int id : objects) {
+            const int assembly = models().GetAssemblyOf(id);
+            all.insert(assembly ? assembly : id);
+            if (!assembly) continue;
+            const Ids_t members = models().GetAssemblyService()->GetAssemblyObjectsAll(assembly);
+            all.insert(members.begin(), members.end());
+        }
+        objects.assign(all.begin(), all.end());
+    }
+    numNumberObjects(objects, isFull(kind));
+    return 0;
+}
+
+int numNumberObjects(Ids_t objects, bool isFull) {
+    objects = models().ChooseForNumbering(objects, isFull);
+    if (objects.empty()) {
+        msgShowNumbered(80, msgPromptAndBell);
+    } else {
+        numRunNumbering(isFull, objects);
+        if (optOptions_c::Get().GetBool("QZ_REDRAW_VIEWS_AFTER_SELECTED_NUMBERING")) io_redraw_model_views(0x102, 0x102);
+        models().CommitChanges();
+    }
+    models().EndNumbering(0, 0);
+    if (!objects.empty()) updateAfterNumbering();
+    return static_cast<int>(objects.size());
+}
+
+int numRunNumbering(int full, std::span<const int> objects) {
+    if (!isAllowedByChangeManager()) return 0;
+    numbering::Settings_s settings = numGetSettings();
+    if (!settings.saveBefore && !mayUpgradeDatabase()) return 0;
+    msgShowNumbered(573, msgPrompt);
+
+    const std::shared_ptr<numbering::DatabaseHelper_i> database = models().GetNumberingDatabase();
+    const std::shared_ptr<numbering::Lock_s> lock = database->Lock(diaLockedModelRetryCallback);
+    if (settings.saveBefore) {
+        if (!saveBefore(*database, lock)) return 0;
+        settings = numGetSettings();
+    }
+    settings.full = full;
+    settings.objectsGiven = !objects.empty();
+    if (settings.objectsGiven && settings.renumber == 0) settings.renumber = settings.state;
+    return numNumberWithCancelDialog(lock, settings, objects);
+}
+
+int numNumberingCancelled() {
+    const int dropped = theDrawings().NumberingCancelled();
+    models().EndNumbering(0, 0);
+    return dropped;
+}
+
+bool numModelNumberingState1() { return models().IsMarkedForNumbering(); }
+bool numModelNumberingState2() { return models().AreAssembliesMarked(); }
+int numIsSavingBeforeNumbering() { return isSavingBefore; }
+void numSetChangeManagementNumberingFlag(int word) { changeManagement = word; }
+
+// --- Menus and the dialogs that ask for numbering
+
+static int numberAsChosen() { return numIsModifiedNumberingChecked() ? numPerformNumbering("") : numNumberSelected(""); }
+
+static int cancelNumbering() { return numNumberingCancelled(), 0; }  // the dialog closes
+
+static int numberForDrawings() {
+    const int check = numGetFullNumberingCheck();
+    if (check == 1) return numPerformNumbering("full");
+    if (check != 0 && check != -1) return 0;
+    const bool isMarked = numModelNumberingState1() || numModelNumberingState2();
+    return isMarked && optOptions_c::Get().GetBool("QZ_USE_NUMBER_SELECTED_FOR_DRAWING_CREATION_AND_UPDATE") ? numNumberSelected("")
+                                                                                                             : numPerformNumbering("");
+}
+
+DA_CALLBACK_AS(acmd_numbering, numberAsChosen);
+DA_CALLBACK_AS(acmd_numbering_cancelled, cancelNumbering);
+DA_CALLBACK_AS(acmd_partnumbers_all, numPerformNumbering);
+DA_CALLBACK_AS(acmd_partnumbers_all_activ, numberForDrawings);
+DA_CALLBACK_AS(acmd_partnumbers_selected, numNumberSelected);
+DA_CALLBACK_AS(acmd_display_partnumbers_set_options, numOpenM3Dialog);

@@ -1,0 +1,45 @@
+#include "model/numbering/numbering_check.h"
+
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "model/lifecycle/warnings.h"
+
+namespace {
+
+constexpr int displayed = 3;
+
+// The current dialog of the kit stays what it is.
+int valueIn(const char* dialog, const char* field, int otherwise) {
+    if (kit_dad_getdialogstate(dialog) != displayed) return otherwise;
+    char* current = diaSaveCurrentDialog();
+    int value = otherwise;
+    kit_dad_setcurrentdialog(dialog);
+    kit_dad_getfieldvalue(field, &value);
+    diaRestoreCurrentDialog(&current);
+    return value;
+}
+
+}  // namespace
+
+int numCheckNumberingBeforeDrawing(int selected, int modified) {
+    if (!model::Model_i::Get()->IsNumberingAvailable()) {
+        cmdShowWarning("albl_Numbering_needed", diaGetLabelText("albl_Numbering_needed_but_not_available"));
+        return 0;
+    }
+    if (!optOptions_c::Get().GetBool("QZ_SHOW_PERFORM_NUMBERING_MESSAGE")) {
+        cmdShowWarning("albl_Run_numbering", diaGetLabelText("albl_Numbering_not_up_to_date_2"));
+        return 0;
+    }
+    const char* dialog = selected ? "run_numbering_selected" : "run_numbering";
+    if (kit_dad_displaydialog(dialog, dialog, nullptr) != FNK_ERROR_OK) return 0;
+    if (selected && modified) {
+        kit_dad_setcurrentdialog(dialog);
+        kit_dad_setfieldvalue("ModifiedNumberingCheckbutton", &modified);
+    }
+    return 1;
+}
+
+bool numIsModifiedNumberingChecked() { return valueIn("run_numbering_selected", "ModifiedNumberingCheckbutton", 0) != 0; }
+int numGetFullNumberingCheck() { return valueIn("run_numbering", "FullNumberingCheckbutton", -1); }

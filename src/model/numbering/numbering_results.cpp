@@ -1,0 +1,91 @@
+#include "model/numbering/numbering_results.h"
+
+#include <array>
+#include <string>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/model/model_server.h"
+#include "dialogs/questions.h"
+#include "drawings/editor/drawing_window.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "model/lifecycle/close_model.h"
+#include "model/lifecycle/save_model.h"
+#include "plana/drawings.h"
+#include "shell/views/application_view.h"
+#include "shell/views/model_views.h"
+#include "tables/memora.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+void showRepairs(const numbering::Results_s& results) {
+    const auto& [parts, assemblies, bars] = results.repaired;
+    if (parts || assemblies || bars) {
+        const std::string counts[] = {std::to_string(parts), std::to_string(assemblies), std::to_string(bars)};
+        const char *id = "full_numbering_fixed", *arguments[] = {counts[0].c_str(), counts[1].c_str(), counts[2].c_str()};
+        gr_display_the_warning(id, "numbering", 1, &id, 3, arguments, msgMessage);
+    } else if (results.full) {
+        msgShowMessageDialogWithArgument("full_numbering_ok", "numbering", "full_numbering_ok", {}, msgMessage);
+    }
+}
+
+void showState(unsigned state) {
+    if (state & numbering::CONCEPTUAL)
+        diaAskQuestionRemembered("albl_Warning", "main_frame", "win_message", "info_numbering_not_performed_for_conceptual_components",
+                                 {"albl_OK"}, "albl_do_not_show_this_message_again");
+    else if (state & numbering::HIGHEST_REACHED && !dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled())
+        msgShowMessageDialog("numbering", "max_number_conflict");
+    else if (state & numbering::LOCKED)
+        msgShowMessage1Dialog("dialog_err", "database_locked", {}, msgError);
+    else if (state & numbering::READ_ERROR)
+        msgShowMessage1Dialog("dialog_err", "read_database2_error", {}, msgError);
+    else if (state & numbering::WRITE_ERROR)
+        msgShowMessage1Dialog("dialog_err", "write_database2_error", {}, msgError);
+    else if (state & numbering::CANCELLED) {
+        msgClearPrompt();
+        msgShowMessageDialog("cancel", "numbering_canceled");
+    }
+}
+
+}  // namespace
+
+void numShowRunMessages(const numbering::Numberer_c& numberer) {
+    static constexpr std::array seriesFull = {"part_numbering_overhead", "ass_numbering_overhead", "rebar_numbering_overhead"};
+    for (size_t i = 0; i < seriesFull.size(); ++i)
+        if (numberer.Overflow() >> i & 1) msgShowMessageDialog("dialog_err", seriesFull[i]);
+    if (!(numberer.State() & (numbering::LOCKED | numbering::READ_ERROR | numbering::WRITE_ERROR | numbering::CANCELLED)))
+        showRepairs(numberer.Results());
+    showState(numberer.State());
+}
+
+void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool saveAfter) {
+    qzAssert(lock, "Database expected to be locked here");
+    const unsigned flags = models().WriteNumbering(lock, diaLockedModelRetryCallback);
+    if (flags & 0x40) {
+        msgShowMessage1Dialog("dialog_err", "db2_write_conflicts", {}, msgMessage);
+        cmdShowConflictLog(cmdIsSavingOnExit());
+    }
+    if (flags & 0x80) msgShowMessage1Dialog("dialog_err", "database_lock_confirm_failed", {}, msgError);
+    if (flags & 0x10) msgShowMessage1Dialog("dialog_err", "write_database2_error", {}, msgError);
+    if (flags & 0x4) msgShowMessage1Dialog("dialog_err", "database_locked", {}, msgError);
+
+    if (saveAfter) cmdSaveModel(false, false);
+    if (models().IsMultiUser()) models().ClearUndoLog();
+    msgShowNumbered(574, msgPrompt);
+}
+
+void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s> lock) {
+    qzAssert(lock, "Database expected to be locked here");
+    const bool hasRuntimeIds = dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled();
+    if (drawings::Drawings_i::Get()->GetOpenDrawingType()) gr_close_drawing("no");
+    if (hasRuntimeIds) applDeleteAllViews();
+    cmdReopenModel(db_get_full_modelname(), hasRuntimeIds);
+    qzAssert(hasRuntimeIds == dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled(),
+             "RuntimeIds == dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled()");
+    if (hasRuntimeIds) applOpenModelViews();
+}

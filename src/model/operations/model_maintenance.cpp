@@ -1,0 +1,99 @@
+#include "model/operations/model_maintenance.h"
+
+#include <cstring>
+#include <string>
+#include <string_view>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/status_bar.h"
+#include "model/lifecycle/warnings.h"
+#include "plana/drawings.h"
+#include "reports/content/report_display.h"
+#include "tables/memora.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+void tellDump(bool isWritten) { msgShowByMode("message", isWritten ? "model_dump_written" : "model_dump_not_written", msgInfo); }
+
+int copyText(char* to, size_t size, std::string_view text) {
+    const size_t length = std::min(text.size(), size - 1);
+    std::memcpy(to, text.data(), length);
+    to[length] = '\0';
+    return length < text.size();
+}
+
+}  // namespace
+
+int cmdCheckDatabase(const char* argument) {
+    const std::string_view text = argument ? argument : "";
+    int log = 0, correction = 0;
+    const bool isSound = models().CheckDatabase(argument, log, correction);
+    if (text == "1" || text.find("CORRECT") != text.npos) models().CommitChanges();
+    if (!isSound) {
+        msgShowMessageDialog("dialog_err", "corrupted_database");
+        return 0;
+    }
+    if (log == 1) qzShowReportInListDialog("check_database.log");
+    if (log == 2) cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Cannot_create_check_database_log"));
+    if (log == 3) msgShowByMode("message", "database_ok", msgInfo);
+    if (correction == 1) msgShowByMode("message", "database_corrected", msgInfo);
+    if (correction == 2) msgShowMessageDialog("dialog_err", "inconsistent_database");
+    return 0;
+}
+
+void cmdWriteModelDump() {
+    tellDump(models().WriteDump());
+    if (!optOptions_c::Get().GetBool("QZ_CREATE_LIBRARY_DUMP")) return;
+    const int before = models().SetCurrentDatabase(2);
+    tellDump(models().WriteDump("library.dmp"));
+    models().SetCurrentDatabase(before);
+}
+
+int cmdReadModelDump() {
+    if (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled())
+        kit_dad_displayconfirmdialog(diaGetLabelText("lbl_Model_Dump"), "main_frame", "win_message",
+                                     diaGetLabelText("albl__Importing_model_dump"), diaGetLabelText("albl__OK"));
+    else
+        models().ReadDump();
+    return 1;
+}
+
+int cmdFixIdGaps() {
+    int modelLimit = 0, modelShift = 0, libraryLimit = 0, libraryShift = 0;
+    models().CompactIds(modelLimit, modelShift, libraryLimit, libraryShift);
+    std::string text;
+    if (modelLimit > 0) {
+        drawings::Drawings_i::Get()->ShiftModelReferences(modelLimit, modelShift);
+        text = "Model id's above " + std::to_string(modelLimit) + " were made smaller by " + std::to_string(modelShift) + ". ";
+    }
+    if (libraryLimit > 0)
+        text += "Library id's above " + std::to_string(libraryLimit) + " were made smaller by " + std::to_string(libraryShift) + ".";
+    if (text.empty())
+        text = "No gaps were found";
+    else
+        models().GetModelTestInterface()->ClearCache();
+    diaPrintStatusMessage(text.c_str(), "");
+    return 0;
+}
+
+int cmdClearUndoLog() {
+    models().ClearUndoLog();
+    return 1;
+}
+
+int CopyStringTo1024(char* to, const DString_c& text) { return copyText(to, 1024, text); }
+int CopyDStringTo128(char* to, const DString_c& text) { return copyText(to, 128, text); }
+
+DA_CALLBACK_AS(acmd_check_database, cmdCheckDatabase);
+DA_CALLBACK_AS(acmd_create_dump_output, cmdWriteModelDump);
+DA_CALLBACK_AS(acmd_read_dump, cmdReadModelDump);
+DA_CALLBACK_AS(acmdFixIdGaps, cmdFixIdGaps);
+DA_CALLBACK_AS(acmd_clear_undo_log, cmdClearUndoLog);

@@ -1,0 +1,9 @@
+#pragma once
+
+// What the user has selected in the model, for commands that work on it.
+
+#include <initializer_list>
+
+#include "corpa/records/object.h"
+
+Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // by identifier; of these selection types, none: all

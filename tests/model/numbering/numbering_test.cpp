@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "base/messages/message.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fenestra/drive.h"
+#include "fenestra/frames.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "model/model_support.h"
+#include "model/numbering/compare_objects.h"
+#include "model/numbering/number_objects.h"
+#include "model/numbering/numbering_check.h"
+#include "model/numbering/numbering_results.h"
+#include "model/operations/model_maintenance.h"
+#include "plana/drawings.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+int addBeam(double length, const std::string& profile) {
+    static int place = 0;
+    place += 500;
+    db_part_s beam;
+    beam.profile = profile;
+    beam.material = "S235JR";
+    beam.partNumber = {"P", 1};
+    beam.assemblyNumber = {"A", 1};
+    const int id = models().CreateBeam(beam, {0, 1. * place, 0}, {length, 1. * place, 0});
+    models().CommitChanges();
+    return id;
+}
+int numberOf(int id) { return model::store::Db().Get<db_part_s>(id)->number.number; }
+std::string status() { return daf_getstatusbartext("main_frame", "status_text_1"); }
+bool tells(const char* group, const char* id) { return status().find(msgGetText(group, id)) != std::string::npos; }
+
+}  // namespace
+
+TEST(Numbering, FromTheMenu) {
+    System system;
+    system.NewModel();
+    const int a = addBeam(6000, "HEA300"), b = addBeam(6000, "HEA300"), other = addBeam(5000, "HEA300");
+
+    system.Answer("enumber", 2);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(numberOf(a), 0) << "the user didn't want to renumber all";
+    system.Answer("enumber", 1);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_GT(numberOf(a), 0);
+    EXPECT_EQ(numberOf(a), numberOf(b));
+    EXPECT_NE(numberOf(a), numberOf(other));
+    EXPECT_NE(status().find("umbering"), std::string::npos) << status();
+
+    const int late = addBeam(6000, "HEA300"), later = addBeam(4000, "HEA300");
+    EXPECT_GT(numNumberObjects({late}, false), 0);
+    EXPECT_EQ(numberOf(late), numberOf(a));
+    EXPECT_EQ(numberOf(later), 0) << "it wasn't chosen";
+    system.Run("acmd_partnumbers_selected");  // nothing is selected
+    EXPECT_EQ(numberOf(later), 0);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_GT(numberOf(later), 0) << "no question this time";
+}
+
+TEST(Numbering, NeedsTheRight) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(6000, "HEA300");
+    const std::string file = system / "hall/attributes/privileges.inp";
+    tool_mkdir(system / "hall/attributes");
+    writeFile(file, "PerformNumbering tester 0\n");
+    models().LoadPrivileges();
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(numberOf(beam), 0);
+    EXPECT_NE(drive::Dump("insufficient_privileges_for_numbering_settings"), "");
+    std::remove(file.c_str());
+    models().LoadPrivileges();
+}
+
+TEST(Numbering, DrawingsAskForItAndWait) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(6000, "HEA300");
+    int runs = 0;
+    const auto ask = [&] {
+        EXPECT_EQ(numGetFullNumberingCheck(), -1);
+        ASSERT_EQ(numCheckNumberingBeforeDrawing(0, 0), 1);
+        EXPECT_EQ(numGetFullNumberingCheck(), 0);
+        drawings::Drawings_i::Get()->RunAfterNumbering([&] { ++runs; });
+    };
+    ask();
+    system.Press("run_numbering", "numbering_cancel");
+    system.Answer("enumber", 1);
+    ask();
+    system.Press("run_numbering", "numbering_run");
+    EXPECT_GT(numberOf(beam), 0);
+    EXPECT_EQ(runs, 1) << "what was cancelled doesn't come back";
+
+    ASSERT_EQ(numCheckNumberingBeforeDrawing(1, 1), 1);
+    EXPECT_TRUE(numIsModifiedNumberingChecked());
+    const int late = addBeam(5000, "HEA300");
+    system.Press("run_numbering_selected", "numbering_run");
+    EXPECT_GT(numberOf(late), 0) << "all that has changed, not the selection";
+
+    system.CloseModel();
+    system.Answer("umbering", 1);
+    EXPECT_EQ(numCheckNumberingBeforeDrawing(0, 0), 0);
+}
+
+TEST(Numbering, IsSavedAndTheModelOpenedAgain) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(6000, "HEA300");
+    numNumberObjects({beam}, false);
+    const int number = numberOf(beam);
+    EXPECT_TRUE(models().HasUnsavedChanges());
+    auto lock = models().GetNumberingDatabase()->Lock();
+    numWriteNumberingResults(lock, true);
+    EXPECT_FALSE(models().HasUnsavedChanges()) << system.TakeLog();
+
+    const int unsaved = addBeam(5000, "HEA300");
+    numReopenAfterNumbering(lock);
+    ASSERT_TRUE(models().IsModelOpen());
+    EXPECT_EQ(numberOf(beam), number);
+    EXPECT_FALSE(models().IsKnownObject(unsaved));
+}
+
+TEST(Numbering, TellsWhyObjectsDiffer) {
+    System system;
+    system.NewModel();
+    const int a = addBeam(6000, "HEA300"), same = addBeam(6000, "HEA300"), profile = addBeam(6000, "HEA200"),
+              shape = addBeam(5000, "HEA300");
+    db_part_s changed = *model::store::Db().Get<db_part_s>(profile);
+    changed.material = "S355J2";
+    model::store::Db().Update(changed);
+    models().CommitChanges();
+    numNumberObjects({a, same, profile, shape}, false);
+
+    struct Case {
+        Ids_t objects;
+        const char* message;
+    };
+    for (const auto& [objects, message] : {Case{{a, same}, "equal"}, Case{{a, profile}, "profil"}, Case{{a, shape}, "planes_geometry"},
+                                           Case{{a, same, shape}, "not_2_selected"}}) {
+        numCompareObjects("part", objects);
+        EXPECT_TRUE(tells("diff", message)) << message << ": " << status();
+    }
+    numCompareObjects("rebar", {a});
+    EXPECT_TRUE(tells("diff", "not_2_rebars_selected")) << status();
+}
+
+TEST(Maintenance, ChecksAndDumpsTheModel) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(6000, "HEA300");
+    system.Run("acmd_check_database");
+    EXPECT_TRUE(tells("message", "database_ok")) << status();
+    system.Run("acmdFixIdGaps");
+    EXPECT_NE(status().find("No gaps were found"), std::string::npos) << status();
+
+    system.Run("acmd_create_dump_output");
+    models().DeleteObject(beam);
+    models().CommitChanges();
+    EXPECT_EQ(beams(), 0);
+    system.Run("acmd_read_dump");
+    EXPECT_EQ(beams(), 1);
+
+    char text[128];
+    CopyDStringTo128(text, std::string(200, 'x').c_str());
+    EXPECT_EQ(std::string(text), std::string(127, 'x'));
+}
