@@ -62,6 +62,4 @@ bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
     pendingCall("validatorAnswerSplitCodes");
     return !reasons.contains(0);
 }
-int numIsSavingBeforeNumbering() { return pendingCall("numIsSavingBeforeNumbering"), 0; }
-int numRunNumbering(int, std::span<const int>) { return pendingCall("numRunNumbering"), 0; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
