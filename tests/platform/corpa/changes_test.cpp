@@ -12,11 +12,13 @@ namespace {
 
 struct Application : ModelCB_i {  // writes down what it is told
     std::string told;
+    std::function<void()> inCallback;
     int ViewRowChanged(const applView_t* old, const applView_t* now, int mode, int event) override {
         told += "view " + std::string(mode == 0 ? "undo " : mode == 1 ? "redo " : "") + std::to_string(event);
         told += old ? " old " + old->name : "";
         told += now ? " now " + now->name : "";
         told += "\n";
+        if (inCallback) std::exchange(inCallback, {})();
         return 0;
     }
     int PlotObject(int id, int type, bool, const geometry::Extrema_c*) override { return type == DB_PART ? Note("plot ", id) : 1; }
@@ -70,6 +72,37 @@ TEST(Changes, TheApplicationHearsOfEachChangeAndItsUndo) {
     EXPECT_EQ(app.Take(), "");
     m->SetCommitMode(false);
     EXPECT_EQ(app.Take(), "unplot " + std::to_string(part) + "\nplot " + std::to_string(part) + "\nflush\n") << "once for all three";
+}
+
+TEST(Changes, ACallbackMayChangeViewsItself) {
+    const OpenModel m;
+    Application& app = application();
+    applView_t a, b;
+    a.name = "a", b.name = "b";
+    m->InsertView(a);
+    m->InsertView(b);
+    app.Take();
+    app.inCallback = [&] {
+        b.name = "b2";
+        m->UpdateView(b);
+        a.name = "a3";
+        m->UpdateView(a);
+    };
+    a.name = "a2";
+    m->UpdateView(a);
+    EXPECT_EQ(app.Take(), "view 2 old a now a2\nview 2 old b now b2\nview 2 old a2 now a3\n");
+    applView_t stored;
+    ASSERT_TRUE(m->ReadView(a.id, stored));
+    EXPECT_EQ(stored.name, "a3");
+
+    m->BeginViewChange(1);
+    for (const char* name : {"x", "y", "z"}) {
+        a.name = name;
+        m->UpdateView(a);
+    }
+    EXPECT_EQ(app.Take(), "");
+    m->FinishViewChange();
+    EXPECT_EQ(app.Take(), "view 2 old a3 now x\nview 2 old x now y\nview 2 old y now z\n");
 }
 
 TEST(Changes, ListenersRunInTheirOrderAndMayCommitThemselves) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corpa/records/part.h"
+#include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
 
 using namespace model;
@@ -43,6 +44,11 @@ void readIn(const std::string& folder) {
     sharing->PrepareReadIn();
     ASSERT_TRUE(sharing->ReadIn(1, folder).success);
     sharing->CommitReadIn(true);
+}
+std::string dump() {  // identifiers apart: those differ between the models of a group
+    const std::string file = "dump.txt", folder = sysSystemDirectories_c::GetModelDirectory();
+    EXPECT_TRUE(Model_i::Get()->WriteDump(file));
+    return readFile(folder + "/" + file);
 }
 std::string packetFolder(const OpenModel& m, const std::string& name) { return m.folder + "/" + name; }
 
@@ -89,13 +95,13 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
     EXPECT_NE(conflicts.find("MY_BEAM"), std::string::npos) << "what the packet replaced is written down";
     EXPECT_EQ(std::ranges::count(conflicts, '{') + partNamed("COLUMN"), 0);
     writeOut(fromEva);
-    const auto eva = partsByGuid();
-    EXPECT_EQ(eva.size(), 4u);
+    const std::string eva = dump();
+    EXPECT_EQ(store::Db().Count(DB_PART), 4u);
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(udo));
     readIn(fromEva);
-    EXPECT_EQ(partsByGuid(), eva);
+    EXPECT_EQ(dump(), eva);
     writeOut(packetFolder(m, "3"));
     store::Store_c packet;
     ASSERT_TRUE(packet.Load(packetFolder(m, "3") + "/model.db"));

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "platform/corpa/open_model.h"
+
+using namespace model;
+
+namespace {
+
+int beam(const Vector_c& a, const Vector_c& b, const std::string& profile) {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    return Model_i::Get()->CreateBeam(part, a, b);
+}
+
+}  // namespace
+
+TEST(Checks, CollisionsOfBodies) {
+    const OpenModel m;
+    const int first = beam({0, 0, 0}, {6000, 0, 0}, "HEA300");
+    const double half = 145;  // of its height
+    const struct {
+        const char* what;
+        Vector_c a, b;
+        const char* profile;
+        int result;
+    } table[] = {
+        {"far away", {0, 2000, 0}, {6000, 2000, 0}, "HEA300", APART},
+        {"boxes overlap, bodies don't: between the flanges", {3000, 0, 80}, {3500, 0, 80}, "PL10*10", APART},
+        {"on its flange", {3000, half + 5, 0}, {3500, half + 5, 0}, "PL10*10", TOUCHING},
+        {"through the web", {3000, 0, -500}, {3000, 0, 500}, "PL10*10", COLLIDE},
+        {"inside the web", {3000, 0, 0}, {3500, 0, 0}, "PL2*2", B_IN_A},
+        {"round it", {-100, 0, 0}, {6100, 0, 0}, "PL400*400", A_IN_B},
+    };
+    for (const auto& row : table) {
+        const int other = beam(row.a, row.b, row.profile);
+        ASSERT_GT(other, 0) << row.what;
+        EXPECT_EQ(m->TestCollision(first, other, true, 0), row.result) << row.what;
+        EXPECT_EQ(m->TestCollision(first, other, false, 0), row.result == APART && row.a.y > 1000 ? APART : COLLIDE) << row.what;
+    }
+    EXPECT_EQ(m->TestCollision(first, 999'999, true, 0), UNKNOWN_SOLID);
+}
+
+TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
+    const OpenModel m;
+    const int old = beam({0, 0, 0}, {6000, 0, 0}, "HEA300"), same = beam({6000, 0.4, 0}, {0, 0, 0}, "HEA300");
+    const int other = beam({0, 0, 0}, {6000, 0, 0}, "HEA200"), shorter = beam({0, 0, 0}, {5990, 0, 0}, "HEA300");
+    Ids_t remove, keep;
+    ASSERT_TRUE(m->FindDuplicates(Ids_t{old, same, other, shorter}, 0, remove, keep));
+    EXPECT_EQ(remove, Ids_t{same});
+    EXPECT_EQ(keep, Ids_t{old});
+    EXPECT_FALSE(m->FindDuplicates(Ids_t{other}, 0, remove, keep));
+
+    EXPECT_FALSE(m->WriteDistantObjects(m.folder + "/far.txt"));
+    beam({2e7, 0, 0}, {2.0001e7, 0, 0}, "HEA300");
+    EXPECT_TRUE(m->WriteDistantObjects(m.folder + "/far.txt"));
+    EXPECT_EQ(std::ranges::count(readFile(m.folder + "/far.txt"), '\n'), 1);
+}
+
+TEST(Planes, TheWorkPlaneIsTheSystemOfAllCommands) {
+    const OpenModel m;
+    EXPECT_EQ(m->CreateWorkPlane({{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}}}), 0) << "on a line";
+    const int plane = m->CreateWorkPlane({{{1000, 0, 0}, {1000, 1, 0}, {1000, 0, 1}}});  // x = global y, y = global z
+    ASSERT_GT(plane, 1);
+    ASSERT_TRUE(m->SetWorkPlane(plane));
+    const int id = beam({0, 0, 0}, {500, 0, 0}, "HEA300");
+    const auto* end = store::Db().Get<db_point_s>(store::Db().Get<db_part_s>(id)->end);
+    EXPECT_NEAR(geometry::Distance(end->p, {1000, 500, 0}), 0, 1e-9);
+    ASSERT_TRUE(m->SetWorkPlane(1));
+    m->ReleaseWorkPlane(plane);
+    EXPECT_FALSE(m->SetWorkPlane(plane));
+    EXPECT_EQ(m->GetWorkPlane(), 1);
+
+    FacePolygon_s face;
+    ASSERT_GT(m->FindFace({1000, 250, 5000}, {0, 0, -1}, 0, 0, 0, false, face), 0);
+    EXPECT_EQ(face.part, id);
+    ASSERT_GE(face.points.size(), 3u);
+    for (const Vector_c& p : face.points) EXPECT_NEAR(p.z, face.points[0].z, 1e-6) << "the upper face";
+    EXPECT_EQ(m->FindFace({9000, 250, 5000}, {0, 0, -1}, 0, 0, 0, false, face), 0);
+}
+
+TEST(Numbering, WeldsGetNumbersOnce) {
+    const OpenModel m;
+    const int a = beam({0, 0, 0}, {6000, 0, 0}, "HEA300"), b = beam({3000, 0, 0}, {3000, 0, 3000}, "HEA200");
+    Ids_t welds;
+    for (int i = 0; i < 3; ++i) {
+        db_weld_s weld;
+        welds.push_back(m->CreateWeld(weld, a, b));
+        ASSERT_GT(welds.back(), 0);
+    }
+    const auto numbers = [&] {
+        std::vector<int> all;
+        for (const int id : welds) all.push_back(store::Db().Get<db_weld_s>(id)->number);
+        return all;
+    };
+    ASSERT_EQ(m->NumberWelds(10, false, false, false, false), 1);
+    EXPECT_EQ(numbers(), (std::vector<int>{10, 11, 12}));
+    m->NumberWelds(10, false, false, false, false);
+    EXPECT_EQ(numbers(), (std::vector<int>{10, 11, 12})) << "those that have one keep it";
+    EXPECT_EQ(m->GetWeldStartNumber(), 13);
+}
