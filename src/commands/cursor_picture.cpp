@@ -30,20 +30,14 @@ constexpr int firstDrawingView = 10;
 // The view in which a cursor draws: current, for the length of a scope. It turns points of the cursor into those of the picture.
 class View_c {
 public:
-    explicit View_c(const acmd_cursor_t& cursor) : isDrawing(cursor.world >= firstDrawingView) {
-        if (const char* current = kit_daw_getcurrentworld()) before = current;
-        isThere = kit_daw_setcurrentworld(cursor.worldName.c_str()) == FNK_ERROR_OK;
-        if (isThere && isDrawing) isThere = bool(drawing.emplace(cursor.world));
-        if (!isDrawing) wrld_get_view_record(cursor.world, record);
+    explicit View_c(const acmd_cursor_t& cursor) : isDrawing(cursor.world >= firstDrawingView), world(cursor.worldName.c_str()) {
+        if (isDrawing)
+            drawing.emplace(cursor.world);
+        else
+            wrld_get_view_record(cursor.world, record);
     }
-    ~View_c() {
-        drawing.reset();
-        if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
-    }
-    View_c(const View_c&) = delete;
-    View_c& operator=(const View_c&) = delete;
 
-    explicit operator bool() const { return isThere; }
+    explicit operator bool() const { return bool(world) && (!isDrawing || bool(*drawing)); }
     bool IsDrawing() const { return isDrawing; }
     Vector_c operator()(const Vector_c& p) const {
         if (isDrawing) return drawings::Drawings_i::Get()->ProjectPoint(p);
@@ -67,8 +61,8 @@ public:
     }
 
 private:
-    bool isDrawing, isThere;
-    std::string before;
+    bool isDrawing;
+    kitWorldScope_c world;
     std::optional<drawings::ViewScope> drawing;
     applView_t record;
 };

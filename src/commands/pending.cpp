@@ -1,7 +1,6 @@
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
 #include "commands/drawing/input_checks.h"
-#include "commands/kit/bitmap_selector.h"
 #include "commands/kit/fenestra_interface.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/key_in.h"
@@ -781,11 +780,6 @@ PENDING_CALLBACK(acmdTestTortureCrash);
 PENDING_CALLBACK(acmdTestTortureLoopForever);
 
 // Rubber bands. Until they are built, nothing is drawn.
-
-bool IsKitBitmapSelectorWorkArea(const char* name) {
-    return pendingCall("IsKitBitmapSelectorWorkArea"), name && std::string_view(name).starts_with("kbs workarea");
-}
-int KitBitmapSelectorHandleEvent(const fnk_event_t*, const char*) { return pendingCall("KitBitmapSelectorHandleEvent"), 0; }
 
 int acmd_check_fo_point_number(acmd_context_t*, void*, const char*) { return pendingCall("acmd_check_fo_point_number"), 0; }
 int acmd_display_command_dialog(const char*, const char*) { return pendingCall("acmd_display_command_dialog"), 0; }

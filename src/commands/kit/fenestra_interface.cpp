@@ -190,11 +190,8 @@ fnk_error kit_daf_setstatusbartext(const char* frame, const char* field, const c
 }
 
 fnk_error kit_daf_refreshframe(const char* frame) {
-    const char* current = kit_daw_getcurrentworld();
-    const std::string world = current ? current : "";
-    const fnk_error error = daf_refreshframe(frame);
-    if (current) daw_setcurrentworld(world.c_str());
-    return error;
+    const kitWorldScope_c keeps(nullptr);
+    return daf_refreshframe(frame);
 }
 
 // --- Work areas
@@ -218,6 +215,14 @@ fnk_error kit_daw_getworkareasize(const char* name, int* width, int* height) {
 
 dxkwindow_s* kit_daw_getworkareapointer(const char* name) { return name ? daw_getworkareapointer(name) : nullptr; }
 dxkworld_s* kit_daw_getworldpointer(const char* world) { return world ? daw_getworldpointer(world) : nullptr; }
+
+kitWorldScope_c::kitWorldScope_c(const char* world) {
+    if (const char* current = kit_daw_getcurrentworld()) before = current;
+    isCurrent = kit_daw_setcurrentworld(world) == FNK_ERROR_OK;
+}
+kitWorldScope_c::~kitWorldScope_c() {
+    if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
+}
 
 // --- Objects
 

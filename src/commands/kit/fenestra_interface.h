@@ -151,6 +151,19 @@ inline constinit kitFunctionCaller_c kit_das_startaction = das_startaction;
 inline constinit kitFunctionCaller_c kit_das_startcommand = das_startcommand;
 inline constinit kitFunctionCaller_c kit_dau_createbitmap = dau_createbitmap;
 
+class kitWorldScope_c {  // another current world for the length of a scope
+public:
+    explicit kitWorldScope_c(const char* world);
+    ~kitWorldScope_c();
+    kitWorldScope_c(const kitWorldScope_c&) = delete;
+    kitWorldScope_c& operator=(const kitWorldScope_c&) = delete;
+    explicit operator bool() const { return isCurrent; }
+
+private:
+    std::string before;
+    bool isCurrent;
+};
+
 // Where wrappers do more than to call, what they call can be redirected too.
 namespace kit_calls {
 inline constinit kitFunctionCaller_c dad_displayquestiondialog = ::dad_displayquestiondialog;
