@@ -1,9 +1,14 @@
 #include "analysis/dialogs/current_load_group.h"
 #include "analysis/dialogs/load_combination_defaults.h"
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/load_properties.h"
 #include "analysis/dialogs/part_defaults.h"
+#include "analysis/dialogs/part_dialog.h"
 #include "analysis/manager/action_states.h"
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_dialog.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
 
@@ -188,3 +193,35 @@ int diaRefreshAllLoadGroupLists() { return pendingCall("diaRefreshAllLoadGroupLi
 void diaClearObjectDialogCache() { pendingCall("diaClearObjectDialogCache"); }
 bool adPartApplyDefaults(int, bool) { return pendingCall("adPartApplyDefaults"), false; }
 bool lcGetDesignCodeDefaults(const std::string&, std::vector<double>&) { return pendingCall("lcGetDesignCodeDefaults"), false; }
+int analysisShowPartProperties(const char*) { return pendingCall("analysisShowPartProperties"), 0; }
+int analysisConnectParts(const char*) { return pendingCall("analysisConnectParts"), 0; }
+int analysisDisconnectParts(const char*) { return pendingCall("analysisDisconnectParts"), 0; }
+int analysisShowConnectivity(const char*) { return pendingCall("analysisShowConnectivity"), 0; }
+int analysisRecreateParts(const char*) { return pendingCall("analysisRecreateParts"), 0; }
+int analysisModifyModel(const char*) { return pendingCall("analysisModifyModel"), 0; }
+int analysisOptimiseModel(const char*) { return pendingCall("analysisOptimiseModel"), 0; }
+int analysisImport(const char*, const char*, int) { return pendingCall("analysisImport"), 0; }
+int analysisGeometryDumpCompare(const char*) { return pendingCall("analysisGeometryDumpCompare"), 0; }
+int analysisWriteGeometryDump() { return pendingCall("analysisWriteGeometryDump"), 0; }
+int analysisWriteModelDbDump() { return pendingCall("analysisWriteModelDbDump"), 0; }
+int analysisSetEngine(const char*) { return pendingCall("analysisSetEngine"), 0; }
+int analysisSetDesignCodes(const char*, const char*, const char*) { return pendingCall("analysisSetDesignCodes"), 0; }
+int anaRunAllAnalysisModels(const char*, const char*, const char*, const char*, const char*) {
+    return pendingCall("anaRunAllAnalysisModels"), 0;
+}
+int anaCloseAndCopyLog(const char*) { return pendingCall("anaCloseAndCopyLog"), 0; }
+void analysisShowModelsDialog(const char*) { pendingCall("analysisShowModelsDialog"); }
+int diaAnalysisModelsCB(const char*, const char*, int, const char*) { return pendingCall("diaAnalysisModelsCB"), 0; }
+int analysisResultViewCommand(const char*) { return pendingCall("analysisResultViewCommand"), 0; }
+int analysisResultConfiguration() { return pendingCall("analysisResultConfiguration"), 0; }
+int analysisFreezeResults(const char*) { return pendingCall("analysisFreezeResults"), 0; }
+void analysisExportModel(const char*, const char*) { pendingCall("analysisExportModel"); }
+bool diaDisplayPointLoadDialog() { return pendingCall("diaDisplayPointLoadDialog"), false; }
+bool diaDisplayLineLoadDialog() { return pendingCall("diaDisplayLineLoadDialog"), false; }
+bool diaDisplayAreaLoadDialog() { return pendingCall("diaDisplayAreaLoadDialog"), false; }
+bool diaDisplayUniformLoadDialog() { return pendingCall("diaDisplayUniformLoadDialog"), false; }
+bool diaDisplayTemperatureLoadDialog() { return pendingCall("diaDisplayTemperatureLoadDialog"), false; }
+int diaDisplayLoadDialogForType(const char*) { return pendingCall("diaDisplayLoadDialogForType"), 0; }
+int diaDisplayLoadMLoadGroupDialog() { return pendingCall("diaDisplayLoadMLoadGroupDialog"), 0; }
+int diaOpenCombinationsDialog() { return pendingCall("diaOpenCombinationsDialog"), 0; }
+bool adPartShowStoredValues(const char*) { return pendingCall("adPartShowStoredValues"), false; }

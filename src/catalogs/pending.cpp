@@ -1,6 +1,12 @@
+#include "catalogs/bolts/bolt_catalog.h"
+#include "catalogs/browser/model_browser.h"
+#include "catalogs/components/catalog_commands.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/catalog_files.h"
+#include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/positioning_planes.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "commands/callback.h"
 #include "corpa/objects/co_objects.h"
@@ -182,3 +188,17 @@ bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edo
 int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
 bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i*, int) { return pendingCall("diaCatalogFileActionForKind2"), true; }
 bool catalogRefreshComponentCatalog() { return pendingCall("catalogRefreshComponentCatalog"), true; }
+int catalogEditSelectedCustomComponent(const char*) { return pendingCall("catalogEditSelectedCustomComponent"), 0; }
+int catalogShowExportDialog(const char*) { return pendingCall("catalogShowExportDialog"), 0; }
+int catalogShowImportDialog(const char*) { return pendingCall("catalogShowImportDialog"), 0; }
+int diaShowProfileManager(const char*) { return pendingCall("diaShowProfileManager"), 0; }
+int diaShowModifyProfileCrossSectionDialog(const char*) { return pendingCall("diaShowModifyProfileCrossSectionDialog"), 0; }
+int diaShowProfileEditorStartDialog() { return pendingCall("diaShowProfileEditorStartDialog"), 0; }
+int diaShowMaterialManager(const char*) { return pendingCall("diaShowMaterialManager"), 0; }
+void scdb_display_screw_dialog(const char*) { pendingCall("scdb_display_screw_dialog"); }
+void scdb_display_ass_dialog(const char*) { pendingCall("scdb_display_ass_dialog"); }
+int bolt_catalog_export() { return pendingCall("bolt_catalog_export"), 0; }
+int bolt_catalog_import() { return pendingCall("bolt_catalog_import"), 0; }
+int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
+bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
+bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }

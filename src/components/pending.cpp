@@ -1,6 +1,8 @@
 #include "commands/callback.h"
 #include "components/autoconnection/rules_dialogs.h"
+#include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"
+#include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
 #include "components/inp/icon_menu.h"
 #include "components/inp/input_definitions.h"
@@ -73,3 +75,10 @@ void appl_read_objects_files() { pendingCall("appl_read_objects_files"); }
 void appl_refresh_product_components() { pendingCall("appl_refresh_product_components"); }
 void appl_delete_object_dialogs() { pendingCall("appl_delete_object_dialogs"); }
 int diaDisplayCloseCustomObjectEditorDialog(const char*) { return pendingCall("diaDisplayCloseCustomObjectEditorDialog"), 1; }
+bool diaDisplayCustomComponentSettingsDialog() { return pendingCall("diaDisplayCustomComponentSettingsDialog"), false; }
+int diaDisplayCustomObjectCreateDialog() { return pendingCall("diaDisplayCustomObjectCreateDialog"), 0; }
+int diaDisplayParameterTableDialog() { return pendingCall("diaDisplayParameterTableDialog"), 0; }
+int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; }
+int diaShowAutoConnectionDialog() { return pendingCall("diaShowAutoConnectionDialog"), 0; }
+int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
+int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }

@@ -32,3 +32,4 @@ int diaNumericSnapGetValues(dia_snap_numeric_values_t* values);
 int diaNumericSnapSetValues(int parts, const dia_snap_numeric_values_t* values);
 int diaNumericSnapResetValues(int parts, int mode);  // to the defaults of the mode
 int diaNumericSnapSetFieldStates(int enable, int mode);
+int diaNumericSnapCommand(const char* command);  // from the keyboard; 0: none of them

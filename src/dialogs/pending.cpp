@@ -17,28 +17,41 @@
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
 #include "dialogs/model/model_description.h"
+#include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/model_list_files.h"
 #include "dialogs/numeric_snap.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
+#include "dialogs/object/class_dump.h"
 #include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/part_dialogs.h"
+#include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
+#include "dialogs/object/reference_objects.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_files.h"
+#include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
+#include "dialogs/phase_manager.h"
+#include "dialogs/plan_dialogs.h"
 #include "dialogs/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/selection_switches.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
+#include "dialogs/views/copy_move_dialogs.h"
+#include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/object_views.h"
+#include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/snapshot.h"
 #include "dialogs/views/view_dialogs.h"
@@ -793,3 +806,57 @@ void numShowResultsDialog(std::shared_ptr<numbering::Lock_s> lock) {
     pendingCall("numShowResultsDialog"), numWriteNumberingResults(lock, true);
 }
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
+int dia_display_object_dialog(const char*) { return pendingCall("dia_display_object_dialog"), 0; }
+int dia_set_dialog_from_selection(const char*) { return pendingCall("dia_set_dialog_from_selection"), 0; }
+int dia_open_component_dialog_by_name(const char*, int) { return pendingCall("dia_open_component_dialog_by_name"), 0; }
+int dia_show_macro_list() { return pendingCall("dia_show_macro_list"), 0; }
+int dia_open_beam_dialog_for_command(const char*) { return pendingCall("dia_open_beam_dialog_for_command"), 0; }
+int dia_open_column_dialog_for_command(const char*) { return pendingCall("dia_open_column_dialog_for_command"), 0; }
+int dia_open_plate_dialog_for_command(const char*) { return pendingCall("dia_open_plate_dialog_for_command"), 0; }
+int dia_open_crosssection_dialog() { return pendingCall("dia_open_crosssection_dialog"), 0; }
+int dia_open_twin_profile_dialog() { return pendingCall("dia_open_twin_profile_dialog"), 0; }
+int dia_open_chamfer_dialog_for_command() { return pendingCall("dia_open_chamfer_dialog_for_command"), 0; }
+int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
+bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
+int dia_screw_open_dialog() { return pendingCall("dia_screw_open_dialog"), 0; }
+int dia_welding_open_dialog() { return pendingCall("dia_welding_open_dialog"), 0; }
+bool dia_show_weld_numbering_dialog() { return pendingCall("dia_show_weld_numbering_dialog"), false; }
+bool diaDisplayRebarDialog(int) { return pendingCall("diaDisplayRebarDialog"), false; }
+bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog"), false; }
+int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
+int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
+int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
+std::vector<od_class_info_t> od_list_classes(const char*) { return pendingCall("od_list_classes"), std::vector<od_class_info_t>(); }
+int od_dump_object_definition(const char*, int, const char*) { return pendingCall("od_dump_object_definition"), 0; }
+int diaDiagnoseAttributeDefinitions() { return pendingCall("diaDiagnoseAttributeDefinitions"), 0; }
+int diaShowSaveModelAsDialog(const char*) { return pendingCall("diaShowSaveModelAsDialog"), 0; }
+int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
+int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
+int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
+int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
+int diaDisplayOptionSettingsDialog(const char*) { return pendingCall("diaDisplayOptionSettingsDialog"), 0; }
+bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }
+int diaShowPhaseManager() { return pendingCall("diaShowPhaseManager"), 0; }
+int diaDisplayViewDialog(const char*) { return pendingCall("diaDisplayViewDialog"), 0; }
+int diaShowViewPropertiesDialog() { return pendingCall("diaShowViewPropertiesDialog"), 0; }
+int diaShowCreateViewDialog() { return pendingCall("diaShowCreateViewDialog"), 0; }
+int diaShowWorkFloorDialog() { return pendingCall("diaShowWorkFloorDialog"), 0; }
+int diaShowGridViewsDialog() { return pendingCall("diaShowGridViewsDialog"), 0; }
+int diaShowGridDialog() { return pendingCall("diaShowGridDialog"), 0; }
+int diaShowGridPlaneDialog() { return pendingCall("diaShowGridPlaneDialog"), 0; }
+int diaShowCopyDialog() { return pendingCall("diaShowCopyDialog"), 0; }
+int diaShowCopyMirrorDialog() { return pendingCall("diaShowCopyMirrorDialog"), 0; }
+int diaShowCopyRotateDialog() { return pendingCall("diaShowCopyRotateDialog"), 0; }
+int diaShowMoveDialog() { return pendingCall("diaShowMoveDialog"), 0; }
+int diaShowMoveMirrorDialog() { return pendingCall("diaShowMoveMirrorDialog"), 0; }
+int diaShowMoveRotateDialog() { return pendingCall("diaShowMoveRotateDialog"), 0; }
+int diaShowPointRasterDialog() { return pendingCall("diaShowPointRasterDialog"), 0; }
+int diaShowPointDistDialog() { return pendingCall("diaShowPointDistDialog"), 0; }
+int diaShowPointNumberDialog() { return pendingCall("diaShowPointNumberDialog"), 0; }
+int diaShowPointAngleDialog() { return pendingCall("diaShowPointAngleDialog"), 0; }
+bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
+int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
+int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }
+int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
+int diaNumericSnapCommand(const char*) { return pendingCall("diaNumericSnapCommand"), 0; }
+bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }

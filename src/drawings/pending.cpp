@@ -5,18 +5,24 @@
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/menu_commands.h"
 #include "drawings/editor/test_commands.h"
+#include "drawings/editor/view_creation.h"
 #include "drawings/interactive/drag_queries.h"
 #include "drawings/interactive/text_creation.h"
 #include "drawings/layout/layout_dialog.h"
+#include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/filter_dialogs.h"
 #include "drawings/production/master_drawings.h"
 #include "drawings/properties/object_dialogs.h"
+#include "drawings/properties/rebar_location.h"
 #include "drawings/properties/revision_attributes.h"
 #include "drawings/properties/view_dialog.h"
 #include "drawings/properties/view_style.h"
@@ -666,3 +672,29 @@ void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
 void grdlNumberingProgress(int, int) { pendingCall("grdlNumberingProgress"); }
+int gr_create_cut_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
+    return pendingCall("gr_create_cut_view"), 0;
+}
+int gr_create_curved_cut_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
+    return pendingCall("gr_create_curved_cut_view"), 0;
+}
+int gr_create_view_from_view(const Vector_c&, const Vector_c&, const Vector_c&, int) { return pendingCall("gr_create_view_from_view"), 0; }
+int gr_create_detail_mark(const Vector_c&, const Vector_c&, const Vector_c&, int) { return pendingCall("gr_create_detail_mark"), 0; }
+int gr_create_detail_mark_and_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
+    return pendingCall("gr_create_detail_mark_and_view"), 0;
+}
+int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }
+int grDisplayCopyRotateDialog() { return pendingCall("grDisplayCopyRotateDialog"), 0; }
+int grDisplayMoveMirrorDialog() { return pendingCall("grDisplayMoveMirrorDialog"), 0; }
+int grDisplayMoveRotateDialog() { return pendingCall("grDisplayMoveRotateDialog"), 0; }
+int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const char*) {
+    return pendingCall("gr_move_copy_rotate_mirror"), 0;
+}
+int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
+int gr_open_master_drawing_catalog() { return pendingCall("gr_open_master_drawing_catalog"), 0; }
+int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
+int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
+int plotdip_display_dialog() { return pendingCall("plotdip_display_dialog"), 0; }
+int prdb_display_dialog(const char*) { return pendingCall("prdb_display_dialog"), 0; }
+int diaShowExportDrawingsDialog(const char*) { return pendingCall("diaShowExportDrawingsDialog"), 0; }
+int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }

@@ -1,4 +1,5 @@
 #include "commands/callback.h"
+#include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
@@ -49,3 +50,4 @@ PENDING_CALLBACK(diaMoveHeaderUpCB);
 PENDING_CALLBACK(diaMoveHeaderDownCB);
 bool NcResetPopMarkRules() { return pendingCall("NcResetPopMarkRules"), true; }
 void NcResetScribingSettings() { pendingCall("NcResetScribingSettings"); }
+int diaShowNcDialog() { return pendingCall("diaShowNcDialog"), 0; }

@@ -4,3 +4,5 @@ bool diaApplySavedRepresentation(const char* path);  // a ".rep" file: colours a
 bool diaClearAppliedRepresentation();                // true
 void diaLoadUsedCustomColors();
 void diaSaveUsedCustomColors();
+bool diaShowObjectRepresentationDialog();
+bool diaSetObjectRepresentationParent(const char* dialog);  // that wants the chosen one

@@ -50,3 +50,5 @@ bool diaClearAppliedRepresentation() { return pendingCall("diaClearAppliedRepres
 void diaLoadUsedCustomColors() { pendingCall("diaLoadUsedCustomColors"); }
 void diaSaveUsedCustomColors() { pendingCall("diaSaveUsedCustomColors"); }
 bool ResetSelectionFilterToStandard() { return pendingCall("ResetSelectionFilterToStandard"), true; }
+bool diaShowObjectRepresentationDialog() { return pendingCall("diaShowObjectRepresentationDialog"), false; }
+bool diaSetObjectRepresentationParent(const char*) { return pendingCall("diaSetObjectRepresentationParent"), false; }

@@ -1,5 +1,10 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+#include "misc/adaptivity.h"
+#include "misc/ascii_model.h"
+#include "misc/database_dump.h"
+#include "misc/site_tasks.h"
+#include "misc/small_dialogs.h"
 #include "misc/user_feedback.h"
 
 bool uxpStartupStep() { return pendingCall("uxpStartupStep"), false; }
@@ -94,3 +99,22 @@ PENDING_CALLBACK(diaImportModelCB);
 PENDING_CALLBACK(diaSetTestOrganization);
 PENDING_CALLBACK(diaImportModelFileCB);
 void uxpExitStep() { pendingCall("uxpExitStep"); }
+int SetSelectedAdaptivityDefault() { return pendingCall("SetSelectedAdaptivityDefault"), 0; }
+int SetSelectedAdaptivity(int) { return pendingCall("SetSelectedAdaptivity"), 0; }
+int asc_create_ascii_output() { return pendingCall("asc_create_ascii_output"), 0; }
+int asc_read_ascii_output() { return pendingCall("asc_read_ascii_output"), 0; }
+int dump_command(const char*) { return pendingCall("dump_command"), 0; }
+int test_model_sharing(const char*) { return pendingCall("test_model_sharing"), 0; }
+int log_print_separator() { return pendingCall("log_print_separator"), 0; }
+int task_create() { return pendingCall("task_create"), 0; }
+int task_add_selected() { return pendingCall("task_add_selected"), 0; }
+int task_remove_selected() { return pendingCall("task_remove_selected"), 0; }
+int task_select_related() { return pendingCall("task_select_related"), 0; }
+int dia_import_dwg_open() { return pendingCall("dia_import_dwg_open"), 0; }
+int mis_open_dialog() { return pendingCall("mis_open_dialog"), 0; }
+int dia_print_report(const char*) { return pendingCall("dia_print_report"), 0; }
+bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
+int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }
+int pourBreakShowProperties() { return pendingCall("pourBreakShowProperties"), 0; }
+int cmdLaunchObjectConverter() { return pendingCall("cmdLaunchObjectConverter"), 0; }
+int uxpShowUserExperienceDialog() { return pendingCall("uxpShowUserExperienceDialog"), 0; }

@@ -4,6 +4,8 @@
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_editor.h"
+#include "model/components/cover_check.h"
+#include "model/components/fitting_joints.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/maintenance.h"
@@ -14,10 +16,17 @@
 #include "model/operations/drawing_files.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/interaction.h"
+#include "model/operations/number_marks.h"
+#include "model/operations/plans.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
+#include "model/operations/selected_components.h"
+#include "model/operations/selected_inquiry.h"
+#include "model/operations/selection_commands.h"
+#include "model/operations/tool_launchers.h"
 #include "model/operations/toolbars.h"
 #include "model/operations/view_commands.h"
+#include "model/sharing/sharing_commands.h"
 #include "model/sharing/sharing_state.h"
 
 int RegistrationSwitches(int, const char* const*) { return pendingCall("RegistrationSwitches"), 0; }
@@ -63,3 +72,40 @@ bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
     return !reasons.contains(0);
 }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
+int LaunchDotNetTool(const std::string&, const std::string&, bool) { return pendingCall("LaunchDotNetTool"), 0; }
+int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
+int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
+int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
+int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
+int startSymbolEditor(const char*) { return pendingCall("startSymbolEditor"), 0; }
+int startTemplateEditor(const char*, const char*) { return pendingCall("startTemplateEditor"), 0; }
+void InquireSelectedObject() { pendingCall("InquireSelectedObject"); }
+void InquireSelectedAssembly() { pendingCall("InquireSelectedAssembly"); }
+void InquireSelectedPartWelds(const char*) { pendingCall("InquireSelectedPartWelds"); }
+void InquireCentreOfGravity() { pendingCall("InquireCentreOfGravity"); }
+int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0; }
+int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
+int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
+int e3SelectAll() { return pendingCall("e3SelectAll"), 0; }
+int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
+int DeleteSelectedObjects() { return pendingCall("DeleteSelectedObjects"), 0; }
+int e3PrelimMarkSelected(const char*) { return pendingCall("e3PrelimMarkSelected"), 0; }
+int e3UnnumberSelectedParts(const char*) { return pendingCall("e3UnnumberSelectedParts"), 0; }
+int e3OpenPlan(const char*) { return pendingCall("e3OpenPlan"), 0; }
+int e3ClosePlan(const char*) { return pendingCall("e3ClosePlan"), 0; }
+int e3PlanDisplayModel() { return pendingCall("e3PlanDisplayModel"), 0; }
+int e3DoSelectedDifferencesToModel() { return pendingCall("e3DoSelectedDifferencesToModel"), 0; }
+int e3RejectSelectedObjects() { return pendingCall("e3RejectSelectedObjects"), 0; }
+int e3IgnoreSelectedObjects() { return pendingCall("e3IgnoreSelectedObjects"), 0; }
+int e3UnignoreSelectedObjects() { return pendingCall("e3UnignoreSelectedObjects"), 0; }
+int ConvertToolbarVisibility(const char*) { return pendingCall("ConvertToolbarVisibility"), 0; }
+int ConvertDialogVisibility(const char*) { return pendingCall("ConvertDialogVisibility"), 0; }
+int e3ToggleDefaultDrawingToolbars(const char*) { return pendingCall("e3ToggleDefaultDrawingToolbars"), 0; }
+int ApplyViewCheckItem(const char*) { return pendingCall("ApplyViewCheckItem"), 0; }
+int DrawSelectedHiddenLines(const char*) { return pendingCall("DrawSelectedHiddenLines"), 0; }
+int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnecessaryDrawingFiles"), 0; }
+int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
+int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
+int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
+int jointCreateFittingJoints(const char*) { return pendingCall("jointCreateFittingJoints"), 0; }
+int coverCheckRun() { return pendingCall("coverCheckRun"), 0; }

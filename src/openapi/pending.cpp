@@ -2,11 +2,14 @@
 #include "fundora/pending_call.h"
 #include "openapi/analysis/analysis_proxy.h"
 #include "openapi/drawings/drawing_events.h"
+#include "openapi/drawings/drawing_picker.h"
+#include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/drawing_startup.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/model_bridge.h"
+#include "openapi/model/plugin_dialogs.h"
 #include "openapi/model/plugin_manager.h"
 #include "openapi/model/synchronization.h"
 
@@ -47,3 +50,13 @@ int dmNotifyViewClosed() { return pendingCall("dmNotifyViewClosed"), 1; }
 int dmNotifyViewChanged() { return pendingCall("dmNotifyViewChanged"), 1; }
 bool dotGrRegisterSelectionChangeEvent() { return pendingCall("dotGrRegisterSelectionChangeEvent"), true; }
 bool dotGrUnregisterSelectionChangeEvent() { return pendingCall("dotGrUnregisterSelectionChangeEvent"), true; }
+std::vector<std::string> dotGrPickerPopPrompts() { return pendingCall("dotGrPickerPopPrompts"), std::vector<std::string>(); }
+int dotGrPickerGetValue() { return pendingCall("dotGrPickerGetValue"), 0; }
+bool dotGrPickerBeginPick(const Ids_t&) { return pendingCall("dotGrPickerBeginPick"), false; }
+void dotGrPickerSetWorld(int) { pendingCall("dotGrPickerSetWorld"); }
+bool dotGrPickerEndPick(const std::vector<Vector_c>&) { return pendingCall("dotGrPickerEndPick"), false; }
+bool grpluGetPluginName(const std::string&, std::string&) { return pendingCall("grpluGetPluginName"), false; }
+bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), false; }
+bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }
+int dotdiaOpenPluginDialog(const char*) { return pendingCall("dotdiaOpenPluginDialog"), 0; }
+int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPluginDialogValues"), 0; }

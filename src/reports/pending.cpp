@@ -4,6 +4,8 @@
 #include "reports/content/profile_names.h"
 #include "reports/content/report_display.h"
 #include "reports/content/template_cache.h"
+#include "reports/creators/report_dialog.h"
+#include "reports/inquiry/totals.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
@@ -25,3 +27,6 @@ bool qzShowNotificationReport() { return pendingCall("qzShowNotificationReport")
 bool qzShowReportInListDialog(const char*) { return pendingCall("qzShowReportInListDialog"), false; }
 int tplReleaseTemplateBitmaps() { return pendingCall("tplReleaseTemplateBitmaps"), 1; }
 void ReleaseContentAttributes() { pendingCall("ReleaseContentAttributes"); }
+int qzDisplayReportDialog() { return pendingCall("qzDisplayReportDialog"), 0; }
+int io_display_inquire_phases_dialog() { return pendingCall("io_display_inquire_phases_dialog"), 0; }
+void io_display_model_size_dialog() { pendingCall("io_display_model_size_dialog"); }

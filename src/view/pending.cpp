@@ -17,6 +17,7 @@
 #include "view/drawers/draw_solids.h"
 #include "view/drawers/representation_cache.h"
 #include "view/drawers/sketch_drawers.h"
+#include "view/drawers/solid_dump.h"
 #include "view/libio/autosave.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
@@ -268,3 +269,4 @@ int io_set_pick_types(std::span<const int> types) {
 }
 int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
 int io_redraw_model_views(unsigned, unsigned) { return pendingCall("io_redraw_model_views"), 1; }
+int glExportSolidDump(const char*) { return pendingCall("glExportSolidDump"), 0; }

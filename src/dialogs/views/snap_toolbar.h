@@ -5,3 +5,4 @@ int diaSetCommandSnapOverride(int mask);  // the same by a command, as bits of H
 bool IsSnapSymbolDisplayOn();             // the place where a pick would snap is marked
 int diaGetSnapSettingsBits();             // all its switches, packed
 int diaSetSnapSettingsBits(int packed);   // 1
+int diaShowPickTypesDialog();             // 0

@@ -1,3 +1,4 @@
 #pragma once
 
-void CleanUpDrawingFilesAfterSave();  // removes files of drawings that are gone
+void CleanUpDrawingFilesAfterSave();                // removes files of drawings that are gone
+int cmdRemoveUnnecessaryDrawingFiles(bool silent);  // without questions

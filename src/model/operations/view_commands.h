@@ -6,3 +6,4 @@ int IsSnapModeActive();                                               // cursors
 int SetSnapModeActive(int on);                                        // 1
 int acmd_zoom_original();                                             // of the active view
 int cmd_scroll_or_pan(const fnk_event_t* event, const char* action);  // by the mouse; "STOP" ends it
+int DrawSelectedHiddenLines(const char* parameter);

@@ -1,0 +1,21 @@
+#pragma once
+
+// What the analysis commands of menus do: with the active analysis model, on what is selected. 0: nothing was done.
+
+int analysisShowPartProperties(const char* parameter);  // of the one selected part
+int analysisConnectParts(const char* parameter);        // the first selected one to the second
+int analysisDisconnectParts(const char* parameter);
+int analysisShowConnectivity(const char* parameter);  // lets the user pick a part when not just one is selected
+int analysisRecreateParts(const char* parameter);     // "reset"
+int analysisModifyModel(const char* parameter);       // "Add", "Remove"
+int analysisOptimiseModel(const char* parameter);     // "Selected_Default", others: all parts
+int analysisImport(const char* format, const char* file, int selectedOnly);
+int analysisGeometryDumpCompare(const char* parameter);
+int analysisWriteGeometryDump();
+int analysisWriteModelDbDump();
+
+// For tests
+int analysisSetEngine(const char* name);
+int analysisSetDesignCodes(const char* steel, const char* concrete, const char* timber);
+int anaRunAllAnalysisModels(const char* report, const char* engine, const char* steel, const char* concrete, const char* timber);
+int anaCloseAndCopyLog(const char* file);

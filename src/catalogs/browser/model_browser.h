@@ -1,0 +1,3 @@
+#pragma once
+
+int diaShowModelBrowserForView(const char* viewKind);  // 0

@@ -1,0 +1,7 @@
+#pragma once
+
+int diaShowSaveModelAsDialog(const char* mode);
+int diaDisplayActiveMultiusersDialog();  // who works with the model server
+int diaDisplayProjectDialog();
+int diaDisplayLotDialog();
+int diaDisplayLottingDialog();  // puts the selected assemblies into lots

@@ -1,0 +1,5 @@
+#pragma once
+
+int dia_screw_open_dialog();
+int dia_welding_open_dialog();
+bool dia_show_weld_numbering_dialog();

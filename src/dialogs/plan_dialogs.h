@@ -1,0 +1,6 @@
+#pragma once
+
+// Plans: models of others, whose differences the user takes over or not.
+
+int diaPlanShowSetupDialog();
+int planShowInfoDialog();

@@ -1,0 +1,4 @@
+#pragma once
+
+int diaShowGridDialog();
+int diaShowGridPlaneDialog();

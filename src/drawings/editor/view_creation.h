@@ -1,0 +1,15 @@
+#pragma once
+
+// New views and marks from picked points. Places are points of the sheet, the others lie in the view. They answer the new view or whether
+// it was done, 0 when not.
+
+#include "geometry/plain.h"
+
+int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
+                       int view);
+int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1,
+                              const Vector_c& depth2, const Vector_c& place, int view);
+int gr_create_view_from_view(const Vector_c& corner1, const Vector_c& corner2, const Vector_c& place, int view);
+int gr_create_detail_mark(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, int view);
+int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, const Vector_c& place,
+                                   int view);

@@ -1,0 +1,8 @@
+#pragma once
+
+// Plotting and exporting drawings.
+
+int plotdip_display_dialog();
+int prdb_display_dialog(const char* mode);  // the plot devices; "edit" lets the user change them
+int diaShowExportDrawingsDialog(const char* parameter);
+int diaShowDrawingExportLayers();

@@ -1,0 +1,3 @@
+#pragma once
+
+int jointCreateFittingJoints(const char* component);  // between the selected parts; 0 none

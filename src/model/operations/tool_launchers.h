@@ -1,0 +1,13 @@
+#pragma once
+
+// Programs beside this one.
+
+#include <string>
+
+int LaunchDotNetTool(const std::string& program, const std::string& parameters, bool expand);  // expand: %NAME%. 1 started
+int ShellOpen(const char* target);                                                             // a file, folder or address; 1 opened
+int cmdDrawingPdfPrinter();
+int cmdExportToAnaform();
+int cmdImportFromAnaform();
+int startSymbolEditor(const char* symbol);
+int startTemplateEditor(const char* reportTemplate, const char* parameter);

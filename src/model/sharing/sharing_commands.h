@@ -1,0 +1,5 @@
+#pragma once
+
+int cmdMakeModelShareable();
+int cmdLaunchSharingChangeManager(const char* parameter);
+int cmdCompareDatabases(const char* first, const char* second);  // 0

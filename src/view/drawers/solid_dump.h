@@ -1,0 +1,3 @@
+#pragma once
+
+int glExportSolidDump(const char* parameter);  // solids as texts: …_all, others the selected ones. 0
