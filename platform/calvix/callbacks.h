@@ -34,21 +34,23 @@ public:
     virtual selFilter_c* NewSelectFilter() = 0;
     virtual void ResetSelectCursor() = 0;
     virtual int FetchNextSelected(int* id, int* type, int* sub) = 0;  // 0 at the end
-    virtual int GetViewCamera(Vector_c* origin, Vector_c* x, Vector_c* y, Vector_c* min, Vector_c* max, double* scale) = 0;
+    virtual int GetViewCamera(Vector_c& min, Vector_c& max) = 0;      // the work area of the current view, global; 0 without a view
     virtual std::string GetLabelText(const std::string& key) = 0;
     virtual void ClearInfo() = 0;
     virtual std::string DrawingsOp07(int object, int kind, int) = 0;
     virtual int SetAnalysisStateWord(int) = 0;
     virtual void ShowInfoText(const std::string& group, const std::string& key, const std::string& argument) = 0;
-    virtual int GetCurrentLanguage() = 0;
+    virtual std::string GetCurrentLanguage() = 0;  // "ENGLISH"
     virtual bool DrawingsOp76(const std::string& name, int object, std::string&) = 0;
     virtual int RunPlugin(const std::string& name, int) = 0;
     virtual int DisplayQuestionDialog(const std::string (&texts)[10]) = 0;
     virtual AnalysisModel_i* GetCurrentAnalysisModel() = 0;
     virtual int ReadAilFile(const std::string& path, int) = 0;
-    virtual int ExportAnalysisModelObjects(Ids_t&, int) = 0;
-    virtual int GetAnalysisModelValue(int, std::string&) = 0;
-    virtual int CollectAnalysisObjects(const Ids_t&, Ids_t& parts, Ids_t& loads) = 0;
+    // Profiles that an engine proposes: one by one and then shown, or all at once. Each part has its design group.
+    virtual int ExportAnalysisModelObjects(const Ids_t& parts, const std::vector<std::string>& groups) = 0;
+    virtual int GetAnalysisModelValue(int key, const std::string& profile) = 0;
+    virtual int CollectAnalysisObjects(const Ids_t& parts, const std::vector<std::string>& profiles,
+                                       const std::vector<std::string>& groups) = 0;
     virtual int CreatePartFromPoints(const Vector_c&, const Vector_c&, const std::string& profile, const std::string& material) = 0;
     virtual void ShowInfo(const std::string& group, const std::string& key) = 0;
     virtual std::string GetUserName() = 0;

@@ -109,7 +109,8 @@ public:
         return 0;
     }
 
-    virtual int GetTemplateFieldValue(double, std::string&, int /*quantity*/, int /*unit*/, int /*decimals*/, int /*accuracy*/) {
+    virtual int GetTemplateFieldValue(double, std::string&, const std::string& /*quantity*/, const std::string& /*unit*/, int /*decimals*/,
+                                      const std::string& /*accuracy*/) {
         return 0;
     }
     virtual int TemplateFileExists(const std::string& /*name*/, int /*kind*/) { return 0; }

@@ -1,3 +1,4 @@
+#include "analysis/design/optimisation_results.h"
 #include "analysis/dialogs/current_load_group.h"
 #include "analysis/dialogs/load_combination_defaults.h"
 #include "analysis/dialogs/load_dialogs.h"
@@ -225,3 +226,10 @@ int diaDisplayLoadDialogForType(const char*) { return pendingCall("diaDisplayLoa
 int diaDisplayLoadMLoadGroupDialog() { return pendingCall("diaDisplayLoadMLoadGroupDialog"), 0; }
 int diaOpenCombinationsDialog() { return pendingCall("diaOpenCombinationsDialog"), 0; }
 bool adPartShowStoredValues(const char*) { return pendingCall("adPartShowStoredValues"), false; }
+analysis::AnalysisModel_i* analysisGetCurrentModel() { return pendingCall("analysisGetCurrentModel"), nullptr; }
+int vamOptimisationSetResultValue(int) { return pendingCall("vamOptimisationSetResultValue"), 1; }
+int vamOptimisationAddResult(int, const std::string&) { return pendingCall("vamOptimisationAddResult"), 0; }
+int vamOptimisationShowCollected(const Ids_t&, const std::vector<std::string>&) { return pendingCall("vamOptimisationShowCollected"), 0; }
+int vamOptimisationShowResults(const Ids_t&, const std::vector<std::string>&, const std::vector<std::string>&) {
+    return pendingCall("vamOptimisationShowResults"), 0;
+}

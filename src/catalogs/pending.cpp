@@ -1,6 +1,7 @@
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
+#include "catalogs/binding/grid_views.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/catalog_files.h"
@@ -202,3 +203,4 @@ int bolt_catalog_import() { return pendingCall("bolt_catalog_import"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
 bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
 bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }
+int dia_create_grid_views(int, int, const model::GridViewRequest_s&) { return pendingCall("dia_create_grid_views"), 0; }

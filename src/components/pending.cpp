@@ -6,6 +6,8 @@
 #include "components/editor/save_component.h"
 #include "components/inp/icon_menu.h"
 #include "components/inp/input_definitions.h"
+#include "components/master/joint_master.h"
+#include "components/master/macro_master.h"
 #include "components/rpc/rpclib.h"
 #include "fundora/pending_call.h"
 
@@ -82,3 +84,5 @@ int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; 
 int diaShowAutoConnectionDialog() { return pendingCall("diaShowAutoConnectionDialog"), 0; }
 int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
+int jts_execute_joint(db_joint_c_tag&) { return pendingCall("jts_execute_joint"), 0; }
+int jts_execute_macro(db_macro_c_tag&) { return pendingCall("jts_execute_macro"), 0; }

@@ -32,6 +32,13 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
+#include "dialogs/object/component_dialogs.h"
+#include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/connection_dialog.h"
+#include "dialogs/object/connection_values.h"
+#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/field_callbacks.h"
+#include "dialogs/object/modify_objects.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
 #include "dialogs/object/user_connections.h"
@@ -860,3 +867,14 @@ int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; 
 int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
 int diaNumericSnapCommand(const char*) { return pendingCall("diaNumericSnapCommand"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
+int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_applied_values_to_record"), 0; }
+int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {
+    return pendingCall("joint_set_attribute_by_name"), 1;
+}
+int construct_joint(db_joint_c_tag&, int) { return pendingCall("construct_joint"), 0; }
+int dia_set_joint_attribute(const std::string&, int, int, const model::store::Value_t&, int) {
+    return pendingCall("dia_set_joint_attribute"), 1;
+}
+int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
+bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
+void od_note_changed_attribute(int, const std::string&) { pendingCall("od_note_changed_attribute"); }

@@ -6,6 +6,7 @@
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/copy_move_dialogs.h"
+#include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/menu_commands.h"
@@ -18,12 +19,16 @@
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/filter_dialogs.h"
 #include "drawings/production/master_drawings.h"
+#include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/revision_attributes.h"
+#include "drawings/properties/stored_attributes.h"
+#include "drawings/properties/view_attributes.h"
 #include "drawings/properties/view_dialog.h"
 #include "drawings/properties/view_style.h"
 #include "drawings/selection/picture_tables.h"
@@ -698,3 +703,35 @@ int plotdip_display_dialog() { return pendingCall("plotdip_display_dialog"), 0; 
 int prdb_display_dialog(const char*) { return pendingCall("prdb_display_dialog"), 0; }
 int diaShowExportDrawingsDialog(const char*) { return pendingCall("diaShowExportDrawingsDialog"), 0; }
 int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
+bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
+int prdb_load_db() { return pendingCall("prdb_load_db"), 0; }
+int gr_cursor_fetch_next(int, int*, int*, int*) { return pendingCall("gr_cursor_fetch_next"), 0; }
+bool grseSelectObject(const drSelected_s&) { return pendingCall("grseSelectObject"), true; }
+bool grseUnselectObject(const drSelected_s&) { return pendingCall("grseUnselectObject"), false; }
+bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
+int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }
+int gr_drawing_list_update_drawing(const db_drawing_c_tag*, const db_drawing_c_tag*) {
+    return pendingCall("gr_drawing_list_update_drawing"), 0;
+}
+bool gr_get_selected_drawings(std::vector<int>&) { return pendingCall("gr_get_selected_drawings"), false; }
+std::string gratReadFilterText(const std::string&, const std::string&, const std::string&, bool& found) {
+    return pendingCall("gratReadFilterText"), found = false, std::string();
+}
+std::string gratGetAppliedFilterTextForDrawing(int, int) { return pendingCall("gratGetAppliedFilterTextForDrawing"), std::string(); }
+int gr_view_attrib_to_view(grclaView_c&, const void*, int, int) { return pendingCall("gr_view_attrib_to_view"), 0; }
+int gr_view_file_to_view(const std::string&, grclaView_c&) { return pendingCall("gr_view_file_to_view"), 0; }
+int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("gr_object_level_file_to_view"), 0; }
+std::string gr_view_file_dimensioning_plugins(const std::string&) {
+    return pendingCall("gr_view_file_dimensioning_plugins"), std::string();
+}
+int gr_drawing_attributes_to_object(drDrawing_c&, const void*, int) { return pendingCall("gr_drawing_attributes_to_object"), 0; }
+int gr_gdrawing_attributes_to_object(drDrawing_c&, const void*) { return pendingCall("gr_gdrawing_attributes_to_object"), 0; }
+int gr_included_single_part_file_to_drawing(drDrawing_c&, const std::string&) {
+    return pendingCall("gr_included_single_part_file_to_drawing"), 0;
+}
+int gr_stored_attributes_to_record(int, int, const std::string&, model::store::Record_s&) {
+    return pendingCall("gr_stored_attributes_to_record"), 0;
+}
+int gr_dimension_file_to_dimension(const std::string&, drDimensionBase_c&, grclaDimensionSetBase_c*) {
+    return pendingCall("gr_dimension_file_to_dimension"), 0;
+}

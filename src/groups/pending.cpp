@@ -3,6 +3,7 @@
 #include "groups/applied_representation.h"
 #include "groups/object_colors.h"
 #include "groups/object_group_dialog.h"
+#include "groups/schedule_date.h"
 #include "groups/selection_filter.h"
 
 std::function<void(bool)> diaReprMakeEightColorsListener() {
@@ -52,3 +53,4 @@ void diaSaveUsedCustomColors() { pendingCall("diaSaveUsedCustomColors"); }
 bool ResetSelectionFilterToStandard() { return pendingCall("ResetSelectionFilterToStandard"), true; }
 bool diaShowObjectRepresentationDialog() { return pendingCall("diaShowObjectRepresentationDialog"), false; }
 bool diaSetObjectRepresentationParent(const char*) { return pendingCall("diaSetObjectRepresentationParent"), false; }
+bool diaGet4DCurrentDate(int64_t&) { return pendingCall("diaGet4DCurrentDate"), false; }

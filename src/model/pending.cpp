@@ -11,6 +11,8 @@
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
 #include "model/operations/check_options.h"
+#include "model/operations/clash_check.h"
+#include "model/operations/clash_logs.h"
 #include "model/operations/common_objects.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/drawing_files.h"
@@ -18,6 +20,7 @@
 #include "model/operations/interaction.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/plans.h"
+#include "model/operations/object_creation.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
@@ -109,3 +112,13 @@ int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSh
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
 int jointCreateFittingJoints(const char*) { return pendingCall("jointCreateFittingJoints"), 0; }
 int coverCheckRun() { return pendingCall("coverCheckRun"), 0; }
+int jointGetEditedCustomComponentId() { return pendingCall("jointGetEditedCustomComponentId"), 0; }
+int jointGetEditedCustomComponentDefinition() { return pendingCall("jointGetEditedCustomComponentDefinition"), 0; }
+int jointGetKeptOldVersionInstance() { return pendingCall("jointGetKeptOldVersionInstance"), 0; }
+int jointSetComponentDialogClass(int) { return pendingCall("jointSetComponentDialogClass"), 1; }
+int macroRunPluginOrMacro(macroInput_t&, const char*, macroParamList_t*) { return pendingCall("macroRunPluginOrMacro"), 0; }
+int ApplyCreationDialog(model::store::Record_s&, const std::string&) { return pendingCall("ApplyCreationDialog"), 0; }
+int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<model::ClashRecord_s>&) {
+    return pendingCall("ClashCheckObjectList"), 0;
+}
+int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }

@@ -5,9 +5,11 @@
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/drawing_startup.h"
+#include "openapi/drawings/plugin_operations.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
+#include "openapi/model/external_design.h"
 #include "openapi/model/model_bridge.h"
 #include "openapi/model/plugin_dialogs.h"
 #include "openapi/model/plugin_manager.h"
@@ -60,3 +62,20 @@ bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), 
 bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }
 int dotdiaOpenPluginDialog(const char*) { return pendingCall("dotdiaOpenPluginDialog"), 0; }
 int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPluginDialogValues"), 0; }
+bool IsPluginName(const std::string&) { return pendingCall("IsPluginName"), false; }
+int GetPluginRecordFlag(const std::string&) { return pendingCall("GetPluginRecordFlag"), 1; }
+bool PluginNameIsSimple(const std::string&) { return pendingCall("PluginNameIsSimple"), false; }
+bool GetPluginRecordName(const std::string&, std::string&) { return pendingCall("GetPluginRecordName"), false; }
+int StartPluginByName(const std::string&, const model::PluginArguments_s&) { return pendingCall("StartPluginByName"), 0; }
+int StartCurrentPlugin() { return pendingCall("StartCurrentPlugin"), 0; }
+int RunCurrentPlugin(int, const std::string&) { return pendingCall("RunCurrentPlugin"), 0; }
+int DefinePluginInputCallback() { return pendingCall("DefinePluginInputCallback"), 0; }
+void ForgetPluginWithInput() { pendingCall("ForgetPluginWithInput"); }
+int RunComponentExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunComponentExternalDesign"), 0; }
+int RunObjectExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunObjectExternalDesign"), 1; }
+bool grpluUpdatePluginObjects(int) { return pendingCall("grpluUpdatePluginObjects"), false; }
+bool grpluOnDeletePluginObject(int) { return pendingCall("grpluOnDeletePluginObject"), false; }
+void grpluNotifyType2PluginObjects() { pendingCall("grpluNotifyType2PluginObjects"); }
+int dotdiaLoadAttributeFileToStack(const std::string&, const std::string&, macroParamList_t&) {
+    return pendingCall("dotdiaLoadAttributeFileToStack"), 0;
+}

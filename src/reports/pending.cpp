@@ -1,11 +1,15 @@
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+#include "reports/content/drawing_templates.h"
+#include "reports/content/object_attributes.h"
 #include "reports/content/operation_reports.h"
 #include "reports/content/profile_names.h"
+#include "reports/content/report_creation.h"
 #include "reports/content/report_display.h"
 #include "reports/content/template_cache.h"
 #include "reports/creators/report_dialog.h"
 #include "reports/inquiry/totals.h"
+#include "reports/inquiry/reference_attributes.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
@@ -30,3 +34,29 @@ void ReleaseContentAttributes() { pendingCall("ReleaseContentAttributes"); }
 int qzDisplayReportDialog() { return pendingCall("qzDisplayReportDialog"), 0; }
 int io_display_inquire_phases_dialog() { return pendingCall("io_display_inquire_phases_dialog"), 0; }
 void io_display_model_size_dialog() { pendingCall("io_display_model_size_dialog"); }
+bool tplGetObjectAttribute(const std::string&, int, std::string&, int&, double&, int&, int) {
+    return pendingCall("tplGetObjectAttribute"), false;
+}
+bool qzCreateReport(const std::string&, const std::string&, const std::string&, const std::string&, const std::string&, const std::string&,
+                    bool) {
+    return pendingCall("qzCreateReport"), false;
+}
+void qzSetReportNumberingNotUpToDate() { pendingCall("qzSetReportNumberingNotUpToDate"); }
+bool io_reference_get_attributes(int, int, bool, std::map<std::string, std::string>*) {
+    return pendingCall("io_reference_get_attributes"), false;
+}
+int CreateDrawingTemplate(const std::string&, int) { return pendingCall("CreateDrawingTemplate"), 0; }
+int DeleteDrawingTemplate(const std::string&) { return pendingCall("DeleteDrawingTemplate"), 0; }
+int GetDrawingTemplateRowCount(const std::string&) { return pendingCall("GetDrawingTemplateRowCount"), 0; }
+bool MeasureDrawingTemplate(const std::string&, double&, double&, double, int) { return pendingCall("MeasureDrawingTemplate"), false; }
+bool DrawDrawingTemplate(const std::string&, const char*, double, double, double, int, bool) {
+    return pendingCall("DrawDrawingTemplate"), false;
+}
+int CreateMarkTemplate(const std::string&, int) { return pendingCall("CreateMarkTemplate"), 0; }
+int DeleteMarkTemplate(const std::string&) { return pendingCall("DeleteMarkTemplate"), 0; }
+bool DrawMarkTemplate(const std::string&, int, double, double, double, double, bool) { return pendingCall("DrawMarkTemplate"), false; }
+bool FormatTemplateValue(double, std::string&, const std::string&, const std::string&, int, const std::string&) {
+    return pendingCall("FormatTemplateValue"), false;
+}
+bool TemplateFileMissing(const std::string&, int) { return pendingCall("TemplateFileMissing"), true; }
+bool GetContentAttributeInfo(const std::string&, std::string (&)[3], int&) { return pendingCall("GetContentAttributeInfo"), false; }

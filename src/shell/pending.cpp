@@ -1,4 +1,2 @@
 #include "fundora/pending_call.h"
 #include "shell/callbacks/registration.h"
-
-bool applRegisterAnalysisLibrary() { return pendingCall("applRegisterAnalysisLibrary"), true; }

@@ -15,6 +15,7 @@
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/draw_solids.h"
+#include "view/drawers/library_objects.h"
 #include "view/drawers/representation_cache.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/drawers/solid_dump.h"
@@ -36,6 +37,7 @@
 #include "view/selection/filter_values.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
+#include "view/selection/legacy_filters.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/numeric_snap.h"
 #include "view/selection/object_kinds.h"
@@ -270,3 +272,13 @@ int io_set_pick_types(std::span<const int> types) {
 int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
 int io_redraw_model_views(unsigned, unsigned) { return pendingCall("io_redraw_model_views"), 1; }
 int glExportSolidDump(const char*) { return pendingCall("glExportSolidDump"), 0; }
+std::unique_ptr<selFilter_c> sel_create_select_filter() { return pendingCall("sel_create_select_filter"), nullptr; }
+std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("sel_create_drawing_filter"), nullptr; }
+bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
+    return pendingCall("sel_view_filter_text_from_model_record"), false;
+}
+bool selt_is_object_selected(int, int, int) { return pendingCall("selt_is_object_selected"), false; }
+int selt_open_select_cursor() { return pendingCall("selt_open_select_cursor"), 0; }
+void sel_close_cursor(int) { pendingCall("sel_close_cursor"); }
+int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
+int drDrawLibraryObject(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObject"), 0; }

@@ -142,8 +142,12 @@ public:
     virtual int AddStateFlags(unsigned) { return 1; }  // the status word of a component: cleared before it runs, read after it
     virtual int ClearStateFlags() { return 1; }
     virtual unsigned GetStateFlags() { return 0; }
-    virtual int RunDesignLink(int /*component*/, int, int, int) { return 3; }
-    virtual int RunDesignLinkQuery(int /*component*/, int, int, int) { return 1; }
+    virtual int RunDesignLink(int /*component*/, const std::string& /*assembly*/, const std::string& /*method*/, bool /*force*/) {
+        return 3;
+    }
+    virtual int RunDesignLinkQuery(int /*object*/, const std::string& /*assembly*/, const std::string& /*method*/, bool /*force*/) {
+        return 1;
+    }
 
     // Questions
     virtual bool AskRebarConversion() { return false; }  // bars of an older form; false: leave them

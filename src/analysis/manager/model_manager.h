@@ -8,6 +8,7 @@ int analysisHideCurrentResults();  // 1
 void analysisOnModelClosed();      // the building model
 
 // What the analysis library reports and asks; see "calvix/callbacks.h"
+analysis::AnalysisModel_i* analysisGetCurrentModel();  // null without one; not to be kept
 int analysisGetCurrentModelId();
 bool analysisSetCurrentModelId(int);
 bool analysisOnModelCreated(analysis::AnalysisModel_i*);

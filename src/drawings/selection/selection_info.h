@@ -4,7 +4,8 @@
 
 #include "plana/selection.h"
 
-int gr_select_fetch_next(int* id, int* sub, int* type);  // goes on from selt_reset_select_cursor; 0 at the end
+int gr_cursor_fetch_next(int cursor, int* id, int* sub, int* type);  // of selt_open_select_cursor; 0 at the end
+int gr_select_fetch_next(int* id, int* sub, int* type);              // goes on from selt_reset_select_cursor; 0 at the end
 
 class grseSelectionInfo_c {  // whole drawing objects, in the order of their selection
 public:
@@ -17,3 +18,5 @@ private:
 bool grseClearSelection();
 bool grseUnselectItems(const drSelection_t&);
 void grseRestoreSelection(const drSelection_t&, bool notify);  // those that still exist
+bool grseSelectObject(const drSelected_s&);                    // without telling anybody
+bool grseUnselectObject(const drSelected_s&);                  // false: it wasn't selected

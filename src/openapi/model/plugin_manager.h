@@ -4,6 +4,10 @@
 
 #include <string>
 
+namespace model {
+struct PluginArguments_s;
+}
+
 bool InitPluginManager(const char* assembly, const char* method);  // an empty table, then the method, which announces the plug-ins
 
 struct plgPluginPage_s {
@@ -14,3 +18,16 @@ struct plgPluginPage_s {
 };
 void ResetPluginPages();  // to the first plug-in
 bool NextPluginPage(plgPluginPage_s&);
+
+// What a plug-in is, by its name. Of a name that is none: false, or what stands behind the operation.
+bool IsPluginName(const std::string&);
+int GetPluginRecordFlag(const std::string&);  // 1 component or custom part; 1
+bool PluginNameIsSimple(const std::string&);  // its dialog has no pages of its own
+bool GetPluginRecordName(const std::string&, std::string& dialog);
+
+// Running. A run has a plug-in with its named values; the .NET side asks for them.
+int StartPluginByName(const std::string& name, const model::PluginArguments_s&);  // what the plug-in answers
+int StartCurrentPlugin();                                                         // 0: there is none
+int RunCurrentPlugin(int object, const std::string& name);                        // 0 when another one is current
+int DefinePluginInputCallback();                                                  // the plug-in asks the user for its input; 0 failed
+void ForgetPluginWithInput();

@@ -58,4 +58,12 @@ bool applRegisterDrawingsLibrary() {
     return true;
 }
 
+bool applRegisterAnalysisLibrary() {
+    analysis::ModelAdapter_c::Register(model::Model_i::Get(), model::GetCoCreatorInterface(), &productmodel::Structural());
+    analysis::ProfileAdapter_c::Register(catalogs::ProfileCatalogs_i::Get());
+    const bool isRegistered = analysis::AnalysisCB_i::RegisterAnalysisCB(new AnalysisCB_c);
+    analysis::options::SetInstance(&optOptions_c::Get());
+    return isRegistered;
+}
+
 void applSetConcreteLabelOption() { optOptions_c::Get().SetString("albl_Concrete", kit_das_getstring("albl_Concrete")); }

@@ -16,11 +16,16 @@ struct ObjectGroupRule_s {  // "co_assembly" "proId" "==" "12 13"
     std::string joint;  // with the next row: "&&", "||"
 };
 
-class selViewFilter_c {  // which objects a view shows
+class selFilter_c {
 public:
-    virtual ~selViewFilter_c() = default;
+    virtual ~selFilter_c() = default;
+    virtual bool PassesFilter(int id, bool otherwise) = 0;  // otherwise: the answer for kinds of objects that no row is about
     virtual bool SetRows(std::span<const ObjectGroupRule_s>) = 0;
+    virtual bool SetRowsFromText(const std::string&) = 0;
 };
+class selViewFilter_c : public selFilter_c {};  // which objects a view shows
 
+std::unique_ptr<selFilter_c> sel_create_select_filter();  // which can be selected
+std::unique_ptr<selFilter_c> sel_create_drawing_filter();
 std::unique_ptr<selViewFilter_c> sel_create_view_filter();           // null when there is no memory
 bool sel_set_view_filter(applView_t& view, const selViewFilter_c&);  // the record is to be written back

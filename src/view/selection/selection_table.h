@@ -14,3 +14,8 @@ void selt_reset_select_cursor();  // gr_select_fetch_next begins again
 int sel_remove_listener(void (*function)());
 int selt_select_object(int mode, int id, int sub, int type);  // mode 13 adds, 14 toggles
 int selt_unselect_all();
+bool selt_is_object_selected(int id, int sub, int flag);  // sub -1: the object or anything of it
+
+// A pass over everything selected: gr_cursor_fetch_next. 0: there is nothing to go through.
+int selt_open_select_cursor();
+void sel_close_cursor(int cursor);

@@ -1,0 +1,11 @@
+#include "dialogs/object/rebar_warnings.h"
+
+#include "base/messages/message_dialogs.h"
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+
+bool diaAskRebarConversion() {
+    return kit_dad_displayquestiondialog(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), "main_frame", "warning",
+                                         diaGetLabelText("albl_Database_version_rebar_conversion_warning"), diaGetLabelText("albl__Yes"),
+                                         diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+// The status word of the component that runs: cleared before it begins, filled while it works, read when it is done.
+int jointStatusAddBits(unsigned bits);  // 1
+int jointStatusReset();                 // 1
+unsigned jointStatusGet();

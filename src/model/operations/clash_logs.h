@@ -1,0 +1,5 @@
+#pragma once
+
+#include <string>
+
+int DisplayTextFile(const std::string& name, bool scrollToEnd);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+// Templates inside drawings and marks: made once by name, measured and drawn as often as wanted, then deleted. 1 done; of an unknown name
+// 0.
+
+int CreateDrawingTemplate(const std::string& name, int table);
+int DeleteDrawingTemplate(const std::string& name);
+int GetDrawingTemplateRowCount(const std::string& name);
+bool MeasureDrawingTemplate(const std::string& name, double& width, double& height, double scale, int run);
+bool DrawDrawingTemplate(const std::string& name, const char* world, double x, double y, double scale, int run, bool flag);
+
+int CreateMarkTemplate(const std::string& name, int run);
+int DeleteMarkTemplate(const std::string& name);
+bool DrawMarkTemplate(const std::string& name, int object, double a, double x, double y, double b, bool flag);
+
+bool FormatTemplateValue(double value, std::string& text, const std::string& quantity, const std::string& unit, int decimals,
+                         const std::string& accuracy);
+bool TemplateFileMissing(const std::string& name, int kind);
+bool GetContentAttributeInfo(const std::string& name, std::string (&texts)[3], int& number);

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+
+// scope: "all", "selected", "assigned_objects". quiet: no question about numbers that are not up to date.
+bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
+                    const std::string& title2, const std::string& title3, bool quiet);
+void qzSetReportNumberingNotUpToDate();  // the report that runs has read such a number
