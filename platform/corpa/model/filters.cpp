@@ -234,7 +234,9 @@ std::vector<ColourAttribute_s> ModelFilters_i::GetColourAttributes() {
     std::map<std::string, int> attributes;
     for (const int id : db().Ids(DB_PART))
         if (const store::Object_s* row = db().Find(id); row && row->attributes)
-            for (const auto& [name, value] : *row->attributes) attributes.emplace(name.Text(), static_cast<int>(value.index()));
+            row->attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {
+                attributes.emplace(name, static_cast<int>(value.index()));
+            });
     for (const auto& [name, kind] : attributes) all.push_back({name, name, kind});
     return all;
 }

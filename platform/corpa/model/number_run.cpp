@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
@@ -133,18 +134,43 @@ bool isNumberUpToDate(int object) {
     return series && seen != series->seen.end() && seen->second == stateOf(object);
 }
 
+std::string numberedMark(int object) {
+    const db_number_s* number = positionOf(object);
+    return number ? number->prefix + "/" + std::to_string(number->number) : std::string();
+}
+
 // ---- Numbers given by the user
 
-void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirShapeToo) {
+void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirShapeToo, const numbering::Settings_s& settings) {
     if (objects.empty()) return;
     const db_number_s old = *positionOf(objects.front());
+    std::set<int> assemblies;  // known by the marks of their parts: with new marks these keep their numbers
     if (const db_numbering_s* found = findSeries(seriesOf(objects.front())); found && theirShapeToo) {
         db_numbering_s record = *found;
         for (auto& [key, value] : record.numbers)
             if (value == old.number && !key.starts_with("family")) value = number.number;
         db().Update(record);
+        for (const int id : objects)
+            if (const auto* object = recordOf<db_object_s>(db().Find(id)); object->assembly && isNumberUpToDate(object->assembly))
+                assemblies.insert(object->assembly);
     }
     for (const int id : objects) writeNumber(id, number);
+
+    std::map<SeriesName_s, Ids_t> bySeries;
+    for (const int id : assemblies) bySeries[seriesOf(id)].push_back(id);
+    Comparer_c comparer(settings);
+    for (const auto& [name, ids] : bySeries) {
+        db_numbering_s record = *findSeries(name);
+        std::unordered_set<int> numbers;
+        for (const int id : ids) numbers.insert(positionOf(id)->number);
+        std::erase_if(record.numbers,
+                      [&](const auto& entry) { return !entry.first.starts_with("family") && numbers.contains(entry.second); });
+        for (const int id : ids) {
+            record.numbers[textOfHash(comparer.AssemblyKey(id, numberedMark))] = positionOf(id)->number;
+            record.seen[id] = stateOf(id);
+        }
+        writeSeries(record);
+    }
 }
 
 void forgetNumbers(const Ids_t& objects) {
@@ -197,8 +223,7 @@ NumberRun_c::Series_s& NumberRun_c::SeriesOf(int object) {
 
 std::string NumberRun_c::MarkOf(int object) const {  // with the numbers of this run
     const auto found = given.find(object);
-    const db_number_s* number = found != given.end() ? &found->second : positionOf(object);
-    return number ? number->prefix + "/" + std::to_string(number->number) : std::string();
+    return found == given.end() ? numberedMark(object) : found->second.prefix + "/" + std::to_string(found->second.number);
 }
 
 bool NumberRun_c::Number(const Ids_t& objects) {

@@ -35,7 +35,10 @@ const db_number_s* positionOf(int object);  // null: never numbered. Valid until
 std::string markText(int kind, const db_number_s&);
 bool isNumberUpToDate(int object);
 
-void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo);  // later objects of their shape get the number as well
+std::string numberedMark(int object);  // "P/12", as assemblies are compared by
+
+// With their shape, later objects of it get the number as well.
+void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
 void forgetNumbers(const Ids_t&);
 void setFamilyFlags(const SeriesName_s&, unsigned flags);
 void tellNumbered();

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <tuple>
+#include <unordered_set>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/compare.h"
@@ -101,11 +102,6 @@ unsigned differences(const Settings_s& settings, int a, int b) {
     if (comparer.Shape(a) != comparer.Shape(b)) flags |= 0x4;
     if (flags == 0 && comparer.PartKey(a) != comparer.PartKey(b)) flags |= 0x400;
     return flags;
-}
-
-std::string markOf(int id) {
-    const db_number_s* number = positionOf(id);
-    return number ? number->prefix + "/" + std::to_string(number->number) : std::string();
 }
 
 }  // namespace
@@ -209,28 +205,28 @@ Ids_t addressed(int kind, std::span<const int> objects) {
     return ids;
 }
 bool shareNumber(const Ids_t& ids) {
-    return !ids.empty() && std::ranges::all_of(ids, [&](int id) { return markOf(id) == markOf(ids.front()); });
+    return !ids.empty() && std::ranges::all_of(ids, [&](int id) { return numberedMark(id) == numberedMark(ids.front()); });
 }
 
-int assign(const Ids_t& chosen, const db_number_s& wanted, bool all, common::MessageFeedback_i* feedback) {
+int assign(const Settings_s& settings, const Ids_t& chosen, const db_number_s& wanted, bool all, common::MessageFeedback_i* feedback) {
     if (chosen.empty()) return 0;
     if (!std::ranges::all_of(chosen, isNumberUpToDate)) return 3;
     if (!shareNumber(chosen)) return 2;
     const int kind = numberingKindOf(chosen.front());
     const db_number_s old = *positionOf(chosen.front());
+    const std::unordered_set<int> own(chosen.begin(), chosen.end());
     Ids_t changed = chosen;
     if (all) changed.clear();
     for (const int id : objectsOfKind(kind)) {
         const db_number_s* number = positionOf(id);
         if (all && number->prefix == old.prefix && number->number == old.number) changed.push_back(id);
-        const bool isOther =
-            std::ranges::find(chosen, id) == chosen.end() && !(number->prefix == old.prefix && number->number == old.number);
+        const bool isOther = !own.contains(id) && !(number->prefix == old.prefix && number->number == old.number);
         if (isOther && number->prefix == wanted.prefix && number->number == wanted.number) {  // another shape carries it
             if (feedback) feedback->Message("number_already_in_use");
             return 0;
         }
     }
-    reassignNumber(changed, wanted, all);
+    reassignNumber(changed, wanted, all, settings);
     tellNumbered();
     return 1;
 }
@@ -246,21 +242,21 @@ bool ModelNumbering_i::GetAssignedNumber(int kind, std::span<const int> objects,
     position = kind == 5 ? number.familyNumber : number.number - start + 1;
     return true;
 }
-int ModelNumbering_i::AssignNumber(const Settings_s&, int kind, const std::string& prefix, int start, int position,
+int ModelNumbering_i::AssignNumber(const Settings_s& settings, int kind, const std::string& prefix, int start, int position,
                                    std::span<const int> objects, bool all, common::MessageFeedback_i* feedback) {
     const Ids_t ids = addressed(kind, objects);
     if (ids.empty() || position < 1 || start < 1) return 0;
-    if (kind != 5) return assign(ids, {prefix, start - 1 + position, 0, 0}, all, feedback);
+    if (kind != 5) return assign(settings, ids, {prefix, start - 1 + position, 0, 0}, all, feedback);
     db_number_s number = *positionOf(ids.front());
     number.family = start;
     number.familyNumber = position;
-    return assign(ids, number, all, feedback);
+    return assign(settings, ids, number, all, feedback);
 }
-int ModelNumbering_i::AssignRebarNumber(const Settings_s&, std::span<const int> objects, const std::string& prefix, int start,
+int ModelNumbering_i::AssignRebarNumber(const Settings_s& settings, std::span<const int> objects, const std::string& prefix, int start,
                                         int position) {
     Ids_t bars(objects.begin(), objects.end());
     std::erase_if(bars, [](int id) { return !db().Get<db_rebar_s>(id); });
-    return position < 1 || start < 1 ? 0 : assign(bars, {prefix, start - 1 + position, 0, 0}, true, nullptr);
+    return position < 1 || start < 1 ? 0 : assign(settings, bars, {prefix, start - 1 + position, 0, 0}, true, nullptr);
 }
 
 int ModelNumbering_i::CompareRebars(const Settings_s& settings, int a, int b) {
@@ -300,9 +296,9 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     const Ids_t first = membersOf(a), second = membersOf(b);
     if (!AreNumbered(first) || !AreNumbered(second)) return false;
     std::multimap<std::string, int> others;
-    for (const int id : second) others.emplace(markOf(id), id);
+    for (const int id : second) others.emplace(numberedMark(id), id);
     for (const int id : first) {
-        if (const auto found = others.find(markOf(id)); found != others.end())
+        if (const auto found = others.find(numberedMark(id)); found != others.end())
             others.erase(found);
         else
             result.first.push_back(id);
@@ -311,8 +307,8 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     if (seriesOf(a) != seriesOf(b)) result.flags |= 0x1;
     if (first.size() != second.size()) result.flags |= 0x200;
     const int main = db().Get<db_assembly_s>(a)->mainObject, otherMain = db().Get<db_assembly_s>(b)->mainObject;
-    if (markOf(main) != markOf(otherMain)) result.flags |= differences(settings, main, otherMain);
-    const std::function<std::string(int)> mark = markOf;
+    if (numberedMark(main) != numberedMark(otherMain)) result.flags |= differences(settings, main, otherMain);
+    const std::function<std::string(int)> mark = numberedMark;
     Comparer_c comparer(settings);
     if (result.flags == 0 && comparer.AssemblyKey(a, mark) != comparer.AssemblyKey(b, mark))
         result.flags |= result.first.empty() ? 0x4 : 0x100;
@@ -321,6 +317,7 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
 
 Ids_t ModelNumbering_i::ToSearchList(std::span<const int> objects, bool assemblies) {
     Ids_t list;
+    std::unordered_set<int> listed;
     for (const int id : objects) {
         const store::Object_s* row = db().Find(id);
         const auto* object = recordOf<db_object_s>(row);
@@ -328,7 +325,7 @@ Ids_t ModelNumbering_i::ToSearchList(std::span<const int> objects, bool assembli
         const int found = !assemblies                ? (row->type == DB_PART || row->type == DB_REBAR ? id : 0)
                           : row->type == DB_ASSEMBLY ? id
                                                      : object->assembly;
-        if (found && std::ranges::find(list, found) == list.end()) list.push_back(found);
+        if (found && listed.insert(found).second) list.push_back(found);
     }
     return list;
 }
@@ -363,12 +360,13 @@ int ModelNumbering_i::NumberWelds(int start, bool reuse, bool old, bool clear, b
         ids = db().Ids(DB_WELDING);
     std::erase_if(ids, [](int id) { return !db().Get<db_weld_s>(id); });
     const auto changes = [&](const db_weld_s& weld) { return clear || old || weld.number == 0; };
+    const std::unordered_set<int> wanted(ids.begin(), ids.end());
     std::set<int> used;
     int highest = 0;
     for (const int id : db().Ids(DB_WELDING)) {
         const auto* weld = db().Get<db_weld_s>(id);
         highest = std::max(highest, weld->number);
-        if (weld->number && !(std::ranges::find(ids, id) != ids.end() && changes(*weld))) used.insert(weld->number);
+        if (weld->number && !(wanted.contains(id) && changes(*weld))) used.insert(weld->number);
     }
     int next = std::max(start, 1);
     if (!reuse && !old) next = std::max(next, highest + 1);

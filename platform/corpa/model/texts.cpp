@@ -49,8 +49,9 @@ void dropUnusedTexts() {
     for (const int number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})  // labels name their text in an attribute
         for (const int id : db(number).Ids())
             if (const store::Object_s* row = db(number).Find(id); row && row->attributes)
-                for (const auto& [name, value] : *row->attributes)
+                row->attributes->Each([&](const std::string&, const store::Attributes_t::Held_t& value) {
                     if (const auto* text = std::get_if<int32_t>(&value)) unused.erase(*text);
+                });
     for (const int id : unused) db().Erase(id);
 }
 

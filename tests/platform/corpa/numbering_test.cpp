@@ -131,6 +131,70 @@ TEST(Numbering, NoMarkStandsForTwoShapes) {
     }
 }
 
+TEST(Numbering, NumbersThatTheUserGivesHold) {
+    const OpenModel m;
+    const int a = beam({0, 0, 0}, {1000, 0, 0}), twin = beam({0, 0, 0}, {1000, 0, 0}), other = beam({0, 0, 0}, {2000, 0, 0});
+    const numbering::Settings_s settings;
+    EXPECT_EQ(m->AssignNumber(settings, 0, "P", 1, 50, Ids_t{a}, true, nullptr), 3) << "number first";
+    number();
+    EXPECT_EQ(m->AssignNumber(settings, 0, "P", 1, 50, Ids_t{a, other}, true, nullptr), 2) << "different parts";
+    EXPECT_EQ(m->AssignNumber(settings, 0, "P", 1, numberOf(other), Ids_t{a}, true, nullptr), 0) << "it stands for another shape";
+    ASSERT_EQ(m->AssignNumber(settings, 0, "P", 1, 50, Ids_t{a}, true, nullptr), 1);
+    EXPECT_EQ(numberOf(twin), 50);
+    EXPECT_FALSE(number());
+    const int third = beam({0, 0, 0}, {1000, 0, 0}), next = beam({0, 0, 0}, {3000, 0, 0});
+    number();
+    EXPECT_EQ(numberOf(third), 50) << "the number stands for the shape";
+    EXPECT_EQ(numberOf(next), 51);
+
+    ASSERT_TRUE(m->ClearNumbers(Ids_t{a, twin, third}));
+    EXPECT_EQ(numberOf(a), 0);
+    EXPECT_FALSE(m->IsNumbered(a));
+    number();
+    EXPECT_EQ(numberOf(a), numberOf(twin));
+    EXPECT_EQ(numberOf(next), 51);
+
+    numComparisonResult_s result;
+    numbering::Settings_s compare;
+    ASSERT_TRUE(m->CompareObjects(compare, Ids_t{a, other}, result));
+    EXPECT_EQ(result.flags, 0x4u);
+    ASSERT_TRUE(m->CompareObjects(compare, Ids_t{a, twin}, result));
+    EXPECT_EQ(result.flags, 0u);
+}
+
+TEST(Numbering, FollowsTheChosenOrderAndFamilies) {
+    const OpenModel m;
+    const int right = beam({9000, 0, 0}, {9000, 1000, 0}), middle = beam({5000, 0, 0}, {5000, 2000, 0});
+    const int left = beam({100, 0, 0}, {100, 3000, 0}), small = beam({0, 0, 0}, {0, 1000, 0}, "HEA200");
+    numbering::Settings_s byX;
+    byX.sortKeys[0] = 1;
+    std::vector<Series_s> series;
+    unsigned flags = 0;
+    number();
+    ASSERT_TRUE(m->GetSeries(series));
+    ASSERT_EQ(series.size(), 1u);
+    series[0].flags = 1;  // members of a family have the same profile
+    ASSERT_EQ(m->StoreSeries(series, nullptr, false, flags), 1);
+    byX.full = true;
+    number(byX);
+    m->ClearNumbers(Ids_t{right, middle, left, small});
+    byX.full = false;
+    byX.renumber = 0;
+    const auto numberer = m->CreateNumberer();
+    ASSERT_TRUE(numberer->Run(byX, {}, m->GetNumberingDatabase()->Lock(), nullptr));
+    EXPECT_EQ(numberOf(small), 1);
+    EXPECT_EQ(numberOf(left), 2);
+    EXPECT_EQ(numberOf(middle), 3);
+    EXPECT_EQ(numberOf(right), 4);
+    const auto family = [](int part) {
+        const auto* assembly = store::Db().Get<db_assembly_s>(store::Db().Get<db_part_s>(part)->assembly);
+        return std::pair(assembly->number.family, assembly->number.familyNumber);
+    };
+    EXPECT_EQ(family(left).first, family(right).first);
+    EXPECT_NE(family(left).second, family(right).second);
+    EXPECT_NE(family(left).first, family(small).first);
+}
+
 TEST(Numbering, StopsWithoutATraceWhenCancelled) {
     struct Feedback_c : numbering::NumbererFeedback_i {
         void Message(const std::string&) override {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/history/history.h"
+#include "corpa/model/nc_settings.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
@@ -78,6 +79,43 @@ TEST(ModelSettings, DistanceListsReadWhatTheyWrite) {
         EXPECT_FALSE(m->ParseList(text, values)) << text;
         EXPECT_LE(values.size(), 2u) << text << ": only what can be read";
     }
+}
+
+TEST(ModelSettings, NcSettingsAndFilterTextsComeBack) {
+    const OpenModel m;
+    NcSettingsFiles_c files;
+    NcSettings_c settings;
+    const std::pair<const char*, store::Value_t> values[] = {
+        {"text", "a \"b\" \\ c"}, {"whole", 7}, {"double", 7.0}, {"small", 1e-300}, {"empty", ""}};
+    for (const auto& [name, value] : values) settings.Set(name, value);
+    settings.SetLines("rows", {"1 2 3", "table x 9", ""});
+    ASSERT_TRUE(files.Write("ours", settings));
+    NcSettings_c read;
+    ASSERT_TRUE(files.Read("ours", read));
+    for (const auto& [name, value] : values) EXPECT_EQ(read.Get(name), value) << name;
+    EXPECT_EQ(read.Lines("rows"), settings.Lines("rows"));
+    const std::string text = readFile(settings.GetPath());
+    writeFile(settings.GetPath(), text.substr(0, text.rfind("table x")));
+    EXPECT_FALSE(files.Read("ours", read)) << "cut off";
+    EXPECT_EQ(read.Get("whole"), store::Value_t(7));
+    EXPECT_FALSE(files.Write("../outside", settings));
+
+    const int first = m->StoreFilterText("a==1"), second = m->StoreFilterText("a==2");
+    EXPECT_EQ(m->StoreFilterText("a==1"), first);
+    EXPECT_NE(first, second);
+    applView_t view;
+    view.name = "plan";
+    view.filter_number = second;
+    ASSERT_TRUE(m->InsertView(view));
+    const int label = m->StoreText("used"), lost = m->StoreText("unused");
+    store::Db().SetAttribute(addPart("P", "HEA300", {}, {100, 0, 0}), "label", label);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    closeModel();
+    ASSERT_TRUE(openModel(m.path));
+    EXPECT_EQ(m->GetFilterText(store::Db().Get<applView_t>(view.id)->filter_number), "a==2");
+    EXPECT_EQ(m->GetText(label), "used");
+    EXPECT_EQ(m->GetText(lost), "");
 }
 
 TEST(ModelDiagnostics, ADumpHoldsEverythingAndABrokenOneChangesNothing) {
