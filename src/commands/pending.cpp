@@ -275,7 +275,6 @@ PENDING_CALLBACK(acmdDmCreatePourBreakBySelectingObjects);
 PENDING_CALLBACK(acmdOptionsCheckoptionCallback);
 PENDING_CALLBACK(acmdMakeModelShareableCB);
 PENDING_CALLBACK(acmdAnalysisPartProperties);
-PENDING_CALLBACK(acmdCheckCoverThickness);
 PENDING_CALLBACK(acmdDisplayDrawingCloningDialog);
 PENDING_CALLBACK(acmdCreateNewTask);
 PENDING_CALLBACK(acmdAddSelectedPartsToTask);

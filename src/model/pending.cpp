@@ -70,10 +70,6 @@ void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpa
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 int jointIsCustomComponentEditorOpen() { return pendingCall("jointIsCustomComponentEditorOpen"), 0; }
-bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
-    pendingCall("validatorAnswerSplitCodes");
-    return !reasons.contains(0);
-}
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
 int LaunchDotNetTool(const std::string&, const std::string&, bool) { return pendingCall("LaunchDotNetTool"), 0; }
 int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }

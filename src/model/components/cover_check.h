@@ -1,3 +1,18 @@
 #pragma once
 
-int coverCheckRun();  // do bars lie deep enough in the selected parts? 1: some don't
+// Do the bars of concrete parts lie deep enough behind each face? What is missing goes into a log, and into the history of all checks.
+
+#include "geometry/plain.h"
+
+int coverCheckRun();  // the selected parts; 1 when a bar lacks cover
+
+// Sides from 1: start, end, left, right, top, bottom, in this order also the required covers.
+const char* coverCheckSideName(int side);  // "START"; "" for others
+bool coverCheckIsShort(const double (&required)[6], double cover, int side);
+bool coverCheckIsConcretePart(int object);
+bool coverCheckPart(int part);  // true when a bar lacks cover
+
+// For the clash check
+bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them
+// Nearer than the tolerance: 1, else 0; -1 when the pair isn't tested. Tolerances for two bars, and for a bar with something else.
+int coverCheckPairDistance(int a, int b, int code, double rebarTolerance, double otherTolerance, bool isCoverTested);

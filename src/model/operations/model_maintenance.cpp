@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/status_bar.h"
+#include "fundora/directory.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
 #include "reports/content/report_display.h"
@@ -41,7 +42,7 @@ int cmdCheckDatabase(const char* argument) {
         msgShowMessageDialog("dialog_err", "corrupted_database");
         return 0;
     }
-    if (log == 1) qzShowReportInListDialog("check_database.log");
+    if (log == 1) qzShowReportInListDialog(tool_create_full_filename(db_get_project_directory_name(), "check_database.log").c_str());
     if (log == 2) cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Cannot_create_check_database_log"));
     if (log == 3) msgShowByMode("message", "database_ok", msgInfo);
     if (correction == 1) msgShowByMode("message", "database_corrected", msgInfo);

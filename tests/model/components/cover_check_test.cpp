@@ -1,0 +1,76 @@
+#include "model/components/cover_check.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/part.h"
+#include "model/model_support.h"
+#include "support/system.h"
+
+namespace {
+
+int concreteBeam(geometry::Extrema_c& box) {
+    db_part_s beam;
+    beam.kind = 30;
+    beam.profile = "400*400";
+    beam.material = "C25/30";
+    beam.cover = {25, 25, 25, 25, 50, 50};  // right, left, bottom, top, end, start
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
+    EXPECT_TRUE(models().GetSolidExtrema(id, box));
+    return id;
+}
+
+int bar(int part, const Vector_c& a, const Vector_c& b) {  // 20 mm thick
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->CreateSingleRebar());
+    EXPECT_TRUE(rebar->SetFather(part) && rebar->SetSize("20") && rebar->SetGrade("A500HW") && rebar->SetPolygon(1, {a, b}) &&
+                rebar->Insert());
+    return rebar->GetId();
+}
+
+}  // namespace
+
+TEST(CoverCheck, ReportsBarsThatLieTooNearToAFace) {
+    System system;
+    system.NewModel();
+    geometry::Extrema_c box;
+    const int part = concreteBeam(box);
+    const std::string log = system / "hall/CoverThicknessCheck.log";
+
+    const auto shortSides = [&](double start, double end, double y, double z) {  // of a bar that lies so far from the box
+        const int id = bar(part, {box.min.x + start, box.min.y + y, box.min.z + z}, {box.max.x - end, box.min.y + y, box.min.z + z});
+        const bool isShort = coverCheckPart(part);
+        models().DeleteObject(id);
+        const std::string text = isShort ? readFile(log) : "";
+        std::string sides;
+        for (int side = 1; side <= 6; ++side)
+            if (text.find(std::string(coverCheckSideName(side)) + " - ") != std::string::npos) sides += coverCheckSideName(side)[0];
+        std::remove(log.c_str());
+        return sides;
+    };
+    EXPECT_EQ(shortSides(100, 100, 200, 200), "");
+    EXPECT_EQ(shortSides(100, 100, 200, 35), "") << "just enough";
+    EXPECT_EQ(shortSides(100, 100, 200, 34.9), "B");
+    EXPECT_EQ(shortSides(100, 100, 200, 370), "T");
+    EXPECT_EQ(shortSides(50, 100, 200, 200), "S");
+    EXPECT_EQ(shortSides(100, 50, 200, 200), "E");
+    EXPECT_EQ(shortSides(100, 100, 200, 5), "") << "through the face: that is no matter of cover";
+    EXPECT_EQ(shortSides(100, 100, 30, 200), "R") << "seen from the start";
+    EXPECT_EQ(shortSides(100, 100, 370, 200), "L");
+    EXPECT_EQ(shortSides(50, 100, 30, 370), "SRT");
+}
+
+TEST(CoverCheck, ServesTheClashCheck) {
+    System system;
+    system.NewModel();
+    geometry::Extrema_c box, extent;
+    const int part = concreteBeam(box), steel = addBeam(5000), rebar = bar(part, {100, 0, -200}, {5900, 0, -200});
+    EXPECT_TRUE(coverCheckIsConcretePart(part));
+    EXPECT_FALSE(coverCheckIsConcretePart(steel));
+    EXPECT_EQ(coverCheckPairDistance(part, rebar, 0, 10, 10, false), -1) << "a bar lies in concrete";
+    EXPECT_EQ(coverCheckPairDistance(part, steel, 0, 10, 10, true), -1) << "no bar";
+    EXPECT_EQ(coverCheckPairDistance(steel, rebar, 0, 10, 10, true), 0);
+    EXPECT_TRUE(coverCheckRebarExtent(rebar, extent));
+    EXPECT_FALSE(coverCheckRebarExtent(1, extent));
+}
