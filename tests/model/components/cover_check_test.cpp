@@ -16,6 +16,7 @@ int concreteBeam(geometry::Extrema_c& box) {
     beam.kind = 30;
     beam.profile = "400*400";
     beam.material = "C25/30";
+    beam.place.rotation = 1;                // upright
     beam.cover = {25, 25, 25, 25, 50, 50};  // right, left, bottom, top, end, start
     const int id = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
     EXPECT_TRUE(models().GetSolidExtrema(id, box));
@@ -25,7 +26,7 @@ int concreteBeam(geometry::Extrema_c& box) {
 int bar(int part, const Vector_c& a, const Vector_c& b) {  // 20 mm thick
     const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->CreateSingleRebar());
     EXPECT_TRUE(rebar->SetFather(part) && rebar->SetSize("20") && rebar->SetGrade("A500HW") && rebar->SetPolygon(1, {a, b}) &&
-                rebar->Insert());
+                rebar->SetFromPlaneOffset(-10) && rebar->Insert());
     return rebar->GetId();
 }
 
