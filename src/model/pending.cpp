@@ -107,7 +107,6 @@ int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
 int jointCreateFittingJoints(const char*) { return pendingCall("jointCreateFittingJoints"), 0; }
-int coverCheckRun() { return pendingCall("coverCheckRun"), 0; }
 int jointGetEditedCustomComponentId() { return pendingCall("jointGetEditedCustomComponentId"), 0; }
 int jointGetEditedCustomComponentDefinition() { return pendingCall("jointGetEditedCustomComponentDefinition"), 0; }
 int jointGetKeptOldVersionInstance() { return pendingCall("jointGetKeptOldVersionInstance"), 0; }
