@@ -13,7 +13,7 @@ bool diaSetTextLabelBitmap(const char* dialog, const char* textLabel, const char
     return label && dao_setattributes(label, {{"BITMAP", bitmap}}) == FNK_ERROR_OK;
 }
 
-char* diaSaveCurrentDialog() { return tool_strdup(dad_getcurrentdialog()); }
+char* diaSaveCurrentDialog() { return tool_strdup(kit_dad_getcurrentdialog()); }
 
 bool diaRestoreCurrentDialog(char** name) {
     if (!name || !*name) return false;
@@ -22,7 +22,7 @@ bool diaRestoreCurrentDialog(char** name) {
     return isCurrent;
 }
 
-bool diaGetFieldValues() { return dad_getfieldvalues() == FNK_ERROR_OK; }
-bool diaSetFieldValues() { return dad_setfieldvalues() == FNK_ERROR_OK; }
+bool diaGetFieldValues() { return kit_dad_getfieldvalues() == FNK_ERROR_OK; }
+bool diaSetFieldValues() { return kit_dad_setfieldvalues() == FNK_ERROR_OK; }
 
-bool diaGetMainFrameSize(int* width, int* height) { return daf_getframesize("main_frame", width, height) == FNK_ERROR_OK; }
+bool diaGetMainFrameSize(int* width, int* height) { return kit_daf_getframesize("main_frame", width, height) == FNK_ERROR_OK; }

@@ -44,19 +44,19 @@ bool msgShowDialogText(const std::string& frame, const std::string& text, int ki
     if (kind == msgMessage) title = "message_dialog_title", bitmap = "win_message";
 
     char* current = diaSaveCurrentDialog();
-    if (dad_getdialogstate(frame.c_str()) == 3) {
-        daf_raiseframe(frame.c_str());
-        dad_setcurrentdialog(frame.c_str());
+    if (kit_dad_getdialogstate(frame.c_str()) == 3) {
+        kit_daf_raiseframe(frame.c_str());
+        kit_dad_setcurrentdialog(frame.c_str());
     } else {
         kit_dad_displaydialog(frame.c_str(), "warning_message", nullptr);
     }
-    if (frame.find("NoOK") != std::string::npos) dad_setfieldvisible("warning_ok", 0);
-    dad_labeltext("message_text", " ");
-    daf_setframesize(frame.c_str(), 10, 10);  // it grows with the text
-    dad_labeltext("message_text", text.c_str());
+    if (frame.find("NoOK") != std::string::npos) kit_dad_setfieldvisible("warning_ok", 0);
+    kit_dad_labeltext("message_text", " ");
+    kit_daf_setframesize(frame.c_str(), 10, 10);  // it grows with the text
+    kit_dad_labeltext("message_text", text.c_str());
     kit_daf_setframetitle(frame.c_str(), msgGetText("dialog_err", title).c_str());
     diaSetTextLabelBitmap(frame.c_str(), "message_bmp", bitmap);
-    dad_flush();
+    kit_dad_flush();
     kit_daf_refreshframe(frame.c_str());
     if (kind != msgMessage) msgBell();
     return diaRestoreCurrentDialog(&current);
