@@ -121,6 +121,7 @@ bool KitDrawer_ci::RemoveView(int id) {
     const bool isErased = view->Accept(m_World.GetUnplotVisitor());
     const auto world = m_GroupsInView.find(wrld_get_current_world());
     world->second.erase(id);
+    if (world->second.empty()) m_GroupsInView.erase(world);
     return isErased;
 }
 

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "commands/kit/kit_drawer.h"
+#include "fenestra/commands.h"
+#include "fenestra/workareas.h"
+#include "lineara/lineara.h"
+#include "plana/drawings.h"
+#include "support/system.h"
+
+// What the drawing library shows reaches the 2-D kit, goes with its view, and leaves nothing behind.
+TEST(DrawingPicture, FollowsTheDrawing) {
+    System system;
+    system.NewModel();
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    all.SetPresentationDrawer(&KitDrawerInstance());
+    all.BeginCreationScope();
+    all.OpenTables();
+    grclaView_c view;
+    view.Fields().origin = {100, 100, 0};
+    view.Fields().scale = 10;
+    view.Fields().box = geometry::Extrema_c{{0, 0, -100}, {1000, 500, 100}};
+    ASSERT_TRUE(view.Insert());
+    drLine_c line;
+    line.SetView(view.GetWorld());
+    line.SetPoints({0, 0, 0}, {500, 0, 0});
+    ASSERT_TRUE(line.Insert());
+    const int drawing = all.StoreDrawing("G   [1]", 0, drawings::KIND_GENERAL, 0, {"Plan", "", "", ""}, 1);
+    all.CloseTables();
+    all.EndCreationScope();
+
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const std::string window = all.GetDrawingWindowName(), world = all.GetDrawingWorldName();
+    const auto shown = [&] { return lineara::Dump(dxw_findworld(world.c_str())); };
+    const std::string sheet = "group 0,0\nsegment layer -1 class 266 id 104\n  lines 0,0 410,0 410,287 0,287 0,0 colour 153 id 104\n";
+    const std::string content =
+        "group 100,100\nsegment layer -1 class 260 id 105\n  lines 0,0 100,0 100,50 0,50 0,0 colour 152 type 2 id 105\n"
+        "segment layer 2 class 278 id 106\n  lines 0,0 50,0 colour 155 id 106\n";
+    EXPECT_EQ(shown(), sheet + content);
+
+    // A rubber band that begins in a view stays with it, wherever the pointer goes.
+    const int place[] = {0, 0, 410, 287};
+    const double area[] = {0, 0, 410, 287};
+    daw_createworkarea(window.c_str(), "FNK_MDI_PARENT", place, world.c_str(), "Drawing");
+    daw_displayworkarea(window.c_str(), area);
+    das_startcommand("ail_draw_line_patch", "");
+    const auto move = [&](int x, int y) { fenestra::drive::Pointer(window, {.x = x, .y = 287 - y}); };
+    move(120, 110);
+    fenestra::drive::Click(window, 120, 110);
+    move(150, 187);
+    EXPECT_TRUE(shown().starts_with(sheet + content) && shown().ends_with(" 50,87 colour 7\n")) << shown();
+    das_sendmessage("INTERRUPT");
+    EXPECT_EQ(shown(), sheet + content);
+
+    daw_deleteworkarea(window.c_str());
+    all.CloseDrawing("no");
+    EXPECT_EQ(shown(), "");
+    all.SetPresentationDrawer(nullptr);
+}
