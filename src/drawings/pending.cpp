@@ -603,7 +603,6 @@ PENDING_CALLBACK(gr_wldpl_quarter_cb);
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
 grseUISelector_c* grseUISelector_ci::Instance() { return pendingCall("grseUISelector_ci::Instance"), nullptr; }
-void grseGetSelectedItems(drSelection_t&) { pendingCall("grseGetSelectedItems"); }
 void grseHighlightSelection() { pendingCall("grseHighlightSelection"); }
 bool grsePickObjectWithFilter(const char*, const char*, double, double, grsePickRecord_t&) {
     return pendingCall("grsePickObjectWithFilter"), false;
@@ -657,9 +656,6 @@ int diaGADrawingNotifyViewChange(const struct applView_t&, int) { return pending
 int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
 int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
 int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
-int gr_select_fetch_next(int*, int*, int*) { return pendingCall("gr_select_fetch_next"), 0; }
-bool grseClearSelection() { return pendingCall("grseClearSelection"), false; }
-grseSelectionInfo_c::grseSelectionInfo_c() { pendingCall("grseSelectionInfo_c"); }
 void ClearAttributeFileCache() { pendingCall("ClearAttributeFileCache"); }
 void InitDrawingAttributeSets() { pendingCall("InitDrawingAttributeSets"); }
 void gr_close_all_attr_dialogs() { pendingCall("gr_close_all_attr_dialogs"); }
@@ -667,8 +663,6 @@ int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSave
 int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
 void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }
 void gr_counters_reset() { pendingCall("gr_counters_reset"); }
-bool grseUnselectItems(const drSelection_t&) { return pendingCall("grseUnselectItems"), false; }
-void grseRestoreSelection(const drSelection_t&, bool) { pendingCall("grseRestoreSelection"); }
 bool gr_drawing_list_dialog_suspend_refresh(bool) { return pendingCall("gr_drawing_list_dialog_suspend_refresh"), false; }
 void gr_drawing_list_load_sort_settings() { pendingCall("gr_drawing_list_load_sort_settings"); }
 void gr_close_drawing_list_dialog() { pendingCall("gr_close_drawing_list_dialog"); }
@@ -705,9 +699,6 @@ int diaShowExportDrawingsDialog(const char*) { return pendingCall("diaShowExport
 int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
 int prdb_load_db() { return pendingCall("prdb_load_db"), 0; }
-int gr_cursor_fetch_next(int, int*, int*, int*) { return pendingCall("gr_cursor_fetch_next"), 0; }
-bool grseSelectObject(const drSelected_s&) { return pendingCall("grseSelectObject"), true; }
-bool grseUnselectObject(const drSelected_s&) { return pendingCall("grseUnselectObject"), false; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
 int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }
 int gr_drawing_list_update_drawing(const db_drawing_c_tag*, const db_drawing_c_tag*) {

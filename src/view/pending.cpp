@@ -37,6 +37,7 @@
 #include "view/selection/filter_values.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
+#include "view/selection/highlight_views.h"
 #include "view/selection/legacy_filters.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/numeric_snap.h"
@@ -57,7 +58,6 @@
 #include "view/world/work_planes.h"
 #include "view/world/world_views.h"
 
-void selt_init() { pendingCall("selt_init"); }
 std::function<void(bool)> dglMakeEightColorsListener() {
     return pendingCall("dglMakeEightColorsListener"), [](bool) {};
 }
@@ -71,7 +71,6 @@ bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pending
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
 int wrld_eventhandler(fnk_event_t*) { return pendingCall("wrld_eventhandler"), 0; }
 int wrld_scrollhandler(const char*, int) { return pendingCall("wrld_scrollhandler"), 0; }
-int sel_add_listener(void (*)()) { return pendingCall("sel_add_listener"), 1; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
 
 // 3-D view windows
@@ -144,13 +143,9 @@ double selt_get_workarea_pixel_size(const char* workarea) {
     const bool isShown = !daw_getworkareacoordinates(workarea, area) && !daw_getworkareasize(workarea, &width, &height) && width > 0;
     return isShown ? (area[2] - area[0]) / width : 0;
 }
-int selt_get_selected_arrays(std::vector<int>&, std::vector<int>&, std::vector<int>&) { return pendingCall("selt_get_selected_arrays"), 0; }
-std::vector<int> selt_get_selectable_types() { return pendingCall("selt_get_selectable_types"), std::vector<int>(); }
-void sel_notify_listeners() { pendingCall("sel_notify_listeners"); }
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 void sel_reset_hierarchic_level() { pendingCall("sel_reset_hierarchic_level"); }
-int sel_get_object_select_type(int) { return pendingCall("sel_get_object_select_type"), 0; }
 
 // The current view. Until it is built, a number is enough.
 static int currentWorld = 0;
@@ -237,7 +232,6 @@ int wrld_get_view_record(int world, applView_t& record) { return pendingCall("wr
 int wrld_modify_view(const applView_t&) { return pendingCall("wrld_modify_view"), 1; }
 int wrld_rotate_view(int, double, double) { return pendingCall("wrld_rotate_view"), 0; }
 int wrld_cycle_projection(int) { return pendingCall("wrld_cycle_projection"), 0; }
-void selt_reset_select_cursor() { pendingCall("selt_reset_select_cursor"); }
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
@@ -249,9 +243,6 @@ void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
-int sel_remove_listener(void (*)()) { return pendingCall("sel_remove_listener"), 1; }
-int selt_select_object(int, int, int, int) { return pendingCall("selt_select_object"), 1; }
-int selt_unselect_all() { return pendingCall("selt_unselect_all"), 1; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 void drDrawSketchItemById(int, int) { pendingCall("drDrawSketchItemById"); }
@@ -277,8 +268,9 @@ std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("s
 bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
     return pendingCall("sel_view_filter_text_from_model_record"), false;
 }
-bool selt_is_object_selected(int, int, int) { return pendingCall("selt_is_object_selected"), false; }
-int selt_open_select_cursor() { return pendingCall("selt_open_select_cursor"), 0; }
-void sel_close_cursor(int) { pendingCall("sel_close_cursor"); }
 int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
 int drDrawLibraryObject(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObject"), 0; }
+void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views"); }
+void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
+void selt_set_select_views_on_empty_pick(int) { pendingCall("selt_set_select_views_on_empty_pick"); }
+void sel_filter_picked_list(drSelection_t&, bool&, double, double, double, double) { pendingCall("sel_filter_picked_list"); }

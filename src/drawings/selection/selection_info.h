@@ -1,22 +1,52 @@
 #pragma once
 
-// What is selected, in the model and in drawings alike.
+// The drawing editor's side of the selection (view/selection/selection_table.h): whole drawing objects, with dimension sets that are
+// selected as a whole in one piece. In the rows a view stands under its world; here, and in what the operations take, under its identifier.
+
+#include <span>
 
 #include "plana/selection.h"
 
-int gr_cursor_fetch_next(int cursor, int* id, int* sub, int* type);  // of selt_open_select_cursor; 0 at the end
-int gr_select_fetch_next(int* id, int* sub, int* type);              // goes on from selt_reset_select_cursor; 0 at the end
+// The next entry of a pass; outputs may be null; 0 at the end.
+int gr_cursor_fetch_next(int cursor, int* id, int* sub, int* type);  // of selt_open_select_cursor
+int gr_select_fetch_next(int* id, int* sub, int* type);              // the shared one, which selt_reset_select_cursor begins
 
-class grseSelectionInfo_c {  // whole drawing objects, in the order of their selection
+class grseSelectionInfo_c {  // in the order of selection, sets behind
 public:
-    grseSelectionInfo_c();
+    grseSelectionInfo_c();  // whole objects
+    static grseSelectionInfo_c FromSubObjects();
+    static grseSelectionInfo_c FromObject(int id, bool withParts);  // pieces of it; withParts: also its leader lines and dimensions
     const drSelection_t& Items() const { return items; }
 
 private:
+    explicit grseSelectionInfo_c(drSelection_t items) : items(std::move(items)) {}
+    void GroupDimensionSets();
+    void CollapseDimensionSet(int set);
+
     drSelection_t items;
 };
-bool grseClearSelection();
+void grseGetSelectedItems(drSelection_t&);  // everything, also pieces
+bool grseIsItemSelected(const drSelected_s&);
+
+// Changes. True: something has changed, and the listeners have heard of it, once for each call.
+bool grseSelectObjectById(int id);
+bool grseSelectObjects(std::span<const int> ids);
+bool grseSelectItems(const drSelection_t&);
+bool grseUnselectObjectById(int id);
+bool grseUnselectObjects(std::span<const int> ids);
 bool grseUnselectItems(const drSelection_t&);
+bool grseSelectAll(bool keep);           // what the switches allow in the current drawing; keep: besides what is selected
+bool grseClearSelection();               // true
+bool grseClearSelectionEx(bool notify);  // true
 void grseRestoreSelection(const drSelection_t&, bool notify);  // those that still exist
-bool grseSelectObject(const drSelected_s&);                    // without telling anybody
-bool grseUnselectObject(const drSelected_s&);                  // false: it wasn't selected
+
+// Single entries, without telling anybody
+bool grseSelectObject(const drSelected_s&);    // true
+bool grseUnselectObject(const drSelected_s&);  // a whole object tells the listeners all the same
+void grseUnselectObjectWithParts(const drSelected_s&);
+bool grseUnselectAllSubObjects();  // true
+
+using grseSelectionChangeListener_t = void (*)();
+bool grseAddSelectionChangeListener(grseSelectionChangeListener_t);  // may be added twice
+bool grseRemoveSelectionChangeListener(grseSelectionChangeListener_t);
+bool grseNotifySelectionChange();

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "drawings/selection/selection_info.h"
 #include "plana/callbacks.h"
 
 class grseUISelector_ci {
 public:
     static grseUISelector_c* Instance();
 };
-void grseGetSelectedItems(drSelection_t&);
 void grseHighlightSelection();  // with the handles of views and details
 
 struct grsePickRecord_t {

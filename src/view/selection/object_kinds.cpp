@@ -1,6 +1,10 @@
 #include "view/selection/object_kinds.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string_view>
+
+#include "corpa/model/model.h"
 
 namespace {
 
@@ -54,10 +58,67 @@ constexpr Kind_s kinds[] = {
     {"GR_O_GRID_LINE", 302},
 };
 
+struct SelectType_s {
+    int kind, type, inComponent;
+};
+constexpr SelectType_s selectTypes[] = {
+    {DB_POINT, 3, 103},
+    {DB_PART, 4, 104},
+    {DB_JOINT, 5, 105},
+    {DB_MACRO, 6, 106},
+    {DB_RASTER, 54, 154},
+    {DB_FITTING, 9, 109},
+    {DB_SCREW, 65, 165},
+    {DB_ANTIMATERIAL, 64, 164},
+    {DB_CUT, 64, 164},
+    {DB_WELDING, 13, 113},
+    {DB_ASSEMBLY, 97, 197},
+    {DB_LINE, 14, 114},
+    {DB_PLANE, 92, 192},
+    {DB_ADDMATERIAL, 63, 163},
+    {DB_CIRCLE, 14, 114},
+    {DB_COMPONENT, 86, 186},
+    {DB_REBAR, 87, 187},
+    {DB_FOREIGN_OBJECT, 88, 188},
+    {DB_POINT_LOAD, 91, 191},
+    {DB_LINE_LOAD, 91, 191},
+    {DB_AREA_LOAD, 91, 191},
+    {DB_UNIFORM_LOAD, 91, 191},
+    {DB_DISTANCE, 93, 193},
+    {DB_SKETCH, 94, 94},
+    {DB_SKETCH_ITEM, 95, 95},
+    {DB_TEMPERATURE_LOAD, 91, 191},
+    {DB_SURFACING, 96, 196},
+    {DB_REBAR_SPLICE, 98, 198},
+    {DB_ANALYSIS_PART, 51, 51},
+    {DB_ANALYSIS_NODE, 52, 52},
+    {DB_ANALYSIS_NODELINK, 53, 53},
+    {DB_CHAMFER, 64, 164},
+    {DB_TASK, 70, 70},
+    {DB_HIERARCHIC_DEFINITION, 56, 56},
+    {DB_HIERARCHIC_OBJECT, 57, 57},
+    {DB_POUR_BREAK, 59, 59},
+    {DB_POUR_OBJECT, 110, 110},
+    {DB_REFERENCE_MODEL, 88, 188},
+    {DB_REFERENCE_MODEL_OBJECT, 88, 188},
+    {DB_EXTERNAL_OBJECT, 88, 188},
+    {DB_POUR_PART, 111, 111},
+};
+constexpr int gridPlane = 3;  // kind of a plane
+
 }  // namespace
 
 int sel_parse_object_kind_name(const char* name) {
     for (const Kind_s& kind : kinds)
         if (name && kind.name == name) return kind.kind;
     return -1;
+}
+
+int sel_get_object_select_type(int id) {
+    bool inComponent = false;
+    const int kind = model::Model_i::Get()->GetObjectType(id, &inComponent);
+    if (kind == DB_PLANE && model::Model_i::Get()->GetSubType(id) == gridPlane) return inComponent ? 155 : 55;
+    const auto found = std::ranges::find(selectTypes, kind, &SelectType_s::kind);
+    if (found == std::end(selectTypes)) return 0;
+    return inComponent ? found->inComponent : found->type;
 }

@@ -71,15 +71,15 @@ TEST_F(RedrawQueue, WorksAtOnceWhileItIsOff) {
 
 TEST_F(RedrawQueue, AsksWhoListensToTheType) {
     PlotBufferAddListener(0, note);
-    PlotBufferAddListener(44, refuse);
-    PlotBufferAddListener(44, refuse);
-    EXPECT_EQ(io_request_plot(8, 44, nullptr), 0);
-    EXPECT_EQ(io_request_plot(8, 55, nullptr), 1);
-    EXPECT_EQ(PlotBufferRemoveListener(44, refuse), 1);
-    EXPECT_EQ(io_request_unplot(8, 44), 0) << "it was added twice";
-    EXPECT_EQ(PlotBufferRemoveListener(44, refuse), 1);
-    EXPECT_EQ(PlotBufferRemoveListener(44, refuse), 0);
-    EXPECT_EQ(io_request_plot(8, 44, nullptr), 1);
+    PlotBufferAddListener(DB_SCREW, refuse);
+    PlotBufferAddListener(DB_SCREW, refuse);
+    EXPECT_EQ(io_request_plot(8, DB_SCREW, nullptr), 0);
+    EXPECT_EQ(io_request_plot(8, DB_PART, nullptr), 1);
+    EXPECT_EQ(PlotBufferRemoveListener(DB_SCREW, refuse), 1);
+    EXPECT_EQ(io_request_unplot(8, DB_SCREW), 0) << "it was added twice";
+    EXPECT_EQ(PlotBufferRemoveListener(DB_SCREW, refuse), 1);
+    EXPECT_EQ(PlotBufferRemoveListener(DB_SCREW, refuse), 0);
+    EXPECT_EQ(io_request_plot(8, DB_SCREW, nullptr), 1);
     PlotBufferRemoveListener(0, note);
     EXPECT_EQ(trace, " plot 8 plot 8") << "the latest listener is asked first, and its refusal ends it";
     EXPECT_EQ(Waiting(), " 8");
