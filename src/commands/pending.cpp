@@ -454,8 +454,6 @@ PENDING_CALLBACK(acmd_display_inquire_systems_dialog);
 PENDING_CALLBACK(acmd_display_model_size_dialog);
 PENDING_CALLBACK(acmdOpenClashCheckManager);
 PENDING_CALLBACK(acmd4DTool);
-PENDING_CALLBACK(acmdDisplayNewModelDialog);
-PENDING_CALLBACK(acmdDisplayOpenModelDialog);
 PENDING_CALLBACK(acmdDisplaySaveModelAsDialog);
 PENDING_CALLBACK(acmd_display_print_report_dialog);
 PENDING_CALLBACK(acmd_display_report_dialog);

@@ -3,6 +3,7 @@
 #include "base/options/opt_options.h"
 #include "commands/callback.h"
 #include "corpa/model/model.h"
+#include "dialogs/model/leave_model.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/model_selection.h"
 #include "model/lifecycle/new_model.h"
@@ -39,6 +40,8 @@ int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), 0; }
 
 }  // namespace
 
+DA_CALLBACK_AS(acmdDisplayNewModelDialog, diaShowNewModelDialog);
+DA_CALLBACK_AS(acmdDisplayOpenModelDialog, diaShowOpenModelDialog);
 DA_CALLBACK(acmd_save_model);
 DA_CALLBACK(acmd_autosave_model);
 DA_CALLBACK(acmd_exit_program);

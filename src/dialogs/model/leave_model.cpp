@@ -8,10 +8,10 @@
 #include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
 #include "dialogs/save_comment.h"
 #include "groups/applied_representation.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
@@ -52,8 +52,8 @@ int diaConfirmedExitCB(const char* dialog, const char*, int, const char* answer)
     return isDone;
 }
 
-bool diaShowOpenModelDialog() { return cmdOpenModel_ci::cmdConfirmCloseBeforeOpen("open") && diaShowDialogByName("OpenModelDialog"); }
-int diaShowNewModelDialog() { return cmdOpenModel_ci::cmdConfirmCloseBeforeOpen("new") && diaShowDialogByName("NewModelDialog"); }
+bool diaShowOpenModelDialog() { return cmdOpenModel_ci::cmdConfirmCloseBeforeOpen("open") && cmdShowModelDialog("open"); }
+int diaShowNewModelDialog() { return cmdOpenModel_ci::cmdConfirmCloseBeforeOpen("new") && cmdShowModelDialog("new"); }
 
 DA_CALLBACK(diaConfirmedExitCB);
 DA_CALLBACK(diaAutosaveDialogCB);

@@ -254,6 +254,16 @@ int cmd_modsel_modselCB() {
     return 0;
 }
 
+int cmd_modsel_diractivateCB(const char* dialog, const char* field, const char* argument) {
+    cmd_modsel_dirselCB();
+    return cmd_modsel_filterCB(dialog, field, argument);
+}
+
+int cmd_modsel_activateCB() {
+    cmd_modsel_modselCB();
+    return cmd_modsel_okCB();
+}
+
 // --- Copying from another model
 
 int cmd_copy_model_copy_cb() {
@@ -322,10 +332,10 @@ bool cmdCreateModelFolder(const std::string& database) {
 }
 
 DA_CALLBACK(cmd_modsel_okCB);
-DA_CALLBACK_AS(cmd_modsel_activateCB, cmd_modsel_okCB);
+DA_CALLBACK(cmd_modsel_activateCB);
 DA_CALLBACK(cmd_modsel_curdirCB);
 DA_CALLBACK(cmd_modsel_filterCB);
-DA_CALLBACK_AS(cmd_modsel_diractivateCB, cmd_modsel_filterCB);
+DA_CALLBACK(cmd_modsel_diractivateCB);
 DA_CALLBACK(cmd_modsel_dirselCB);
 DA_CALLBACK(cmd_modsel_modselCB);
 DA_CALLBACK(cmd_copy_model_copy_cb);

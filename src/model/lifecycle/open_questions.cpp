@@ -15,6 +15,7 @@
 #include "fundora/log.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/model_selection.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "shell/startup/appl_path.h"
@@ -27,10 +28,7 @@ model::Model_i& models() { return *model::Model_i::Get(); }
 std::string pendingOperation;  // "open" or "new"
 std::string pendingModel;      // its database
 
-bool showPendingDialog() {
-    if (pendingOperation == "open") return diaShowDialogByName("OpenModelDialog");
-    return pendingOperation == "new" && diaShowDialogByName("NewModelDialog");
-}
+bool showPendingDialog() { return cmdShowModelDialog(pendingOperation); }
 
 void forgetChanges() {
     gr_close_drawing_and_editor();
@@ -93,6 +91,12 @@ bool cmdShowCloseConfirmDialog(std::string_view operation) {
 bool cmdOpenModel_ci::cmdOpenModelCloseConfirm(const char*, std::string_view answer) {
     if (kit_dad_getdialogstate("close_confirm_dialog") == 3) kit_dad_deletedialog("close_confirm_dialog");
     return diaGetCloseConfirmMode() == 1 ? leaveForOtherModel(answer) : leaveProgram(answer);
+}
+
+bool cmdShowModelDialog(const std::string& operation) {
+    const bool isNew = operation == "new";
+    if (!isNew && operation != "open") return false;
+    return diaShowDialogByName(isNew ? "NewModelDialog" : "OpenModelDialog") || (cmdOpenOrNewModelByName(operation.c_str(), nullptr), true);
 }
 
 bool cmdOpenModelDialogOk() { return cmdContinuePendingModelOperation(); }

@@ -35,7 +35,8 @@ int cmdSetPrivilegeUserPasswordPCB(const char* dialog, const char*, const char* 
     const int project = models().GetModelObject();
     if (!project) return 0;
     std::string stored;
-    if (argument || !models().GetAttribute(project, attribute, stored) || !tools::IsPassword(typed("password"), stored)) return 1;
+    const bool isOtherEvent = argument && *argument;
+    if (isOtherEvent || !models().GetAttribute(project, attribute, stored) || !tools::IsPassword(typed("password"), stored)) return 1;
     models().SetPrivileges(true);
     models().RefreshPrivileges();
     kit_dad_deletedialog(dialog);

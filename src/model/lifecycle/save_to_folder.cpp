@@ -61,8 +61,8 @@ bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
 
 bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
     const std::string folder = PathDirectoryOf(temporary), name = PathRemoveExtension(tools::GetFileName(temporary));
-    if (!tool_exist_directory(job.folder)) return msgShowByMode("savejob", "projdirnotfnd", msgPromptAndBell), false;
     if (!cmdMakeModelFolder(temporary)) return false;
+    if (!tool_exist_directory(job.folder)) return msgShowMessageDialog("savejob", "projdirnotfnd"), true;  // its disk is gone, say
     if (copyModelFiles(job.folder, job, folder, name) && cmdCopyModelSubfolders(job.folder, folder)) return true;
     return msgShowByMode("copyjob", "copyfail", msgPromptAndBell), false;
 }

@@ -11,9 +11,9 @@ struct sketchMovement_t {  // in the plane of the sketch; of several kinds the f
     bool isMirrored = false, isMoved = false, isTurned = false;
     bool isCopied = true;  // else the items themselves are moved or turned. Mirrored items are always copies
     int copies = 1;        // each further on than the one before
-    Vector_c by;
-    Vector_c mirror[2];  // two points of the line
-    Vector_c centre;
+    Vector_c by{};
+    Vector_c mirror[2]{};  // two points of the line
+    Vector_c centre{};
     double radians = 0;
 };
 

@@ -1,0 +1,189 @@
+// Everything here tries to lose a user's work.
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <functional>
+
+#include "base/options/opt_options.h"
+#include "fenestra/dialogs.h"
+#include "fundora/timer.h"
+#include "model/lifecycle/open_model.h"
+#include "model/model_support.h"
+#include "support/host_program.h"
+#include "support/system.h"
+#include "view/libio/autosave.h"
+
+namespace fs = std::filesystem;
+namespace drive = fenestra::drive;
+
+namespace {
+
+class OtherSession {  // the program, with a model open, until it is killed
+public:
+    OtherSession(const std::string& model, const std::string& user, const std::string& script = {}) {
+        program.environment = {{"USERNAME", user}};
+        writeFile(program.home / "script.txt", script + "wait 60000\n");
+        process = program.Start({"--script", program.home / "script.txt", model}, program.home / "output.txt");
+    }
+    ~OtherSession() { Kill(); }
+    void WaitFor(const std::string& file) {
+        for (int tries = 0; tries < 2000 && !fs::exists(file); ++tries) tools::sleep(10);
+        EXPECT_TRUE(fs::exists(file)) << readFile(program.home / "output.txt");
+    }
+    void Kill() {
+        if (!process) return;
+        kill(process->Id(), SIGKILL);
+        process->Wait(10000);
+        process.reset();
+    }
+
+private:
+    HostProgram program;
+    std::optional<os::Process_c> process;
+};
+
+void makeModel(System& system, const std::string& name, int count) {
+    system.NewModel(name);
+    for (int i = 0; i < count; ++i) addBeam(i);
+    EXPECT_TRUE(system.SaveModel());
+    system.CloseModel();
+}
+
+}  // namespace
+
+TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
+    System system;
+    makeModel(system, "frame", 2);
+    makeModel(system, "hall", 1);
+    const std::string autosaved = system / "hall/hall.db1_tester";
+    {
+        OtherSession session(system / "hall", "tester",
+                             "run acmd_copy_from_model \"\"\n"
+                             "set qz_copy_model curdir " +
+                                 system / "frame" +
+                                 "\n"
+                                 "push qz_copy_model copy_model_copy\n"
+                                 "run acmd_autosave_model \"\"\n");
+        session.WaitFor(autosaved);
+    }
+
+    EXPECT_TRUE(system.OpenModel()) << "a question comes first";
+    EXPECT_FALSE(models().IsModelOpen());
+    system.Press("dia_load_autosave_confirm", "load_autosave_cancel");
+    EXPECT_FALSE(models().IsModelOpen());
+
+    system.OpenModel();
+    system.Press("dia_load_autosave_confirm", "load_autosave_no");
+    EXPECT_EQ(beams(), 1);
+    EXPECT_FALSE(cmdModelHasUnsavedChanges());
+
+    system.OpenModel();  // he has thought better of it
+    system.Press("dia_load_autosave_confirm", "load_autosave_yes");
+    EXPECT_EQ(beams(), 3);
+    EXPECT_TRUE(cmdModelHasUnsavedChanges());
+    EXPECT_TRUE(system.SaveModel());
+    EXPECT_FALSE(fs::exists(autosaved));
+    system.OpenModel();
+    EXPECT_EQ(beams(), 3);
+}
+
+TEST(LostWork, SoManyCommandsAreSavedAutomatically) {
+    System system;
+    system.NewModel();
+    optOptions_c& options = optOptions_c::Get();
+    const int interval = options.GetInt("QZ_AUTOSAVE_INTERVAL");
+    EXPECT_GT(interval, 1) << "as it ships";
+    options.SetInt("QZ_AUTOSAVE_INTERVAL", 3);
+    addBeam(0);
+    io_set_autosave_counter(0);
+    for (const bool isSaved : {false, false, true}) {
+        io_autosave_on_command();
+        EXPECT_EQ(fs::exists(system / "hall/hall.db1_tester"), isSaved);
+    }
+    options.SetInt("QZ_AUTOSAVE_INTERVAL", interval);
+    EXPECT_TRUE(cmdModelHasUnsavedChanges()) << "the model itself was not";
+}
+
+TEST(LostWork, ALockedModelIsOpenedOnlyWhenTheUserWantsIt) {
+    System system;
+    makeModel(system, "hall", 1);
+    const std::string lock = system / "hall/hall.db1.locked";
+    OtherSession other(system / "hall", "udo");
+    other.WaitFor(lock);
+    const std::string owner = readFile(lock);
+
+    system.Answer("udo", 2);
+    EXPECT_FALSE(system.OpenModel());
+    EXPECT_EQ(readFile(lock), owner);
+    system.Answer("udo", 1);
+    EXPECT_TRUE(system.OpenModel());
+    EXPECT_EQ(beams(), 1);
+    system.CloseModel();
+
+    writeFile(lock, owner);
+    other.Kill();
+    EXPECT_TRUE(system.OpenModel()) << "nobody is left to ask about";
+}
+
+TEST(LostWork, ADiskThatIsFullReadOnlyOrGoneKeepsModelFileAndSession) {
+    const std::string temporary = fs::temp_directory_path();
+    setenv("TMPDIR", "/tmp", 1);  // others may look into it
+    System system;
+    setenv("TMPDIR", temporary.c_str(), 1);
+    makeModel(system, "hall", 1);
+    fs::permissions(fs::path(system / "hall").parent_path(), fs::perms(0755));
+    ASSERT_TRUE(system.OpenModel());
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit unlimited;
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+
+    const auto limitFiles = [&](rlim_t size) {
+        const rlimit limit{size, unlimited.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    };
+    const uid_t user = getuid();
+    const auto protectFolder = [&](bool isProtected) {
+        if (user == 0) setresuid(isProtected ? 65534 : 0, isProtected ? 65534 : 0, 0);  // root may write everywhere
+        if (user != 0) fs::permissions(system / "hall", fs::perms(isProtected ? 0555 : 0755));
+    };
+    const struct {
+        const char* name;
+        std::function<void(bool)> cause;
+        const char* told;
+    } troubles[] = {
+        {"full", [&](bool isBegin) { limitFiles(isBegin ? 4096 : unlimited.rlim_cur); }, "could not be written"},
+        {"read-only", protectFolder, "read-only"},
+        {"gone", [&](bool isBegin) { fs::rename(system / (isBegin ? "hall" : "elsewhere"), system / (isBegin ? "elsewhere" : "hall")); },
+         "could not be written"},
+    };
+    for (const auto& [name, cause, told] : troubles) {
+        const std::string before = readFile(system / "hall/hall.db1");
+        addBeam(5);
+        const int count = beams();
+        const bool isQuestion = std::string_view(told) == "read-only";
+        if (isQuestion) system.Answer(told, 1);
+        cause(true);
+        EXPECT_FALSE(system.SaveModel()) << name;
+        cause(false);
+        const std::string message = drive::Text("Message dialog", "message_text");
+        EXPECT_EQ(message.find(told) == std::string::npos, isQuestion) << name << ": " << message;
+        dad_deletedialog("Message dialog");
+        EXPECT_EQ(readFile(system / "hall/hall.db1"), before) << name;
+        EXPECT_EQ(beams(), count) << name;
+        EXPECT_TRUE(cmdModelHasUnsavedChanges()) << name;
+        EXPECT_TRUE(system.SaveModel()) << name << ": all is well again";
+    }
+    const int count = beams();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(beams(), count);
+
+    protectFolder(true);
+    system.Answer("read-only", 1);
+    EXPECT_FALSE(system.OpenModel());
+    protectFolder(false);
+    EXPECT_EQ(beams(), count) << "the open one stays";
+}
