@@ -102,6 +102,8 @@ bool canWrite(const std::string& path, bool create) {
     return tool_file_is_available(tool_create_full_filename(folder, ".writable"), "w");
 }
 
+std::string backupOf(const std::string& path) { return path + ".bak"; }
+
 void setRuntimeIds() { dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = db().Meta("runtime_ids", 0) == Value_t(1); }
 
 void ensurePhase(int number) {
@@ -184,6 +186,7 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
         if (source != path && (result.problems & store::LoadResult_s::Newer)) errorBits |= OPEN_ERROR_AUTOSAVE_VERSION;
         if (!result) {
             printError("Error: could not read %s: %s\n", source.c_str(), result.error.c_str());
+            if (source == path && HasBackup(path)) printError("The model before its last save is whole: %s\n", backupOf(path).c_str());
             return OPEN_FAILED;
         }
         for (const store::Dangling_s& missing : result.dangling)
@@ -208,6 +211,23 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
     dbv::AttachJournal("Model", std::make_unique<ModelJournal_c>());
     ::catalogs::OpenCatalogs(tool_get_dir_from_filename(path));
     return OPEN_DONE;
+}
+
+bool ModelFile_i::HasBackup(const std::string& fullModelName) {
+    store::Store_c content;
+    return content.Load(backupOf(fullModelName)).ok;
+}
+bool ModelFile_i::RestoreBackup(const std::string& fullModelName) {
+    const std::string path = os::NativePath(fullModelName), damaged = path + ".damaged";
+    const auto owner = readLock(path);
+    if ((owner && !owner->IsUs() && owner->IsAlive()) || (state().open && state().path == path) || !HasBackup(path)) return false;
+    const std::string restored = path + ".restored";
+    std::error_code failed, ignored;
+    std::filesystem::copy_file(backupOf(path), restored, std::filesystem::copy_options::overwrite_existing, failed);
+    if (!failed && tool_exist_file(path)) std::filesystem::rename(path, damaged, failed);
+    if (!failed) std::filesystem::rename(restored, path, failed);
+    if (failed) std::filesystem::remove(restored, ignored);
+    return !failed;
 }
 
 bool ModelFile_i::IsModelOpen() { return state().open; }

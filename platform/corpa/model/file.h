@@ -63,6 +63,10 @@ public:
     // Before the first call of an open: nothing. In order: BeginOpen, PrepareOpen, OpenDatabase, SetUpNewModel (new models),
     // the name, EndOpen; and FinishOpenAttempt at the end of every attempt.
     int OpenDatabase(const OpenRequest_s&, int& errorBits, const LockRetry_t& = {});  // OpenResult_e; OpenError_e
+    // After an open that failed: the content before the last save, when it is whole. It takes the place of the damaged file, which stays
+    // beside it as "<name>.db1.damaged".
+    bool HasBackup(const std::string& fullModelName);
+    bool RestoreBackup(const std::string& fullModelName);
     bool IsModelOpen();
     void BeginOpen();  // drops what is cached of the last model
     void PrepareOpen() {}

@@ -211,6 +211,29 @@ TEST_F(ModelFiles, WhatCannotBeOpenedLeavesTheOpenModel) {
     EXPECT_EQ(std::ranges::count(contentOnDisk(m.path), '\n'), 2);
 }
 
+TEST_F(ModelFiles, TheBackupTakesThePlaceOfADamagedFile) {
+    const OpenModel m;
+    for (const char* name : {"FIRST", "SECOND"}) {
+        addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+        m->CommitChanges();
+        ASSERT_TRUE(saveModel());
+    }
+    const std::string before = contentOnDisk(m.path + ".bak"), good = readFile(m.path), damaged = good.substr(0, good.size() / 2);
+    EXPECT_FALSE(m->RestoreBackup(m.path)) << "the model is open";
+    closeModel();
+    writeFile(m.path, damaged);
+    EXPECT_FALSE(openModel(m.path));
+    ASSERT_TRUE(m->RestoreBackup(m.path));
+    EXPECT_EQ(readFile(m.path + ".damaged"), damaged);
+    ASSERT_TRUE(openModel(m.path));
+    EXPECT_EQ(contentOnDisk(m.path), before);
+    EXPECT_EQ(std::ranges::count(before, '\n'), 1);
+    closeModel();
+    writeFile(m.path + ".bak", damaged);
+    EXPECT_FALSE(m->RestoreBackup(m.path));
+    EXPECT_TRUE(openModel(m.path)) << "nothing was touched";
+}
+
 TEST_F(ModelFiles, AutosaveIsACopyThatASaveMakesNeedless) {
     const OpenModel m;
     ASSERT_TRUE(saveModel());
