@@ -1,6 +1,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/tools/tool_dstring.h"
 #include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "dialogs/attribute_files.h"
@@ -25,20 +26,18 @@
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/class_dump.h"
-#include "dialogs/object/component_toolbars.h"
-#include "dialogs/object/connector_dialogs.h"
-#include "dialogs/object/dialog_conflicts.h"
-#include "dialogs/object/numbering_dialogs.h"
-#include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object/part_dialogs.h"
-#include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/connection_values.h"
+#include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/modify_objects.h"
+#include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/object/part_dialogs.h"
+#include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
 #include "dialogs/object/user_connections.h"
@@ -100,7 +99,7 @@ bool diaSetRegistryString(const char* section, const char* prefix, const char* n
            das_setregistryvalue(section, (std::string(prefix) + name).c_str(), 4, text) == FNK_ERROR_OK;
 }
 bool diaSetMenuCheckValue(const char* entry, int value) {
-    return pendingCall("diaSetMenuCheckValue"), dam_setcheckvalue(entry, value) == FNK_ERROR_OK;
+    return pendingCall("diaSetMenuCheckValue"), kit_dam_setcheckvalue(entry, value) == FNK_ERROR_OK;
 }
 int diaShowStartupDialog() { return pendingCall("diaShowStartupDialog"), 0; }
 int diaSetupMainWorkArea(const char*) { return pendingCall("diaSetupMainWorkArea"), 0; }
@@ -775,8 +774,8 @@ void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"
 int diaAskQuestionRemembered(const char* title, const char* frame, const char* bitmap, const char* message,
                              std::initializer_list<const char*> buttons, const char*) {
     pendingCall("diaAskQuestionRemembered");
-    return dad_displayquestiondialog_ex(title, frame, bitmap, message, std::data(buttons), static_cast<int>(buttons.size()), nullptr,
-                                        nullptr);
+    return kit_dad_displayquestiondialog_ex(title, frame, bitmap, message, std::data(buttons), static_cast<int>(buttons.size()), nullptr,
+                                            nullptr);
 }
 int diaShowWarningMessage(const char* dialog, const char*, const char* message, const char*) {
     return pendingCall("diaShowWarningMessage"), msgShowDialogText(dialog ? dialog : "warning_message", message, msgWarning);

@@ -19,10 +19,11 @@ TEST(DrawingPicture, FollowsTheDrawing) {
     view.Fields().origin = {100, 100, 0};
     view.Fields().scale = 10;
     view.Fields().box = geometry::Extrema_c{{0, 0, -100}, {1000, 500, 100}};
+    view.Fields().cuts_x = {{400, 800}};
     ASSERT_TRUE(view.Insert());
     drLine_c line;
     line.SetView(view.GetWorld());
-    line.SetPoints({0, 0, 0}, {500, 0, 0});
+    line.SetPoints({0, 0, 0}, {300, 0, 0});
     ASSERT_TRUE(line.Insert());
     const int drawing = all.StoreDrawing("G   [1]", 0, drawings::KIND_GENERAL, 0, {"Plan", "", "", ""}, 1);
     all.CloseTables();
@@ -32,10 +33,23 @@ TEST(DrawingPicture, FollowsTheDrawing) {
     const std::string window = all.GetDrawingWindowName(), world = all.GetDrawingWorldName();
     const auto shown = [&] { return lineara::Dump(dxw_findworld(world.c_str())); };
     const std::string sheet = "group 0,0\nsegment layer -1 class 266 id 104\n  lines 0,0 410,0 410,287 0,287 0,0 colour 153 id 104\n";
-    const std::string content =
-        "group 100,100\nsegment layer -1 class 260 id 105\n  lines 0,0 100,0 100,50 0,50 0,0 colour 152 type 2 id 105\n"
-        "segment layer 2 class 278 id 106\n  lines 0,0 50,0 colour 155 id 106\n";
+    const std::string content =  // shortened by a gap
+        "group 100,100\n"
+        "segment layer -1 class 260 id 105\n"
+        "  lines 0,0 40,0 40,50 0,50 0,0 colour 152 type 2 id 105\n"
+        "  lines 43,0 63,0 63,50 43,50 43,0 colour 152 type 2 id 105\n"
+        "segment layer 2 class 278 id 106\n"
+        "  lines 0,0 30,0 colour 155 id 106\n";
     EXPECT_EQ(shown(), sheet + content);
+
+    const auto copies = KitDrawerInstance().CreateViewsOfAllWorlds();
+    ASSERT_FALSE(copies.empty());
+    EXPECT_EQ(copies.back()->GetId(), view.GetWorld());
+    EXPECT_EQ(copies.back()->m_SplitX, (std::vector<double>{40, 43}));
+    EXPECT_EQ(copies.back()->m_SplitY, std::vector<double>());
+    EXPECT_DOUBLE_EQ(copies.back()->m_InverseScale, 0.1);
+    EXPECT_DOUBLE_EQ(copies.back()->m_Shift, 3);
+    EXPECT_EQ(copies.back()->GetPrimitiveCount(), 2);
 
     // A rubber band that begins in a view stays with it, wherever the pointer goes.
     const int place[] = {0, 0, 410, 287};
