@@ -56,8 +56,9 @@ public:
     int Length() const { return static_cast<int>(text.size()); }
     bool IsEmpty() const { return text.empty(); }
     bool HasText() const { return !text.empty(); }
-    bool IsInteger() const;  // digits, a sign before them allowed
-    bool IsFloat() const;    // a number with a decimal point: 12. and .5, but neither 12 nor 1e5
+    bool IsAssigned() const { return assigned || !text.empty(); }  // also with ""; false when there was never a text
+    bool IsInteger() const;                                        // digits, a sign before them allowed
+    bool IsFloat() const;                                          // a number with a decimal point: 12. and .5, but neither 12 nor 1e5
     char operator[](ptrdiff_t index) const { return GetAt(static_cast<int>(index)); }
     char GetAt(int index) const;    // a negative index counts from the end; 0 outside
     bool SetAt(int index, char c);  // NUL cuts the text there
