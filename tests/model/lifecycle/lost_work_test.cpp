@@ -91,7 +91,7 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
     EXPECT_EQ(beams(), 3);
 }
 
-TEST(LostWork, SoManyCommandsAreSavedAutomatically) {
+TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
     System system;
     system.NewModel();
     optOptions_c& options = optOptions_c::Get();
@@ -99,6 +99,7 @@ TEST(LostWork, SoManyCommandsAreSavedAutomatically) {
     EXPECT_GT(interval, 1) << "as it ships";
     options.SetInt("QZ_AUTOSAVE_INTERVAL", 3);
     addBeam(0);
+    options.SetString("QZ_PLATE_NAME", "PLT");
     io_set_autosave_counter(0);
     for (const bool isSaved : {false, false, true}) {
         io_autosave_on_command();
@@ -106,6 +107,17 @@ TEST(LostWork, SoManyCommandsAreSavedAutomatically) {
     }
     options.SetInt("QZ_AUTOSAVE_INTERVAL", interval);
     EXPECT_TRUE(cmdModelHasUnsavedChanges()) << "the model itself was not";
+
+    for (const bool isWanted : {false, true}) {
+        system.CloseModel();
+        system.OpenModel();
+        system.Press("dia_load_autosave_confirm", isWanted ? "load_autosave_yes" : "load_autosave_no");
+        EXPECT_EQ(beams(), isWanted);
+        EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), isWanted ? "PLT" : "PL");
+    }
+    EXPECT_TRUE(system.SaveModel());
+    system.OpenModel();
+    EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), "PLT");
 }
 
 TEST(LostWork, ALockedModelIsOpenedOnlyWhenTheUserWantsIt) {

@@ -13,7 +13,6 @@
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
-#include "model/lifecycle/undo_redo.h"
 #include "model/model_support.h"
 #include "support/system.h"
 
@@ -30,15 +29,13 @@ TEST(Models, AreMadeChangedSavedAndOpenedAgain) {
     addBeam(0);
     addBeam(1);
     EXPECT_EQ(beams(), 2);
-    cmdPerformUndo();
+    system.Run("acmd_undo");
     EXPECT_EQ(beams(), 1);
-    cmdRedo();
-    cmdPerformUndo();
-    cmdPerformUndo();
-    cmdPerformUndo();  // the opening itself stays
+    system.Run("acmd_redo");
+    for (int i = 0; i < 3; ++i) system.Run("acmd_undo");  // the opening itself stays
     EXPECT_EQ(beams(), 0);
     EXPECT_TRUE(models().IsModelOpen());
-    cmdRedo();
+    system.Run("acmd_redo");
     system.Run("acmd_save_model");
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
 
@@ -54,4 +51,28 @@ TEST(Models, AreMadeChangedSavedAndOpenedAgain) {
     EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge").c_str())) << "again, over the open one";
     EXPECT_EQ(beams(), 1);
     EXPECT_EQ(lastModel(), system / "bridge");
+}
+
+TEST(Models, ThatCannotBeReadLeaveTheProgramReadyForOthers) {
+    System system;
+    system.NewModel();
+    addBeam(0);
+    system.SaveModel();
+    const std::string good = readFile(system / "hall/hall.db1");
+    std::string newer = good;
+    newer[63] = 9;  // the version of the format
+    for (const std::string& content : {std::string(), std::string("%PDF-1.7"), good.substr(0, good.size() / 2), newer}) {
+        const std::string database = system / "bad/bad.db1";
+        writeFile(database, content);
+        EXPECT_FALSE(system.OpenModel("bad"));
+        EXPECT_FALSE(models().IsModelOpen());
+        EXPECT_FALSE(dam_isactionenabled("save_grp"));
+        EXPECT_EQ(frameTitle(), "Vorsk Girdex ");
+        EXPECT_EQ(readFile(database), content);
+        EXPECT_FALSE(fs::exists(database + ".locked"));
+        EXPECT_TRUE(system.OpenModel());
+        EXPECT_EQ(beams(), 1);
+    }
+    EXPECT_FALSE(system.OpenModel("nowhere"));
+    EXPECT_EQ(beams(), 1) << "the open one stays";
 }
