@@ -157,3 +157,41 @@ int geo_remove_point(int index, int& n, Vector_c* points) {
     if (index >= 0 && index < n) std::copy(points + index + 1, points + n--, points + index);
     return n;
 }
+
+int geo_point_array_add_many(int n, const Vector_c* added, std::vector<Vector_c>& points) {
+    const std::vector<Vector_c> copy(added, added + std::max(n, 0));  // they may be points of the list itself
+    points.insert(points.end(), copy.begin(), copy.end());
+    return static_cast<int>(points.size());
+}
+
+bool geo_point_array_remove(std::vector<Vector_c>& points, int index) {
+    if (index < 0 || index >= static_cast<int>(points.size())) return false;
+    points.erase(points.begin() + index);
+    return true;
+}
+
+int geo_point_array_compare(int n1, const Vector_c* a, int n2, const Vector_c* b, double tolerance) {
+    if (n1 != n2) return n1 - n2;
+    if (!a || !b) return (a != nullptr) - (b != nullptr);
+    for (int i = 0; i < n1; ++i)
+        for (const double difference : {a[i].x - b[i].x, a[i].y - b[i].y, a[i].z - b[i].z})
+            if (std::abs(difference) > tolerance) return difference > 0 ? 1 : -1;
+    return 0;
+}
+
+void geo_point_array_extreme(Vector_c& out, int mode, int n, const Vector_c* points) {
+    geometry::Extrema_c box;
+    Vector_c sum;
+    for (int i = 0; points && i < n; ++i) box.Add(points[i]), sum += points[i];
+    const bool any = !box.IsEmpty();
+    out = !any                       ? Vector_c{}
+          : mode == geoPointsMinimum ? box.min
+          : mode == geoPointsMaximum ? box.max
+          : mode == geoPointsAverage ? sum / n
+                                     : Vector_c{};
+}
+
+bool geo_point_array_any_within(const Vector_c& point, int n, const Vector_c* points, double distance) {
+    return std::any_of(points, points + std::max(n, 0),
+                       [&](const Vector_c& p) { return geo_distance_squared_3d(p, point) <= distance * distance; });
+}

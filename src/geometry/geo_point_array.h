@@ -32,3 +32,17 @@ bool geo_nearest_point_index_2d(int n, const Vector_c* points, const Vector_c& p
 bool geo_corner_point_indices(int n, const Vector_c* points, int* indices, int k);  // nearest to the box corners ++, --, -+, +-; up to k
 void geo_sort_points_by_distance(Vector_c* points, int n, const Vector_c& from);    // farthest first
 int geo_remove_point(int index, int& n, Vector_c* points);                          // -1 is the last one; answers the new count
+
+// Plain lists that grow: points are collected, compared in their order, measured.
+inline int geo_point_array_add(const Vector_c& point, std::vector<Vector_c>& points) {  // answers the new count, as its sister does
+    points.push_back(point);
+    return static_cast<int>(points.size());
+}
+int geo_point_array_add_many(int n, const Vector_c* added, std::vector<Vector_c>& points);
+inline void geo_point_array_free(std::vector<Vector_c>& points) { std::vector<Vector_c>().swap(points); }
+bool geo_point_array_remove(std::vector<Vector_c>& points, int index);
+// The difference of the counts, else the sign of the first coordinate that differs by more than the tolerance, else 0.
+int geo_point_array_compare(int n1, const Vector_c* a, int n2, const Vector_c* b, double tolerance);
+enum geoPointArrayExtreme_e { geoPointsMinimum = 1, geoPointsMaximum = 2, geoPointsAverage = 3 };
+void geo_point_array_extreme(Vector_c& out, int mode, int n, const Vector_c* points);  // zero without points
+bool geo_point_array_any_within(const Vector_c& point, int n, const Vector_c* points, double distance);

@@ -63,3 +63,13 @@ bool geo_vertex_polygon_remove_short_edges(int& n, geoVertexRecord_t* records) {
     std::ranges::copy(kept, records);
     return true;
 }
+
+bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t* records, double Vector_c::* coordinate) {
+    if (n < 1) return false;
+    if (!(tolerance >= 0 && tolerance <= 10)) tolerance = 0.1;
+    const double level = records[0].point.*coordinate;
+    for (int i = 1; i < n; ++i)
+        if (!(std::abs(records[i].point.*coordinate - level) <= tolerance)) return false;
+    for (int i = 1; i < n; ++i) records[i].point.*coordinate = level;
+    return true;
+}

@@ -22,3 +22,7 @@ bool geo_vertex_records_match(const geoVertexRecord_t& a, const geoVertexRecord_
 bool geo_vertex_polygon_insert(int32_t* values, geoVertexRecord_t*, int& n, int position, const Vector_c& point, int32_t second,
                                int maximum);
 bool geo_vertex_polygon_remove_short_edges(int& n, geoVertexRecord_t*);  // up to 0.3; false, and no change, when fewer than 3 are left
+
+// When one coordinate of all records lies within the tolerance of the first one's, it becomes exactly that; otherwise nothing changes.
+// A tolerance that is negative or over 10 counts as 0.1.
+bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t*, double Vector_c::* coordinate = &Vector_c::z);
