@@ -9,7 +9,7 @@ using geometry::Extrema_c;
 
 namespace {
 
-constexpr double Vector_c::* coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+constexpr double Vector_c::*coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
 constexpr int everyAxis = -1;
 
 // A relation that must hold on each axis, but for the one left out.
@@ -83,9 +83,8 @@ bool geo_extrema_intersect(Extrema_c& out, const Extrema_c& a, const Extrema_c& 
 }
 
 bool geo_extrema_equal(const Extrema_c& a, const Extrema_c& b, double tolerance) {
-    return onAxes(everyAxis, [&](auto c) {
-        return std::abs(a.min.*c - b.min.*c) < tolerance && std::abs(a.max.*c - b.max.*c) < tolerance;
-    });
+    return onAxes(everyAxis,
+                  [&](auto c) { return std::abs(a.min.*c - b.min.*c) < tolerance && std::abs(a.max.*c - b.max.*c) < tolerance; });
 }
 bool geo_extrema_equal_half(const Extrema_c& a, const Extrema_c& b) { return geo_extrema_equal(a, b, 0.5); }
 
@@ -96,9 +95,8 @@ bool geo_extrema_inside_in_plane(const Extrema_c& a, const Extrema_c& b, double 
 }
 
 bool geo_extrema_valid(const Extrema_c& box) {
-    return onAxes(everyAxis, [&](auto c) {
-        return std::abs(box.min.*c) <= geo_coordinate_limit() && std::abs(box.max.*c) <= geo_coordinate_limit();
-    });
+    return onAxes(everyAxis,
+                  [&](auto c) { return std::abs(box.min.*c) <= geo_coordinate_limit() && std::abs(box.max.*c) <= geo_coordinate_limit(); });
 }
 
 bool geo_extrema_diagonal_within(const Extrema_c& box, double length) {
@@ -138,7 +136,7 @@ bool geo_extrema_plane_crosses(const Extrema_c& box, const Vector_c& normal, con
 
 bool geo_extrema_ray_hit(const Vector_c& origin, const Vector_c& direction, const Extrema_c& box, Vector_c& out) {
     // The ray enters through the last of the planes that it has to pass.
-    double Vector_c::* entry = nullptr;
+    double Vector_c::*entry = nullptr;
     double at = 0, plane = 0;
     bool inside = true;
     for (const auto c : coordinates) {

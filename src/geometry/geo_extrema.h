@@ -29,9 +29,9 @@ geoAreaSpatialRelation_e geo_extrema_relation_in_plane(const geometry::Extrema_c
                                                        const Vector_c& normal);
 bool geo_extrema_intersect(geometry::Extrema_c& out, const geometry::Extrema_c& a, const geometry::Extrema_c& b);  // false: out is empty
 bool geo_extrema_equal(const geometry::Extrema_c& a, const geometry::Extrema_c& b, double tolerance);
-bool geo_extrema_equal_half(const geometry::Extrema_c& a, const geometry::Extrema_c& b);                     // to half a unit
-bool geo_extrema_inside(const geometry::Extrema_c& a, const geometry::Extrema_c& b, double tolerance);       // a in b
-bool geo_extrema_inside_tolerance(const geometry::Extrema_c& a, const geometry::Extrema_c& b);               // within 0.01
+bool geo_extrema_equal_half(const geometry::Extrema_c& a, const geometry::Extrema_c& b);                // to half a unit
+bool geo_extrema_inside(const geometry::Extrema_c& a, const geometry::Extrema_c& b, double tolerance);  // a in b
+bool geo_extrema_inside_tolerance(const geometry::Extrema_c& a, const geometry::Extrema_c& b);          // within 0.01
 bool geo_extrema_inside_in_plane(const geometry::Extrema_c& a, const geometry::Extrema_c& b, double tolerance, const Vector_c& normal);
 
 // One box
@@ -45,6 +45,6 @@ void geo_extrema_corner_array(geoPointArray_t& out, const Vector_c& min, const V
 // A box with points, planes and rays
 bool geo_extrema_contains_point(const Vector_c& point, const geometry::Extrema_c&, double tolerance);
 bool geo_extrema_contains_point_xy(const Vector_c& point, const geometry::Extrema_c&, double tolerance);
-bool geo_extrema_plane_crosses(const geometry::Extrema_c&, const Vector_c& normal, const Vector_c& planePoint);  // or touches
+bool geo_extrema_plane_crosses(const geometry::Extrema_c&, const Vector_c& normal, const Vector_c& planePoint);          // or touches
 bool geo_extrema_ray_hit(const Vector_c& origin, const Vector_c& direction, const geometry::Extrema_c&, Vector_c& out);  // where it enters
 bool geo_extrema_segment_meets(const Vector_c& start, const Vector_c& end, const geometry::Extrema_c&);

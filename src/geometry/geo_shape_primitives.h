@@ -15,8 +15,8 @@ inline void Merge(Extrema_c& box, const Extrema_c& other) { geo_extrema_extend(o
 bool AddPoint(Extrema_c&, const Vector_c& point);  // ignores what lies outside by 0.001 or less; true when the box has grown
 inline void Shrink(Extrema_c& box, double by) { geo_extrema_grow(box, -by); }
 inline Vector_c GetCentre(const Extrema_c& box) { return (box.min + box.max) / 2; }
-bool IsFlat(const Extrema_c&);                                                           // thinner than 0.001 along an axis
-bool HasSameSizeWithin(const Extrema_c& a, const Extrema_c& b, double tolerance);        // wherever they lie
+bool IsFlat(const Extrema_c&);                                                     // thinner than 0.001 along an axis
+bool HasSameSizeWithin(const Extrema_c& a, const Extrema_c& b, double tolerance);  // wherever they lie
 inline bool HasSameSize(const Extrema_c& a, const Extrema_c& b) { return HasSameSizeWithin(a, b, 0.05); }
 inline bool Overlaps(const Extrema_c& a, const Extrema_c& b, double margin) {  // by at least the margin
     return geo_extrema_overlap_tolerance(a, b, -margin);

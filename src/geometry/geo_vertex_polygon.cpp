@@ -64,7 +64,7 @@ bool geo_vertex_polygon_remove_short_edges(int& n, geoVertexRecord_t* records) {
     return true;
 }
 
-bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t* records, double Vector_c::* coordinate) {
+bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t* records, double Vector_c::*coordinate) {
     if (n < 1) return false;
     if (!(tolerance >= 0 && tolerance <= 10)) tolerance = 0.1;
     const double level = records[0].point.*coordinate;

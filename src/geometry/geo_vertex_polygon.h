@@ -25,4 +25,4 @@ bool geo_vertex_polygon_remove_short_edges(int& n, geoVertexRecord_t*);  // up t
 
 // When one coordinate of all records lies within the tolerance of the first one's, it becomes exactly that; otherwise nothing changes.
 // A tolerance that is negative or over 10 counts as 0.1.
-bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t*, double Vector_c::* coordinate = &Vector_c::z);
+bool geo_points_flatten(int n, double tolerance, geoVertexRecord_t*, double Vector_c::*coordinate = &Vector_c::z);
