@@ -233,3 +233,8 @@ int vamOptimisationShowCollected(const Ids_t&, const std::vector<std::string>&) 
 int vamOptimisationShowResults(const Ids_t&, const std::vector<std::string>&, const std::vector<std::string>&) {
     return pendingCall("vamOptimisationShowResults"), 0;
 }
+int loadDialogPointLoadGroup() { return pendingCall("loadDialogPointLoadGroup"), 1; }
+int loadDialogLineLoadGroup() { return pendingCall("loadDialogLineLoadGroup"), 1; }
+int loadDialogAreaLoadGroup() { return pendingCall("loadDialogAreaLoadGroup"), 1; }
+int loadDialogUniformLoadGroup() { return pendingCall("loadDialogUniformLoadGroup"), 1; }
+int loadDialogTemperatureLoadGroup() { return pendingCall("loadDialogTemperatureLoadGroup"), 1; }

@@ -2,6 +2,7 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"
+#include "components/editor/component_versions.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
 #include "components/inp/icon_menu.h"
@@ -86,3 +87,4 @@ int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnecti
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
 int jts_execute_joint(db_joint_c_tag&) { return pendingCall("jts_execute_joint"), 0; }
 int jts_execute_macro(db_macro_c_tag&) { return pendingCall("jts_execute_macro"), 0; }
+bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }

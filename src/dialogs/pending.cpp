@@ -27,10 +27,12 @@
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/component_dialogs.h"
+#include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/connection_values.h"
 #include "dialogs/object/connector_dialogs.h"
+#include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/field_callbacks.h"
@@ -877,3 +879,30 @@ int dia_set_joint_attribute(const std::string&, int, int, const model::store::Va
 int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
 void od_note_changed_attribute(int, const std::string&) { pendingCall("od_note_changed_attribute"); }
+
+int od_select_object_dialog(const std::string&) { return pendingCall("od_select_object_dialog"), 0; }
+int od_select_current_class(int, od_object_dialog_t**) { return pendingCall("od_select_current_class"), 0; }
+int od_get_current_class_number(od_object_dialog_t**) { return pendingCall("od_get_current_class_number"), 0; }
+int dia_get_current_object_class(const char*) { return pendingCall("dia_get_current_object_class"), 0; }
+int od_get_class_flags(od_object_dialog_t**) { return pendingCall("od_get_class_flags"), 0; }
+int od_get_class_repeat_count(od_object_dialog_t**) { return pendingCall("od_get_class_repeat_count"), 0; }
+int od_set_class_repeat_count(int, od_object_dialog_t**) { return pendingCall("od_set_class_repeat_count"), 0; }
+int od_get_class_point_count(od_object_dialog_t**) { return pendingCall("od_get_class_point_count"), 0; }
+std::vector<std::pair<int, int>> od_get_class_input_list(od_object_dialog_t**) {
+    return pendingCall("od_get_class_input_list"), std::vector<std::pair<int, int>>();
+}
+int od_applied_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_object_dialog_t**) {
+    return pendingCall("od_applied_attr_to_db_attr"), 0;
+}
+void od_reopen_kit_dialog(od_object_dialog_t**) { pendingCall("od_reopen_kit_dialog"); }
+bool editorOpenViews(int) { return pendingCall("editorOpenViews"), true; }
+int editorCloseViews() { return pendingCall("editorCloseViews"), 1; }
+void editorClosePanels() { pendingCall("editorClosePanels"); }
+bool editorConfirmSave(coCommonObject_c&) { return pendingCall("editorConfirmSave"), true; }
+void editorBackupInpFile(const std::string&) { pendingCall("editorBackupInpFile"); }
+bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std::string&, int, bool) {
+    return pendingCall("editorWriteInpFile"), true;
+}
+std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
+void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
+int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }

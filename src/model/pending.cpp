@@ -19,8 +19,8 @@
 #include "model/operations/inquiry.h"
 #include "model/operations/interaction.h"
 #include "model/operations/number_marks.h"
-#include "model/operations/plans.h"
 #include "model/operations/object_creation.h"
+#include "model/operations/plans.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
@@ -52,8 +52,6 @@ PENDING_CALLBACK(acmd_set_view_point);
 PENDING_CALLBACK(cmd_scroll_or_pan);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
-int jointGetUserInputKind() { return pendingCall("jointGetUserInputKind"), 0; }
-int jointGetUserComponentType() { return pendingCall("jointGetUserComponentType"), 0; }
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
 int ResetInteractiveState() { return pendingCall("ResetInteractiveState"), 1; }
 int ShowPrompt(const char* key) { return pendingCall("ShowPrompt"), msgShowPrompt("prompt", key), 1; }
@@ -69,7 +67,6 @@ int cmdGetPlacementFlags(std::span<const int>) { return pendingCall("cmdGetPlace
 void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpandForObjects"); }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
-int jointIsCustomComponentEditorOpen() { return pendingCall("jointIsCustomComponentEditorOpen"), 0; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
 int LaunchDotNetTool(const std::string&, const std::string&, bool) { return pendingCall("LaunchDotNetTool"), 0; }
 int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
@@ -106,14 +103,10 @@ int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnece
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
-int jointCreateFittingJoints(const char*) { return pendingCall("jointCreateFittingJoints"), 0; }
-int jointGetEditedCustomComponentId() { return pendingCall("jointGetEditedCustomComponentId"), 0; }
-int jointGetEditedCustomComponentDefinition() { return pendingCall("jointGetEditedCustomComponentDefinition"), 0; }
-int jointGetKeptOldVersionInstance() { return pendingCall("jointGetKeptOldVersionInstance"), 0; }
-int jointSetComponentDialogClass(int) { return pendingCall("jointSetComponentDialogClass"), 1; }
-int macroRunPluginOrMacro(macroInput_t&, const char*, macroParamList_t*) { return pendingCall("macroRunPluginOrMacro"), 0; }
 int ApplyCreationDialog(model::store::Record_s&, const std::string&) { return pendingCall("ApplyCreationDialog"), 0; }
 int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<model::ClashRecord_s>&) {
     return pendingCall("ClashCheckObjectList"), 0;
 }
 int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }
+int commonObjectInputCount() { return pendingCall("commonObjectInputCount"), 0; }
+bool commonObjectInputStep(int, int&, std::vector<int>&) { return pendingCall("commonObjectInputStep"), false; }

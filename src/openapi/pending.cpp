@@ -6,6 +6,7 @@
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/drawing_startup.h"
 #include "openapi/drawings/plugin_operations.h"
+#include "openapi/model/component_plugins.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
@@ -78,4 +79,15 @@ bool grpluOnDeletePluginObject(int) { return pendingCall("grpluOnDeletePluginObj
 void grpluNotifyType2PluginObjects() { pendingCall("grpluNotifyType2PluginObjects"); }
 int dotdiaLoadAttributeFileToStack(const std::string&, const std::string&, macroParamList_t&) {
     return pendingCall("dotdiaLoadAttributeFileToStack"), 0;
+}
+
+int pluginGetInputKind(const std::string&) { return pendingCall("pluginGetInputKind"), 0; }
+int pluginGetComponentType(const std::string&) { return pendingCall("pluginGetComponentType"), 0; }
+int pluginGetRepeatCount(const std::string&) { return pendingCall("pluginGetRepeatCount"), 0; }
+int pluginGetPointCount(const std::string&) { return pendingCall("pluginGetPointCount"), 0; }
+int pluginGetInputType(const std::string&) { return pendingCall("pluginGetInputType"), 0; }
+bool pluginManagerReady() { return pendingCall("pluginManagerReady"), false; }
+bool dmHasPlugin(const std::string&, int) { return pendingCall("dmHasPlugin"), false; }
+bool dmStartPluginWithAttributes(int, const std::string&, const model::PluginArguments_s&) {
+    return pendingCall("dmStartPluginWithAttributes"), false;
 }

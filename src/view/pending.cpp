@@ -9,6 +9,7 @@
 #include "shell/views/application_view.h"
 #include "shell/windows/application_window.h"
 #include "view/dgl/object_highlight.h"
+#include "view/dgl/temporary_graphics.h"
 #include "view/dgl/temporary_materials.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
@@ -274,3 +275,6 @@ void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views
 void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
 void selt_set_select_views_on_empty_pick(int) { pendingCall("selt_set_select_views_on_empty_pick"); }
 void sel_filter_picked_list(drSelection_t&, bool&, double, double, double, double) { pendingCall("sel_filter_picked_list"); }
+int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall("dglTemporaryAddPolyline"), 0; }
+int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
+int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }

@@ -2,13 +2,41 @@
 
 #include <string>
 
+#include "corpa/records/object.h"
+#include "geometry/plain.h"
+
 struct macroInput_t;
 struct macroParamList_t;
 
 // The component that the user has chosen: how it takes its parts, and what it is.
-int jointGetUserInputKind();
-int jointGetUserComponentType();
-std::string cmd_component_cursor_kind();       // of the component that is being created; "" when it wants none of its own
-int jointSetComponentDialogClass(int number);  // the connection dialog shows this component; -1 the default one. 1
+int jointGetUserInputKind();  // 1 one component for each secondary part, 2 one for all, 3 a detail, 4 a seam, 5 a detail without a point,
+void jointSetUserInputKind(int);  // 6 and 7 a macro placed by one point or two
+int jointGetUserComponentType();  // 0 none, 1 connection, 2 detail, 3 seam or plug-in, 4 macro
+void jointSetUserComponentType(int);
+bool jointIsUserConnection();
+bool jointIsUserDetail();
+bool jointIsUserSeam();
+bool jointIsUserMacro();
+std::string cmd_component_cursor_kind();  // of the component that is being created; "" when it wants none of its own
+
+// Choosing. 1; 0: there is none of that name
+int jointSelectUserComponent(const char* name);
+int jointSelectPluginComponent(const char* plugin);
+int jointSetComponentDialogClass(int number);          // the connection dialog shows this component; -1 the default one. 1
+int jointCreateUserJoint(const char* name, int word);  // and the user places it at once. 0
+
+// What its command asks
+int jointGetComponentInputType();  // as jointGetUserInputKind
+int jointGetPolygonInputKind();    // points besides: 1 two, 2 any number, 3 none
+int jointGetClassRepeatCount(int number);
+bool jointUserComponentHasDirectManipulation();  // handles take its input
+bool jointHasDirectManipulationFeature();        // the same of one that came with the program
 
 int macroRunPluginOrMacro(macroInput_t&, const char* name, macroParamList_t*);  // inserts the plug-in, without a name the component
+
+// Components in the model, with the values of their dialog. 0: nothing was made or changed.
+int jointCreateComponent(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points);
+int jointCreateComponentFromDialog(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points);  // one for each secondary part
+int jointCreateComponentAtPoint(int main, const Vector_c* place, const std::vector<Vector_c>& points);  // a detail; null: at its start
+int jointCreateDetailAtObject(int object, const Vector_c* place);
+int jointCreateDetailAtPoint(int object, int storedPoint, int number);

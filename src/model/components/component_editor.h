@@ -1,7 +1,23 @@
 #pragma once
 
-// The custom component editor. Nothing is open: 0.
+// The custom component editor. It works on an instance of the component that is made for it; while it is open, new objects go into that
+// instance. Saving stores the definition and brings all other instances up to date.
+
+int cmdOpenCustomComponentEditor(const char* name);    // one with a password asks for it first. 1 opened, or the password is asked for
+int jointOpenCustomComponentEditor(const char* name);  // without asking
+int jointEditLibraryConnection(int component);         // the definition of this one
+int jointEditSelectedLibraryConnection();
+int jointCloseCustomComponentEditor();
+
+// Mode 0: nothing is saved when the dialog definition can't be written; 1: the rest is saved all the same. Other modes keep a copy of the
+// old dialog definition, and 1 too.
+int jointSaveCustomComponent(const char* name, int mode);
+int jointSaveAndCloseCustomComponentEditor(const char* name, int mode);
+int jointSetCustomComponentModified();  // its parameters have changed. 1
+
+// Nothing is open: 0.
 int jointIsCustomComponentEditorOpen();
+int jointIsComponentBeingEdited(const char* name);
 int jointGetEditedCustomComponentId();  // the instance that is edited
 int jointGetEditedCustomComponentDefinition();
 int jointGetKeptOldVersionInstance();  // an instance that stays as an older version made it

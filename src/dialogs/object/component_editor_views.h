@@ -1,0 +1,25 @@
+#pragma once
+
+// What the custom component editor shows, and the dialog definition that it writes for a component.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "corpa/model/definitions.h"
+
+class coCommonObject_c;
+
+bool editorOpenViews(int instance);
+int editorCloseViews();
+void editorClosePanels();
+
+bool editorConfirmSave(coCommonObject_c&);
+void editorBackupInpFile(const std::string& component);
+bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
+                        bool isDetail);
+
+std::optional<int> editorPositionTypeGet();  // how the component is placed, as the toolbar showed it when the editor opened
+void editorPositionTypeSet(std::optional<int>);
+
+int componentPasswordAsk(const std::string& component);  // the right password opens the editor; 1 shown

@@ -1,0 +1,29 @@
+#pragma once
+
+// The classes of an object dialog: dialogs such as "joint" and "macro" have one for each component, which knows what the component takes.
+// The operations mean the current class of the dialog; without one they answer 0.
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "corpa/store/record.h"
+
+struct od_object_dialog_t;
+
+int od_select_object_dialog(const std::string& name);           // makes it current; 0: there is none of that name
+int od_select_current_class(int number, od_object_dialog_t**);  // 0: there is none
+int od_get_current_class_number(od_object_dialog_t**);
+int dia_get_current_object_class(const char* dialog);  // the same of a dialog that need not be current
+
+int od_get_class_flags(od_object_dialog_t**);
+int od_get_class_repeat_count(od_object_dialog_t**);  // how many secondary parts
+int od_set_class_repeat_count(int count, od_object_dialog_t**);
+int od_get_class_point_count(od_object_dialog_t**);
+std::vector<std::pair<int, int>> od_get_class_input_list(od_object_dialog_t**);  // kind of input and type of object
+
+// Hands over the values that the user has applied; unset ones are left out. Layers 1 to 3 are the dialog, its bolts, its welds.
+int od_applied_attr_to_db_attr(int layer, const std::function<void(const std::string& name, const model::store::Value_t&)>& set,
+                               od_object_dialog_t**);
+void od_reopen_kit_dialog(od_object_dialog_t**);  // when it is open

@@ -1,0 +1,197 @@
+#include "model/components/component_commands.h"
+
+#include <algorithm>
+
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/object/connection_dialog.h"
+#include "dialogs/object/current_user_joint.h"
+#include "model/components/dialog_values.h"
+#include "model/components/macro_input.h"
+#include "openapi/model/component_plugins.h"
+#include "openapi/model/direct_manipulation.h"
+#include "openapi/model/plugin_manager.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+int inputKind = 0, componentType = 0;  // of the chosen component
+
+enum { Connection = 1, Detail = 2, Seam = 3, Macro = 4 };
+
+int inputKindOf(const std::string& name) {
+    const int secondaries = models().GetMaxSecondaries(name);
+    if (secondaries > 0) return secondaries == 1 ? 1 : 2;
+    if (models().IsSeam(name)) return 4;
+    return models().GetPointCount(name) > 0 ? 5 : 3;
+}
+
+int componentTypeOf(const std::string& name) {
+    if (models().IsSeam(name) || IsPluginName(name)) return Seam;
+    return models().GetMaxSecondaries(name) > 0 ? Connection : Detail;
+}
+
+bool selectJoint(const std::string& name) {
+    const int definition = models().FindDefinition(name, DB_JOINT);
+    if (!definition) return false;
+    std::string ownName = name;  // as it was written when the component was defined
+    models().GetCustomComponentName(1000000000 + definition, ownName);
+    inputKind = inputKindOf(ownName);
+    componentType = componentTypeOf(ownName);
+    dia_set_current_user_joint_name(ownName.c_str());
+    return true;
+}
+
+bool selectMacro(const std::string& name, int kind) {
+    if (!models().FindDefinition(name, DB_MACRO)) return false;
+    inputKind = kind;
+    componentType = Macro;
+    dia_set_current_user_joint_name(name.c_str());
+    return true;
+}
+
+int currentNumber() { return dia_get_current_object_class("joint"); }  // -1 a custom component, 0 none
+
+bool isDetail(int number) {
+    const int kind = models().GetComponentNumber(number);
+    return kind >= 1000 && kind < 1000000;
+}
+
+int insert(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
+    macroParamList_t& values = macroParamListFree();
+    db_joint_c_tag joint;
+    int made = 0;
+    if (!construct_joint(joint, currentNumber())) {
+        made = 0;
+    } else if (!models().IsNamedComponent(joint)) {
+        const Ids_t first(secondaries.begin(), secondaries.begin() + std::min<size_t>(secondaries.size(), 10));
+        made = models().InsertComponent(joint, main, first, points);
+    } else if (!jointRefuseEditedComponent(joint.name)) {
+        jointReadDialogValues(joint.name, values);
+        made = models().InsertComponent(joint, main, secondaries, points, &values);
+    }
+    models().EndInsert(1);
+    return made;
+}
+
+}  // namespace
+
+int jointGetUserInputKind() { return inputKind; }
+void jointSetUserInputKind(int kind) { inputKind = kind; }
+int jointGetUserComponentType() { return componentType; }
+void jointSetUserComponentType(int type) { componentType = type; }
+bool jointIsUserConnection() { return componentType == Connection; }
+bool jointIsUserDetail() { return componentType == Detail; }
+bool jointIsUserSeam() { return componentType == Seam; }
+bool jointIsUserMacro() { return models().FindDefinition(dia_get_current_user_joint_name(), DB_MACRO) != 0; }
+
+// --- Choosing
+
+int jointSelectUserComponent(const char* name) {
+    if (!name) return 0;
+    if (selectJoint(name)) return dia_set_object_dialog_class("joint", -1), 1;
+    if (selectMacro(name, 0)) return dia_set_object_dialog_class("macro", -1), 1;
+    return 0;
+}
+
+int jointSelectPluginComponent(const char* plugin) {
+    if (!plugin || !*plugin) return 0;
+    inputKind = pluginGetInputKind(plugin);
+    componentType = pluginGetComponentType(plugin);
+    if (!componentType) return 0;
+    dia_set_current_user_joint_name(plugin);
+    dia_set_object_dialog_class("joint", -1);
+    const jointDialogScope_c scope;
+    od_select_object_dialog("joint");
+    od_set_class_repeat_count(pluginGetRepeatCount(plugin), od_current_object_dialog());
+    return 1;
+}
+
+int jointSetComponentDialogClass(int number) {
+    if (number) dia_set_object_dialog_class("joint", number);
+    return 1;
+}
+
+int jointCreateUserJoint(const char* name, int word) {
+    const std::string wanted = name ? name : "";
+    if (wanted.empty() || jointRefuseEditedComponent(wanted)) return 0;
+    const bool isJoint = selectJoint(wanted);
+    if (!isJoint) {
+        const bool isPlaced = optOptions_c::Get().GetBool("QZ_ENABLE_PLACING_TOOL");
+        const int mode = isPlaced ? models().GetPlacingMode(wanted) : 0;
+        if (!selectMacro(wanted, mode == 1 ? 6 : mode == 2 ? 7 : 0)) return msgShowNumbered(397, msgPrompt), 0;
+    }
+    SetDirectManipulationPlugin({.name = wanted, .words = {word}});
+    dia_set_object_dialog_class(isJoint ? "joint" : "macro", -1);
+    kit_das_startcommand("ail_create_user_joint", "");
+    ClearDirectManipulationPlugin();
+    return 0;
+}
+
+// --- What its command asks
+
+int jointGetComponentInputType() {
+    const int number = currentNumber();
+    if (number <= 0) return inputKind;
+    return isDetail(number) ? 3 : jointGetClassRepeatCount(number) < 2 ? 1 : 2;
+}
+
+int jointGetPolygonInputKind() {
+    int points = 0;
+    if (const int number = currentNumber(); number > 0) {
+        const jointDialogScope_c scope;
+        if (jointSelectDialogClass("joint", number)) points = od_get_class_point_count(od_current_object_dialog());
+    } else {
+        const std::string name = dia_get_current_user_joint_name();
+        points = IsPluginName(name) ? pluginGetPointCount(name) : models().GetPointCount(name);
+    }
+    return points < 2 ? 3 : points == 2 ? 1 : 2;
+}
+
+int jointGetClassRepeatCount(int number) {
+    const jointDialogScope_c scope;
+    return jointSelectDialogClass("joint", number) ? od_get_class_repeat_count(od_current_object_dialog()) : 0;
+}
+
+bool jointHasDirectManipulationFeature() {
+    const int number = currentNumber();
+    std::string name;
+    models().GetCustomComponentName(number, name);
+    return dmHasPlugin(name, number);
+}
+
+bool jointUserComponentHasDirectManipulation() {
+    const bool isJoint = componentType >= Connection && componentType <= Seam;
+    const int number = isJoint ? currentNumber() : jointIsUserMacro() ? dia_get_current_object_class("macro") : 0;
+    return dmHasPlugin(dia_get_current_user_joint_name(), number);
+}
+
+// --- Insertion
+
+int jointCreateComponent(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
+    return insert(main, secondaries, points);
+}
+
+int jointCreateComponentFromDialog(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
+    int made = 0;
+    for (const int secondary : secondaries) made |= jointCreateComponent(main, {secondary}, points);
+    return made;
+}
+
+int jointCreateComponentAtPoint(int main, const Vector_c* place, const std::vector<Vector_c>& points) {
+    const int point = models().StorePoint(place ? *place : models().GetDetailPoint(main), models().GetEditContext() ? 4 : 3);
+    return point ? insert(main, {point}, points) : 0;
+}
+
+int jointCreateDetailAtObject(int object, const Vector_c* place) {
+    const int point = models().StorePoint(place ? *place : models().GetDetailPoint(object), 1);
+    return point ? jointCreateDetailAtPoint(object, point, 0) : 0;
+}
+
+int jointCreateDetailAtPoint(int object, int storedPoint, int number) {
+    db_joint_c_tag joint;
+    return construct_joint(joint, number) ? models().InsertComponent(joint, object, {storedPoint}, {}) : 0;
+}

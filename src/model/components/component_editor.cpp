@@ -1,0 +1,223 @@
+#include "model/components/component_editor.h"
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "catalogs/browser/model_browser.h"
+#include "catalogs/components/element_catalog.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "commands/kit/fenestra_interface.h"
+#include "components/editor/component_versions.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/component_editor_views.h"
+#include "dialogs/selection_switches.h"
+#include "geometry/vector_math.h"
+#include "model/components/dialog_values.h"
+#include "model/operations/interaction.h"
+#include "model/operations/selected_objects.h"
+
+namespace {
+
+constexpr const char* toolbar = "qz_library_connection_toolbar";
+constexpr const char* positionField = "ConnectionEditorPositionType";
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+struct Editor_s {
+    bool isOpen = false;
+    int contextBefore = 0;
+    int instance = 0, definition = 0;
+    int switchesBefore = 0;
+    int keptInstance = 0;
+    bool isModified = false;
+    geoTransformation_t place;  // of the instance: as high above the model's origin as it is itself
+};
+Editor_s editor;
+int editorSwitches = 0x7FF7FB;  // what can be selected in the editor; kept from one opening to the next
+
+using Object_t = std::unique_ptr<coCommonObject_c>;
+Object_t objectOf(int id) { return Object_t(model::GetCoCreatorInterface()->CreateFromObject(id)); }
+
+void tellModel(bool isOpen, int instance) {
+    models().NotifyComponentEditor(isOpen);
+    models().SetEditedComponent(instance);
+}
+
+void enableOtherEditors(bool on) {
+    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "SketchParametricCrossSection",
+                               "OpenProfileEditorFromMenu"})
+        on ? kit_dam_enableaction(action) : kit_dam_disableaction(action);
+}
+
+// --- Opening
+
+int makeInstance(const std::string& name) {
+    editor.definition = models().FindDefinition(name);
+    if (!editor.definition) return 0;
+    editor.place = geometry::CoordinateSystem({0, 0, models().GetDefinitionHeight(editor.definition)}, {1, 0, 0}, {0, 1, 0});
+    return models().CreateEditInstance(editor.definition, editor.place);
+}
+
+void reopenItsDialog(const std::string& name) {
+    const jointDialogScope_c scope;
+    if (jointSelectDialogClass(name, 1)) od_reopen_kit_dialog(od_current_object_dialog());
+}
+
+int oldVersionToKeep(int instance, const std::string& name) {
+    const int state = models().GetVersionState(instance);
+    if (state >= 6) return instance;
+    if (state == 0) models().MarkVersion(instance);
+    return models().IsOlderThanDefinition(instance) && !customComponentAskVersionUpdate(name) ? instance : 0;
+}
+
+void showPositionType(const coCommonObject_c& object) {
+    int type = 0;
+    const bool isKnown = object.GetProperty("proPositionType", type);
+    editorPositionTypeSet(isKnown ? std::optional(type) : std::nullopt);
+    char* dialog = diaSaveCurrentDialog();
+    kit_dad_setcurrentdialog(toolbar);
+    kit_dad_setfieldvalue(positionField, &type);
+    diaRestoreCurrentDialog(&dialog);
+}
+
+// --- Saving
+
+void storePositionType(coCommonObject_c& object) {
+    char* dialog = diaSaveCurrentDialog();
+    int type = 0;
+    kit_dad_setcurrentdialog(toolbar);
+    if (editorPositionTypeGet() && kit_dad_getfieldvalue(positionField, &type) == FNK_ERROR_OK &&
+        object.SetProperty("proPositionType", type))
+        object.Modify();
+    diaRestoreCurrentDialog(&dialog);
+}
+
+// The other instances must be built, and the model builds nothing that looks like the edited one.
+bool updateInstances(const std::string& name, int type) {
+    const Ids_t instances = models().GetInstances(name, type, editor.instance);
+    if (instances.empty()) return true;
+    const Editor_s before = editor;
+    editor.isOpen = false;
+    editor.instance = 0;
+    tellModel(false, 0);
+    bool areUpdated = true;
+    for (const int id : instances) {
+        if (before.isModified) models().RefreshParameters(id);
+        areUpdated &= models().UpdateInstance(id);
+    }
+    editor = before;
+    tellModel(true, editor.instance);
+    return areUpdated;
+}
+
+}  // namespace
+
+int cmdOpenCustomComponentEditor(const char* name) {
+    if (!name || edobIsCrossSectionEditorActive() || editor.isOpen) return 0;
+    return models().HasPassword(name) ? componentPasswordAsk(name) : jointOpenCustomComponentEditor(name);
+}
+
+int jointOpenCustomComponentEditor(const char* name) {
+    if (!name || editor.isOpen) return 0;
+    editor = {};
+    const int instance = makeInstance(name);
+    const Object_t object = instance ? objectOf(instance) : nullptr;
+    if (!object) {
+        if (instance) models().DeleteEditInstance(instance);
+        editor = {};
+        tellModel(false, 0);
+        return 0;
+    }
+    editor.isOpen = true;
+    editor.instance = instance;
+    tellModel(true, instance);
+    editor.switchesBefore = diaGetSelectionSwitchMask();
+    diaSetSelectionSwitchMask(editorSwitches);
+    editor.contextBefore = models().SetEditContext(instance);
+
+    reopenItsDialog(name);
+    kit_dam_settoolbarvisible(toolbar, 1);
+    enableOtherEditors(false);
+    diaShowModelBrowserForView("ConnectionEditorView");
+    editor.keptInstance = oldVersionToKeep(instance, name);
+    showPositionType(*object);
+    models().CommitChanges();  // also draws it
+    return editorOpenViews(instance);
+}
+
+int jointEditLibraryConnection(int component) {
+    const Object_t object = objectOf(component);
+    std::string name;
+    return object && object->GetProperty("proNAME", name) ? cmdOpenCustomComponentEditor(name.c_str()) : 0;
+}
+
+int jointEditSelectedLibraryConnection() {
+    const Ids_t selected = mopGetSelectedObjects();
+    return selected.empty() ? 0 : jointEditLibraryConnection(selected[0]);
+}
+
+int jointCloseCustomComponentEditor() {
+    if (!editor.isOpen) return 0;
+    ResetInteractiveState();
+    das_sendmessage("INTERRUPT");
+    const Editor_s closed = std::exchange(editor, {});
+    models().EndEditing();
+    editorClosePanels();
+    models().SetEditContext(closed.contextBefore);
+    models().DeleteEditInstance(closed.instance);
+    const int result = editorCloseViews();
+    tellModel(false, 0);
+
+    kit_dam_settoolbarvisible(toolbar, 0);
+    enableOtherEditors(true);
+    editorSwitches = diaGetSelectionSwitchMask();
+    diaSetSelectionSwitchMask(closed.switchesBefore);
+    models().CommitChanges();
+    return result;
+}
+
+int jointSaveCustomComponent(const char* name, int mode) {
+    const int context = models().GetEditContext();
+    const Object_t object = editor.isOpen && name && *name ? objectOf(context) : nullptr;
+    if (!object) return 0;
+    models().SetEditedName(name);
+    storePositionType(*object);
+    if (!models().NameComponent(context, name)) return 0;
+    models().UpdateContext(context);
+
+    const int type = models().dbGetObjectType(context);
+    const auto* joint = dynamic_cast<const coJoint_c*>(object.get());
+    const bool isDetail = type == DB_JOINT && joint && joint->Fields().secondaries.empty();
+    if (mode) editorBackupInpFile(name);
+    if (!editorWriteInpFile(models().GetParameterRecords(context), name, type, isDetail) && mode != 1) return 0;
+    if (!editorConfirmSave(*object)) return 0;
+
+    const bool isKnown = models().FindDefinition(name) != 0;
+    if (!models().StoreDefinition(context, name, editor.place)) return 0;  // with the next version
+    if (isKnown)
+        updateInstances(name, type);
+    else
+        catalogRefreshComponentCatalog();
+    return 1;
+}
+
+int jointSaveAndCloseCustomComponentEditor(const char* name, int mode) {
+    const int isSaved = jointSaveCustomComponent(name, mode);
+    if (isSaved) jointCloseCustomComponentEditor();
+    return isSaved;
+}
+
+int jointSetCustomComponentModified() { return editor.isModified = true; }
+
+int jointIsCustomComponentEditorOpen() { return editor.isOpen; }
+int jointIsComponentBeingEdited(const char* name) {
+    std::string edited;
+    const Object_t object = editor.isOpen && name ? objectOf(editor.instance) : nullptr;
+    return object && object->GetProperty("proNAME", edited) && edited == name;
+}
+int jointGetEditedCustomComponentId() { return editor.instance; }
+int jointGetEditedCustomComponentDefinition() { return editor.definition; }
+int jointGetKeptOldVersionInstance() { return editor.keptInstance; }

@@ -1,0 +1,90 @@
+#include "model/components/selected_parts.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/options/opt_options.h"
+#include "base/tools/tool_scan.h"
+#include "corpa/model/model.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+#include "model/components/fitting_joints.h"
+#include "model/operations/selected_objects.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+bool mayConnectPartsOf(int component) {  // parts that another component has made
+    switch (models().dbGetObjectType(component)) {
+        case DB_JOINT: return optOptions_c::Get().GetBool("QZ_CONNECT_CONNECTION_PARTS_IN_AUTOCONNECTION");
+        case DB_MACRO: return optOptions_c::Get().GetBool("QZ_CONNECT_MACRO_PARTS_IN_AUTOCONNECTION");
+        default: return false;
+    }
+}
+
+bool isOmitted(const db_part_s& part) {
+    const std::string omitted = optOptions_c::Get().GetString("QZ_OMITTED_PART_NAME_IN_AUTOCONNECTION"), name = part.name.substr(0, 80);
+    return !omitted.empty() && (name.find(omitted) != std::string::npos || tool_match_wildcard(omitted.c_str(), name.c_str(), 0));
+}
+
+bool isPlate(const db_part_s& part) {
+    int type = 0;
+    catalogs::ProfileManager_i* profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    return profiles && profiles->GetProfileType(part.profile, type) && (type == 5 || type == 51 || type == 52);
+}
+
+}  // namespace
+
+Ids_t jointConnectableParts(const Ids_t& ids) {
+    const bool withPlates = optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION");
+    Ids_t parts;
+    const auto add = [&](int id, bool isMember) {
+        db_part_s part;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part) || (!withPlates && isPlate(part))) return;
+        if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
+    };
+    for (const int id : ids) {
+        if (models().dbGetObjectType(id) != DB_ASSEMBLY)
+            add(id, false);
+        else
+            for (const int member : models().GetAssemblyService()->GetAssemblyObjectsAll(id)) add(member, true);
+    }
+    return parts;
+}
+
+int jointAutoConnectSelection() {
+    const Ids_t made = models().ConnectAutomatically(jointConnectableParts(mopGetSelectedObjects()));
+    if (!made.empty()) models().CommitChanges();
+    return static_cast<int>(made.size());
+}
+
+int jointCreateFittingJoints(const char*) {
+    const Ids_t parts = mopGetSelectedObjects({4, 104});
+    if (!parts.empty()) models().CreateFittings(parts);
+    return !parts.empty();
+}
+
+int jointExplodeComponents(Ids_t components) {
+    std::ranges::sort(components);
+    const int before = models().GetCommitState();
+    models().SetCommitMode(true);
+    bool isAny = false;
+    for (const int id : components) isAny |= models().ExplodeComponent(id);
+    models().FinishCommit();
+    models().SetCommitMode(before == model::COMMIT_BULK);
+    return isAny;
+}
+
+int jointChangeTypeOf(const Ids_t& components, const char* type) {
+    if (components.empty()) return 0;
+    bool isAny = false;
+    for (const int id : components) isAny |= models().ChangeComponentType(id, type ? type : "");
+    models().CommitChanges();
+    return isAny;
+}
+
+int jointChangeTypeOfSelected() {
+    const Ids_t components = mopGetSelectedObjects({5, 6, 105, 106});
+    return components.empty() ? 1 : jointChangeTypeOf({components[0]}, nullptr);
+}

@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include "base/options/opt_options.h"
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "dialogs/object/current_user_joint.h"
+#include "fenestra/frames.h"
+#include "fenestra/menus.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "model/components/component_commands.h"
+#include "model/components/component_editor.h"
+#include "model/components/component_input.h"
+#include "model/components/macro_commands.h"
+#include "model/components/macro_input.h"
+#include "model/components/property_values.h"
+#include "model/components/selected_parts.h"
+#include "model/model_support.h"
+#include "support/system.h"
+
+namespace {
+
+Ids_t partsIn(int component) {
+    Ids_t parts = model::store::Db().Children(component);
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    return parts;
+}
+
+int defineBracket() {  // a custom part of one beam, with an instance
+    const int instance = models().DefineCustomPart("Bracket", "", {addBeam(0)}, {{0, 0, 0}}, true);
+    EXPECT_GT(instance, 0);
+    models().CommitChanges();
+    return instance;
+}
+
+class Components : public testing::Test {
+protected:
+    Components() { system.NewModel(); }
+    ~Components() override {
+        jointCloseCustomComponentEditor();
+        macroInputDefDrop();
+        dia_set_current_user_joint_name("");
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(Components, AMacroOfTheUserIsChosenAndPlaced) {
+    defineBracket();
+    EXPECT_EQ(jointSelectUserComponent("Console"), 0);
+    EXPECT_EQ(jointSelectUserComponent("Bracket"), 1);
+    EXPECT_TRUE(jointIsUserMacro());
+    EXPECT_EQ(jointGetUserComponentType(), 4);
+    EXPECT_EQ(jointGetPolygonInputKind(), 3);
+    ASSERT_TRUE(macroInputDefFromComponentClass(-1));
+    std::vector<int> types;
+    EXPECT_EQ(macroInputDefNext(types), 1);
+    EXPECT_EQ(macroInputDefNext(types), 0) << "one point is enough";
+
+    const int placed = macroRunUserMacroWithPoints({{0, 9000, 0}});
+    ASSERT_GT(placed, 0);
+    ASSERT_EQ(partsIn(placed).size(), 1u);
+    geometry::Extrema_c box;
+    EXPECT_TRUE(models().GetSolidExtrema(partsIn(placed)[0], box));
+    EXPECT_NEAR((box.min.y + box.max.y) / 2, 9000, 1);
+
+    std::vector<model::Segment_s> edges;
+    Vector_c min, max;
+    EXPECT_TRUE(macroGetCustomPartEdges("Bracket", edges));
+    EXPECT_GE(edges.size(), 12u);
+    EXPECT_TRUE(macroGetCustomPartExtrema("Bracket", min, max));
+    EXPECT_NEAR(max.x - min.x, 6000, 1);
+    EXPECT_FALSE(macroGetCustomPartEdges("Console", edges));
+
+    EXPECT_EQ(jointExplodeComponents({placed}), 1);
+    models().CommitChanges();
+    EXPECT_EQ(models().dbGetObjectType(placed), 0);
+    EXPECT_EQ(beams(), 2) << "its parts stay";
+}
+
+TEST_F(Components, TheEditorBringsAllInstancesUpToDate) {
+    const int first = defineBracket();
+    ASSERT_EQ(jointSelectUserComponent("Bracket"), 1);
+    const int other = macroRunUserMacroWithPoints({{0, 9000, 0}});
+    models().CommitChanges();
+    const int version = models().GetVersion(models().FindDefinition("Bracket"));
+
+    EXPECT_EQ(cmdOpenCustomComponentEditor("Console"), 0);
+    EXPECT_FALSE(jointIsCustomComponentEditorOpen());
+    ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+    EXPECT_EQ(cmdOpenCustomComponentEditor("Bracket"), 0) << "one at a time";
+    EXPECT_FALSE(dam_isactionenabled("acmd_save_model"));
+    const int edited = jointGetEditedCustomComponentId();
+    EXPECT_EQ(models().GetEditContext(), edited);
+    EXPECT_EQ(macroRunUserMacroWithPoints({{0, 0, 0}}), 0) << "it can't contain itself";
+    EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "");
+
+    addBeam(500);
+    ASSERT_EQ(jointSaveAndCloseCustomComponentEditor("Bracket", 0), 1);
+    EXPECT_FALSE(jointIsCustomComponentEditorOpen());
+    EXPECT_EQ(models().GetEditContext(), 0);
+    EXPECT_EQ(models().dbGetObjectType(edited), 0) << "it was made for the editor";
+    EXPECT_EQ(models().GetVersion(models().FindDefinition("Bracket")), version + 1);
+    for (const int instance : {first, other}) EXPECT_EQ(partsIn(instance).size(), 2u);
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetSolidExtrema(partsIn(other)[0], box));
+    EXPECT_NEAR((box.min.y + box.max.y) / 2, 9000, 1) << "and stands where it stood";
+    EXPECT_NEAR((box.min.z + box.max.z) / 2, 0, 1);
+    Vector_c min, max;
+    EXPECT_TRUE(macroGetCustomPartExtrema("Bracket", min, max));
+    EXPECT_NEAR(max.z, 150, 6) << "however high the editor had put it";
+}
+
+TEST_F(Components, CommandsKnowNumbersAndNames) {
+    const int asserts = mainGetAssertCount();
+    system.Answer("acro", 1);
+    EXPECT_EQ(macroRunCommand("S"), 0);
+    EXPECT_EQ(mainGetAssertCount(), asserts + 1);
+    system.Answer("acro", 1);
+    EXPECT_EQ(macroRunCommand("12"), 0) << "there is no such component";
+    EXPECT_EQ(mainGetAssertCount(), asserts + 1);
+    EXPECT_EQ(macroRunPluginOrMacro(macroInputClear(), nullptr, nullptr), 0) << "nothing was begun";
+}
+
+TEST_F(Components, SomePartsAreLeftToTheirComponents) {
+    optOptions_c& options = optOptions_c::Get();
+    const Ids_t made = partsIn(defineBracket());
+    const int beam = addBeam(2000);
+    db_part_s plate;
+    plate.profile = "PL10*200";
+    plate.name = "STIFFENER";
+    const int stiffener = models().CreateBeam(plate, {0, 3000, 0}, {500, 3000, 0});
+    const Ids_t all{made[0], beam, stiffener};
+    EXPECT_EQ(jointConnectableParts(all), (Ids_t{made[0], beam}));
+    options.SetBool("QZ_CONNECT_MACRO_PARTS_IN_AUTOCONNECTION", false);
+    options.SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    EXPECT_EQ(jointConnectableParts(all), (Ids_t{beam, stiffener}));
+    options.SetString("QZ_OMITTED_PART_NAME_IN_AUTOCONNECTION", "STIFF*");
+    EXPECT_EQ(jointConnectableParts(all), Ids_t{beam});
+    options.SetString("QZ_OMITTED_PART_NAME_IN_AUTOCONNECTION", "");
+    options.SetBool("QZ_CONNECT_MACRO_PARTS_IN_AUTOCONNECTION", true);
+    options.SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+}
+
+TEST(PropertyValues, AreComparedByWhatTheySay) {
+    const auto value = [](int kind, const auto& set) {
+        PropertyValue_s made;
+        made.kind = kind;
+        set(made);
+        return made;
+    };
+    const auto number = [&](int kind, double is) { return value(kind, [=](PropertyValue_s& v) { v.number = is; }); };
+    const auto whole = [&](int is) { return value(0, [=](PropertyValue_s& v) { v.integer = is; }); };
+    const auto text = [&](const char* is) { return value(2, [=](PropertyValue_s& v) { v.text = is; }); };
+    const auto point = [&](double x) { return value(4, [=](PropertyValue_s& v) { v.point.x = x; }); };
+    const struct {
+        PropertyValue_s a, b;
+        bool areEqual;
+    } rows[] = {{whole(3), whole(3), true},     {number(1, 2), number(1, 2 + 1e-7), true}, {number(3, 2), number(3, 2.1), false},
+                {text("a"), text("A"), false},  {text("2.5"), number(1, 2.5), true},       {number(1, 2.5), text("2.4"), false},
+                {text("12"), whole(12), true},  {whole(12), number(1, 12), true},          {point(0), point(0.009), true},
+                {point(0), point(0.02), false}, {number(1, 2), number(3, 2), false},       {whole(0), point(0), false}};
+    for (const auto& [a, b, areEqual] : rows) {
+        EXPECT_EQ(PropertyValuesAreEqual(a, b), areEqual) << a.kind << " " << b.kind << " " << b.number;
+        EXPECT_EQ(PropertyValuesAreEqual(b, a), areEqual) << a.kind << " " << b.kind << " " << b.number;
+    }
+}
