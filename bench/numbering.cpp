@@ -1,4 +1,5 @@
-// Numbering a new model: parts of 2,000 different shapes, a quarter of them cut at one end. The time must grow with the number of parts.
+// Numbering a new model from the menu: parts of 2,000 different shapes, a quarter of them cut at one end. The time must grow with the
+// number of parts.
 
 #include <chrono>
 #include <cstdio>
@@ -8,8 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "indexa/catalogs.h"
-#include "platform/indexa/catalog_fixture.h"
+#include "support/system.h"
 
 using namespace model;
 
@@ -44,29 +44,20 @@ void build(int count) {
 }  // namespace
 
 int main() {
-    Options_c options;
-    options.values["QZ_PROFDB"] = runFolder() + "/catalogs/";
-    ::catalogs::options::SetInstance(&options);
-    TemporaryFolder folder;
-    Model_i* const m = Model_i::Get();
-    std::printf("%10s %12s %12s %12s %12s\n", "parts", "create s", "first s", "again s", "one more s");
+    System system;
+    std::fprintf(stderr, "%10s %12s %12s %12s %12s\n", "parts", "create s", "first s", "again s", "one more s");
     for (const int count : {25'000, 50'000, 100'000}) {
-        int errors = 0;
-        if (m->OpenDatabase({.path = folder / "a.db1", .kind = 1}, errors) != OPEN_DONE) return 1;
-        m->SetUpNewModel();
-        const auto number = [&] {
-            numbering::Settings_s settings;
-            settings.renumber = 1;
-            m->CreateNumberer()->Run(settings, {}, m->GetNumberingDatabase()->Lock(), nullptr);
-            m->CommitChanges();
-        };
+        system.NewModel("hall" + std::to_string(count));
+        const auto number = [&] { system.Run("acmd_partnumbers_all"); };
         const double created = seconds([&] { build(count); });
+        system.Answer("enumber", 1);
         const double first = seconds(number), again = seconds(number);
         std::set<int> numbers;
         for (const int id : store::Db().Ids(DB_PART)) numbers.insert(store::Db().Get<db_part_s>(id)->number.number);
         build(1);
         const double one = seconds(number);
-        std::printf("%10d %12.2f %12.2f %12.2f %12.2f  %s, %zu numbers\n", count, created, first, again, one, first <= 5 ? "good" : "SLOW",
-                    numbers.size());
+        std::fprintf(stderr, "%10d %12.2f %12.2f %12.2f %12.2f  %s, %zu numbers\n", count, created, first, again, one,
+                     first <= 5 ? "good" : "SLOW", numbers.size());
+        system.CloseModel();
     }
 }

@@ -6,4 +6,4 @@
 
 #include "corpa/records/object.h"
 
-Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // by identifier; of these selection types, none: all
+Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // in their order; of these selection types, none: all

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
 #include "model/model_support.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -60,6 +62,24 @@ TEST(CoverCheck, ReportsBarsThatLieTooNearToAFace) {
     EXPECT_EQ(shortSides(100, 100, 30, 200), "R") << "seen from the start";
     EXPECT_EQ(shortSides(100, 100, 370, 200), "L");
     EXPECT_EQ(shortSides(50, 100, 30, 370), "SRT");
+}
+
+TEST(CoverCheck, ChecksWhatIsSelected) {
+    System system;
+    system.NewModel();
+    geometry::Extrema_c box;
+    const int part = concreteBeam(box), steel = addBeam(5000);
+    bar(part, {100, 0, 175}, {5900, 0, 175});
+    EXPECT_EQ(coverCheckRun(), 0);
+    selt_select_object(13, steel, 0, 4);
+    EXPECT_EQ(coverCheckRun(), 0);
+    const std::string log = system / "hall/CoverThicknessCheck.log", history = system / "hall/CoverThicknessCheck.history";
+    EXPECT_EQ(std::ranges::count(readFile(log), '\n'), 3) << readFile(log);
+    selt_select_object(13, part, 0, 4);
+    system.Run("acmdCheckCoverThickness");
+    EXPECT_NE(readFile(log).find(" TOP - "), std::string::npos) << readFile(log);
+    EXPECT_EQ(std::ranges::count(readFile(history), '\n'), 7) << "both runs";
+    selt_unselect_all();
 }
 
 TEST(CoverCheck, ServesTheClashCheck) {

@@ -17,6 +17,7 @@
 #include "model/operations/model_maintenance.h"
 #include "plana/drawings.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -56,10 +57,13 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_NE(status().find("umbering"), std::string::npos) << status();
 
     const int late = addBeam(6000, "HEA300"), later = addBeam(4000, "HEA300");
-    EXPECT_GT(numNumberObjects({late}, false), 0);
+    selt_select_object(13, late, 0, 4);
+    system.Run("acmd_partnumbers_selected");
     EXPECT_EQ(numberOf(late), numberOf(a));
     EXPECT_EQ(numberOf(later), 0) << "it wasn't chosen";
-    system.Run("acmd_partnumbers_selected");  // nothing is selected
+    selt_unselect_all();
+    system.Run("acmd_partnumbers_selected");
+    EXPECT_TRUE(tells("by_number", "msg_no_80")) << status();
     EXPECT_EQ(numberOf(later), 0);
     system.Run("acmd_partnumbers_all");
     EXPECT_GT(numberOf(later), 0) << "no question this time";
@@ -148,8 +152,13 @@ TEST(Numbering, TellsWhyObjectsDiffer) {
         numCompareObjects("part", objects);
         EXPECT_TRUE(tells("diff", message)) << message << ": " << status();
     }
-    numCompareObjects("rebar", {a});
+    selt_select_object(13, a, 0, 4);
+    selt_select_object(13, profile, 0, 4);
+    system.Run("acmd_compare_two_objects", "part");
+    EXPECT_TRUE(tells("diff", "profil")) << status();
+    system.Run("acmd_compare_two_objects", "rebar");
     EXPECT_TRUE(tells("diff", "not_2_rebars_selected")) << status();
+    selt_unselect_all();
 }
 
 TEST(Maintenance, ChecksAndDumpsTheModel) {
