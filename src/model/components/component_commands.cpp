@@ -10,6 +10,7 @@
 #include "dialogs/object/current_user_joint.h"
 #include "model/components/dialog_values.h"
 #include "model/components/macro_input.h"
+#include "model/operations/selected_objects.h"
 #include "openapi/model/component_plugins.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/plugin_manager.h"
@@ -194,4 +195,30 @@ int jointCreateDetailAtObject(int object, const Vector_c* place) {
 int jointCreateDetailAtPoint(int object, int storedPoint, int number) {
     db_joint_c_tag joint;
     return construct_joint(joint, number) ? models().InsertComponent(joint, object, {storedPoint}, {}) : 0;
+}
+
+// --- Components that are there
+
+int jointExplodeComponents(Ids_t components) {
+    std::ranges::sort(components);
+    const int before = models().GetCommitState();
+    models().SetCommitMode(true);
+    bool isAny = false;
+    for (const int id : components) isAny |= models().ExplodeComponent(id);
+    models().FinishCommit();
+    models().SetCommitMode(before == model::COMMIT_BULK);
+    return isAny;
+}
+
+int jointChangeTypeOf(const Ids_t& components, const char* type) {
+    if (components.empty()) return 0;
+    bool isAny = false;
+    for (const int id : components) isAny |= models().ChangeComponentType(id, type ? type : "");
+    models().CommitChanges();
+    return isAny;
+}
+
+int jointChangeTypeOfSelected() {
+    const Ids_t components = mopGetSelectedObjects({5, 6, 105, 106});
+    return components.empty() ? 1 : jointChangeTypeOf({components[0]}, nullptr);
 }

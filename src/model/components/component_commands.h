@@ -40,3 +40,8 @@ int jointCreateComponentFromDialog(int main, const Ids_t& secondaries, const std
 int jointCreateComponentAtPoint(int main, const Vector_c* place, const std::vector<Vector_c>& points);  // a detail; null: at its start
 int jointCreateDetailAtObject(int object, const Vector_c* place);
 int jointCreateDetailAtPoint(int object, int storedPoint, int number);
+
+int jointExplodeComponents(Ids_t components);  // their objects stay; 1 when one of them was exploded
+inline int jointExplodeComponentList(const Ids_t& components) { return jointExplodeComponents(components); }
+int jointChangeTypeOf(const Ids_t& components, const char* type);  // number or name; null: the one chosen in the dialog
+int jointChangeTypeOfSelected();                                   // of the first one; 1 when there is none

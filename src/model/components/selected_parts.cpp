@@ -64,27 +64,3 @@ int jointCreateFittingJoints(const char*) {
     if (!parts.empty()) models().CreateFittings(parts);
     return !parts.empty();
 }
-
-int jointExplodeComponents(Ids_t components) {
-    std::ranges::sort(components);
-    const int before = models().GetCommitState();
-    models().SetCommitMode(true);
-    bool isAny = false;
-    for (const int id : components) isAny |= models().ExplodeComponent(id);
-    models().FinishCommit();
-    models().SetCommitMode(before == model::COMMIT_BULK);
-    return isAny;
-}
-
-int jointChangeTypeOf(const Ids_t& components, const char* type) {
-    if (components.empty()) return 0;
-    bool isAny = false;
-    for (const int id : components) isAny |= models().ChangeComponentType(id, type ? type : "");
-    models().CommitChanges();
-    return isAny;
-}
-
-int jointChangeTypeOfSelected() {
-    const Ids_t components = mopGetSelectedObjects({5, 6, 105, 106});
-    return components.empty() ? 1 : jointChangeTypeOf({components[0]}, nullptr);
-}
