@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "fenestra/menus.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -15,6 +16,7 @@
 #include "model/lifecycle/save_as.h"
 #include "model/model_support.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace fs = std::filesystem;
 
@@ -75,4 +77,21 @@ TEST(Models, ThatCannotBeReadLeaveTheProgramReadyForOthers) {
     }
     EXPECT_FALSE(system.OpenModel("nowhere"));
     EXPECT_EQ(beams(), 1) << "the open one stays";
+}
+
+TEST(Models, KeepTheSelectionWhenAStepIsTakenBack) {
+    System system;
+    system.NewModel();
+    const int kept = addBeam(0);
+    addBeam(1);
+    selt_select_object(13, kept, 0, DB_PART);
+    const auto selected = [] {
+        std::vector<int> ids, subs, types;
+        selt_get_selected_arrays(ids, subs, types);
+        return ids;
+    };
+    for (const char* command : {"acmd_undo", "acmd_redo", "acmd_redo"}) {  // the last one finds nothing to do
+        system.Run(command);
+        EXPECT_EQ(selected(), std::vector{kept}) << command;
+    }
 }
