@@ -113,7 +113,9 @@ public:
 
     // Views. Places are points of the sheet.
     int CreateViewFromModel(int view, int mode, const Vector_c&, const Vector_c&);  // 0 area, 1 whole model, 2 work area
-    bool InsertSectionView(grclaView_c&, grclaSectionMark_c&);                      // the view object then tells its world
+    // The view object then tells its world. Before, its box holds two points of the mark's view: the section reaches from one to the
+    // other. A box as made: as deep as the drawing's settings say. Marks along an arc are refused.
+    bool InsertSectionView(grclaView_c&, grclaSectionMark_c&);
     bool CreateDetailView(const Vector_c& place, grclaView_c&, grclaDetailMark_c&);
     bool InsertDetailMark(grclaDetailMark_c&, int detailView);
     bool CreateViewFromArea(const Vector_c& place, grclaView_c&, grclaDetailMark_c& area);
@@ -132,10 +134,11 @@ public:
     // Editing
     bool MoveObjects(const drSelection_t&, const Vector_c& from, int fromView, const Vector_c& to, int toView);
     bool CopyObjects(const drSelection_t&, const Vector_c& from, int fromView, const Vector_c& to, int toView);
+    // Ends of drags with the mouse: in the drawing editor a resizing one moves whole objects, a rotating one copies them.
     bool MoveDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t&);  // sub above 0: handles
     bool ResizeDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t&);
     bool RotateDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t&);
-    bool MirrorSelected(int mode, const Vector_c& origin, double degrees);  // 1 move, 2 copy
+    bool MirrorSelected(int mode, const Vector_c& origin, double degrees);  // 1 move, 2 copy; the origin lies on the sheet
     bool RotateSelected(int mode, const Vector_c& origin, double degrees, int copies);
     bool HasCopyable();  // in the selection
     bool HasMovable();
@@ -162,13 +165,13 @@ public:
     Vector_c NearestPointOnMarked(int mark, const Vector_c&);
     Vector_c NearestPointOnAssociated(int text, const Vector_c&);
     bool NearestPointOnRebar(int mark, int view, Vector_c&);
-    std::vector<Vector_c> GetWeldLine(int weld);
+    std::vector<Vector_c> GetWeldLine(int weld);  // of the model, in the working view: M
     Vector_c GetPlacingPoint(int object, int view, const Vector_c&);
 
     bool RepairLinks(int drawing);
     std::vector<int> GetLinkedObjects(int drawing);
     bool RemoveLink(int);
-    std::string GetCutGroupText(int group);  // 1 → "A" … 26 → "Z", 27 → "AA", without the letters that the option leaves out
+    std::string GetCutGroupText(int group);  // 1 → "A" … 26 → "Z", 27 → "AA"
 };
 
 }  // namespace drawings

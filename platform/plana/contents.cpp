@@ -269,6 +269,15 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
     return lines;
 }
 
+std::string plainText(int content, const ContentSource_s& source) {
+    std::string text;
+    for (const auto& line : linesOf(all().GetStoredText(content), source)) {
+        if (!text.empty()) text += '\n';
+        for (const drMarkElement_s& e : line) text += e.text;
+    }
+    return text;
+}
+
 namespace {
 
 bool prepare(int contentId, const ContentSource_s& source, std::string& content) {

@@ -17,5 +17,6 @@ struct ContentSource_s {  // what the elements are about
 };
 std::string valueOf(const drMarkElement_s&, const ContentSource_s&);
 std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, const ContentSource_s&);  // elements with their values
+std::string plainText(int content, const ContentSource_s&);                                             // of the text store, as it reads
 
 }  // namespace drawings

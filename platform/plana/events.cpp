@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <filesystem>
+#include <fstream>
 #include <set>
 #include <tuple>
 
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "plana/list.h"
 #include "plana/state.h"
@@ -249,7 +252,50 @@ void DrawingEvents_i::AddEditorOpenedListener(std::function<void()> listener) { 
 void DrawingEvents_i::AddEditorClosedListener(std::function<void()> listener) { state().closed.push_back(std::move(listener)); }
 
 void DrawingEvents_i::NotifyObjectChange(int object) { PostEvent(GR_E_REBUILD, 0, object, 0, all().GetObjectType(object)); }
-void DrawingEvents_i::ReportMessage(int level, const std::string& text) { logText(level, text.ends_with('\n') ? text : text + '\n'); }
+
+// Messages ----------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Messages_s {
+    std::string debugFile, folder;
+    std::vector<std::string> kept;
+};
+Messages_s& messages() {
+    static Messages_s messages;
+    return messages;
+}
+
+}  // namespace
+
+void DrawingEvents_i::ReportMessage(int level, const std::string& text) {
+    const std::string line = text.ends_with('\n') ? text : text + '\n';
+    logText(level, line);
+    if (!messages().debugFile.empty()) std::ofstream(messages().debugFile, std::ios::app) << line;
+    if (!messages().folder.empty()) messages().kept.push_back(line);
+}
+void DrawingGraphics_i::StartDebugLog(const std::string& folder) {
+    messages().debugFile = tool_create_full_filename(folder, "drawing_debug.log");
+    std::ofstream(messages().debugFile, std::ios::trunc);
+}
+void DrawingGraphics_i::SetMessageLog(bool on, const std::string& folder) {
+    messages().folder = on ? folder : "";
+    messages().kept.clear();
+}
+void DrawingGraphics_i::SaveMessageLog() {
+    if (messages().folder.empty()) return;
+    std::ofstream file(tool_create_full_filename(messages().folder, "drawing_messages.log"));
+    for (const std::string& line : messages().kept) file << line;
+}
+
+void DrawingGraphics_i::CreatePreview(const char* option) {
+    const std::string file = all().GetPreviewFile(all().GetDrawingDatabaseName());
+    if (file.empty() || !state().snapshot) return;
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
+    state().snapshot(option, file.c_str());
+}
+
 void DrawingEvents_i::DisplayChanged() {
     if (!state().current) return;
     const std::vector<int> ids = state().current->store.Ids();

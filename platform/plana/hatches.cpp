@@ -11,6 +11,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "os/text.h"
+#include "plana/kit_painter.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -140,6 +141,37 @@ int DrawingResources_i::AddHatchName(const std::string& name) {
     const int code = static_cast<int>(known - names().begin()) + firstCode;
     if (known == names().end()) names().push_back(name);
     return code;
+}
+
+// Samples in dialogs ------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void paintSample(const drHatch_s& hatch, const Vector_c (&corners)[4]) {
+    const grprDrawState fill = fillOf(hatch);
+    if (fill.style == 0) return;
+    auto outline = std::make_unique<grprPathPrimitive_ci>();
+    for (int i = 0; i < 4; ++i) outline->Add(new grprLineSegmentPrimitive_ci(corners[i], corners[(i + 1) % 4]));
+    grprGraphicalPrimitiveGroup_ci area(static_cast<uint8_t>(hatch.hatch_color), int16_t(1), uint8_t(1), fill);
+    area.Add(std::make_unique<grprAreaPrimitive_ci>(std::move(outline)));
+    grprPaint(area);
+}
+
+}  // namespace
+
+void DrawingResources_i::DrawBuiltInHatch(int code, const Vector_c (&corners)[4], int colour) {
+    drHatch_s hatch;
+    hatch.hatch_name = GetHatchName(code);
+    hatch.hatch_color = colour;
+    paintSample(hatch, corners);
+}
+
+void DrawingResources_i::DrawHatchSample(int index, const Vector_c (&corners)[4], int colour, double angle, double sx, double sy, double) {
+    if (index < 0 || index >= static_cast<int>(hatches().size())) return;
+    drHatch_s hatch;
+    hatch.hatch_name = hatches()[static_cast<size_t>(index)].name;
+    hatch.hatch_color = colour, hatch.hatch_angle = angle, hatch.hatch_scale_x = sx, hatch.hatch_scale_y = sy;
+    paintSample(hatch, corners);
 }
 
 }  // namespace drawings

@@ -5,6 +5,7 @@
 #include "corpa/records/rebar.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -144,9 +145,7 @@ bool DrawingObjects_i::UnselectDimensionSet(int set) {
 bool DrawingTexts_i::IsWholeSetSelected(int set) {
     Ids_t left = all().GetMembers(set);
     if (left.empty()) return false;
-    const int cursor = callbacks().OpenAllRecordsCursor();
-    for (int id = 0, sub = 0, type = 0; cursor && callbacks().FetchCursorObject(cursor, &id, &sub, &type);) std::erase(left, id);
-    if (cursor) callbacks().CloseSelectionCursor(cursor);
+    for (const drSelected_s& s : selection()) std::erase(left, s.id);
     return left.empty();
 }
 

@@ -4,6 +4,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/types.h"
+#include "plana/copies.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -621,8 +622,7 @@ bool DrawingObjects_i::DeleteObjectById(int id) {
     // What has no meaning without it goes, too; lists forget it.
     for (const int other : db->store.Referrers(id)) {
         const auto reader = db->store.Find(other)->record;
-        const bool dependent = reader->type == GR_O_LEADERLINE || reader->type == GR_O_FOREIGN_OBJECT || reader->type == GR_O_GRID_LINE ||
-                               reader->type == GR_O_DIMENSION_LINK || reader->type == GR_O_VIEW_FILTER ||
+        const bool dependent = hangsOn(reader->type) || reader->type == GR_O_DIMENSION_LINK ||
                                (reader->type == GR_O_MARK && record->type == GR_O_DRAWING_PART);
         if (dependent) {
             DeleteObjectById(other);

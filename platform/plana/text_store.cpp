@@ -1,5 +1,7 @@
 #include "plana/text_store.h"
 
+#include <set>
+
 #include "corpa/store/field_names.h"
 #include "plana/state.h"
 
@@ -46,8 +48,7 @@ Store_c* storeOf(int id) {
     return db ? &db->store : nullptr;
 }
 
-void count(int id, int by) {
-    Store_c* store = storeOf(id);
+void count(Store_c* store, int id, int by) {
     const auto* row = store ? store->Get<drStoredText_s>(id) : nullptr;
     if (!row) return;
     drStoredText_s changed = *row;
@@ -58,7 +59,57 @@ void count(int id, int by) {
         store->Erase(id);
 }
 
+class Texts_c : public model::store::FieldVisitor_i {
+public:
+    explicit Texts_c(const std::function<void(int&)>& use) : use(use) {}
+
+private:
+    static bool holdsText(std::string_view field) {
+        static const std::set<std::string_view> fields{"content",
+                                                       "content_source",
+                                                       "presentation",
+                                                       "exclude_filter",
+                                                       "scripts",
+                                                       "rules",
+                                                       "table",
+                                                       "filter",
+                                                       "neighbour_filter",
+                                                       "dimensioning_rules",
+                                                       "classifier",
+                                                       "aPartGroupingElements",
+                                                       "aBoltGroupingElements",
+                                                       "aComponentGroupingElements",
+                                                       "aCutsShapesGroupingElements"};
+        return fields.contains(field);
+    }
+    void Value(std::string_view name, int32_t& value) override {
+        if (value && holdsText(name.empty() && !lists.empty() ? lists.back() : name)) use(value);
+    }
+    size_t BeginList(std::string_view name, size_t size, size_t) override { return lists.push_back(name), size; }
+    void EndList() override { lists.pop_back(); }
+    const std::function<void(int&)>& use;
+    std::vector<std::string_view> lists;
+};
+
 }  // namespace
+
+void visitTexts(model::store::Record_s& record, const std::function<void(int&)>& use) {
+    Texts_c texts(use);
+    record.Visit(texts);
+}
+
+int shareText(const DrawingDb_c& from, int text, DrawingDb_c& to) {
+    const auto* found = from.store.Get<drStoredText_s>(text);
+    if (!found) return 0;
+    drStoredText_s row = *found;
+    if (const int id = to.texts.Find(row.text)) {
+        count(&to.store, id, 1);
+        return id;
+    }
+    row.id = row.state = 0;
+    row.users = 1;
+    return to.Insert(row);
+}
 
 int DrawingTexts_i::StoreText(int previous, const std::string& text) {
     if (previous && GetStoredText(previous) == text) return previous;
@@ -67,7 +118,7 @@ int DrawingTexts_i::StoreText(int previous, const std::string& text) {
         Store_c& store = objects();
         id = indexOf(store).Find(text);
         if (id) {
-            count(id, 1);
+            count(storeOf(id), id, 1);
         } else {
             drStoredText_s row;
             row.text = text;
@@ -87,11 +138,11 @@ std::string DrawingTexts_i::GetStoredText(int id) {
 
 int DrawingTexts_i::CopyText(int id) {
     if (storeOf(id) != &objects()) return StoreText(0, GetStoredText(id));  // from another drawing
-    count(id, 1);
+    count(storeOf(id), id, 1);
     return id;
 }
 
-void DrawingTexts_i::ReleaseText(int id) { count(id, -1); }
+void DrawingTexts_i::ReleaseText(int id) { count(storeOf(id), id, -1); }
 
 int DrawingResources_i::StoreFilter(int previous, const std::string& ruleTable) { return all().StoreText(previous, ruleTable); }
 std::string DrawingResources_i::GetFilterText(int id) { return all().GetStoredText(id); }

@@ -2,6 +2,7 @@
 
 // Texts of variable length, each once. For the library's own sources.
 
+#include <functional>
 #include <string>
 #include <unordered_map>
 
@@ -28,5 +29,9 @@ private:
     std::unordered_map<std::string, int> ids;
     bool known = false;
 };
+
+class DrawingDb_c;
+void visitTexts(model::store::Record_s&, const std::function<void(int&)>&);  // each identifier of a text that the record holds
+int shareText(const DrawingDb_c& from, int text, DrawingDb_c& to);           // for a copy of its user; 0 when there is none
 
 }  // namespace drawings

@@ -243,7 +243,7 @@ void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
     if (dragHandler) dragHandler(ACMD_DRAG_END, kind, nullptr, nullptr, 0, nullptr);
     drSelection_t selected;
     grseGetSelectedItems(selected);
-    if (hasOperation)  // it has stored all but dimensions
+    if (hasOperation && kind != ACMD_DRAG_ROTATE)  // it has stored all but dimensions; copies are made here
         std::erase_if(selected, [](const drSelected_s& item) { return item.type != GR_O_DIMENSION && item.type != GR_O_DIM_SET; });
     hasOperation = false;
     const int view = acmd_world_at_position(event);

@@ -127,11 +127,11 @@ struct View_s {
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             bool thirdAngle) {
+             bool thirdAngle, int only) {
     const Rect_s room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
     std::vector<Rect_s> taken = tables;
     for (View_s& view : views) {
-        const bool stays = view.record.fixed || (view.record.placement & DR_VIEW_KEEPS_PLACE);
+        const bool stays = only ? view.id != only : view.record.fixed || (view.record.placement & DR_VIEW_KEEPS_PLACE);
         view.placed = stays;
         if (stays) taken.push_back(view.At(view.record.origin));
     }
@@ -203,7 +203,7 @@ std::vector<double> numbers(const std::string& list) {
 
 }  // namespace
 
-void arrangeViews(const drDrawing_s& d, bool resize) {
+void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);
     sheet.layout = d.layout.layout == " " ? "" : d.layout.layout;
@@ -222,7 +222,7 @@ void arrangeViews(const drDrawing_s& d, bool resize) {
         std::vector<Rect_s> tables;
         for (const PlacedTable_s& table : tablesOn(sheet))
             if (!table.transparent) tables.push_back(table.place);
-        return arrange(views, sheet, tables, margins, thirdAngle);
+        return arrange(views, sheet, tables, margins, thirdAngle, only);
     };
 
     std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};
@@ -248,7 +248,7 @@ void arrangeViews(const drDrawing_s& d, bool resize) {
     if (!done) {  // one beside the other, beyond the border
         double x = margins.x;
         for (View_s& view : views) {
-            if (view.record.fixed) continue;
+            if (only ? view.id != only : view.record.fixed) continue;
             view.record.origin = {x - view.content.x0, margins.y - view.content.y0, 0};
             x += view.content.Width() + margins.spaceX;
         }

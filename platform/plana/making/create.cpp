@@ -72,18 +72,21 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
     return true;
 }
 
+void finishView(int id, const drDrawing_s& d) {
+    if (d.kind == KIND_GENERAL)
+        addGrids(id, d);
+    else
+        dimensionView(id, d);
+    markView(id);
+}
+
 void DrawingCreation_i::FinishContent() {
     DrawingDb_c* db = state().current;
     if (!db) return;
     const drDrawing_s d = db->Properties();
     for (const int id : all().GetViews()) {
         const drView_s* view = db->ViewById(id);
-        if (!view || !all().GetObjectIds(GR_O_DIMENSION, view->world).empty()) continue;
-        if (d.kind == KIND_GENERAL)
-            addGrids(id, d);
-        else
-            dimensionView(id, d);
-        markView(id);
+        if (view && all().GetObjectIds(GR_O_DIMENSION, view->world).empty()) finishView(id, d);
     }
 }
 
@@ -99,41 +102,44 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
     view.Fields().view_type = GR_V_MODEL;
 }
 
-bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
-    DrawingDb_c* db = state().current;
-    if (!db || !state().modelLibrary) return false;
-    for (const int id : views) {
-        const auto* row = model().Get<applView_t>(id);
-        if (!row) continue;
-        drView_s view = pattern.Fields();
-        view.id = view.state = view.world = 0;
-        view.view_type = GR_V_MODEL;
-        if (view.name.empty()) view.name = row->name;
-        view.system = view.display_system = pointsOf(row->view_system);
-        geometry::Extrema_c global;
-        if (!(row->box_min == row->box_max)) global.Add(row->box_min), global.Add(row->box_max);
-        std::vector<int> shown;
-        geometry::Extrema_c box;
-        const Ids_t candidates = global.IsEmpty() ? model().Ids() : state().modelLibrary->ObjectsInBox(global);
-        for (const int object : candidates) {
-            const model::store::Object_s* candidate = model().Find(object);
-            const int type = candidate ? candidate->type : 0;
-            if (type != DB_PART && type != DB_SCREW && type != DB_REBAR && type != DB_SURFACING) continue;
-            geometry::Extrema_c own;
-            if (!extentIn(view.system, object, own)) continue;
-            if (row->depth_up + row->depth_down > 0 && (own.min.z > row->depth_up || own.max.z < -row->depth_down)) continue;
-            if (!callbacks().PassesFilter(all().GetStoredText(view.filter), object)) continue;
-            shown.push_back(object);
-            box.Add(own);
-        }
-        if (!box.IsEmpty()) {
-            if (row->depth_up + row->depth_down > 0)
-                box.max.z = std::min(box.max.z, row->depth_up), box.min.z = std::max(box.min.z, -row->depth_down);
-            box.Grow(1);
-            view.box = view.display_box = box;
-        }
-        if (!addView(view, shown)) return false;
+int addModelView(const applView_t& row, drView_s view) {
+    view.id = view.state = view.world = 0;
+    view.view_type = GR_V_MODEL;
+    if (view.name.empty()) view.name = row.name;
+    view.system = view.display_system = pointsOf(row.view_system);
+    const double everything = 1e7;
+    if (view.box == drBox_s()) {
+        geometry::Extrema_c area;
+        const geoTransformation_t system = systemOf(view.system);
+        if (!(row.box_min == row.box_max))
+            for (const double x : {row.box_min.x, row.box_max.x})
+                for (const double y : {row.box_min.y, row.box_max.y})
+                    for (const double z : {row.box_min.z, row.box_max.z}) area.Add(geometry::TransformPoint(system.toLocal, {x, y, z}));
+        if (area.IsEmpty())
+            area.Add(Vector_c{-everything, -everything, -everything}), area.Add(Vector_c{everything, everything, everything});
+        view.box = area;
     }
+    if (row.depth_up + row.depth_down > 0)
+        view.box.max.z = std::min(view.box.max.z, row.depth_up), view.box.min.z = std::max(view.box.min.z, -row.depth_down);
+    const std::vector<int> shown = shownIn(view, KIND_GENERAL);
+    geometry::Extrema_c content;
+    for (const int object : shown) extentIn(view.system, object, content);
+    if (!content.IsEmpty()) {
+        content.Grow(1);
+        const auto limit = [&](double Vector_c::*axis) {
+            view.box.min.*axis = std::max(view.box.min.*axis, content.min.*axis);
+            view.box.max.*axis = std::min(view.box.max.*axis, content.max.*axis);
+        };
+        limit(&Vector_c::x), limit(&Vector_c::y), limit(&Vector_c::z);
+    }
+    view.display_box = view.box;
+    return addView(view, shown);
+}
+
+bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
+    if (!state().current || !state().modelLibrary) return false;
+    for (const int id : views)
+        if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
     FinishContent();
     PlaceContent();
     return true;

@@ -32,6 +32,17 @@ drDimension_s patternOf(const drDimensionSettings_s& s) {
     return d;
 }
 
+void tie(drDimension_s& d) {
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    d.bases.clear();
+    d.objects.clear();
+    for (const Vector_c& p : d.points) {
+        const Feature_s feature = view ? nearestFeature(*view, p, 0.5) : Feature_s();
+        d.bases.push_back({p, feature.word});
+        d.objects.push_back(feature.object);
+    }
+}
+
 // The line counts from a point that is as far out as the farthest one, and at the first one along the line: zero of running dimensions.
 void placeLine(const drDimensionSet_s& set) {
     std::vector<drDimension_s> members;

@@ -2,11 +2,15 @@
 
 // How a drawing is made: views of an object, what they show, dimensions, marks, places on the sheet. For the library's own sources.
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "plana/making/room.h"
 #include "plana/records.h"
+#include "plana/resources.h"
+
+struct applView_t;
 
 namespace drawings {
 
@@ -21,8 +25,17 @@ void takeSettings(drPart_s&, const drView_s&);
 
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);
-int addView(drView_s&, const std::vector<int>& objects);   // with its parts; answers its identifier
-void shorten(drView_s&, const std::vector<int>& objects);  // leaves out lengths in which nothing happens
+int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objects, int viewType, const grclaDrawingViewCreationRow_ci&,
+                   const std::function<void(drView_s&)>& change = {});
+int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
+void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
+// Views out of others: a section along a mark's line, an area of a detail mark. The mark must stand in its view; not yet inserted.
+bool makeSection(drView_s&, drSectionMark_s&);
+bool makeDetail(drView_s&, drDetailMark_s&);
+bool cutsOut(const drView_s&);                               // shows what lies in its box, whatever else its object has
+std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
+int addView(drView_s&, const std::vector<int>& objects);     // with its parts; answers its identifier
+void shorten(drView_s&, const std::vector<int>& objects);    // leaves out lengths in which nothing happens
 void fitBox(drView_s&, const std::vector<int>& objects);
 
 void dimensionView(int viewId, const drDrawing_s&);
@@ -32,13 +45,24 @@ void markView(int viewId);
 int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, std::vector<Rect_s>& taken);
 std::optional<Vector_c> markedPoint(int object, const drView_s&);  // where its leader line ends
 int markKindOf(int modelKind);                                     // drMark_s::kind; -1: it gets no marks
+Vector_c beside(const drView_s&, const Vector_c&);                 // where a mark begins to look for its place
+void addLeader(int owner, const Vector_c& from, const Vector_c& to);
+std::string markText(const drMark_s&);
 const drMarkSet_s& markSetFor(const drView_s&, const drPart_s&);
 
+// Welds
+std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of the model; empty: it has none
+void takeWeld(drWeldMark_s&);                                           // what the weld of the model says; of one drawn by hand nothing
+int addWeldMark(const drView_s&, int weld, std::vector<Rect_s>& taken);
+void markWelds(int viewId);  // those that the settings of the view want
+
 // Places on the sheet
-void arrangeViews(const drDrawing_s&, bool resize);     // all that may move; `resize`: the size of the sheet and the scale, too
+// All that may move, or one; `resize`: the size of the sheet and the scale, too.
+void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
 std::vector<Rect_s> takenIn(int view, int except = 0);  // by marks, texts and dimensions, on paper of the view
 bool placeFreely(int id, std::vector<Rect_s>& taken);   // moves a mark or text to the nearest free place; false: it stays
 
+void tie(drDimension_s&);                 // its points to what lies under them
 void placeLine(const drDimensionSet_s&);  // after its points have moved
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);

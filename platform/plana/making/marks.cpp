@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -93,6 +94,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     return at;
 }
 
+std::string markText(const drMark_s& mark) { return plainText(mark.content, {mark.model, mark.view, 0, {}}); }
+
 int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, std::vector<Rect_s>& taken) {
     drPart_s part;
     if (!all().ReadRecord(partId, part)) return 0;
@@ -107,22 +110,30 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     const int content = set.content[main ? 0 : 1] ? set.content[main ? 0 : 1] : set.content[0];
     mark.content = content ? all().CopyText(content) : all().StoreText(0, contentOf(kind));
     if (!mark.content) return 0;
+    mark.shown = markText(mark);
 
     const auto at = markedPoint(part.model, view);
     if (!at) return 0;
     mark.base = {*at, 0};
-    const ViewMap_c map(view);
-    const Vector_c tip = map.ToPaper(*at);
-    mark.position = map.FromPaper(tip + Vector_c{5, 5, 0});
+    mark.position = beside(view, *at);
     if (!state().current->Insert(mark)) return 0;
-    drLeaderLine_s line;
-    line.owner = mark.id;
-    line.points = {mark.position, *at};
-    line.start = {mark.position, 0}, line.end = mark.base;
-    state().current->Insert(line);
+    addLeader(mark.id, mark.position, *at);
     placeFreely(mark.id, taken);
     all().PostEvent(GR_E_REBUILD, 0, mark.id, view.world, GR_O_MARK);
     return mark.id;
+}
+
+Vector_c beside(const drView_s& view, const Vector_c& p) {
+    const ViewMap_c map(view);
+    return map.FromPaper(map.ToPaper(p) + Vector_c{5, 5, 0});
+}
+
+void addLeader(int owner, const Vector_c& from, const Vector_c& to) {
+    drLeaderLine_s line;
+    line.owner = owner;
+    line.points = {from, to};
+    line.start = {from, 0}, line.end = {to, 0};
+    state().current->Insert(line);
 }
 
 bool placeFreely(int id, std::vector<Rect_s>& taken) {
@@ -184,6 +195,7 @@ void markView(int viewId) {
         }
         addMark(view, id, set, part.neighbour ? 3 : kind, taken);
     }
+    markWelds(viewId);
 }
 
 }  // namespace drawings

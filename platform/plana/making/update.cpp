@@ -2,6 +2,7 @@
 // placed stays.
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -10,35 +11,15 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
-#include "plana/view_map.h"
+#include "plana/work_on.h"
 
 namespace drawings {
 
 namespace {
 
-class WorkOn_c {  // an open drawing becomes current, another one is opened and stays so
-public:
-    explicit WorkOn_c(int drawing) : before(state().name) {
-        const auto open = std::ranges::find_if(state().open, [drawing](const auto& db) { return db->drawing == drawing; });
-        if (open != state().open.end()) {
-            all().SetDrawingDatabaseName((*open)->name);
-            ready = true;
-        } else {
-            ready = opened = all().OpenDrawing(drawing, OPEN_BACKGROUND);
-        }
-    }
-    explicit operator bool() const { return ready; }
-    void Leave(bool close) {
-        if (opened && close)
-            all().CloseBackgroundDrawing();
-        else if (!opened)
-            all().SetDrawingDatabaseName(before);
-    }
-
-private:
-    std::string before;
-    bool ready = false, opened = false;
-};
+double measured(const drDimension_s& d) {
+    return d.points.size() < 2 ? 0 : std::abs(geometry::Dot(d.points.back() - d.points.front(), {d.direction.y, -d.direction.x, 0}));
+}
 
 void followParts(const drView_s& view) {
     DrawingDb_c& db = *state().current;
@@ -47,6 +28,7 @@ void followParts(const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
+        const double before = measured(d);
         bool changed = false, lost = false;
         for (size_t i = 0; i < d.points.size() && i < d.objects.size() && i < d.bases.size(); ++i) {
             if (!d.objects[i] || !d.bases[i].word) continue;
@@ -56,6 +38,7 @@ void followParts(const drView_s& view) {
             d.points[i] = d.bases[i].point = *now;
             changed = true;
         }
+        if (changed && d.points.size() > 1 && std::abs(measured(d) - before) > 0.5) d.clouds.push_back(d.points.back());
         if (lost) {
             all().DeleteObjectById(id);
             sets.insert(d.set);
@@ -73,6 +56,9 @@ void followParts(const drView_s& view) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
         const auto now = markedPoint(mark.model, view);
+        const std::string text = markText(mark);
+        if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
+        if (text != mark.shown) mark.shown = text, db.store.Update(mark);
         if (!now || geometry::Distance(*now, mark.base.point) < 1e-6) continue;
         mark.base.point = *now;
         db.store.Update(mark);
@@ -85,6 +71,7 @@ void followParts(const drView_s& view) {
         }
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_MARK);
     }
+    all().RefreshWeldMarks(view.world);
 }
 
 void updateContent() {
@@ -100,19 +87,17 @@ void updateContent() {
         for (const auto& [object, part] : shown)
             if (!model().Find(object)) all().DeleteObjectById(part);
 
-        std::vector<int> objects;
-        if (view.part_id && view.view_type != GR_V_MODEL) {
-            const int kind = view.placement & DR_VIEW_SINGLE_PART ? static_cast<int>(KIND_SINGLE_PART) : d.kind;
-            objects = objectsOf(kind, view.part_id);
-            for (const int object : objects)
-                if (!shown.contains(object)) {
-                    drPart_s part = partIn(view, object);
-                    db.Insert(part);
-                }
-            for (const auto& [object, part] : shown)  // left the assembly
-                if (model().Find(object) && !std::ranges::count(objects, object) && db.store.Get<drPart_s>(part) &&
-                    !db.store.Get<drPart_s>(part)->neighbour)
-                    all().DeleteObjectById(part);
+        const std::vector<int> objects = shownIn(view, d.kind);
+        for (const int object : objects)
+            if (!shown.contains(object)) {
+                drPart_s part = partIn(view, object);
+                db.Insert(part);
+            }
+        for (const auto& [object, part] : shown)  // left the assembly or the box
+            if (model().Find(object) && !std::ranges::count(objects, object) && db.store.Get<drPart_s>(part) &&
+                !db.store.Get<drPart_s>(part)->neighbour)
+                all().DeleteObjectById(part);
+        if (view.part_id && !cutsOut(view)) {
             const drView_s before = view;
             fitBox(view, objects);
             shorten(view, objects);

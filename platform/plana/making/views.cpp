@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "corpa/model/model.h"
@@ -239,6 +240,40 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
     if (view.cut_on != 2) view.cuts_y = along(&Vector_c::y);
 }
 
+namespace {
+
+bool overlap(const geometry::Extrema_c& a, const drBox_s& b) {
+    return a.min.x < b.max.x && a.max.x > b.min.x && a.min.y < b.max.y && a.max.y > b.min.y && a.min.z < b.max.z && a.max.z > b.min.z;
+}
+
+}  // namespace
+
+bool cutsOut(const drView_s& view) {
+    return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION || view.view_type == GR_V_GRABBED;
+}
+
+std::vector<int> shownIn(const drView_s& view, int kind) {
+    std::vector<int> objects;
+    if (view.part_id) {
+        objects = objectsOf(view.placement & DR_VIEW_SINGLE_PART ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
+    } else {
+        const geoTransformation_t system = systemOf(view.system);
+        geometry::Extrema_c global;
+        for (const double x : {view.box.min.x, view.box.max.x})
+            for (const double y : {view.box.min.y, view.box.max.y})
+                for (const double z : {view.box.min.z, view.box.max.z}) global.Add(geometry::TransformPoint(system.toGlobal, {x, y, z}));
+        const std::string filter = all().GetStoredText(view.filter);
+        for (const int object : state().modelLibrary->ObjectsInBox(global))
+            if (isSeen(model().Find(object)->type) && callbacks().PassesFilter(filter, object)) objects.push_back(object);
+    }
+    if (!view.part_id || cutsOut(view))
+        std::erase_if(objects, [&view](int object) {
+            geometry::Extrema_c own;
+            return !extentIn(view.system, object, own) || !overlap(own, view.box);
+        });
+    return objects;
+}
+
 int addView(drView_s& view, const std::vector<int>& objects) {
     grclaView_c handle;
     handle.Fields().Assign(view);
@@ -298,6 +333,33 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
 
 }  // namespace
 
+int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& objects, int type, const grclaDrawingViewCreationRow_ci& row,
+                   const std::function<void(drView_s&)>& change) {
+    drView_s view;
+    view.view_type = type;
+    view.name = row.label;
+    view.part_id = object;
+    view.system = systemOfView(object ? mainSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
+    view.scale = d.views.main_scale > 0 ? d.views.main_scale : 10;
+    view.np_extrema_size = d.views.np_extrema_size;
+    view.cut_on = type == GR_V_3D ? 0 : d.views.ViewShorteningOn;
+    view.cut_length = d.views.cut_length, view.cut_min_dist = d.views.cut_min_dist, view.cut_skew_parts = d.views.cut_skew_parts;
+    view.elevation_datum = d.views.Elevation_datum_point, view.datum_switch = d.views.ElevationDatumSwitch;
+    view.flags = (d.views.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (d.views.Unwarped ? DR_VIEW_UNWARPED : 0u) |
+                 (d.views.Reflected ? DR_VIEW_REFLECTED : 0u) | (d.views.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
+    takeSettings(view, d);
+    if (!row.file.empty()) {  // settings of its own
+        grclaView_c handle;
+        handle.Fields().Assign(view);
+        if (callbacks().ApplyViewAttributeFile(row.file, handle)) view = handle.Fields();
+        view.style = row.file;
+    }
+    if (change) change(view);
+    fitBox(view, objects);
+    shorten(view, objects);
+    return addView(view, objects);
+}
+
 std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::vector<int>& objects) {
     const drCoordinateSystem_s front = mainSystem(object, d.views);
     std::vector<grclaDrawingViewCreationRow_ci> rows = all().ParseViewRows(all().GetStoredText(d.views.table));
@@ -314,29 +376,7 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
     const Sides_s sides = sidesOf(front, objects);
     std::vector<int> made;
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
-        drView_s view;
-        view.view_type = type;
-        view.name = row.label;
-        view.part_id = object;
-        view.system = systemOfView(front, type);
-        view.scale = d.views.main_scale > 0 ? d.views.main_scale : 10;
-        view.np_extrema_size = d.views.np_extrema_size;
-        view.cut_on = type == GR_V_3D ? 0 : d.views.ViewShorteningOn;
-        view.cut_length = d.views.cut_length, view.cut_min_dist = d.views.cut_min_dist, view.cut_skew_parts = d.views.cut_skew_parts;
-        view.elevation_datum = d.views.Elevation_datum_point, view.datum_switch = d.views.ElevationDatumSwitch;
-        view.flags = (d.views.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (d.views.Unwarped ? DR_VIEW_UNWARPED : 0u) |
-                     (d.views.Reflected ? DR_VIEW_REFLECTED : 0u) | (d.views.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
-        takeSettings(view, d);
-        if (!row.file.empty()) {  // settings of its own
-            grclaView_c handle;
-            handle.Fields().Assign(view);
-            if (callbacks().ApplyViewAttributeFile(row.file, handle)) view = handle.Fields();
-            view.style = row.file;
-        }
-        fitBox(view, objects);
-        if (type == GR_V_SECTION) view.box.max.z = (view.box.min.z + view.box.max.z) / 2;  // what lies in front of the cut is away
-        shorten(view, objects);
-        if (const int id = addView(view, objects)) made.push_back(id);
+        if (const int id = makeObjectView(d, object, objects, type, row)) made.push_back(id);
     };
     for (const auto& row : rows) {
         const bool always = row.creation == 2, wanted = row.creation != 0;
@@ -358,6 +398,19 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
                 if (always || (wanted && sides.right)) make(GR_V_RIGHT, row);
                 break;
             case GR_V_SECTION:
+                if (always && !made.empty()) {  // through the middle of the first view
+                    const drView_s first = *state().current->ViewById(made.front());
+                    const double x = (first.box.min.x + first.box.max.x) / 2;
+                    drSectionMark_s mark;
+                    mark.view = first.world;
+                    mark.start = {x, first.box.max.y, 0}, mark.end = {x, first.box.min.y, 0};
+                    drView_s section;
+                    takeSettings(section, d);
+                    section.name = row.label;
+                    section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : first.scale;
+                    if (makeSection(section, mark)) made.push_back(section.id);
+                }
+                break;
             case GR_V_3D:
                 if (always) make(row.viewType, row);
                 break;

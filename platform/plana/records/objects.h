@@ -92,13 +92,14 @@ struct drMark_s : model::store::RecordOf<drMark_s, 264> {
     int content = 0;  // text store
     double angle = 0;
     std::vector<int32_t> merged;  // model objects whose marks it stands for
+    std::string shown;            // what it read when the drawing was last updated
     bool changed = false;         // shows the change symbol
     bool fixed = false;
     uint32_t hidden = 0;
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("part", part);
-        VISIT_FIELDS(v, view, model, kind, position, base, set, content, angle, merged, changed, fixed, hidden);
+        VISIT_FIELDS(v, view, model, kind, position, base, set, content, angle, merged, shown, changed, fixed, hidden);
     }
 };
 

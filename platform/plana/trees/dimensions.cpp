@@ -70,6 +70,11 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
 Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
+    if (!d.clouds.empty()) {  // points that have moved with their parts
+        const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
+        tree.Pen(colour ? colour : 154);
+        for (const Vector_c& p : d.clouds) tree.Circle(tree.map.ToPaper(p), 3);
+    }
     tree.Pen(d.line_colour);
     const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
     const Vector_c p0 = tree.map.ToPaper(d.points[0]), p1 = tree.map.ToPaper(d.points[1]);
@@ -249,6 +254,29 @@ bool DrawingTexts_i::PresentNumber(std::string& number, bool grouping) {
     if (grouping && begin != std::string::npos)
         for (size_t at = end; at > begin + 3;) number.insert(at -= 3, " ");
     return true;
+}
+
+bool DrawingTexts_i::IsMarkKey(const char* text) { return std::string_view(text ? text : "") == "albl__Mark__"; }
+int DrawingTexts_i::GetAngleFlag(int type) { return type == 2 || type == 4; }
+bool DrawingTexts_i::HasAutomaticSideMarks() { return false; }  // only those that a dimension names itself
+void DrawingTexts_i::SetMarkDimensionFormat(const void*) {}     // elements of marks carry their own formats
+
+void DrawingTexts_i::SetRebarDimensionMark(const std::string& font, int colour, double height, const std::string& content) {
+    DrawingDb_c* db = state().current;
+    if (!db || !db->PropertiesId()) return;
+    drDrawing_s d = db->Properties();
+    drMarkSet_s& mark = d.dimensioning.RebarDimensionMark;
+    mark.FontName = font, mark.text_colour = colour, mark.height = height;
+    mark.content[0] = StoreText(mark.content[0], content);
+    db->store.Update(d);
+}
+
+void DrawingTexts_i::ClearFollowFlags(drDimension_s& d,
+                                      unsigned mask) {  // a bit for each value that can follow, in the order of the record
+    unsigned bit = 1;
+    const auto own = [&](auto&... values) { ((values.follow = values.follow && !(mask & bit), bit <<= 1), ...); };
+    own(d.sub_type, d.line_colour, d.text_colour, d.frame, d.precision, d.format, d.text_on_line, d.arrow_shape, d.units, d.text_height,
+        d.arrow_height, d.arrow_width, d.font);
 }
 
 bool DrawingTexts_i::HasLeftTags(int dimension, int set) {

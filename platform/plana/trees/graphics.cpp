@@ -67,22 +67,20 @@ void drawTextFile(Tree_c& tree, const drForeignObject_s& file, const drBox_s& fr
     }
 }
 
-void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
-    const std::string path = pathOf(file.identifier);
+struct DxfPiece_s {
+    int colour;
+    std::vector<Vector_c> points;
+    std::string text;
+    double height, angle;
+};
+std::vector<DxfPiece_s> readDxf(const std::string& path, geometry::Extrema_c& box) {  // seen from above; none: not readable
     const auto drawing = path.empty() ? std::nullopt : Intakor::DxfFile_c::Read(path);
-    if (!drawing) return drawMissing(tree, frame, file.identifier);
-    struct Piece_s {
-        int colour;
-        std::vector<Vector_c> points;
-        std::string text;
-        double height, angle;
-    };
-    std::vector<Piece_s> pieces;
-    geometry::Extrema_c box;
+    std::vector<DxfPiece_s> pieces;
+    if (!drawing) return pieces;
     drawing->ForEach([&](const Intakor::DxfEntity_s&, int colour, const std::vector<Intakor::DxfShape_s>& shapes) {
         for (const Intakor::DxfShape_s& shape : shapes) {
             const geoMatrix4x3_t axes = Intakor::DxfAxes(shape.normal);
-            Piece_s piece{colour, {}, shape.text, shape.height, shape.angle};
+            DxfPiece_s piece{colour, {}, shape.text, shape.height, shape.angle};
             for (const Vector_c& p : shape.points) {
                 Vector_c flat = geometry::TransformPoint(axes, p);
                 flat.z = 0;
@@ -95,7 +93,13 @@ void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) 
         }
         return true;
     });
-    if (box.IsEmpty()) return;
+    return pieces;
+}
+
+void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
+    geometry::Extrema_c box;
+    std::vector<DxfPiece_s> pieces = readDxf(pathOf(file.identifier), box);
+    if (box.IsEmpty()) return drawMissing(tree, frame, file.identifier);
     const Vector_c size = box.max - box.min, room = frame.max - frame.min;
     double sx = file.scale_x, sy = file.scale_y;
     if (file.scaling_type != 3) {  // to the frame: 1 keeps the proportions
@@ -104,7 +108,7 @@ void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) 
         if (file.scaling_type <= 1) sx = sy = std::min(sx, sy);
     }
     const auto place = [&](const Vector_c& p) { return frame.min + Vector_c{(p.x - box.min.x) * sx, (p.y - box.min.y) * sy, 0}; };
-    for (Piece_s& piece : pieces) {
+    for (DxfPiece_s& piece : pieces) {
         tree.Pen(piece.colour > 0 && piece.colour < 150 ? piece.colour : 155);
         for (Vector_c& p : piece.points) p = place(p);
         if (piece.text.empty()) {
@@ -118,6 +122,24 @@ void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) 
 }
 
 }  // namespace
+
+drSize_s DrawingTexts_i::GetTextFileSize(const std::string& file, const drFont_c& font) {
+    drSize_s size;
+    const std::string path = pathOf(file);
+    if (path.empty()) return size;
+    for (const std::string& line : tool_read_lines(path)) {
+        size.width = std::max(size.width, widthOf(line, font));
+        size.height += 1.5 * font.GetHeight();
+    }
+    return size;
+}
+
+drSize_s DrawingTexts_i::GetEmbeddedObjectSize(const std::string& file, double sx, double sy) {
+    geometry::Extrema_c box;
+    readDxf(pathOf(file), box);
+    if (box.IsEmpty()) return {100, 100};
+    return {(box.max.x - box.min.x) * (sx > 0 ? sx : 1), (box.max.y - box.min.y) * (sy > 0 ? sy : 1)};
+}
 
 Tree_t drawGraphic(const drObject_c& object) {
     const auto& g = static_cast<const drGraphic_s&>(object.Record());

@@ -81,6 +81,24 @@ Tree_t drawGridLine(const drObject_c& object) {
     return tree.Finish();
 }
 
+// A label hangs on the end of its line, away from the grid; `negative` turns it to the other side.
+bool DrawingGraphics_i::GetGridLabelGeometry(grclaGridLine_c& line, const Vector_c (&reference)[2], const Vector_c (&label)[2],
+                                             const bool (&negative)[2], drGridLabel_s (&result)[2]) {
+    const drGridLine_s& g = line.Fields();
+    drFont_c font;
+    font.SetName(g.FontName);
+    font.SetHeight(g.text_height);
+    const double width = widthOf(g.text, font);
+    const Vector_c size = frameSize(g.text_frame, width, font.GetHeight());
+    for (int i = 0; i < 2; ++i) {
+        const Vector_c out = Normalised(label[i] - reference[i]) * (negative[i] ? -1.0 : 1.0);
+        const Vector_c centre = label[i] + out * (std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2);
+        const Vector_c half{width / 2, font.GetHeight() / 2, 0};
+        result[i] = {{centre - size / 2, centre + size / 2}, {centre - half, centre + half}};
+    }
+    return true;
+}
+
 Tree_t drawSectionMark(const drObject_c& object) {
     const auto& s = static_cast<const drSectionMark_s&>(object.Record());
     Tree_c tree(object, LEVEL_MARK);

@@ -7,6 +7,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -140,7 +141,17 @@ Block_s blockOf(const drText_s& t) {
     return layOut(t.category == GR_T_LEVEL_MARK && t.text.empty() ? levelText(t) : t.text, t.font, t.height);
 }
 
-Block_s blockOf(const drMark_s& m) { return layOut(linesOf(all().GetStoredText(m.content), {m.model, m.view, 0, {}})); }
+Block_s blockOf(const drMark_s& m) {
+    auto lines = linesOf(all().GetStoredText(m.content), {m.model, m.view, 0, {}});
+    if (!m.merged.empty() && !lines.front().empty()) {  // it stands for several
+        drMarkElement_s count = lines.front().front();
+        const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");
+        count.kind = 1;
+        count.text = std::to_string(m.merged.size() + 1) + (separator.empty() ? "x" : separator);
+        lines.front().insert(lines.front().begin(), count);
+    }
+    return layOut(lines);
+}
 
 }  // namespace
 
@@ -256,7 +267,8 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
 }  // namespace
 
 Tree_t drawWeldMark(const drObject_c& object) {
-    const auto& w = static_cast<const drWeldMark_s&>(object.Record());
+    drWeldMark_s w = static_cast<const drWeldMark_s&>(object.Record());
+    takeWeld(w);
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(w.position);
     const double h = w.wheight, length = 10 * h;

@@ -171,6 +171,12 @@ double widthOf(const std::string& text, const drFont_c& font) {
     return dxr_gettextlength(text.c_str());
 }
 
+bool DrawingTexts_i::CheckFont(std::string& name) {  // false: it names one that exists now
+    if (lineara::IsFont(name)) return true;
+    name = "romsim";
+    return false;
+}
+
 double DrawingTexts_i::GetTextWidth(const std::string& text, const drFont_c& font) { return widthOf(text, font); }
 
 // Leader lines ------------------------------------------------------------------------------------------------------------------------

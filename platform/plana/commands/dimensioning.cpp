@@ -1,0 +1,513 @@
+// Dimensions by hand: sets of chains, their points and lines.
+
+#include "plana/commands.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "geometry/vector_math.h"
+#include "mensura/chains.h"
+#include "plana/arcs.h"
+#include "plana/commands/helpers.h"
+#include "plana/kit_painter.h"
+#include "plana/making/making.h"
+#include "plana/presentation_factory.h"
+
+using geometry::Distance;
+using geometry::Dot;
+
+namespace drawings {
+
+namespace {
+
+struct Settings_s {  // for the next ones
+    Vector_c direction;
+    std::array<Vector_c, 3> arc{};
+};
+Settings_s& next() {
+    static Settings_s settings;
+    return settings;
+}
+
+drDimension_s stored(int mainType) {
+    drDimension_s d;
+    d.main_type = mainType;
+    takeStored(d, mainType);
+    d.main_type = mainType;
+    return d;
+}
+
+// Along which the points are measured. The place tells on which side the line lies.
+Vector_c alongOf(const std::string& kind, const std::vector<Vector_c>& points, const Vector_c& place) {
+    if (kind == "x") return {1, 0, 0};
+    if (kind == "y") return {0, 1, 0};
+    const Vector_c between = points.back() - points.front();
+    if (kind == "free" && geometry::Length(between) > 0.01) return geometry::Normalised(between);
+    if (kind == "parallel" && geometry::Length(next().direction) > 0.5) return next().direction;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : points) box.Add(p);
+    const double beside = std::max(place.x - box.max.x, box.min.x - place.x), beyond = std::max(place.y - box.max.y, box.min.y - place.y);
+    if (kind == "ortho") return std::abs(between.x) >= std::abs(between.y) ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0};
+    return beyond >= beside ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0};
+}
+
+struct Line_s {
+    Vector_c up;      // from the points to the line
+    double distance;  // on paper, beyond the farthest point
+};
+Line_s lineThrough(int view, const Vector_c& place, const std::vector<Vector_c>& points, const Vector_c& along) {
+    Vector_c up{-along.y, along.x, 0}, middle;
+    for (const Vector_c& p : points) middle += p / static_cast<double>(points.size());
+    if (Dot(place - middle, up) < 0) up = -up;
+    double farthest = -1e300;
+    for (const Vector_c& p : points) farthest = std::max(farthest, Dot(p, up));
+    return {up, (Dot(place, up) - farthest) / all().GetViewScale(view)};
+}
+
+std::vector<Vector_c> sorted(const std::vector<Vector_c>& points, const Vector_c& along) {
+    std::vector<Vector_c> out;
+    for (const int i : dimensioning::SortAlong(points, along)) out.push_back(points[static_cast<size_t>(i)]);
+    return out;
+}
+
+int insertSingle(int view, drDimension_s d) {  // a set of one
+    drDimensionSet_s set;
+    set.view = d.view = view;
+    set.sub_type = d.sub_type;
+    if (!state().current || !state().current->Insert(set)) return 0;
+    d.set = set.id;
+    tie(d);
+    if (!state().current->Insert(d)) return 0;
+    set.members = {d.id};
+    state().current->store.Update(set);
+    all().PostEvent(GR_E_REBUILD, 0, d.id, view, GR_O_DIMENSION);
+    return set.id;
+}
+
+std::vector<int> selectedSets() {
+    std::vector<int> sets;
+    for (const drSelected_s& s : selection()) {
+        const int set = s.type == GR_O_DIM_SET ? s.id : s.type == GR_O_DIMENSION ? all().GetDimensionSetOf(s.id) : 0;
+        if (set && !std::ranges::count(sets, set)) sets.push_back(set);
+    }
+    return sets;
+}
+
+void postSet(int set) {
+    for (const int id : all().GetMembers(set)) all().PostEvent(GR_E_REBUILD, 0, id, all().GetViewOfObject(id), GR_O_DIMENSION);
+}
+
+template <class Change>
+bool changeSet(int set, Change change) {  // every dimension of it
+    const Ids_t members = all().GetMembers(set);
+    for (const int id : members) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d)) continue;
+        change(d);
+        state().current->store.Update(d);
+    }
+    postSet(set);
+    return !members.empty();
+}
+
+}  // namespace
+
+bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre) {
+    const double bulge = BulgeOf(a, b, c);
+    if (IsStraight(bulge)) return false;
+    centre = ArcOf(a, c, bulge).centre;
+    return true;
+}
+
+std::vector<Vector_c> pointsOfSet(int set) {
+    std::vector<Vector_c> points;
+    for (const int id : all().GetMembers(set)) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d)) continue;
+        for (const Vector_c& p : d.points)
+            if (std::ranges::none_of(points, [&p](const Vector_c& known) { return Distance(known, p) < 1e-6; })) points.push_back(p);
+    }
+    return points;
+}
+
+// Dimensions that stay keep their identifiers and their looks.
+bool setPointsOfSet(int setId, std::vector<Vector_c> points) {
+    DrawingDb_c* db = owner(setId);
+    const auto* found = db ? db->store.Get<drDimensionSet_s>(setId) : nullptr;
+    if (!found || found->members.empty() || points.size() < 2) return false;
+    drDimensionSet_s set = *found;
+    drDimension_s pattern;
+    if (!all().ReadRecord(set.members.front(), pattern) || pattern.main_type > 2) return false;
+    const bool running = pattern.sub_type == 2;
+    const size_t count = points.size() - 1;
+    while (set.members.size() > count) {
+        const int id = set.members.back();
+        set.members.pop_back();
+        db->store.Update(set);
+        all().DeleteObjectById(id);
+    }
+    for (size_t i = 0; i < count; ++i) {
+        drDimension_s d = pattern;
+        if (i < set.members.size())
+            all().ReadRecord(set.members[i], d);
+        else
+            d.id = d.state = 0;
+        d.points = {points[running ? 0 : i], points[i + 1]};
+        tie(d);
+        if (d.id)
+            db->store.Update(d);
+        else if (db->Insert(d))
+            set.members.push_back(d.id);
+    }
+    db->store.Update(set);
+    placeLine(set);
+    postSet(setId);
+    return true;
+}
+
+// Making
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+int DrawingCommands_i::CreateDimension(int view, const std::vector<Vector_c>& given, const char* kindText) {
+    const std::string kind = kindText ? kindText : "ortho";
+    if (kind.starts_with("curved")) return CreateCurvedDimension(view, given, kindText);
+    if (kind == "radius" || kind == "angle") {
+        if (given.size() < 4) return 0;
+        const std::array<Vector_c, 4> four{given[0], given[1], given[2], given[3]};
+        return kind == "angle" ? CreateAngleDimension(view, four, kindText) : CreateRadiusDimension(view, four, kindText);
+    }
+    if (given.size() < 3) return 0;
+    std::vector<Vector_c> points(given.begin(), given.end() - 1);
+    if (kind == "xy") {  // both ways
+        const int first = CreateDimension(view, given, "x");
+        const int second = CreateDimension(view, given, "y");
+        return first ? first : second;
+    }
+    const Vector_c along = alongOf(kind, points, given.back());
+    points = sorted(points, along);
+    if (points.size() < 2) return 0;
+    const Line_s line = lineThrough(view, given.back(), points, along);
+    return straightSet(view, points, line.up, line.distance, stored(1));
+}
+
+void DrawingCommands_i::PrepareDimensionPoints(int, std::vector<Vector_c>& points) {
+    if (points.size() < 3) return;
+    const Vector_c place = points.back();
+    points.pop_back();
+    points = sorted(points, alongOf("", points, place));
+    points.push_back(place);
+}
+
+// Centre, a point on each leg, the place
+int DrawingCommands_i::CreateAngleDimension(int view, const std::array<Vector_c, 4>& p, const char*) {
+    if (Distance(p[0], p[1]) < 0.01 || Distance(p[0], p[2]) < 0.01) return 0;
+    drDimension_s d = stored(3);
+    d.centre = p[0];
+    d.points = {p[1], p[2]};
+    d.reference = p[1];
+    d.distance = Distance(p[0], p[3]) / all().GetViewScale(view);
+    return insertSingle(view, d);
+}
+
+// Three points on the arc, and the place
+int DrawingCommands_i::CreateRadiusDimension(int view, const std::array<Vector_c, 4>& p, const char*) {
+    drDimension_s d = stored(4);
+    if (!IsCurveValid(p[0], p[1], p[2]) || !circleThrough(p[0], p[1], p[2], d.centre)) return 0;
+    const double radius = Distance(d.centre, p[0]);
+    d.direction = geometry::Normalised(p[3] - d.centre);
+    d.points = {d.centre + d.direction * radius};
+    d.reference = d.points[0];
+    d.distance = (Distance(p[3], d.centre) - radius) / all().GetViewScale(view);
+    return insertSingle(view, d);
+}
+
+void DrawingCommands_i::SetDimensionArc(const Vector_c& a, const Vector_c& b, const Vector_c& c) { next().arc = {a, b, c}; }
+
+int DrawingCommands_i::CreateCurvedDimension(int view, const std::vector<Vector_c>& given, const char* kind) {
+    const auto& arc = next().arc;
+    Vector_c centre;
+    if (given.size() < 3 || !IsCurveValid(arc[0], arc[1], arc[2]) || !circleThrough(arc[0], arc[1], arc[2], centre)) return 0;
+    std::vector<Vector_c> points(given.begin(), given.end() - 1);
+    const double start = std::atan2(arc[0].y - centre.y, arc[0].x - centre.x);
+    const auto angle = [&](const Vector_c& p) { return std::remainder(std::atan2(p.y - centre.y, p.x - centre.x) - start, 2 * M_PI); };
+    std::ranges::stable_sort(points, {}, angle);
+    drDimensionSet_s set;
+    set.view = view;
+    if (!state().current->Insert(set)) return 0;
+    drDimension_s pattern = stored(5);
+    pattern.view = view;
+    pattern.set = set.id;
+    pattern.centre = centre;
+    pattern.radial = std::string(kind ? kind : "") == "curved_radial";
+    pattern.reference = arc[0];
+    pattern.distance = (Distance(given.back(), centre) - Distance(arc[0], centre)) / all().GetViewScale(view);
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        drDimension_s d = pattern;
+        d.points = {points[i], points[i + 1]};
+        tie(d);
+        if (state().current->Insert(d)) set.members.push_back(d.id);
+    }
+    state().current->store.Update(set);
+    postSet(set.id);
+    return set.id;
+}
+
+bool DrawingCommands_i::CreateGridDimensions(int view) {
+    std::vector<Vector_c> upright, level;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view)) {
+        drGridLine_s line;
+        if (!all().ReadRecord(id, line)) continue;
+        const Vector_c along = line.points[1] - line.points[0];
+        (std::abs(along.y) > std::abs(along.x) ? upright : level).push_back(line.points[0]);
+    }
+    const drDimension_s pattern = stored(1);
+    bool made = false;
+    if (upright.size() > 1) made |= straightSet(view, sorted(upright, {1, 0, 0}), {0, -1, 0}, 10, pattern) != 0;
+    if (level.size() > 1) made |= straightSet(view, sorted(level, {0, 1, 0}), {-1, 0, 0}, 10, pattern) != 0;
+    return made;
+}
+
+bool DrawingCommands_i::IsCurveValid(const Vector_c& a, const Vector_c& b, const Vector_c& c) {
+    Vector_c centre;
+    return Distance(a, b) > 0.01 && Distance(b, c) > 0.01 && Distance(a, c) > 0.01 && circleThrough(a, b, c, centre);
+}
+
+void DrawingCommands_i::PreviewDimension(const char* kind, const std::vector<Vector_c>& points) {
+    const int view = all().GetWorkingView();
+    DrawingDb_c* db = state().current;
+    if (!db || points.size() < 2) return;
+    const int mark = db->store.Journal().Mark();
+    const int set = CreateDimension(view, points, kind);
+    for (const int id : all().GetMembers(set))
+        if (const auto object = all().GetObjectById(id))
+            if (const auto tree = grprGraphicalPresentationFactory_ci::CreatePresentation(*object)) grprPaint(*tree);
+    db->store.Journal().RollbackTo(mark);
+}
+
+// Changing
+// ----------------------------------------------------------------------------------------------------------------------------------------
+
+bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
+    bool added = false;
+    for (const int set : selectedSets()) {
+        std::vector<Vector_c> points = pointsOfSet(set);
+        drDimension_s first;
+        if (points.empty() || !all().ReadRecord(all().GetMembers(set).front(), first) || first.main_type > 2) continue;
+        const Vector_c zero = points.front(), along{first.direction.y, -first.direction.x, 0};
+        points.push_back(p);
+        points = sorted(points, along);
+        if (first.sub_type == 2) {  // zero stays zero
+            std::erase(points, zero);
+            points.insert(points.begin(), zero);
+        }
+        added |= setPointsOfSet(set, points);
+    }
+    return added;
+}
+
+bool DrawingCommands_i::RemoveDimensionPoint(int, const Vector_c& p, int dimension) {
+    const std::vector<int> sets = dimension ? std::vector{all().GetDimensionSetOf(dimension)} : selectedSets();
+    bool removed = false;
+    for (const int set : sets) {
+        std::vector<Vector_c> points = pointsOfSet(set);
+        if (points.size() < 3) {
+            removed |= !points.empty() && all().DeleteObjectById(set);
+            continue;
+        }
+        points.erase(std::ranges::min_element(points, {}, [&p](const Vector_c& q) { return Distance(p, q); }));
+        removed |= setPointsOfSet(set, points);
+    }
+    return removed;
+}
+
+bool DrawingCommands_i::SetDimensionZeroPoint(int, const Vector_c& p) {
+    bool done = false;
+    for (const int set : selectedSets()) {
+        std::vector<Vector_c> points = pointsOfSet(set);
+        if (points.empty()) continue;
+        const auto zero = std::ranges::min_element(points, {}, [&p](const Vector_c& q) { return Distance(p, q); });
+        std::rotate(points.begin(), zero, zero + 1);
+        done |= setPointsOfSet(set, points);
+    }
+    return done;
+}
+
+void DrawingCommands_i::SetDimensionDirection(const Vector_c& a, const Vector_c& b) {
+    next().direction = Distance(a, b) > 0.01 ? geometry::Normalised(b - a) : Vector_c();
+}
+
+bool DrawingCommands_i::FlipDimension(int id) { return FlipDimensionSet(all().GetDimensionSetOf(id), nullptr); }
+
+bool DrawingCommands_i::FlipDimensionSet(int id, int* reason) {
+    if (reason) *reason = 0;
+    DrawingDb_c* db = owner(id);
+    const auto* set = db ? db->store.Get<drDimensionSet_s>(id) : nullptr;
+    if (!set) return false;
+    if (set->link || !db->store.Referrers(id, GR_O_DIMENSION_LINK).empty()) {
+        if (reason) *reason = 1;
+        return false;
+    }
+    const drDimensionSet_s record = *set;
+    changeSet(id, [](drDimension_s& d) { d.direction = -d.direction; });
+    placeLine(record);
+    return true;
+}
+
+std::unique_ptr<drObject_c> DrawingCommands_i::CreateDimensionLink(int first, int second) {
+    if (!all().AreDimensionSetsParallel({first, second})) return nullptr;
+    auto link = std::make_unique<grclaDimensionLink_c>();
+    link->SetFirst(first);
+    link->SetSecond(second);
+    return link;
+}
+
+bool DrawingCommands_i::LinkDimensions() {
+    const std::vector<int> sets = selectedSets();
+    if (!all().IsDimensionSetLinkable(sets)) return false;
+    drDimension_s first;
+    all().ReadRecord(all().GetMembers(sets[0]).front(), first);
+    const double scale = all().GetViewScale(first.view), level = Dot(first.reference, first.direction) + first.distance * scale;
+    for (size_t i = 1; i < sets.size(); ++i) {
+        CreateDimensionLink(sets[i - 1], sets[i])->Insert();
+        changeSet(sets[i], [&](drDimension_s& d) {  // onto the line of the first one
+            if (Dot(d.direction, first.direction) < 0) d.direction = first.direction;
+            d.distance = (level - Dot(d.reference, d.direction)) / scale;
+        });
+    }
+    return true;
+}
+
+bool DrawingCommands_i::UnlinkDimensions() {
+    bool done = false;
+    for (const int set : selectedSets())
+        for (const int link : grdbRelation_c::GetIDsOfChildren(set, GR_O_DIMENSION_LINK)) done |= all().DeleteObjectById(link);
+    return done;
+}
+
+bool DrawingCommands_i::CombineDimensions() {  // equal neighbours as "3 x 200", or each for itself again
+    bool done = false;
+    for (const int set : selectedSets()) done |= changeSet(set, [](drDimension_s& d) { d.combine = d.combine ? 0 : 1; });
+    return done;
+}
+
+int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {
+    if (!all().AreDimensionSetsParallel(sets)) return 0;
+    std::vector<Vector_c> points;
+    for (const int set : sets)
+        for (const Vector_c& p : pointsOfSet(set)) points.push_back(p);
+    drDimension_s first;
+    all().ReadRecord(all().GetMembers(sets[0]).front(), first);
+    points = sorted(points, {first.direction.y, -first.direction.x, 0});
+    if (!setPointsOfSet(sets[0], points)) return 0;
+    for (size_t i = 1; i < sets.size(); ++i) all().DeleteObjectById(sets[i]);
+    return sets[0];
+}
+
+void DrawingCommands_i::RedimensionDrawing(int) {
+    DrawingDb_c* db = state().current;
+    if (!db) return;
+    for (const int id : all().GetObjectIds(GR_O_DIM_SET)) all().DeleteObjectById(id);
+    const drDrawing_s d = db->Properties();
+    for (const int id : all().GetViews())
+        if (d.kind == KIND_GENERAL)
+            CreateGridDimensions(all().GetWorldOfView(id));
+        else
+            dimensionView(id, d);
+}
+
+bool DrawingCommands_i::DimensionPartsToGrid(const std::vector<int>& parts, int directions) {
+    bool made = false;
+    for (const int id : parts) {
+        drPart_s part;
+        const drView_s* view = all().ReadRecord(id, part) ? state().current->View(part.view) : nullptr;
+        const auto at = view ? markedPoint(part.model, *view) : std::nullopt;
+        if (!at) continue;
+        for (const Vector_c& along : {Vector_c{1, 0, 0}, Vector_c{0, 1, 0}}) {
+            if (!(directions & (along.x != 0 ? 1 : 2))) continue;
+            std::optional<Vector_c> nearest;  // line across this direction
+            for (const int gridLine : all().GetObjectIds(GR_O_GRID_LINE, part.view)) {
+                drGridLine_s line;
+                if (!all().ReadRecord(gridLine, line)) continue;
+                const Vector_c run = geometry::Normalised(line.points[1] - line.points[0]);
+                if (std::abs(Dot(run, along)) > 0.01) continue;
+                const Vector_c foot = line.points[0] + run * Dot(*at - line.points[0], run);
+                if (!nearest || Distance(foot, *at) < Distance(*nearest, *at)) nearest = foot;
+            }
+            if (nearest && Distance(*nearest, *at) > 0.01)
+                made |= straightSet(part.view, sorted({*nearest, *at}, along), {along.y, along.x, 0}, 10, stored(1)) != 0;
+        }
+    }
+    return made;
+}
+
+// For other callers
+// ---------------------------------------------------------------------------------------------------------------------------------
+
+std::unique_ptr<grclaDimensionCreator_c> DrawingCommands_i::GetDimensionCreator() { return std::make_unique<grclaDimensionCreator_c>(); }
+
+}  // namespace drawings
+
+using drawings::all;
+
+namespace {
+
+std::unique_ptr<grclaDimensionSetBase_c> finished(int set, const std::string& file) {
+    if (!set) return nullptr;
+    auto made = all().GetDimensionSet(set);
+    if (made && !file.empty())
+        for (const int id : made->GetDimensions())
+            if (const auto dimension = all().GetDimension(id);
+                dimension && grclaDimensionCreator_c().LoadAttributes(file, *dimension, made.get()))
+                dimension->Modify();
+    return made;
+}
+
+}  // namespace
+
+bool grclaDimensionCreator_c::LoadAttributes(const std::string& file, drDimensionBase_c& dimension, grclaDimensionSetBase_c* set) {
+    return drawings::callbacks().ApplyDimensionAttributeFile(file, dimension, set);
+}
+
+std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateStraight(int view, const std::vector<Vector_c>& points,
+                                                                                 const Vector_c& direction, double distance,
+                                                                                 const std::string& file, const drDimension_s* pattern,
+                                                                                 bool) {
+    drDimension_s looks;
+    if (pattern) looks = *pattern;
+    const Vector_c up = geometry::Normalised(direction);
+    std::vector<Vector_c> ordered;
+    for (const int i : dimensioning::SortAlong(points, {up.y, -up.x, 0})) ordered.push_back(points[static_cast<size_t>(i)]);
+    return finished(drawings::straightSet(view, ordered, distance < 0 ? -up : up, std::abs(distance), looks), file);
+}
+
+std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateAngle(int view, const std::array<Vector_c, 3>& p, double distance,
+                                                                              const std::string& file) {
+    const Vector_c place = p[0] + Vector_c{distance * all().GetViewScale(view), 0, 0};
+    return finished(all().CreateAngleDimension(view, {p[0], p[1], p[2], place}, "angle"), file);
+}
+
+std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateRadius(int view, const std::array<Vector_c, 3>& p, double distance,
+                                                                               const std::string& file) {
+    Vector_c centre;
+    if (!drawings::circleThrough(p[0], p[1], p[2], centre)) return nullptr;
+    const Vector_c place = p[1] + geometry::Normalised(p[1] - centre) * (distance * all().GetViewScale(view));
+    return finished(all().CreateRadiusDimension(view, {p[0], p[1], p[2], place}, "radius"), file);
+}
+
+std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateCurved(int view, const std::array<Vector_c, 3>& arc,
+                                                                               const std::vector<Vector_c>& points, double distance,
+                                                                               const std::string& file, bool radial) {
+    Vector_c centre;
+    if (!drawings::circleThrough(arc[0], arc[1], arc[2], centre)) return nullptr;
+    all().SetDimensionArc(arc[0], arc[1], arc[2]);
+    std::vector<Vector_c> given = points;
+    given.push_back(arc[1] + geometry::Normalised(arc[1] - centre) * (distance * all().GetViewScale(view)));
+    return finished(all().CreateCurvedDimension(view, given, radial ? "curved_radial" : "curved"), file);
+}
+std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateCurvedSet(int view, const std::array<Vector_c, 3>& arc,
+                                                                                  const std::vector<Vector_c>& points, double distance,
+                                                                                  const std::string& file, bool radial) {
+    return CreateCurved(view, arc, points, distance, file, radial);
+}
+bool grclaDimensionCreator_c::DeleteSet(int id) { return all().GetObjectType(id) == GR_O_DIM_SET && all().DeleteObjectById(id); }

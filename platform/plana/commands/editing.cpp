@@ -1,0 +1,524 @@
+// Moving, copying, cutting, placing and hiding what is selected.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
+#include "plana/commands/path.h"
+#include "plana/copies.h"
+#include "plana/making/making.h"
+#include "plana/object_fields.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+using geometry::Length;
+using model::store::Record_s;
+
+namespace drawings {
+
+drSelection_t selection() {
+    drSelection_t chosen;
+    const int cursor = callbacks().OpenAllRecordsCursor();
+    for (drSelected_s s; cursor && callbacks().FetchCursorObject(cursor, &s.id, &s.sub, &s.type);) {
+        if (s.type == GR_O_DRAWING_VIEWS) s.id = all().GetIdentifierOfWorld(s.id);
+        chosen.push_back(s);
+    }
+    if (cursor) callbacks().CloseSelectionCursor(cursor);
+    return chosen;
+}
+
+void postChange(int id) {
+    const int type = all().GetObjectType(id);
+    if (type) all().PostEvent(all().GetUpdateCode(type), 0, id, all().GetViewOfObject(id), type);
+}
+
+// Moving
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void moveLine(drDimension_s& d, const Motion_s& m) {  // it goes out or in; what is measured stays
+    const double scale = all().GetViewScale(d.view);
+    if (d.main_type <= 2) {
+        d.distance += Dot(m.to(d.reference) - d.reference, d.direction) / scale;
+        return;
+    }
+    const Vector_c out = geometry::Normalised(d.reference - d.centre);
+    const Vector_c on = d.reference + out * (d.distance * scale);
+    d.distance += (geometry::Distance(m.to(on), d.centre) - geometry::Distance(on, d.centre)) / scale;
+}
+
+}  // namespace
+
+bool transform(Record_s& record, const Motion_s& m) {
+    const auto move = [&m](auto&... points) { ((points = m.to(points)), ...); };
+    const auto turn = [&m](const Vector_c& at, const Vector_c& v) { return m.to(at + v) - m.to(at); };
+    const auto turnText = [&](const Vector_c& at, double& angle) {  // it stays readable
+        const Vector_c along = turn(at, {std::cos(angle), std::sin(angle), 0});
+        angle = std::atan2(along.y, along.x);
+        if (angle > std::numbers::pi / 2 + 1e-6) angle -= std::numbers::pi;
+        if (angle <= -std::numbers::pi / 2 + 1e-6) angle += std::numbers::pi;
+        if (std::abs(angle) < 1e-9) angle = 0;
+    };
+    if (auto* text = dynamic_cast<drText_s*>(&record)) {
+        turnText(text->position, text->angle);
+        move(text->position, text->first, text->second, text->third);
+    } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
+        turnText(mark->position, mark->angle);
+        move(mark->position);
+        if (m.whole) move(mark->base.point);
+    } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
+        move(weld->position);
+        if (m.whole) move(weld->base.point);
+    } else if (auto* graphic = dynamic_cast<drGraphic_s*>(&record)) {
+        const Vector_c x = turn({}, {1, 0, 0}), y = turn({}, {0, 1, 0});
+        if (graphic->shape == GR_S_RECTANGLE && std::abs(x.x * x.y) > 1e-9) {
+            graphic->points = Path_c(*graphic).Cut(0, 4);
+            graphic->points.pop_back();
+            graphic->shape = GR_S_POLYGON;
+        }
+        for (drVertex_s& v : graphic->points) {
+            v.point = m.to(v.point);
+            if (x.x * y.y - x.y * y.x < 0) v.bulge = -v.bulge;
+        }
+    } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
+        if (!m.whole) return moveLine(*dimension, m), true;
+        dimension->direction = geometry::Normalised(turn(dimension->reference, dimension->direction));
+        for (Vector_c& p : dimension->points) move(p);
+        move(dimension->centre, dimension->reference);
+        tie(*dimension);
+    } else if (auto* leader = dynamic_cast<drLeaderLine_s*>(&record)) {
+        if (leader->points.empty()) return false;
+        if (m.whole)
+            for (Vector_c& p : leader->points) move(p);
+        else
+            move(leader->points.front());
+        leader->start.point = leader->points.front();
+        leader->end.point = leader->points.back();
+    } else if (auto* detail = dynamic_cast<drDetailMark_s*>(&record)) {
+        move(detail->label_point);
+        if (m.whole) move(detail->centre, detail->boundary);
+    } else if (auto* section = dynamic_cast<drSectionMark_s*>(&record)) {
+        if (!m.whole) return false;
+        move(section->start, section->end, section->middle);
+    } else if (auto* line = dynamic_cast<drGridLine_s*>(&record)) {
+        if (!m.whole) return false;
+        move(line->points[0], line->points[1]);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool moveObject(int id, const Motion_s& m) {
+    DrawingDb_c* db = owner(id);
+    if (!db) return false;
+    const std::shared_ptr<Record_s> record = db->store.Find(id)->record->Clone();
+    bool moved = false;
+    for (const int member : all().GetMembers(id)) moved |= moveObject(member, m);
+    if (const auto* plugin = dynamic_cast<const drPlugin_s*>(record.get()))
+        for (const int child : plugin->children) moved |= moveObject(child, m);
+    if (!transform(*record, m)) return moved;
+    db->store.Update(*record);
+    for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
+    postChange(id);
+    return true;
+}
+
+namespace {
+
+Vector_c onSheet(int view, const Vector_c& p) {
+    const ViewMap_c map = mapOf(view);
+    return map.ToPaper(p) + map.Origin();
+}
+
+// The same displacement on paper, whatever the scale of the view.
+Motion_s shift(int view, const Vector_c& by, bool whole = false) {
+    return {[map = mapOf(view), by](const Vector_c& p) { return map.FromPaper(map.ToPaper(p) + by); }, whole};
+}
+// A movement of the sheet, for objects of a view.
+Motion_s through(int view, const std::function<Vector_c(const Vector_c&)>& onSheet) {
+    return {
+        [map = mapOf(view), onSheet](const Vector_c& p) { return map.FromPaper(onSheet(map.ToPaper(p) + map.Origin()) - map.Origin()); },
+        true};
+}
+
+bool canCopy(const drSelected_s& s) {
+    drWeldMark_s weld;
+    switch (s.type) {
+        case GR_O_TEXT:
+        case GR_O_GRAPHIC_OBJECT:
+        case GR_O_DIMENSION:
+        case GR_O_DIM_SET:
+        case GR_O_DRAWING_VIEWS:
+        case GR_O_PLUGIN: return true;
+        case GR_O_WELD: return all().ReadRecord(s.id, weld) && !weld.weld;  // others belong to their weld
+        default: return false;
+    }
+}
+bool canMove(const drSelected_s& s) {
+    return canCopy(s) || s.type == GR_O_MARK || s.type == GR_O_WELD || s.type == GR_O_DETAIL_MARK || s.type == GR_O_LEADERLINE;
+}
+
+bool moveView(int viewId, const Vector_c& by) {
+    const auto view = all().GetViewObject(viewId, 0);
+    return view && view->SetOrigin(view->GetOrigin() + by) && view->Modify();
+}
+
+std::vector<int> wholeObjects(const drSelection_t& selected, bool (*takes)(const drSelected_s&)) {  // of a dimension its set, each once
+    std::vector<int> ids;
+    for (const drSelected_s& s : selected) {
+        if (!takes(s)) continue;
+        const int set = s.type == GR_O_DIMENSION ? all().GetDimensionSetOf(s.id) : 0;
+        const int id = set ? set : s.id;
+        if (!std::ranges::count(ids, id)) ids.push_back(id);
+    }
+    return ids;
+}
+
+// Copies of the selection, moved; views on the sheet, all others in `toView`, or 0 their own view.
+bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, const std::function<Motion_s(int view)>& motion) {
+    DrawingDb_c* db = state().current;
+    if (!db) return false;
+    Copies_c views(*db, *db), others(*db, *db);
+    for (const int id : wholeObjects(selected, canCopy)) (db->ViewById(id) ? views : others).Add(id);
+    const bool done = views.Insert([&](Record_s& record) {
+        if (auto* view = dynamic_cast<drView_s*>(&record)) view->origin += by;
+    }) && others.Insert([&](Record_s& record) {
+        int* view = viewField(record);
+        const auto* leader = dynamic_cast<const drLeaderLine_s*>(&record);
+        const int from = view ? *view : leader ? all().GetViewOfObject(leader->owner) : 0;
+        if (view && toView) *view = toView;
+        transform(record, motion(from));
+    });
+    for (const auto* copies : {&views, &others})
+        for (const auto& [original, copy] : copies->All()) postChange(copy);
+    return done && !(views.All().empty() && others.All().empty());
+}
+
+}  // namespace
+
+bool DrawingCommands_i::MoveObjects(const drSelection_t& selected, const Vector_c& from, int fromView, const Vector_c& to, int toView) {
+    const Vector_c by = onSheet(toView, to) - onSheet(fromView, from);
+    bool moved = false;
+    for (const int id : wholeObjects(selected, canMove))
+        moved |= all().GetObjectType(id) == GR_O_DRAWING_VIEWS ? moveView(id, by) : moveObject(id, shift(all().GetViewOfObject(id), by));
+    return moved;
+}
+
+// Into another view goes what stands in the first one, as large as it is there.
+bool DrawingCommands_i::CopyObjects(const drSelection_t& selected, const Vector_c& from, int fromView, const Vector_c& to, int toView) {
+    const Vector_c by = onSheet(toView, to) - onSheet(fromView, from);
+    return copyMoved(selected, fromView == toView ? 0 : toView, by, [&](int view) {
+        if (fromView == toView) return shift(view, by, true);
+        return Motion_s{[&from, &to](const Vector_c& p) { return to + (p - from); }, true};
+    });
+}
+
+// A handle of a line drawn by hand or of a leader line; other handles move their object.
+bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
+    const Vector_c by = onSheet(view, to) - onSheet(view, from);
+    drSelection_t whole;
+    bool moved = false;
+    for (const drSelected_s& s : selected) {
+        const Motion_s m = shift(all().GetViewOfObject(s.id), by);
+        const auto moveHandle = [&](auto& points, bool closed, auto&& pointOf) {
+            const int n = static_cast<int>(points.size()), sub = s.sub - 1;
+            if (sub < 0 || sub >= 2 * n - !closed) return false;
+            const auto move = [&](int i) {
+                Vector_c& p = pointOf(points[static_cast<size_t>(i)]);
+                p = m.to(p);
+            };
+            move(sub % n);
+            if (sub >= n) move((sub + 1) % n);
+            return true;
+        };
+        drGraphic_s graphic;
+        drLeaderLine_s leader;
+        const bool isGraphic = s.type == GR_O_GRAPHIC_OBJECT && all().ReadRecord(s.id, graphic);
+        if (isGraphic && (graphic.shape == GR_S_LINE || graphic.shape == GR_S_POLYLINE || graphic.shape == GR_S_POLYGON) &&
+            moveHandle(graphic.points, graphic.shape == GR_S_POLYGON, [](drVertex_s& v) -> Vector_c& { return v.point; }))
+            moved |= all().WriteRecord(graphic);
+        else if (s.type == GR_O_LEADERLINE && all().ReadRecord(s.id, leader) &&
+                 moveHandle(leader.points, false, [](Vector_c& p) -> Vector_c& { return p; }))
+            moved |= all().WriteRecord(leader), postChange(leader.owner);
+        else
+            whole.push_back(s);
+    }
+    return MoveObjects(whole, from, view, to, view) || moved;
+}
+bool DrawingCommands_i::ResizeDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
+    return MoveObjects(selected, from, view, to, view);
+}
+bool DrawingCommands_i::RotateDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
+    return CopyObjects(selected, from, view, to, view);
+}
+
+namespace {
+
+enum Mode_e { MODE_MOVE = 1, MODE_COPY = 2 };
+
+bool moveOrCopy(int mode, const std::function<Vector_c(const Vector_c&)>& onSheet) {
+    drSelection_t chosen = selection();
+    std::erase_if(chosen, [](const drSelected_s& s) { return s.type == GR_O_DRAWING_VIEWS; });  // RotateViews turns them
+    if (mode == MODE_COPY) return copyMoved(chosen, 0, {}, [&](int view) { return through(view, onSheet); });
+    bool moved = false;
+    for (const int id : wholeObjects(chosen, canMove))
+        if (mode == MODE_MOVE) moved |= moveObject(id, through(all().GetViewOfObject(id), onSheet));
+    return moved;
+}
+
+std::function<Vector_c(const Vector_c&)> rotation(const Vector_c& origin, double degrees) {
+    const double angle = degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    return [=](const Vector_c& p) {
+        const Vector_c d = p - origin;
+        return origin + Vector_c{c * d.x - s * d.y, s * d.x + c * d.y, d.z};
+    };
+}
+
+}  // namespace
+
+bool DrawingCommands_i::MirrorSelected(int mode, const Vector_c& origin, double degrees) {
+    const double angle = degrees * std::numbers::pi / 180;
+    const Vector_c along{std::cos(angle), std::sin(angle), 0};
+    return moveOrCopy(mode, [&](const Vector_c& p) { return origin + along * (2 * Dot(p - origin, along)) - (p - origin); });
+}
+
+bool DrawingCommands_i::RotateSelected(int mode, const Vector_c& origin, double degrees, int copies) {
+    if (mode != MODE_COPY) return moveOrCopy(mode, rotation(origin, degrees));
+    bool done = false;
+    for (int i = 1; i <= copies; ++i) done |= moveOrCopy(mode, rotation(origin, i * degrees));
+    return done;
+}
+
+bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degrees) {
+    bool done = false;
+    for (const int id : viewIds) {
+        const drView_s* found = state().current ? state().current->ViewById(id) : nullptr;
+        if (!found || !all().IsViewRotatable(id)) continue;
+        drView_s view = *found;
+        // The system turns back; what stands in the view turns with the parts.
+        const auto turn = rotation({}, degrees), back = rotation({}, -degrees);
+        const geoTransformation_t system = systemOf(view.system);
+        const auto axis = [&](const Vector_c& p) { return geometry::TransformPoint(system.toGlobal, back(p)); };
+        view.system = view.display_system = {axis({}), axis({1, 0, 0}), axis({0, 1, 0})};
+        geometry::Extrema_c box;
+        for (const double x : {view.box.min.x, view.box.max.x})
+            for (const double y : {view.box.min.y, view.box.max.y})
+                for (const double z : {view.box.min.z, view.box.max.z}) box.Add(turn({x, y, z}));
+        std::vector<int> objects;
+        for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(part));
+        view.box = view.display_box = box;
+        if (view.view_type != GR_V_MODEL) fitBox(view, objects);
+        shorten(view, objects);
+        grclaView_c handle;
+        handle.Fields().Assign(view);
+        if (!handle.Modify()) continue;
+        for (const int object : all().GetObjectIds(0, view.world)) moveObject(object, {turn, true});
+        done = true;
+    }
+    return done;
+}
+
+// What can be done
+// ----------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool isPath(const drSelected_s& s) {
+    drGraphic_s graphic;
+    return s.type == GR_O_GRAPHIC_OBJECT && all().ReadRecord(s.id, graphic) && !Path_c(graphic).IsEmpty();
+}
+
+// The first piece stays the object that was cut, the others are new.
+bool replaceBy(const drGraphic_s& cut, const std::vector<std::vector<drVertex_s>>& pieces) {
+    if (pieces.empty()) return all().DeleteObjectById(cut.id);
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        drGraphic_s piece = cut;
+        piece.points = pieces[i];
+        piece.shape = piece.points.size() > 2 ? GR_S_POLYLINE : std::abs(piece.points[0].bulge) > 0 ? GR_S_ARC : GR_S_LINE;
+        piece.base = geometry::Distance(piece.points.front().point, piece.points.back().point);
+        piece.height = piece.points[0].bulge * piece.base;
+        if (i == 0) {
+            state().current->store.Update(piece);
+        } else {
+            piece.id = piece.state = 0;
+            visitTexts(piece, [](int& text) { text = all().CopyText(text); });
+            state().current->Insert(piece);
+        }
+        postChange(piece.id);
+    }
+    return true;
+}
+
+bool cutAt(const drGraphic_s& graphic, const Path_c& path, std::vector<double> places) {
+    if (path.IsClosed()) {  // begins and ends at the first cut
+        if (places.empty()) return false;
+        places.push_back(places.front() + path.End());
+    } else {
+        places.insert(places.begin(), 0);
+        places.push_back(path.End());
+    }
+    std::vector<std::vector<drVertex_s>> pieces;
+    for (size_t i = 0; i + 1 < places.size(); ++i)
+        if (auto piece = path.Cut(places[i], places[i + 1]); piece.size() > 1) pieces.push_back(std::move(piece));
+    return replaceBy(graphic, pieces);
+}
+
+}  // namespace
+
+bool DrawingCommands_i::HasCopyable() { return std::ranges::any_of(selection(), canCopy); }
+bool DrawingCommands_i::HasMovable() { return std::ranges::any_of(selection(), canMove); }
+bool DrawingCommands_i::HasDividable() { return std::ranges::any_of(selection(), isPath); }
+bool DrawingCommands_i::HasSplittable() { return HasDividable(); }
+
+bool DrawingCommands_i::DivideSelected(int parts) {
+    bool done = false;
+    for (const drSelected_s& s : selection()) {
+        drGraphic_s graphic;
+        if (parts < 2 || !isPath(s) || !all().ReadRecord(s.id, graphic)) continue;
+        const Path_c path(graphic);
+        std::vector<double> places = path.Divide(parts);
+        if (path.IsClosed()) places.insert(places.begin(), 0);
+        done |= cutAt(graphic, path, places);
+    }
+    return done;
+}
+
+bool DrawingCommands_i::SplitObject(int view, const Vector_c& p) {
+    int nearest = 0;
+    double least = 2 * all().GetViewScale(view);  // within 2 mm on paper
+    drGraphic_s graphic;
+    for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view)) {
+        if (!all().ReadRecord(id, graphic)) continue;
+        const Path_c path(graphic);
+        const double distance = path.IsEmpty() ? 1e300 : geometry::Distance(path.At(path.Nearest(p)), p);
+        if (distance <= least) least = distance, nearest = id;
+    }
+    if (!nearest || !all().ReadRecord(nearest, graphic)) return false;
+    const Path_c path(graphic);
+    const double place = path.Nearest(p);
+    if (!path.IsClosed() && (place < 1e-6 || place > path.End() - 1e-6)) return false;
+    return cutAt(graphic, path, {place});
+}
+
+bool DrawingCommands_i::TrimObject(int id, const Vector_c& p, const std::vector<int>& cutters) {  // the piece under the point goes
+    drGraphic_s graphic, other;
+    if (!all().ReadRecord(id, graphic)) return false;
+    const Path_c path(graphic);
+    if (path.IsEmpty()) return false;
+    std::vector<double> places;
+    for (const int cutter : cutters)
+        if (cutter != id && all().ReadRecord(cutter, other))
+            for (const double place : path.Crossings(Path_c(other))) places.push_back(place);
+    std::ranges::sort(places);
+    if (places.empty() || (path.IsClosed() && places.size() < 2)) return false;
+    const double at = path.Nearest(p);
+    const auto after = std::ranges::upper_bound(places, at);
+    if (path.IsClosed()) {
+        const double from = after == places.end() ? places.front() : *after;
+        const double to = after == places.begin() ? places.back() : *std::prev(after);
+        return replaceBy(graphic, {path.Cut(from, to > from ? to : to + path.End())});
+    }
+    std::vector<std::vector<drVertex_s>> pieces;
+    if (after != places.begin()) pieces.push_back(path.Cut(0, *std::prev(after)));
+    if (after != places.end()) pieces.push_back(path.Cut(*after, path.End()));
+    std::erase_if(pieces, [](const auto& piece) { return piece.size() < 2; });
+    return replaceBy(graphic, pieces);
+}
+
+std::unique_ptr<drObject_c> DrawingCommands_i::CreatePatch(int view, const Vector_c& a, const Vector_c& b) {  // an area that covers
+    const double width = 0.5 * all().GetViewScale(view);
+    const Vector_c along = geometry::Normalised(b - a), across = Vector_c{-along.y, along.x, 0} * width;
+    if (Length(along) < 0.5) return nullptr;
+    auto patch = all().GetPolygon(0, view);
+    patch->SetPolygon(grclaPolygon_c(std::vector{a - across, b - across, b + across, a + across}));
+    drHatch_s cover;
+    cover.hatch_name = "hardware_SOLID";
+    cover.hatch_color = 150;  // the background
+    patch->SetHatch(cover);
+    patch->SetColour(150);
+    return patch->Insert() ? std::move(patch) : nullptr;
+}
+
+// Deleting, placing, hiding
+// -------------------------------------------------------------------------------------------------------------------------
+
+bool DrawingCommands_i::DeleteObjects(const drSelection_t& selected) {
+    bool done = false;
+    for (const drSelected_s& s : selected) {
+        if (s.type == GR_O_SHEET || s.type == GR_O_DRAWING) continue;
+        const auto object = all().GetObjectById(s.id);
+        if (auto* mark = dynamic_cast<grclaMark_c*>(object.get())) mark->PrepareDelete();
+        done |= object && object->Delete();
+    }
+    return done;
+}
+
+bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
+    if (!state().freePlacing) return false;
+    bool done = false;
+    for (const drSelected_s& s : selected) {
+        const auto object = all().GetObjectById(s.id);
+        auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
+        if (!placed) continue;
+        if (again && placed->IsFixed()) placed->SetPlacingFixed(false), placed->Modify();
+        std::vector<Rect_s> taken = takenIn(placed->GetViewId(), s.id);
+        done |= placeFreely(s.id, taken);
+    }
+    return done;
+}
+
+namespace {
+
+bool setHidden(const drSelection_t& selected, uint32_t bit, bool on) {
+    bool possible = true;
+    const auto set = [&](int id) {
+        DrawingDb_c* db = owner(id);
+        if (!db) return;
+        const std::shared_ptr<Record_s> record = db->store.Find(id)->record->Clone();
+        uint32_t* hidden = hiddenField(*record);
+        if (!hidden) {
+            possible = false;
+            return;
+        }
+        *hidden = on ? *hidden | bit : *hidden & ~bit;
+        auto* part = dynamic_cast<drPart_s*>(record.get());
+        if (part && bit == DR_HIDDEN_IN_DRAWING)
+            part->flags = on ? part->flags | DR_PART_HIDDEN_IN_DRAWING : part->flags & ~static_cast<uint32_t>(DR_PART_HIDDEN_IN_DRAWING);
+        db->store.Update(*record);
+        postChange(id);
+    };
+    const auto withMarks = [&](int id) {
+        set(id);
+        for (const int mark : state().current->store.Referrers(id, GR_O_MARK)) set(mark);
+    };
+    for (const drSelected_s& s : selected) {
+        const Ids_t members = all().GetMembers(s.id);
+        const auto* part = state().current ? state().current->store.Get<drPart_s>(s.id) : nullptr;
+        if (!members.empty()) {
+            for (const int member : members) set(member);
+        } else if (part && bit == DR_HIDDEN_IN_DRAWING) {  // wherever it is shown
+            const int object = part->model;
+            for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
+                for (const int id : all().GetObjectIds(type))
+                    if (all().GetModelObject(id) == object) withMarks(id);
+        } else if (part) {
+            withMarks(s.id);
+        } else {
+            set(s.id);
+        }
+    }
+    return possible;
+}
+
+}  // namespace
+
+bool DrawingCommands_i::HideInView(const drSelection_t& selected) { return setHidden(selected, DR_HIDDEN_IN_VIEW, true); }
+bool DrawingCommands_i::ShowInView(const drSelection_t& selected) { return setHidden(selected, DR_HIDDEN_IN_VIEW, false); }
+bool DrawingCommands_i::HideInDrawing(const drSelection_t& selected) { return setHidden(selected, DR_HIDDEN_IN_DRAWING, true); }
+bool DrawingCommands_i::ShowInDrawing(const drSelection_t& selected) { return setHidden(selected, DR_HIDDEN_IN_DRAWING, false); }
+
+}  // namespace drawings

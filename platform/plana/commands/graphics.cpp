@@ -1,0 +1,167 @@
+// Lines, areas, symbols, files and links drawn by hand.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/vector_math.h"
+#include "plana/arcs.h"
+#include "plana/commands/helpers.h"
+
+using geometry::Distance;
+
+namespace drawings {
+
+namespace {
+
+int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, double base = 0) {
+    drGraphic_s record;
+    record.shape = shape;
+    takeStored(record, shape);
+    record.shape = shape;
+    record.view = view;
+    record.points = std::move(points);
+    record.base = base;
+    if (shape == GR_S_LINE || shape == GR_S_ARC) {
+        record.base = Distance(record.points[0].point, record.points[1].point);
+        record.height = record.points[0].bulge * record.base;
+    }
+    if (!state().current || !state().current->Insert(record)) return 0;
+    all().PostEvent(GR_E_REBUILD, 0, record.id, view, GR_O_GRAPHIC_OBJECT);
+    return record.id;
+}
+
+std::vector<drVertex_s> corners(const std::vector<Vector_c>& points) {  // doubles left out
+    std::vector<drVertex_s> all;
+    for (const Vector_c& p : points)
+        if (all.empty() || Distance(all.back().point, p) > 0.01) all.push_back({p, 0});
+    return all;
+}
+
+}  // namespace
+
+int DrawingCommands_i::CreateLine(int view, const Vector_c& a, const Vector_c& b) {
+    return Distance(a, b) > 0.01 ? insertGraphic(view, GR_S_LINE, {{a, 0}, {b, 0}}) : 0;
+}
+int DrawingCommands_i::CreatePolyline(int view, const std::vector<Vector_c>& points) {
+    const std::vector<drVertex_s> v = corners(points);
+    return v.size() < 2 ? 0 : insertGraphic(view, GR_S_POLYLINE, v);
+}
+int DrawingCommands_i::CreatePolygon(int view, const std::vector<Vector_c>& points) {
+    std::vector<drVertex_s> v = corners(points);
+    if (v.size() > 3 && Distance(v.front().point, v.back().point) < 0.01) v.pop_back();
+    return v.size() < 3 ? 0 : insertGraphic(view, GR_S_POLYGON, v);
+}
+int DrawingCommands_i::CreateCloud(int view, const std::vector<Vector_c>& points) {
+    double bulge = 0;
+    const grclaPolygon_c outline = GetCloudOutline(view, points, bulge);
+    return outline.GetCount() < 3 ? 0 : insertGraphic(view, GR_S_CLOUD, outline.Vertices());
+}
+int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector_c& b, const char*) {
+    return std::abs(a.x - b.x) > 0.01 && std::abs(a.y - b.y) > 0.01 ? insertGraphic(view, GR_S_RECTANGLE, {{a, 0}, {b, 0}}) : 0;
+}
+int DrawingCommands_i::CreateArc(int view, const Vector_c& from, const Vector_c& to, const Vector_c& centre) {
+    if (Distance(from, to) < 0.01 || Distance(from, centre) < 0.01) return 0;
+    const Vector_c a = from - centre, b = to - centre;
+    double sweep = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
+    if (sweep <= 0) sweep += 2 * std::numbers::pi;
+    const Vector_c end = centre + geometry::Normalised(b) * geometry::Length(a);  // on the circle through the first point
+    return insertGraphic(view, GR_S_ARC, {{from, BulgeOfSweep(sweep)}, {end, 0}});
+}
+int DrawingCommands_i::CreateCircle(int view, const Vector_c& centre, const Vector_c& passing) {
+    const double radius = Distance(centre, passing);
+    return radius > 0.01 ? insertGraphic(view, GR_S_CIRCLE, {{centre, 0}}, 2 * radius) : 0;
+}
+
+// Arcs of about 5 mm on paper along the polygon, outwards.
+grclaPolygon_c DrawingCommands_i::GetCloudOutline(int view, const std::vector<Vector_c>& points, double& bulge) {
+    std::vector<drVertex_s> v = corners(points);
+    if (v.size() > 3 && Distance(v.front().point, v.back().point) < 0.01) v.pop_back();
+    if (v.size() < 3) return {};
+    double area = 0;
+    for (size_t i = 0; i < v.size(); ++i) {
+        const Vector_c &a = v[i].point, &b = v[(i + 1) % v.size()].point;
+        area += a.x * b.y - a.y * b.x;
+    }
+    bulge = area > 0 ? -0.3 : 0.3;
+    const double chord = 5 * all().GetViewScale(view);
+    std::vector<drVertex_s> cloud;
+    for (size_t i = 0; i < v.size(); ++i) {
+        const Vector_c &a = v[i].point, &b = v[(i + 1) % v.size()].point;
+        const int pieces = std::clamp(static_cast<int>(std::lround(Distance(a, b) / chord)), 1, 500);
+        for (int n = 0; n < pieces; ++n) cloud.push_back({a + (b - a) * (double(n) / pieces), bulge});
+    }
+    return grclaPolygon_c(cloud);
+}
+
+int DrawingCommands_i::CreateSymbol(int view, const Vector_c& at, const std::string& file, int number) {
+    grclaSymbol_c symbol;
+    takeStored(symbol.Fields(), GR_T_SYMBOL);
+    symbol.Fields().category = GR_T_SYMBOL;
+    symbol.SetView(view);
+    symbol.SetPosition(at);
+    if (!file.empty()) symbol.SetFile(file), symbol.SetNumber(number);
+    return symbol.Insert() ? symbol.GetId() : 0;
+}
+
+// Files and links
+// -------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+template <class T>
+std::unique_ptr<T> framed(grclaView_c& view, const Vector_c& at, const std::string& name, drSize_s size, const drSize_s& natural) {
+    auto object = std::make_unique<T>();
+    takeStored(static_cast<drGraphic_s&>(object->Record()), static_cast<drGraphic_s&>(object->Record()).shape);
+    object->SetView(view.GetWorld() ? view.GetWorld() : 10);
+    object->SetName(name);
+    if (!(size.width > 0)) size.width = natural.width;
+    if (!(size.height > 0)) size.height = natural.height;
+    const double scale = all().GetViewScale(view.GetWorld());
+    object->SetSize(size.width * scale, size.height * scale);
+    object->SetPosition(at);
+    return object;
+}
+
+}  // namespace
+
+std::unique_ptr<grclaTextFile_c> DrawingCommands_i::CreateTextFile(grclaView_c& view, const Vector_c& at, const std::string& file,
+                                                                   const drSize_s& size, int scaling) {
+    auto object = framed<grclaTextFile_c>(view, at, file, size, all().GetTextFileSize(file, drFont_c()));
+    object->SetScalingType(scaling);
+    return object;
+}
+
+std::unique_ptr<grclaDrawingLink_c> DrawingCommands_i::CreateDrawingLink(grclaView_c& view, const Vector_c& at, int drawing,
+                                                                         const std::string& extraInfo, const drSize_s& size, int scaling) {
+    drSize_s natural{100, 70};
+    all().GetPaperSize(drawing, natural.width, natural.height);
+    auto object = framed<grclaDrawingLink_c>(view, at, "", size, natural);
+    if (!object->SetLinkedDrawing(drawing)) return nullptr;
+    object->SetExtraInfo(extraInfo);
+    object->SetScalingType(scaling);
+    return object;
+}
+
+std::unique_ptr<grclaEmbeddedObject_c> DrawingCommands_i::CreateEmbeddedObject(grclaView_c& view, const Vector_c& at,
+                                                                               const std::string& file, double sx, double sy) {
+    auto object = framed<grclaEmbeddedObject_c>(view, at, file, {}, all().GetEmbeddedObjectSize(file, sx, sy));
+    object->SetScale(sx > 0 ? sx : 1, sy > 0 ? sy : 1);
+    return object;
+}
+
+std::unique_ptr<grclaLink_c> DrawingCommands_i::CreateLinkObject(grclaView_c& view, const Vector_c& at, const std::string& address,
+                                                                 const std::string& text, double width, double height, int type) {
+    const std::string shown = text.empty() ? address : text;
+    auto object = framed<grclaLink_c>(view, at, address, {width, height}, {all().GetTextWidth(shown, drFont_c()) + 2, 5});
+    object->SetExtraInfo(text);
+    object->SetScalingType(type);
+    return object;
+}
+
+int DrawingCommands_i::GetPointCount(const char* kind) {
+    const std::string_view k = kind ? kind : "";
+    return k == "asc" || k == "dwg" || k == "link" || k == "link_drawing" ? 2 : 1;
+}
+
+}  // namespace drawings

@@ -1,0 +1,33 @@
+#pragma once
+
+// What the commands share. For the library's own sources.
+
+#include <functional>
+
+#include "plana/records.h"
+#include "plana/selection.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+drSelection_t selection();  // of the user
+
+template <class R>
+void takeStored(R& record, int kind) {  // the attributes of the dialog; where it stands is the caller's
+    callbacks().FillStoredAttributes(record.type, kind, "", record);
+}
+
+struct Motion_s {
+    std::function<Vector_c(const Vector_c&)> to;  // in the coordinates of the object's view
+    bool whole = false;                           // also what is measured or pointed at, not only the texts and lines about it
+};
+bool transform(model::store::Record_s&, const Motion_s&);  // false: it stays where it is
+bool moveObject(int id, const Motion_s&);                  // with what hangs on it
+void postChange(int id);                                   // it will be drawn anew
+
+std::vector<Vector_c> pointsOfSet(int set);  // in order; of running dimensions zero first
+bool setPointsOfSet(int set, std::vector<Vector_c>);
+
+bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre);  // false: they lie in a line
+
+}  // namespace drawings

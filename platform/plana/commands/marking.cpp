@@ -1,0 +1,245 @@
+// Marks, weld marks, levels, signs of what has changed.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/records/types.h"
+#include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
+#include "plana/commands/path.h"
+#include "plana/making/making.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+namespace {
+
+std::vector<int> marksOf(int object, int view) {
+    std::vector<int> marks;
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, view))
+            if (all().GetModelObject(id) == object) marks.push_back(id);
+    return marks;
+}
+
+}  // namespace
+
+bool DrawingCommands_i::CreateMarks(const std::vector<int>& parts, const char*) {  // for those without one
+    bool made = false;
+    for (const int id : parts) {
+        drPart_s part;
+        const drView_s* found = state().current && all().ReadRecord(id, part) ? state().current->View(part.view) : nullptr;
+        if (!found || !marksOf(part.model, part.view).empty()) continue;
+        const drView_s view = *found;
+        std::vector<Rect_s> taken = takenIn(view.world);
+        const int kind = markKindOf(part.kind);
+        if (part.kind == GR_K_WELD)
+            made |= addWeldMark(view, part.model, taken) != 0;
+        else if (kind >= 0)
+            made |= addMark(view, id, markSetFor(view, part), part.neighbour ? 3 : kind, taken) != 0;
+    }
+    return made;
+}
+
+bool DrawingCommands_i::CreateAllMarks() {
+    std::vector<int> parts = all().GetObjectIds(GR_O_DRAWING_PART);
+    std::erase_if(parts, [](int id) { return all().GetObjectById(id)->IsHidden(0); });
+    const bool made = CreateMarks(parts, nullptr);
+    for (const int view : all().GetViews()) markWelds(view);
+    return made;
+}
+
+// What they say is asked anew; kinds: 1 marks, 2 weld marks, 4 texts with values.
+bool DrawingCommands_i::UpdateMarks(int kinds) {
+    bool any = false;
+    const auto update = [&any](int type) {
+        for (const int id : all().GetObjectIds(type)) postChange(id), any = true;
+    };
+    if (kinds & 1) update(GR_O_MARK);
+    if (kinds & 2) any |= UpdateDrawingWelds();
+    if (kinds & 4) update(GR_O_TEXT);
+    return any;
+}
+
+bool DrawingCommands_i::UpdateSelectedMarks() {
+    bool any = false;
+    for (const drSelected_s& s : selection()) {
+        if (s.type != GR_O_MARK && s.type != GR_O_WELD && s.type != GR_O_TEXT) continue;
+        if (s.type == GR_O_WELD) RefreshWeldMark(s.id);
+        postChange(s.id);
+        any = true;
+    }
+    return any;
+}
+
+bool DrawingCommands_i::UpdateMarksInDrawings(const std::vector<int>& drawings) {
+    bool done = !drawings.empty();
+    for (const int drawing : drawings) done &= all().RefreshDrawing(drawing, false);
+    return done;
+}
+
+// Merging
+// -----------------------------------------------------------------------------------------------------------------------------------------
+
+bool DrawingCommands_i::MergeMarks(const drSelection_t& selected) {  // those in one view that say the same
+    std::vector<drMark_s> kept;
+    bool merged = false;
+    for (const drSelected_s& s : selected) {
+        drMark_s mark;
+        if (s.type != GR_O_MARK || !all().ReadRecord(s.id, mark)) continue;
+        const std::string text = markText(mark);
+        const auto same = std::ranges::find_if(
+            kept, [&](const drMark_s& m) { return m.view == mark.view && m.kind == mark.kind && markText(m) == text; });
+        if (same == kept.end()) {
+            kept.push_back(mark);
+            continue;
+        }
+        same->merged.push_back(mark.model);
+        same->merged.insert(same->merged.end(), mark.merged.begin(), mark.merged.end());
+        for (const int line : state().current->store.Referrers(mark.id, GR_O_LEADERLINE)) {
+            drLeaderLine_s leader;
+            if (all().ReadRecord(line, leader) && leader.points.size() > 1) addLeader(same->id, same->position, leader.points.back());
+        }
+        all().DeleteObjectById(mark.id);
+        state().current->store.Update(*same);
+        postChange(same->id);
+        merged = true;
+    }
+    return merged;
+}
+
+bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
+    bool split = false;
+    for (const drSelected_s& s : selected) {
+        drMark_s mark;
+        if (s.type != GR_O_MARK || !all().ReadRecord(s.id, mark) || mark.merged.empty()) continue;
+        const std::vector<int> lines = state().current->store.Referrers(mark.id, GR_O_LEADERLINE);
+        for (size_t i = 1; i < lines.size(); ++i) all().DeleteObjectById(lines[i]);
+        const std::vector<int32_t> others = std::exchange(mark.merged, {});
+        state().current->store.Update(mark);
+        postChange(mark.id);
+        std::vector<Rect_s> taken = takenIn(mark.view);
+        for (const int object : others) {
+            const drView_s view = *state().current->View(mark.view);
+            if (const int part = all().GetDrawingObjectOf(object, mark.view)) addMark(view, part, mark.set.value, mark.kind, taken);
+        }
+        split = true;
+    }
+    return split;
+}
+
+// Welds
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+int DrawingCommands_i::CreateWeldMark(int view, const std::vector<Vector_c>& points) {
+    const drView_s* record = state().current ? state().current->View(view) : nullptr;
+    if (!state().current || points.empty()) return 0;
+    drWeldMark_s mark;
+    takeStored(mark, 0);
+    mark.view = view;
+    mark.weld = 0;
+    mark.base.point = points[0];
+    const bool placed = points.size() > 1 && geometry::Distance(points[0], points[1]) > 0.01;
+    mark.position = placed ? points[1] : record ? beside(*record, points[0]) : points[0] + Vector_c{5, 5, 0};
+    if (!state().current->Insert(mark)) return 0;
+    postChange(mark.id);
+    return mark.id;
+}
+
+bool DrawingCommands_i::RefreshWeldMark(int id) {  // false: drawn by hand, or its weld is gone and the mark with it
+    drWeldMark_s mark;
+    if (!all().ReadRecord(id, mark) || !mark.weld) return false;
+    if (!model().Find(mark.weld)) return all().DeleteObjectById(id), false;
+    const drView_s* view = state().current->View(mark.view);
+    const std::vector<Vector_c> path = view ? weldPath(mark.weld, view->system) : std::vector<Vector_c>();
+    mark.base.point = Path_c(path).NearestPoint(mark.base.point);
+    mark.base.point.z = 0;
+    takeWeld(mark);
+    return all().WriteRecord(mark);
+}
+
+bool DrawingCommands_i::RefreshWeldMarks(int view) {
+    for (const int id : all().GetObjectIds(GR_O_WELD, view)) RefreshWeldMark(id);
+    if (const int viewId = all().GetIdentifierOfWorld(view)) markWelds(viewId);
+    return !all().GetObjectIds(GR_O_WELD, view).empty();
+}
+
+bool DrawingCommands_i::UpdateDrawingWelds() {
+    bool any = false;
+    for (const int view : all().GetViews()) any |= RefreshWeldMarks(all().GetWorldOfView(view));
+    return any;
+}
+
+bool DrawingCommands_i::IsWeldInView(int weld, int world, const void*) {
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    if (!view || !callbacks().PassesFilter(all().GetStoredText(view->filter), weld)) return false;
+    const drBox_s& box = view->box;
+    return std::ranges::any_of(weldPath(weld, view->system), [&box](const Vector_c& p) {
+        return p.x >= box.min.x && p.x <= box.max.x && p.y >= box.min.y && p.y <= box.max.y && p.z >= box.min.z && p.z <= box.max.z;
+    });
+}
+
+// Levels
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+bool DrawingCommands_i::GetLevelValues(const Vector_c& p, int, int world, double& level, double& second) {
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    if (!view) return false;
+    const geoTransformation_t system = systemOf(view->system);
+    if (std::abs(geometry::TransformDirection(system.toGlobal, {0, 0, 1}).z) > 1e-3) return false;
+    second = geometry::TransformPoint(system.toGlobal, p).z;
+    level = second - view->elevation_datum;
+    return true;
+}
+
+// Signs of changes
+// --------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+template <class R>
+bool clearChange(int id) {
+    R record;
+    if (!all().ReadRecord(id, record) || !record.changed) return false;
+    record.changed = false;
+    return all().WriteRecord(record);
+}
+
+}  // namespace
+
+bool DrawingCommands_i::RemoveChangeSymbol(int id) { return clearChange<drText_s>(id) || clearChange<drMark_s>(id); }
+
+int DrawingCommands_i::RemoveAllChangeSymbols(int type) {
+    int removed = 0;
+    for (const int kind : {GR_O_TEXT, GR_O_MARK})
+        if (type == 0 || type == kind)
+            for (const int id : all().GetObjectIds(kind)) removed += RemoveChangeSymbol(id);
+    return removed;
+}
+
+bool DrawingCommands_i::RemoveDimensionPointCloud(int id, const Vector_c& p) {
+    const Ids_t members = all().GetMembers(id);
+    bool removed = false;
+    for (const int member : members.empty() ? Ids_t{id} : members) {
+        drDimension_s d;
+        if (!all().ReadRecord(member, d)) continue;
+        const double near = 5 * all().GetViewScale(d.view);
+        if (!std::erase_if(d.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) <= near; })) continue;
+        removed |= all().WriteRecord(d);
+    }
+    return removed;
+}
+
+int DrawingCommands_i::RemoveAllDimensionPointClouds() {
+    int removed = 0;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d) || d.clouds.empty()) continue;
+        removed += static_cast<int>(d.clouds.size());
+        d.clouds.clear();
+        all().WriteRecord(d);
+    }
+    return removed;
+}
+
+}  // namespace drawings

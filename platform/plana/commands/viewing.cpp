@@ -1,0 +1,244 @@
+// Views by hand: out of the model, out of others, their places, views of other drawings.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/records/service_records.h"
+#include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
+#include "plana/copies.h"
+#include "plana/list.h"
+#include "plana/making/making.h"
+#include "plana/view_map.h"
+#include "plana/work_on.h"
+
+namespace drawings {
+
+// Out of the model
+// --------------------------------------------------------------------------------------------------------------------------------
+
+int DrawingCommands_i::CreateViewFromModel(int modelView, int mode, const Vector_c& a, const Vector_c& b) {
+    enum Mode_e { AREA = 0, WHOLE = 1, WORK_AREA = 2 };
+    const applView_t* row = nullptr;
+    for (const int id : model().Ids(DB_VIEW))
+        if (const auto* view = model().Get<applView_t>(id); view && view->view_number == modelView) row = view;
+    if (!row || !state().current || !state().modelLibrary) return 0;
+    grclaView_c pattern;
+    all().PrepareGAView(pattern);
+    drView_s& view = pattern.Fields();
+    takeStored(view, 0);
+    const double everything = 1e7;
+    if (mode != WORK_AREA) view.box.min = {-everything, -everything, -everything}, view.box.max = {everything, everything, everything};
+    if (mode == AREA) {
+        view.box.min.x = std::min(a.x, b.x), view.box.min.y = std::min(a.y, b.y);
+        view.box.max.x = std::max(a.x, b.x), view.box.max.y = std::max(a.y, b.y);
+    }
+    const int id = addModelView(*row, view);
+    if (!id) return 0;
+    finishView(id, state().current->Properties());
+    const int world = all().GetWorldOfView(id);
+    PlaceView(world);
+    return world;
+}
+
+bool DrawingCommands_i::AddNamedView(const char* name, int drawing, const void* drawingSet, const void* viewSet, int kind, int,
+                                     const Vector_c* place, int& viewId) {
+    constexpr std::pair<std::string_view, int> names[] = {
+        {"front", GR_V_FRONT}, {"back", GR_V_BACK}, {"down", GR_V_DOWN}, {"up", GR_V_UP}, {"3d", GR_V_3D}};
+    const auto type = std::ranges::find(names, std::string_view(name ? name : ""), &std::pair<std::string_view, int>::first);
+    if (type == std::end(names) || !state().modelLibrary) return false;
+    WorkOn_c work(drawing ? drawing : all().GetActiveDrawingId());
+    if (!work) return false;
+    drDrawing_c settings;
+    settings.Fields().Assign(state().current->Properties());
+    if (drawingSet) callbacks().PutDrawingAttributesToObject(settings, drawingSet, kind);
+    const drDrawing_s& d = settings.Fields();
+    const auto attributes = [viewSet](drView_s& view) {
+        grclaView_c handle;
+        handle.Fields().Assign(view);
+        if (viewSet && callbacks().PutViewAttributes(handle, viewSet, 0, 0)) view = handle.Fields();
+    };
+    std::vector<int> objects = d.object ? objectsOf(d.kind, d.object) : std::vector<int>();
+    if (!d.object) {  // all that the model holds
+        drView_s everything;
+        everything.box.min = {-1e7, -1e7, -1e7}, everything.box.max = {1e7, 1e7, 1e7};
+        objects = shownIn(everything, d.kind);
+    }
+    viewId = makeObjectView(d, d.object, objects, type->second, {type->second, 2, "", ""}, attributes);
+    if (viewId) {
+        finishView(viewId, d);
+        const auto view = all().GetViewObject(viewId, 0);
+        if (place)
+            view->SetOrigin(*place), view->Modify();
+        else
+            PlaceView(view->GetWorld());
+    }
+    work.LeaveChanged();
+    return viewId != 0;
+}
+
+// Out of other views
+// ------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool finish(grclaView_c& view, const drView_s& made) {
+    view.Fields().Assign(made);
+    finishView(made.id, state().current->Properties());
+    return view.Select(made.id);
+}
+
+}  // namespace
+
+bool DrawingCommands_i::InsertSectionView(grclaView_c& view, grclaSectionMark_c& mark) {
+    const auto source = all().GetViewObject(0, mark.GetViewId());
+    drView_s made = view.Fields();
+    if (!source || source->ForbidsSectionViews() || !makeSection(made, mark.Fields())) return false;
+    postChange(mark.GetId());
+    return finish(view, made);
+}
+
+bool DrawingCommands_i::CreateSectionArrows(int view, const Vector_c& a, const Vector_c& b) {
+    drSectionMark_s mark;
+    takeStored(mark, 0);
+    mark.view = view;
+    mark.start = a, mark.end = b;
+    if (geometry::Distance(a, b) < 1 || !state().current || !state().current->Insert(mark)) return false;
+    postChange(mark.id);
+    return true;
+}
+
+bool DrawingCommands_i::CreateDetailView(const Vector_c& place, grclaView_c& view, grclaDetailMark_c& mark) {
+    drView_s made = view.Fields();
+    made.origin = place;
+    made.placement |= DR_VIEW_DETAIL;
+    if (!makeDetail(made, mark.Fields())) return false;
+    if (mark.Fields().text.empty()) mark.Fields().text = GetCutGroupText(made.cut_group);
+    if (made.name.empty()) made.name = mark.Fields().text, state().current->store.Update(made);
+    return finish(view, made);
+}
+
+bool DrawingCommands_i::InsertDetailMark(grclaDetailMark_c& mark, int detailView) {
+    mark.Fields().made_view = all().GetIdentifierOfWorld(detailView);
+    return mark.Insert();
+}
+
+bool DrawingCommands_i::CreateViewFromArea(const Vector_c& place, grclaView_c& view, grclaDetailMark_c& area) {
+    drView_s made = view.Fields();
+    made.origin = place;
+    made.cut_group = 0;
+    return makeDetail(made, area.Fields()) && finish(view, made);
+}
+
+std::string DrawingCommands_i::GetCutGroupText(int group) {
+    std::string text;
+    for (; group > 0; group = (group - 1) / 26) text.insert(text.begin(), static_cast<char>('A' + (group - 1) % 26));
+    return text;
+}
+
+// Places
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+bool DrawingCommands_i::AlignViews(int view1, const Vector_c& p1, int view2, const Vector_c& p2, int direction) {
+    const auto view = all().GetViewObject(0, view1);
+    if (!view || view1 == view2 || !all().GetIdentifierOfWorld(view2)) return false;
+    const ViewMap_c one = mapOf(view1), two = mapOf(view2);
+    const Vector_c by = two.ToPaper(p2) + two.Origin() - one.ToPaper(p1) - one.Origin();
+    return view->SetOrigin(view->GetOrigin() + (direction ? Vector_c{by.x, 0, 0} : Vector_c{0, by.y, 0})) && view->Modify();
+}
+
+bool DrawingCommands_i::PlaceViews() {
+    if (state().current) arrangeViews(state().current->Properties(), false);
+    return state().current;
+}
+bool DrawingCommands_i::PlaceView(int view) {
+    const int id = all().GetIdentifierOfWorld(view);
+    if (id) arrangeViews(state().current->Properties(), false, id);
+    return id;
+}
+
+// Views of other drawings
+// -------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+enum Link_e { LINK_MOVED = 1, LINK_COPIED = 2 };
+
+void link(int source, int target, int view, int how) {
+    for (const int id : model().Referrers(target, DB_DRAWING_LINK))
+        if (const auto* known = model().Get<db_drawing_link_s>(id);
+            known->source == source && known->target == target && known->view == view)
+            return;
+    db_drawing_link_s row;
+    row.source = source, row.target = target, row.view = view, row.states = how;
+    model().Insert(row);
+}
+
+// Copies a view with all that stands in it. Answers the copy.
+int take(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
+    Copies_c copies(from, to);
+    copies.Add(view);
+    const int father = from.drawing;
+    const bool done = copies.Insert([&](model::store::Record_s& record) {
+        if (auto* copy = dynamic_cast<drView_s*>(&record)) copy->father_drawing = father, copy->placement |= placement;
+    });
+    return done ? copies.Of(view) : 0;
+}
+
+}  // namespace
+
+bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& stop) {
+    DrawingDb_c* from = state().current;
+    stop = false;
+    if (!from || drawing == from->drawing || !from->ViewById(view.id)) return false;
+    WorkOn_c work(drawing);
+    stop = !work;
+    if (stop) return false;
+    const int copy = take(*from, view.id, *state().current, DR_VIEW_MOVED);
+    if (copy) {
+        PlaceView(all().GetWorldOfView(copy));
+        link(from->drawing, drawing, view.id, LINK_MOVED);
+    }
+    return work.LeaveChanged() && copy;
+}
+
+bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected in the list
+    DrawingDb_c* into = state().current;
+    std::vector<int> selected;
+    callbacks().GetDrawingListSelection(selected);
+    bool included = false;
+    for (const int drawing : selected) {
+        if (!into || drawing == into->drawing) continue;
+        WorkOn_c work(drawing);
+        if (!work) continue;
+        std::vector<int> copies;
+        for (const int view : all().GetViews())
+            if (!state().current->ViewById(view)->parent)
+                if (const int copy = take(*state().current, view, *into, 0))
+                    copies.push_back(copy), link(drawing, into->drawing, view, LINK_COPIED);
+        work.Leave(true);
+        for (const int copy : copies) PlaceView(all().GetWorldOfView(copy));
+        included |= !copies.empty();
+    }
+    return included;
+}
+
+void DrawingCommands_i::RefreshLinks(int) { RepairLinks(all().GetActiveDrawingId()); }
+
+std::vector<int> DrawingCommands_i::GetLinkedObjects(int drawing) { return model().Referrers(drawing, DB_DRAWING_LINK); }
+bool DrawingCommands_i::RemoveLink(int id) { return model().Get<db_drawing_link_s>(id) && model().Erase(id); }
+
+bool DrawingCommands_i::RepairLinks(int drawing) {  // by what the views of the drawing say
+    WorkOn_c work(drawing);
+    if (!work) return false;
+    for (const int id : all().GetViews()) {
+        const drView_s* view = state().current->ViewById(id);
+        db_drawing_c_tag father;
+        if (view->father_drawing && all().ReadDrawingEntry(view->father_drawing, father))
+            link(view->father_drawing, drawing, id, view->placement & DR_VIEW_MOVED ? LINK_MOVED : LINK_COPIED);
+    }
+    work.Leave(true);
+    return true;
+}
+
+}  // namespace drawings

@@ -1,0 +1,65 @@
+#include "plana/copies.h"
+
+#include <algorithm>
+
+#include "plana/object_fields.h"
+
+using model::store::Record_s;
+
+namespace drawings {
+
+bool hangsOn(int type) {
+    return type == GR_O_LEADERLINE || type == GR_O_FOREIGN_OBJECT || type == GR_O_GRID_LINE || type == GR_O_VIEW_FILTER;
+}
+
+void Copies_c::Add(int id) {
+    const model::store::Object_s* row = from.store.Find(id);
+    if (!row || std::ranges::count(wanted, id)) return;
+    if (row->type == GR_O_DIMENSION) {
+        const int set = from.store.Get<drDimension_s>(id)->set;
+        if (set && !std::ranges::count(wanted, set)) return Add(set);
+    }
+    wanted.push_back(id);
+    for (const int other : from.store.Referrers(id))
+        if (hangsOn(from.store.Find(other)->type)) Add(other);
+    if (const auto* set = from.store.Get<drDimensionSet_s>(id))
+        for (const int member : std::vector(set->members)) Add(member);
+    if (const auto* plugin = from.store.Get<drPlugin_s>(id))
+        for (const int child : std::vector(plugin->children)) Add(child);
+    if (const auto* view = from.store.Get<drView_s>(id)) {
+        const int world = view->world;
+        for (const int other : from.store.Ids())
+            if (viewOf(*from.store.Find(other)->record) == world) Add(other);
+        for (const int child : from.store.Ids(GR_O_DRAWING_VIEWS))
+            if (from.ViewById(child)->parent == id) Add(child);
+    }
+}
+
+bool Copies_c::Insert(const std::function<void(Record_s&)>& change) {
+    std::map<int, int> worlds;
+    int highest = 10;
+    for (const int id : to.store.Ids(GR_O_DRAWING_VIEWS)) highest = std::max(highest, to.ViewById(id)->world);
+    for (const int id : wanted)
+        if (const drView_s* view = from.ViewById(id)) worlds[view->world] = ++highest;
+    for (const int id : wanted) {
+        const std::shared_ptr<Record_s> copy = from.store.Find(id)->record->Clone();
+        copy->id = copy->state = 0;
+        if (auto* view = dynamic_cast<drView_s*>(copy.get())) view->world = worlds[view->world];
+        if (int* view = viewField(*copy); view && worlds.contains(*view)) *view = worlds[*view];
+        visitTexts(*copy, [this](int& text) { text = shareText(from, text, to); });
+        if (change) change(*copy);
+        if (!to.Insert(*copy)) return false;
+        ids[id] = copy->id;
+    }
+    for (const auto& [id, made] : ids) {
+        const std::shared_ptr<Record_s> copy = to.store.Find(made)->record->Clone();
+        model::store::MapReferences(*copy, [this](int reference) {
+            const int own = Of(reference);
+            return own ? own : &from == &to ? reference : 0;
+        });
+        to.store.Update(*copy);
+    }
+    return true;
+}
+
+}  // namespace drawings

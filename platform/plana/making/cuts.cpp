@@ -1,0 +1,96 @@
+// Views that are cut out of others: sections and details.
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Cross;
+using geometry::Dot;
+
+namespace drawings {
+
+namespace {
+
+// A view with other axes; all of them in the system of the source.
+void turn(drView_s& view, const drView_s& source, const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
+    const geoTransformation_t system = systemOf(source.system);
+    const auto global = [&system](const Vector_c& p) { return geometry::TransformPoint(system.toGlobal, p); };
+    view.system = view.display_system = {global(origin), global(origin + x), global(origin + y)};
+    view.part_id = source.part_id;
+    view.drawing_group = source.drawing_group;
+    view.placement |= source.placement & (DR_VIEW_SINGLE_PART | DR_VIEW_SINGLE_PART_2);
+    view.id = view.state = view.world = 0;
+    view.cuts_x.clear(), view.cuts_y.clear();
+}
+
+int nextGroup(int type) {  // of sections or details, each with letters of its own
+    int last = 0;
+    for (const int id : all().GetViews())
+        if (const drView_s* view = state().current->ViewById(id); view->view_type == type) last = std::max(last, view->cut_group);
+    return last + 1;
+}
+
+}  // namespace
+
+bool makeSection(drView_s& view, drSectionMark_s& mark) {
+    const drView_s* found = state().current ? state().current->View(mark.view) : nullptr;
+    const Vector_c line{mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0};
+    const bool curved = mark.has_middle || !(mark.middle == Vector_c());
+    if (!found || curved || geometry::Length(line) < 1) return false;
+    const drView_s source = *found;
+    const drDrawing_s d = state().current->Properties();
+
+    // One looks from the right of the line to its left. The box tells by two points how far; as made the settings do.
+    const Vector_c along = geometry::Normalised(line), toward{along.y, -along.x, 0};
+    double from = -d.cut.cut_depth_plus, to = d.cut.cut_depth_minus;
+    if (!(view.box.min == view.box.max)) {
+        const double a = Dot(view.box.min - mark.start, toward), b = Dot(view.box.max - mark.start, toward);
+        from = std::min(a, b), to = std::max(a, b);
+    }
+    // Up stays up: in plans that is the height, else a line that runs up keeps its direction.
+    const Vector_c global = geometry::TransformDirection(systemOf(source.system).toGlobal, {0, 0, 1});
+    const bool plan = source.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
+    const Vector_c up = !plan && std::abs(along.y) > std::abs(along.x) ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1};
+    const Vector_c across = Cross(up, toward);
+
+    geometry::Extrema_c box;
+    for (const double l : {0.0, geometry::Length(line)})
+        for (const double z : {source.box.min.z, source.box.max.z})
+            for (const double t : {from, to}) {
+                const Vector_c p = along * l + toward * t + Vector_c{0, 0, z};
+                box.Add(Vector_c{Dot(p, across), Dot(p, up), t});
+            }
+    turn(view, source, {mark.start.x, mark.start.y, 0}, across, up);
+    view.view_type = GR_V_SECTION;
+    view.box = view.display_box = box;
+    view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
+    if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
+    if (view.name.empty()) view.name = mark.label_text;
+    if (!addView(view, shownIn(view, d.kind))) return false;
+    mark.made_view = view.id;
+    return state().current->Insert(mark) != 0;
+}
+
+bool makeDetail(drView_s& view, drDetailMark_s& mark) {
+    const drView_s* found = state().current ? state().current->View(mark.view) : nullptr;
+    if (!found) return false;
+    const drView_s source = *found;
+    grclaDetailMark_c area;
+    area.Fields().Assign(mark);
+    const Vector_c low = area.GetMinimum(), high = area.GetMaximum(), middle{(low.x + high.x) / 2, (low.y + high.y) / 2, 0};
+    if (high.x - low.x < 1 || high.y - low.y < 1) return false;
+    turn(view, source, middle, {1, 0, 0}, {0, 1, 0});
+    view.view_type = GR_V_GRABBED;
+    const Vector_c half = Vector_c{high.x, high.y, 0} - middle;
+    view.box = drBox_s();
+    view.box.min = {-half.x, -half.y, source.box.min.z}, view.box.max = {half.x, half.y, source.box.max.z};
+    view.display_box = view.box;
+    view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_GRABBED);
+    return addView(view, shownIn(view, state().current->Properties().kind)) != 0;
+}
+
+}  // namespace drawings

@@ -1,0 +1,121 @@
+// Weld marks that follow the welds of the model.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/objects/co_creator.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+std::vector<Vector_c> weldPath(int id, const drCoordinateSystem_s& system) {
+    const std::unique_ptr<coCommonObject_c> object(state().creator ? state().creator->OpenObject(id) : nullptr);
+    const auto* weld = dynamic_cast<const coWeld_c*>(object.get());
+    if (!weld) return {};
+    std::vector<Vector_c> path = weld->GetPolygon();  // global
+    const std::vector<Vector_c> own = weld->GetCoordinateSystem();
+    if (path.empty() && own.size() > 2) {
+        const geoTransformation_t axes = geometry::CoordinateSystem(own[0], own[1] - own[0], own[2] - own[0]);
+        for (const int side : {1, 2}) {
+            const auto seam = path.empty() ? weld->GetSeam(side) : nullptr;
+            const std::vector<WeldCrossSection_s> sections = seam ? seam->GetSeamValueB() : std::vector<WeldCrossSection_s>();
+            if (sections.empty()) continue;
+            for (const Vector_c& p : sections.front().path) path.push_back(geometry::TransformPoint(axes.toGlobal, p));
+        }
+    }
+    const geoTransformation_t view = systemOf(system);
+    for (Vector_c& p : path) p = geometry::TransformPoint(view.toLocal, p);
+    return path;
+}
+
+namespace {
+
+enum Content_e {  // bits of drWeldMark_s::contents; behind each but the last ones the same below the line
+    SHOW_ANGLE = 0,
+    SHOW_SIZE = 2,
+    SHOW_FINISH = 4,
+    SHOW_TYPE = 6,
+    SHOW_CONTOUR = 8,
+    SHOW_LENGTH = 10,
+    SHOW_PITCH = 12,
+    SHOW_THROAT = 14,
+    SHOW_ROOT = 16,
+    SHOW_REFERENCE = 18,
+    SHOW_AROUND,
+    SHOW_SITE,
+    SHOW_PREFIX,
+};
+
+}  // namespace
+
+void takeWeld(drWeldMark_s& mark) {
+    const auto* weld = mark.weld ? model().Get<db_weld_s>(mark.weld) : nullptr;
+    if (!weld) return;
+    const auto shown = [&mark](int bit) { return (mark.contents >> bit & 1u) != 0; };
+    const auto side = [&](const db_seam_s& s, int below) {
+        drWeldSide_s to;
+        if (shown(SHOW_PREFIX + below)) to.prefix = s.prefix;
+        if (shown(SHOW_SIZE + below)) to.size = s.size;
+        if (shown(SHOW_TYPE + below)) to.type = s.type;
+        if (shown(SHOW_CONTOUR + below)) to.contour = s.contour;
+        if (shown(SHOW_FINISH + below)) to.finish = s.finish;
+        if (shown(SHOW_ANGLE + below)) to.angle = s.angle;
+        if (shown(SHOW_LENGTH + below)) to.length = s.length;
+        if (shown(SHOW_PITCH + below)) to.cc = s.pitch, to.stitch = s.intermittent;
+        if (shown(SHOW_ROOT + below)) to.RootOpening = s.rootOpening;
+        if (shown(SHOW_THROAT + below)) to.EffectiveThroat = s.throat;
+        return to;
+    };
+    mark.above = side(weld->seams[0], 0);
+    mark.below = side(weld->seams[1], 1);
+    mark.reference = shown(SHOW_REFERENCE) ? weld->reference : "";
+    mark.w_around = shown(SHOW_AROUND) && weld->around;
+    mark.w_workshop = shown(SHOW_SITE) && !weld->shop;
+    mark.number = weld->number;
+}
+
+int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
+    const std::vector<Vector_c> path = weldPath(weld, view.system);
+    if (path.empty()) return 0;
+    const drWeldMarks_s& s = view.weld_marks.value;
+    drWeldMark_s mark;
+    mark.view = view.world;
+    mark.weld = weld;
+    mark.line_colour.Take(s.line_colour), mark.weld_colour.Take(s.text_colour), mark.line_shape.Take(s.line_shape);
+    mark.wheight.Take(s.text_height), mark.FontName.Take(s.FontName);
+    mark.placing = s.placing;
+    mark.contents = s.contents;
+    mark.presentation = s.presentation ? all().CopyText(s.presentation) : 0;
+    const size_t middle = path.size() / 2;
+    mark.base.point = middle ? (path[middle - 1] + path[middle]) / 2 : path[0];
+    mark.base.point.z = 0;
+    mark.position = beside(view, mark.base.point);
+    takeWeld(mark);
+    if (!state().current->Insert(mark)) return 0;
+    placeFreely(mark.id, taken);
+    all().PostEvent(GR_E_REBUILD, 0, mark.id, view.world, GR_O_WELD);
+    return mark.id;
+}
+
+void markWelds(int viewId) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D) return;
+    const drView_s view = *found;
+    const drWeldMarks_s& s = view.weld_marks.value;
+    std::vector<Rect_s> taken = takenIn(view.world);
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
+        const int weldId = all().GetModelObject(id);
+        const auto* weld = model().Get<db_weld_s>(weldId);
+        if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter) continue;
+        const std::vector<int> marks = all().GetObjectIds(GR_O_WELD);
+        const bool marked = std::ranges::any_of(marks, [&](int mark) {
+            return all().GetModelObject(mark) == weldId && (s.in_all_views ? all().GetViewOfObject(mark) == view.world : true);
+        });
+        if (!marked) addWeldMark(view, weldId, taken);
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,45 @@
+#pragma once
+
+// Working in another drawing. For the library's own sources.
+
+#include <algorithm>
+#include <string>
+
+#include "plana/state.h"
+
+namespace drawings {
+
+class WorkOn_c {  // an open drawing becomes current, another one is opened and stays so
+public:
+    explicit WorkOn_c(int drawing) : before(state().name) {
+        if (state().current && state().current->drawing == drawing) {
+            ready = here = true;
+            return;
+        }
+        const auto open = std::ranges::find_if(state().open, [drawing](const auto& db) { return db->drawing == drawing; });
+        if (open != state().open.end()) {
+            all().SetDrawingDatabaseName((*open)->name);
+            ready = true;
+        } else {
+            ready = opened = all().OpenDrawing(drawing, OPEN_BACKGROUND);
+        }
+    }
+    explicit operator bool() const { return ready; }
+    void Leave(bool close) {
+        if (opened && close)
+            all().CloseBackgroundDrawing();
+        else if (!opened && !here)
+            all().SetDrawingDatabaseName(before);
+    }
+    bool LeaveChanged() {  // one that was open is left for its owner to save
+        const bool stored = !opened || all().SaveDrawing(state().current->drawing, 0);
+        Leave(true);
+        return stored;
+    }
+
+private:
+    std::string before;
+    bool ready = false, opened = false, here = false;
+};
+
+}  // namespace drawings

@@ -1,0 +1,246 @@
+#include "corpa/store/body.h"
+#include "object_drawings_fixture.h"
+#include "plana/state.h"
+
+namespace {
+
+struct Application_s : drawings::DrawingsCB_i {  // with a selection
+    drSelection_t selected;
+    size_t next = 0;
+    int OpenAllRecordsCursor() override { return next = 0, 1; }
+    int FetchCursorObject(int, int* id, int* sub, int* type) override {
+        if (next == selected.size()) return 0;
+        *id = selected[next].id, *sub = selected[next].sub, *type = selected[next].type;
+        return ++next, 1;
+    }
+};
+
+struct Commands : ObjectDrawings {  // the drawing of a beam with two bolts, open in the editor
+    Commands() {
+        drawings::Register(application);
+        application.selected.clear();
+        beam = Beam({0, 0, 0}, {3000, 0, 0});
+        Bolts({beam}, {500, 50, 0}, {1000, 50, 0}, "200");
+        Number();
+        drawing = MakeDrawing(drawings::KIND_SINGLE_PART, beam);
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        view = all.GetWorldOfView(all.GetViews().front());
+        all.ReadPartRecord(beam, view, part);
+    }
+    ~Commands() override {
+        static drawings::DrawingsCB_i none;
+        drawings::Register(none);
+    }
+
+    model::store::Store_c& Store() { return drawings::state().current->store; }
+    std::map<int, std::string> Content() {
+        std::map<int, std::string> content;
+        for (const int id : Store().Ids()) model::store::WriteBody(*Store().Find(id)->record, content[id]);
+        return content;
+    }
+    void Finish() {
+        all.Update();
+        Store().Journal().Commit();
+    }
+    void Select(std::initializer_list<int> ids) {
+        application.selected.clear();
+        for (const int id : ids)
+            application.selected.push_back(
+                {all.GetObjectType(id) == GR_O_DRAWING_VIEWS ? all.GetWorldOfView(id) : id, 0, all.GetObjectType(id)});
+    }
+    drSelection_t Objects(std::initializer_list<int> ids) {
+        drSelection_t chosen;
+        for (const int id : ids) chosen.push_back({id, 0, all.GetObjectType(id)});
+        return chosen;
+    }
+    std::vector<Vector_c> Points(int graphic) {
+        drGraphic_s record;
+        all.ReadRecord(graphic, record);
+        std::vector<Vector_c> points;
+        for (const drVertex_s& v : record.points) points.push_back(v.point);
+        return points;
+    }
+
+    inline static Application_s application;
+    int beam = 0, drawing = 0, view = 0;
+    drPart_s part;
+};
+
+bool near(const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-6; }
+
+}  // namespace
+
+TEST_F(Commands, EachCanBeUndoneAndRepeated) {
+    const int line = AddLine(view, {0, 400, 0}, {1000, 400, 0}), wall = AddLine(view, {300, 0, 0}, {300, 800, 0});
+    const int set = all.CreateDimension(view, {{0, -150, 0}, {500, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");
+    const int other = all.CreateDimension(view, {{0, 150, 0}, {700, 150, 0}, {0, 900, 0}}, "x");
+    ASSERT_TRUE(set && other);
+    ASSERT_TRUE(all.CreateMarks({part.id}, ""));
+    const int mark = all.GetObjectIds(GR_O_MARK, view).front();
+    Finish();
+    int made = 0;
+    const std::vector<std::pair<const char*, std::function<bool()>>> commands{
+        {"circle",
+         [&] {
+             return all.CreateCircle(view, {0, 0, 0}, {100, 0, 0}) != 0;
+         }},
+        {"cloud",
+         [&] {
+             return all.CreateCloud(view, {{0, 0, 0}, {500, 0, 0}, {500, 500, 0}}) != 0;
+         }},
+        {"angle",
+         [&] {
+             return all.CreateDimension(view, {{0, 0, 0}, {100, 0, 0}, {0, 100, 0}, {200, 200, 0}}, "angle") != 0;
+         }},
+        {"add a point",
+         [&] {
+             return Select({set}), all.AddDimensionPoint(view, {1500, -150, 0});
+         }},
+        {"take a point",
+         [&] {
+             return Select({set}), all.RemoveDimensionPoint(view, {500, -150, 0}, 0);
+         }},
+        {"flip", [&] { return all.FlipDimensionSet(set, nullptr); }},
+        {"join",
+         [&] {
+             return all.JoinDimensionSets({set, other}) == set;
+         }},
+        {"link",
+         [&] {
+             return Select({set, other}), all.LinkDimensions();
+         }},
+        {"dimension anew", [&] { return all.RedimensionDrawing(), true; }},
+        {"move",
+         [&] {
+             return all.MoveObjects(Objects({line, mark, set}), {0, 0, 0}, view, {50, 70, 0}, view);
+         }},
+        {"copy",
+         [&] {
+             return all.CopyObjects(Objects({line, set}), {0, 0, 0}, view, {50, 70, 0}, view);
+         }},
+        {"copy a view",
+         [&] {
+             return all.CopyObjects(Objects({all.GetViews().front()}), {0, 0, 0}, 10, {50, 70, 0}, 10);
+         }},
+        {"mirror",
+         [&] {
+             return Select({line, set}), all.MirrorSelected(2, {100, 100, 0}, 30);
+         }},
+        {"turn views", [&] { return all.RotateViews({all.GetViews().front()}, 90); }},
+        {"divide", [&] { return Select({line}), all.DivideSelected(3); }},
+        {"split",
+         [&] {
+             return all.SplitObject(view, {200, 400, 0});
+         }},
+        {"trim",
+         [&] {
+             return all.TrimObject(line, {900, 400, 0}, {wall});
+         }},
+        {"hide", [&] { return all.HideInDrawing(Objects({part.id})); }},
+        {"delete",
+         [&] {
+             return all.DeleteObjects(Objects({mark, set, line}));
+         }},
+        {"detail",
+         [&] {
+             const auto detail = all.GetDetailMark(0, view);
+             detail->SetBoxBoundary({400, -150, 0}, {800, 150, 0});
+             grclaView_c fresh;
+             return all.CreateDetailView({50, 50, 0}, fresh, *detail) && all.InsertDetailMark(*detail, fresh.GetWorld());
+         }},
+        {"up", [&] { return all.AddNamedView("up", drawing, nullptr, nullptr, 1, 0, nullptr, made) && made; }},
+    };
+    for (const auto& [name, run] : commands) {
+        SCOPED_TRACE(name);
+        const auto before = Content();
+        EXPECT_TRUE(run());
+        Finish();
+        const auto after = Content();
+        EXPECT_NE(before, after);
+        EXPECT_EQ(Store().Journal().Step(0), 0);
+        EXPECT_EQ(Content(), before);
+        EXPECT_EQ(Store().Journal().Step(1), 0);
+        EXPECT_EQ(Content(), after);
+        Store().Journal().Step(0);
+    }
+}
+
+TEST_F(Commands, CutLinesWhereOthersCross) {
+    const int line = AddLine(view, {0, 0, 0}, {1000, 0, 0}), left = AddLine(view, {300, -10, 0}, {300, 10, 0});
+    const int circle = all.CreateCircle(view, {700, 0, 0}, {800, 0, 0});
+    ASSERT_TRUE(all.TrimObject(line, {450, 5, 0}, {left, circle}));  // between the line and the circle
+    EXPECT_EQ(Points(line), (std::vector<Vector_c>{{0, 0, 0}, {300, 0, 0}}));
+    const int rest = all.GetObjectIds(GR_O_GRAPHIC_OBJECT).back();
+    EXPECT_TRUE(near(Points(rest)[0], {600, 0, 0})) << "the other piece begins at the circle";
+
+    ASSERT_TRUE(all.TrimObject(circle, {700, 90, 0}, {rest}));  // its upper half
+    const auto arc = all.GetArc(circle);
+    ASSERT_TRUE(arc);
+    Vector_c from, middle, to;
+    arc->GetArcPoints(from, middle, to);
+    EXPECT_TRUE(near(middle, {700, -100, 0}));
+    EXPECT_FALSE(all.TrimObject(left, {300, 5, 0}, {circle})) << "nothing crosses it";
+
+    Select({line});
+    ASSERT_TRUE(all.DivideSelected(3));
+    EXPECT_TRUE(near(Points(line)[1], {100, 0, 0}));
+}
+
+TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
+    const int first = Beam({1000, 400, 0}, {1000, 2000, 0}), second = Beam({2000, 400, 0}, {2000, 2000, 0});
+    grclaView_c plan;  // of the whole model
+    plan.Fields().box.min = {-100, -500, -500}, plan.Fields().box.max = {3500, 2500, 500};
+    plan.Fields().view_type = GR_V_MODEL;
+    ASSERT_TRUE(plan.Insert());
+    const auto mark = all.GetSectionMark(0, plan.GetWorld());
+    mark->SetSectionStart({1500, 2000, 0}), mark->SetSectionEnd({1500, 300, 0});  // downwards: one looks to the right
+    grclaView_c section;
+    drBox_s depth;
+    depth.min = {1500, 0, 0}, depth.max = {2500, 0, 0};
+    section.SetExtrema(depth);
+    ASSERT_TRUE(all.InsertSectionView(section, *mark));
+    EXPECT_TRUE(all.GetDrawingObjectOf(second, section.GetWorld()));
+    EXPECT_FALSE(all.GetDrawingObjectOf(first, section.GetWorld())) << "it lies behind the one who looks";
+    EXPECT_EQ(mark->GetLabelText(), "A");
+    EXPECT_EQ(all.GetObjectById(mark->GetId())->GetViewId(), plan.GetWorld());
+
+    drPart_s shown;
+    ASSERT_TRUE(all.ReadPartRecord(second, section.GetWorld(), shown));
+    const drBox_s box = section.GetExtrema();
+    EXPECT_NEAR(box.max.x - box.min.x, 1700, 1e-6) << "as wide as the cut";
+    EXPECT_NEAR(box.max.z - box.min.z, 1000, 1e-6);
+
+    const int curvedBefore = all.GetHighestWorld();
+    const auto curved = all.GetSectionMark(0, plan.GetWorld());
+    curved->SetSectionStart({0, 0, 0}), curved->SetSectionMiddle({500, 100, 0}), curved->SetSectionEnd({1000, 0, 0});
+    EXPECT_FALSE(all.InsertSectionView(section, *curved));
+    EXPECT_EQ(all.GetHighestWorld(), curvedBefore);
+}
+
+TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
+    const int line = AddLine(view, {0, 400, 0}, {1000, 400, 0});
+    ASSERT_TRUE(line);
+    const size_t objects = all.GetObjectIds(0, view).size();
+    const int target = Draw("G   [1]", [] {});
+    ASSERT_TRUE(target);
+    ASSERT_EQ(all.GetActiveDrawingId(), drawing);
+    drView_s moved;
+    all.ReadRecord(all.GetIdentifierOfWorld(view), moved);
+    bool stop = true;
+    EXPECT_FALSE(all.MoveViewToDrawing(moved, drawing, stop)) << "it is there already";
+    ASSERT_TRUE(all.MoveViewToDrawing(moved, target, stop));
+    EXPECT_FALSE(stop);
+    EXPECT_EQ(all.GetActiveDrawingId(), drawing);
+    const auto links = all.GetDrawingLinks(target, 1);
+    ASSERT_EQ(links.size(), 1u);
+    EXPECT_EQ(links[0].source, drawing);
+
+    ASSERT_TRUE(all.OpenDrawing(target, 4));
+    const Ids_t views = all.GetViews();
+    ASSERT_EQ(views.size(), 1u);
+    const int world = all.GetWorldOfView(views[0]);
+    EXPECT_EQ(all.GetObjectIds(0, world).size(), objects);
+    EXPECT_TRUE(all.GetDrawingObjectOf(beam, world));
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION, world)) EXPECT_EQ(all.GetObjectType(all.GetDimensionSetOf(id)), GR_O_DIM_SET);
+    all.CloseBackgroundDrawing();
+}
