@@ -1,0 +1,62 @@
+#include "geometry/geo_box_index.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+#include "geometry/vector_math.h"
+
+namespace {
+
+constexpr size_t leafSize = 4;
+
+size_t middle(size_t first, size_t last) { return first + (last - first) / 2; }
+
+}  // namespace
+
+geoBoxIndex_c::geoBoxIndex_c(std::vector<geometry::Extrema_c> all) : boxes(std::move(all)), order(boxes.size()) {
+    std::iota(order.begin(), order.end(), 0u);
+    if (!boxes.empty()) Build(0, 0, boxes.size());
+}
+
+void geoBoxIndex_c::Build(size_t node, size_t first, size_t last) {
+    if (node >= nodes.size()) nodes.resize(2 * node + 1);
+    geometry::Extrema_c whole;
+    for (size_t i = first; i < last; ++i) whole.Add(boxes[order[i]]);
+    nodes[node] = whole;
+    if (last - first <= leafSize) return;
+
+    const Vector_c size = whole.max - whole.min;
+    double Vector_c::*const axis = size.x >= size.y && size.x >= size.z ? &Vector_c::x : size.y >= size.z ? &Vector_c::y : &Vector_c::z;
+    const size_t half = middle(first, last);
+    const auto at = [this](size_t i) { return order.begin() + static_cast<std::ptrdiff_t>(i); };
+    std::nth_element(at(first), at(half), at(last), [&](uint32_t a, uint32_t b) {
+        return boxes[a].min.*axis + boxes[a].max.*axis < boxes[b].min.*axis + boxes[b].max.*axis;
+    });
+    Build(2 * node + 1, first, half);
+    Build(2 * node + 2, half, last);
+}
+
+std::vector<uint32_t> geoBoxIndex_c::Find(const geometry::Extrema_c& box) const {
+    std::vector<uint32_t> found;
+    if (!boxes.empty()) Search(box, 0, 0, boxes.size(), found);
+    std::ranges::sort(found);
+    return found;
+}
+
+std::vector<uint32_t> geoBoxIndex_c::FindAround(const Vector_c& point, double distance) const {
+    const Vector_c margin{distance, distance, distance};
+    return Find({point - margin, point + margin});
+}
+
+void geoBoxIndex_c::Search(const geometry::Extrema_c& box, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const {
+    if (!nodes[node].Overlaps(box)) return;
+    if (last - first <= leafSize) {
+        for (size_t i = first; i < last; ++i)
+            if (boxes[order[i]].Overlaps(box)) found.push_back(order[i]);
+        return;
+    }
+    const size_t half = middle(first, last);
+    Search(box, 2 * node + 1, first, half, found);
+    Search(box, 2 * node + 2, half, last, found);
+}

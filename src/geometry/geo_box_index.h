@@ -1,0 +1,25 @@
+#pragma once
+
+// Finds which of many boxes meet a given one without looking at all of them: edges, faces or points that lie close together.
+
+#include <cstdint>
+#include <vector>
+
+#include "geometry/plain.h"
+
+class geoBoxIndex_c {
+public:
+    explicit geoBoxIndex_c(std::vector<geometry::Extrema_c> boxes);
+
+    // Ascending; touching boxes count.
+    std::vector<uint32_t> Find(const geometry::Extrema_c& box) const;
+    std::vector<uint32_t> FindAround(const Vector_c& point, double distance) const;
+
+private:
+    void Build(size_t node, size_t first, size_t last);
+    void Search(const geometry::Extrema_c& box, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const;
+
+    std::vector<geometry::Extrema_c> boxes;
+    std::vector<uint32_t> order;             // the indices of the boxes, neighbours in space side by side
+    std::vector<geometry::Extrema_c> nodes;  // a binary tree: node n holds a range of `order`, 2n + 1 and 2n + 2 its halves
+};

@@ -1,0 +1,137 @@
+#include "geometry/geo_restored_boolean.h"
+
+#include <algorithm>
+
+#include "geometry/geo_offset.h"
+#include "geometry/geo_polyboolean.h"
+#include "geometry/geo_polymesh_builders.h"
+#include "geometry_support.h"
+
+using namespace geometry;
+
+namespace {
+
+std::vector<Vector_c> rectangle(double x, double y, double width, double height) {
+    return {{x, y, 0}, {x + width, y, 0}, {x + width, y + height, 0}, {x, y + height, 0}};
+}
+
+geoAreaList_t listOf(const std::vector<Vector_c>& outline, std::vector<Vector_c> hole = {}) {
+    geoAreaList_t list = geo_area_list_new();
+    PolygonWithHoles_c polygon{Polygon_c(outline), {}};
+    if (!hole.empty()) polygon.holes.emplace_back(hole);
+    AddPolygonToAreaList(polygon, *list);
+    return list;
+}
+
+double sizeOf(const std::vector<PolygonWithHoles_c>& polygons) {
+    double size = 0;
+    for (const PolygonWithHoles_c& polygon : polygons) {
+        size += polygon.outer.normalMagnitude / 2;
+        for (const Polygon_c& hole : polygon.holes) size -= hole.normalMagnitude / 2;
+    }
+    return size;
+}
+
+double sizeOf(const geoAreaList_t& list) { return sizeOf(AreaListToPolygons(list.get())); }
+
+double distanceToOutline(const Vector_c& point, const std::vector<Vector_c>& outline) {
+    double nearest = 1e300;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vector_c edge[] = {outline[i], outline[(i + 1) % outline.size()]};
+        nearest = std::min(nearest, geo_point_segment_distance(edge, point));
+    }
+    return nearest;
+}
+
+}  // namespace
+
+TEST(PolyBoolean, GridIsAsFineAsTheExtremaAllow) {
+    PolyBooleanGrid_t grid;
+    EXPECT_TRUE(ComputePolyBooleanGridScaling({{0, 0, 0}, {100, 50, 0}}, grid));
+    EXPECT_EQ(grid.offset, (Vector_c{-50, -25, 0}));
+    EXPECT_EQ(grid.scaleX, 10485);
+    EXPECT_EQ(grid.scaleY, 20970);
+    for (const Vector_c& max : {Vector_c{0, 0, 0}, Vector_c{100, 0, 0}, Vector_c{100, 300'000, 0}}) {
+        EXPECT_FALSE(ComputePolyBooleanGridScaling({{}, max}, grid));
+        EXPECT_EQ(grid.scaleX, max.x || grid.scaleX == 1 ? 1 : 10485);
+    }
+}
+
+TEST(RestoredBoolean, AreasAddUpAndVerticesStayOnTheInput) {
+    Random_c random;
+    for (int run = 0; run < 60; ++run) {
+        // Far from the origin, with holes in every other one.
+        const Vector_c at{random.Number(-1e6, 1e6), random.Number(-1e6, 1e6), 0},
+            by{random.Number(-3000, 3000), random.Number(-3000, 3000), 0};
+        std::vector<Vector_c> outlines[] = {random.Star(random.Whole(8, 60), 2000), random.Star(random.Whole(3, 60))}, hole;
+        for (Vector_c& p : outlines[0]) p += at;
+        for (Vector_c& p : outlines[1]) p += at + by;
+        if (run % 2) hole = rectangle(at.x - 200, at.y - 150, 400, 300);
+        const auto a = [&] { return listOf(outlines[0], hole); };
+        const auto b = [&] { return listOf(outlines[1]); };
+        const double sizeA = sizeOf(a()), sizeB = sizeOf(b());
+
+        geoAreaList_t first = a(), united = b(), common = b(), rest;
+        ASSERT_TRUE(UniteIntoAreaListByPolyBoolean(first.get(), united, 0.25));
+        ASSERT_TRUE(IntersectAreaListsByPolyBoolean(first, common, 0.25));
+        ASSERT_TRUE(AreaListBooleanByPolyBooleanRestored(a().get(), b().get(), rest, 0.25, geoDifference));
+        const double tolerance = 1e-5 * (sizeA + sizeB);
+        EXPECT_NEAR(sizeOf(united) + sizeOf(common), sizeA + sizeB, tolerance) << run;
+        EXPECT_NEAR(sizeOf(rest) + sizeOf(common), sizeA, tolerance) << run;
+
+        for (const PolygonWithHoles_c& polygon : AreaListToPolygons(united.get())) {
+            EXPECT_GT(polygon.outer.normal.z, 0);
+            for (const Vector_c& p : polygon.outer.points)
+                EXPECT_LT(std::min(distanceToOutline(p, outlines[0]), distanceToOutline(p, outlines[1])), 1e-6) << run;
+        }
+    }
+}
+
+TEST(RestoredBoolean, AnswersWhereTheKitRefuses) {
+    // 300 m wide and 600 m away: no place on the grid.
+    geoAreaList_t a = listOf(rectangle(6e5, 0, 3e5, 1000)), b = listOf(rectangle(8e5, 0, 3e5, 1000)), none,
+                  far = listOf(rectangle(0, 0, 10, 10));
+    EXPECT_FALSE(AreaListBooleanByPolyBoolean(a.get(), b.get(), none, geoUnion));
+    geoAreaList_t united = listOf(rectangle(8e5, 0, 3e5, 1000));
+    EXPECT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), united, 0.25));
+    EXPECT_NEAR(sizeOf(united), 5e8, 1);
+    EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, b, 0.25));
+    EXPECT_NEAR(sizeOf(b), 1e8, 1);
+
+    a = listOf(rectangle(20, 20, 10, 10));
+    EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, far, 0.25));
+    EXPECT_FALSE(far) << "nothing in common";
+    EXPECT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), far, 0.25)) << "into nothing";
+    EXPECT_NEAR(sizeOf(far), 100, 1e-6);
+}
+
+TEST(CoplanarUnion, MakesOneFaceOfMany) {
+    Random_c random;
+    for (int run = 0; run < 10; ++run) {
+        // A floor of tiles around a hole, in any plane. Its first corner turns inward: that must not turn the floor over.
+        const geoMatrix4x3_t at = random.System().toGlobal;
+        std::vector<PolygonWithHoles_c> tiles{
+            {Polygon_c(placed({{50, 50, 0}, {50, 100, 0}, {0, 100, 0}, {0, 0, 0}, {100, 0, 0}, {100, 50, 0}}, at)), {}}};
+        for (int i = 0; i < 25; ++i)
+            if (i != 0 && i != 12) tiles.push_back({Polygon_c(placed(rectangle(i % 5 * 100, i / 5 * 100, 100, 100), at)), {}});
+        tiles.push_back({Polygon_c(placed(rectangle(50, 50, 50, 50), at)), {}});
+        const auto floor = MergeCoplanarPolygons(tiles);
+        ASSERT_EQ(floor.size(), 1u);
+        ASSERT_EQ(floor[0].holes.size(), 1u);
+        EXPECT_NEAR(sizeOf(floor), 24e4, 1e-3);
+        expectNear(floor[0].outer.normal, tiles[0].outer.normal);
+    }
+    EXPECT_TRUE(UniteCoplanarPolygons({{Polygon_c({{0, 0, 0}, {1, 0, 0}}), {}}, {Polygon_c(rectangle(0, 0, 9, 9)), {}}}).empty());
+}
+
+TEST(CoplanarUnion, KeepsPlanesApart) {
+    // Three planes through one point: all are as far from the origin.
+    const std::vector<Vector_c> level = rectangle(0, 0, 100, 100);
+    std::vector<Vector_c> upright, side;
+    for (const Vector_c& p : level) upright.push_back({p.x, 0, p.y}), side.push_back({0, p.x, p.y});
+    const std::vector<PolygonWithHoles_c> faces{
+        {Polygon_c(level), {}}, {Polygon_c(upright), {}}, {Polygon_c(side), {}}, {Polygon_c(rectangle(100, 0, 100, 100)), {}}};
+    EXPECT_EQ(GroupCoplanarPolygons(faces).size(), 3u);
+    EXPECT_EQ(GroupCoplanarPolygons(faces, geoGroupByOutline).size(), 4u);
+    EXPECT_NEAR(sizeOf(MergeCoplanarPolygons(faces)), 4e4, 1e-6);
+}
