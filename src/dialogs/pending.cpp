@@ -4,6 +4,7 @@
 #include "commands/kit/fenestra_interface.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
+#include "corpa/records/component.h"
 #include "dialogs/attribute_files.h"
 #include "dialogs/attribute_sets.h"
 #include "dialogs/clashcheck/clash_check.h"
@@ -32,6 +33,7 @@
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/connection_values.h"
 #include "dialogs/object/connector_dialogs.h"
+#include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -872,7 +874,14 @@ int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_
 int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {
     return pendingCall("joint_set_attribute_by_name"), 1;
 }
-int construct_joint(db_joint_c_tag&, int) { return pendingCall("construct_joint"), 0; }
+int construct_joint(db_joint_c_tag& connection, int number) {  // without the values of its dialog
+    pendingCall("construct_joint");
+    connection.joint_no = number > 0 ? number : -1;
+    if (number > 0) return 1;
+    connection.name = dia_get_current_user_joint_name();
+    connection.definition = model::Model_i::Get()->FindDefinition(connection.name, DB_JOINT);
+    return connection.definition != 0;
+}
 int dia_set_joint_attribute(const std::string&, int, int, const model::store::Value_t&, int) {
     return pendingCall("dia_set_joint_attribute"), 1;
 }

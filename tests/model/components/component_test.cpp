@@ -18,6 +18,7 @@
 #include "model/components/selected_parts.h"
 #include "model/model_support.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -78,6 +79,38 @@ TEST_F(Components, AMacroOfTheUserIsChosenAndPlaced) {
     models().CommitChanges();
     EXPECT_EQ(models().dbGetObjectType(placed), 0);
     EXPECT_EQ(beams(), 2) << "its parts stay";
+}
+
+TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
+    const auto column = [](double x) {
+        db_part_s part;
+        part.profile = "HEA300";
+        return models().CreateBeam(part, {x, 0, 0}, {x, 0, 4000});
+    };
+    const auto beam = [](double x) {
+        db_part_s part;
+        part.profile = "HEA200";
+        return models().CreateBeam(part, {x, 0, 2000}, {x + 5000, 0, 2000});
+    };
+    const int main = column(0), secondary = beam(0);
+    db_part_s plate;
+    plate.profile = "PL10*200";
+    const int clip = models().CreateBeam(plate, {150, 0, 1900}, {150, 0, 2100});
+    selt_select_object(13, clip, 0, 4);
+    db_joint_c_tag definition;
+    definition.name = "Clip";
+    ASSERT_GT(models().DefineComponent(definition, main, {secondary}, {}), 0);
+    models().CommitChanges();
+    selt_unselect_all();
+
+    ASSERT_EQ(jointSelectUserComponent("clip"), 1);
+    EXPECT_STREQ(dia_get_current_user_joint_name(), "Clip") << "as it was defined";
+    EXPECT_TRUE(jointIsUserConnection());
+    EXPECT_EQ(jointGetComponentInputType(), 2);
+    const int made = jointCreateComponent(column(20000), {beam(20000)}, {});
+    ASSERT_GT(made, 0);
+    EXPECT_EQ(partsIn(made).size(), 1u) << "the plate";
+    EXPECT_EQ(jointCreateComponentFromDialog(column(40000), {}, {}), 0);
 }
 
 TEST_F(Components, TheEditorBringsAllInstancesUpToDate) {
