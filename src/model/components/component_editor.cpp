@@ -134,6 +134,7 @@ int jointOpenCustomComponentEditor(const char* name) {
     editor.isOpen = true;
     editor.instance = instance;
     tellModel(true, instance);
+    models().RegisterDialogCloser(toolbar, [] { jointCloseCustomComponentEditor(); });  // with the model
     editor.switchesBefore = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(editorSwitches);
     editor.contextBefore = models().SetEditContext(instance);
@@ -164,6 +165,7 @@ int jointCloseCustomComponentEditor() {
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
     const Editor_s closed = std::exchange(editor, {});
+    models().UnregisterDialogCloser(toolbar);
     models().EndEditing();
     editorClosePanels();
     models().SetEditContext(closed.contextBefore);

@@ -146,6 +146,18 @@ TEST_F(Components, TheEditorBringsAllInstancesUpToDate) {
     EXPECT_NEAR(max.z, 150, 6) << "however high the editor had put it";
 }
 
+TEST_F(Components, TheEditorEndsWithItsModel) {
+    defineBracket();
+    ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+    system.CloseModel();
+    EXPECT_FALSE(jointIsCustomComponentEditorOpen());
+    system.NewModel("next");
+    EXPECT_EQ(models().GetEditContext(), 0);
+    EXPECT_TRUE(dam_isactionenabled("acmd_save_model"));
+    defineBracket();
+    EXPECT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+}
+
 TEST_F(Components, CommandsKnowNumbersAndNames) {
     const int asserts = mainGetAssertCount();
     system.Answer("acro", 1);
