@@ -9,9 +9,11 @@ struct macroInput_t;
 struct macroParamList_t;
 
 // The component that the user has chosen: how it takes its parts, and what it is.
-int jointGetUserInputKind();  // 1 one component for each secondary part, 2 one for all, 3 a detail, 4 a seam, 5 a detail without a point,
-void jointSetUserInputKind(int);  // 6 and 7 a macro placed by one point or two
-int jointGetUserComponentType();  // 0 none, 1 connection, 2 detail, 3 seam or plug-in, 4 macro
+// Input kinds: 1 one component for each secondary part, 2 one for all, 3 a detail, 4 a seam, 5 a detail without a point, 6 and 7 a macro
+// that is placed by one point or two. Types: 0 none, 1 connection, 2 detail, 3 seam or plug-in, 4 macro.
+int jointGetUserInputKind();
+void jointSetUserInputKind(int);
+int jointGetUserComponentType();
 void jointSetUserComponentType(int);
 bool jointIsUserConnection();
 bool jointIsUserDetail();
