@@ -49,7 +49,7 @@ bool isModelFolder(const std::string& folder) {
 
 std::string cmdGetRunPathDirectory() {
     const std::string folder = optOptions_c::Get().GetString("QZ_RUNPATH");
-    if (!folder.empty()) return folder;
+    if (!folder.empty()) return tool_mkdir(folder), folder;  // the user's first model needs it
     msgShowByMode("scdb", "runpathnotfnd", msgPromptAndBell);
     return "/";
 }

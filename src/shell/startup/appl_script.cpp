@@ -14,6 +14,7 @@
 #include "os/process.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
+#include "shell/startup/appl_model_summary.h"
 #include "shell/startup/appl_startup.h"
 
 using namespace fenestra;
@@ -81,7 +82,7 @@ int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
     const Words_t words = os::SplitCommandLine(text);
     if (words.empty() || text.starts_with('#')) return 1;
 
-    static bool isEnding = false;
+    static bool isEnding = false, isLogShown = true;
     if (isEnding) return 1;
 
     const std::string verb = words[0], argument = words.size() > 1 ? words[1] : "";
@@ -94,6 +95,10 @@ int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
         result = keyIn(words);
     else if (verb == "show")
         result = (shown = drive::Dump(argument)).empty() ? drive::Run_e::Failed : result;
+    else if (verb == "model")
+        result = (shown = applGetModelSummary()).empty() ? drive::Run_e::Failed : result;
+    else if (verb == "log")
+        isLogShown = argument != "off";
     else if (verb == "wait")
         das_processevents(tools::ReadInteger(argument).value_or(0));
     else if (verb == "exit")
@@ -103,7 +108,7 @@ int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
     das_processevents(0);
 
     if (const auto value = std::get_if<std::string>(&answer)) shown = *value + '\n';
-    shown += log.Take();
+    if (const std::string logged = log.Take(); isLogShown) shown += logged;
     if (result != drive::Run_e::Done) shown += "Could not be done: " + std::string(text) + '\n';
     if (print && !shown.empty()) print(shown.c_str());
     return result == drive::Run_e::Done;

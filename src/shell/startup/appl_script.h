@@ -7,6 +7,8 @@
 //   push DIALOG BUTTON   set DIALOG FIELD VALUE   value DIALOG FIELD   action NAME   pick WORKAREA X Y Z   answer PIECE BUTTON   …
 //                                   all operations of fenestra/drive.h, by their verbs
 //   show FRAME                      what a user would read there
+//   model                           what the open model contains
+//   log off                         from now on without what the session log gets; "log on"
 //   wait MILLISECONDS               for work that goes on by itself
 //   exit CODE
 //
