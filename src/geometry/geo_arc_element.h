@@ -9,7 +9,7 @@
 struct geoElement_t {
     Vector_c start, end;
     double radius = 0;
-    Vector_c side;
+    Vector_c side{};
 };
 
 double geo_arc_length(const Vector_c& start, const Vector_c& end, double radius);  // a radius that is too short: its half circle
