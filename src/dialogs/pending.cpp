@@ -195,7 +195,6 @@ PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
 PENDING_CALLBACK(diaEnableOnCB);
 
 // Question, confirmation and ask-value dialogs
-PENDING_CALLBACK(diaAskValueOKPCB);
 
 // Main-frame toolbars, option buttons, choosers and frame placement
 PENDING_CALLBACK(diaStartCommandPCB);
@@ -915,3 +914,6 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std:
 std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
+bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
+PENDING_CALLBACK(acmd_help);
+int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }

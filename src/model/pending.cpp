@@ -68,7 +68,7 @@ void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpa
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
-int LaunchDotNetTool(const std::string&, const std::string&, bool) { return pendingCall("LaunchDotNetTool"), 0; }
+int LaunchDotNetTool(const char*, const char*, bool) { return pendingCall("LaunchDotNetTool"), 0; }
 int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
 int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
@@ -110,3 +110,5 @@ int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<mode
 int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }
 int commonObjectInputCount() { return pendingCall("commonObjectInputCount"), 0; }
 bool commonObjectInputStep(int, int&, std::vector<int>&) { return pendingCall("commonObjectInputStep"), false; }
+int DisplayClashHistory() { return pendingCall("DisplayClashHistory"), 0; }
+int UnlockSelectedObjects() { return pendingCall("UnlockSelectedObjects"), 0; }

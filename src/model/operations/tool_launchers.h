@@ -2,10 +2,8 @@
 
 // Programs beside this one.
 
-#include <string>
-
-int LaunchDotNetTool(const std::string& program, const std::string& parameters, bool expand);  // expand: %NAME%. 1 started
-int ShellOpen(const char* target);                                                             // a file, folder or address; 1 opened
+int LaunchDotNetTool(const char* program, const char* parameters, bool expand);  // expand: %NAME%. 1 started
+int ShellOpen(const char* target);                                               // a file, folder or address; 1 opened
 int cmdDrawingPdfPrinter();
 int cmdExportToAnaform();
 int cmdImportFromAnaform();

@@ -1,0 +1,240 @@
+// Changes to the selected and picked objects of a drawing, and small tools of the drawing editor.
+
+#include <string_view>
+
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "commands/callback.h"
+#include "commands/drawing/object_kinds.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/command_dialogs.h"
+#include "commands/model/picks.h"
+#include "dialogs/status_bar.h"
+#include "drawings/editor/copy_move_dialogs.h"
+#include "drawings/production/master_drawings.h"
+#include "drawings/properties/rebar_location.h"
+#include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
+#include "fundora/process.h"
+#include "model/operations/inquiry.h"
+#include "openapi/drawings/drawing_plugins.h"
+#include "openapi/model/plugin_dialogs.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+void updateAfter(int isDone) {
+    if (isDone) plana().Update();
+}
+
+// Dividing -----------------------------------------------------------------------------------------------------------------------------
+
+int32_t divideCount = 7;  // as last accepted
+
+int acmd_grDivideCB() {
+    if (kit_dad_displaydialog("grDivide", "gr_divide", nullptr) != FNK_ERROR_OK || kit_dad_setcurrentdialog("grDivide") != FNK_ERROR_OK)
+        return 0;
+    kit_dad_setfieldvalue("divide_number", &divideCount);
+    return kit_dad_selectfield("divide_number"), 0;
+}
+
+bool readDivideCount() {
+    int32_t count = 0;
+    if (kit_dad_getfieldvalue("divide_number", &count) != FNK_ERROR_OK || count < 1) return false;
+    divideCount = count;
+    return true;
+}
+
+int acmd_grDivideApplyPCB() { return readDivideCount(), 0; }
+
+int acmd_grDivideOKPCB() {
+    if (readDivideCount()) updateAfter(plana().DivideSelected(divideCount));
+    return 0;
+}
+
+// Splitting, trimming, copying, moving -------------------------------------------------------------------------------------------------
+
+int acmd_grSplitObject(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c point = picks.Point(1);
+    return picks.Do([&] { updateAfter(plana().SplitObject(view, point)); });
+}
+
+int acmd_grTrimObject(acmd_context_t* context) {
+    Picks_c picks(context);
+    const Ids_t cutters = picks.Objects(1);
+    const int object = picks.Object(2);
+    const Vector_c point = picks.Point(2);
+    if (!picks.AreThere()) return picks.Clear(), 0;
+    acmd_context_truncate(*context, 2);  // the next object is cut at the same edges
+    plana().TrimObject(object, point, cutters);
+    return plana().Update(), 0;
+}
+
+template <auto Change>
+bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst) {
+    const int view = picks.View(1), secondView = picks.View(2);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    if (!picks.AreThere()) return picks.Clear(), false;
+    keepsFirst ? static_cast<void>(acmd_context_truncate(*context, 2)) : picks.Clear();
+    drSelection_t objects;
+    grseGetSelectedItems(objects);
+    const bool isDone = (plana().*Change)(objects, from, view, to, secondView);
+    updateAfter(isDone);
+    return isDone;
+}
+
+template <bool ManyTimes>
+int copyByTwoPoints(acmd_context_t* context) {
+    Picks_c picks(context);
+    return changeByTwoPoints<&drawings::Drawings_i::CopyObjects>(picks, context, ManyTimes), 0;
+}
+
+int acmd_gr_move_objects_by_two_points(acmd_context_t* context) {
+    Picks_c picks(context);
+    if (changeByTwoPoints<&drawings::Drawings_i::MoveObjects>(picks, context, false)) grseHighlightSelection();
+    return 0;
+}
+
+template <auto Show>
+int showCopyDialog() {
+    if (Show()) kit_das_settransitioncase("DIALOG_VISIBLE");
+    return 0;
+}
+
+int acmd_grUpdateCopyMoveMirrorDialog(acmd_context_t* context, void*, const char* mode) {
+    Picks_c picks(context);
+    const int view = picks.View(1), secondView = picks.View(2);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    return picks.Do([&] { gr_move_copy_rotate_mirror(from, view, &to, secondView, mode); });
+}
+
+int acmd_grUpdateCopyMoveRotateDialog(acmd_context_t* context, void*, const char* mode) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c centre = picks.Point(1);
+    return picks.Do([&] { gr_move_copy_rotate_mirror(centre, view, nullptr, 0, mode); });
+}
+
+// Objects of the model behind those of the drawing -------------------------------------------------------------------------------------
+
+int acmd_grInquireObject(acmd_context_t* context) {
+    int id;
+    const bool isOne = acmd_context_get_object(context, 1, id);
+    if (const int object = id ? plana().GetModelObject(id) : 0) {
+        if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
+        if (!isOne) msgShowNumbered(433, msgPromptAndBell);
+    }
+    return Picks_c(context).Clear(), 0;
+}
+
+int acmdSelectPickedDrawingPart(acmd_context_t* context, void*, const char* type) {
+    Ids_t ids;
+    acmd_context_get_objects(context, 1, ids);
+    const bool isRebar = std::string_view(type ? type : "") == "DB_REBAR" && !ids.empty() &&
+                         plana().GetModelObjectKind(plana().GetModelObject(ids.front())) == GR_K_REBAR;
+    Picks_c(context).Clear();
+    if (!isRebar) return kit_das_settransitioncase("DIFFERENT_OBJECT_TYPE"), 0;
+    selt_unselect_all();
+    selt_select_object(13, ids.front(), 0, GR_O_DRAWING_PART);
+    return diaSetSelectedCountStatus(0), 0;
+}
+
+int acmdCustomizeRebarLocationInGroup(acmd_context_t* context, void*, const char* command) {
+    Vector_c point;
+    const bool isPicked = acmd_context_get_point(context, 1, point);
+    Picks_c(context).Clear();
+    if (isPicked || std::string_view(command ? command : "") == "REFRESH") updateAfter(gr_customize_rebar_location(point, command));
+    return 0;
+}
+
+template <bool AsAssembly, bool ForView>
+int selectForFilter(acmd_context_t* context) {
+    if (context) acmd_gr_model_objects_of_pick(AsAssembly, *context, ForView);
+    return 0;
+}
+
+// Plug-ins and tools -------------------------------------------------------------------------------------------------------------------
+
+int acmdCreateDrawingPlugin(acmd_context_t*, void*, const char* plugin) {
+    std::string dialog;
+    if (!plugin || !grpluGetPluginName(plugin, dialog)) return 0;
+    dotdiaLoadPluginDialogValues(dialog.c_str());
+    return grpluRunPlugin(plugin), 0;
+}
+
+int acmdDisplayDrawingPluginDialog(acmd_context_t*, void*, const char* plugin) {
+    return acmd_display_command_dialog("ail_create_drawing_plugin", plugin), 0;
+}
+
+int acmdExplodeSelectedDrawingPlugins() {
+    bool isExploded = false;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
+        isExploded = item.type == GR_O_PLUGIN && (grseClearSelection(), grpluExplodePluginObject(item.id));
+        if (item.type != GR_O_PLUGIN) msgShowNumbered(112, msgPromptAndBell);
+    }
+    if (isExploded) grseClearSelection();
+    return updateAfter(isExploded), 0;
+}
+
+int acmdMasterDrawingCatalog() { return gr_open_master_drawing_catalog(), 0; }
+
+// Another program aligns the selected nodes.
+int acmdRunAlignmentMacro(const char* method) {
+    struct Method_s {
+        std::string_view name, argument;
+    };
+    static constexpr Method_s methods[] = {{"AlignBottom", "ALIGNMENTMETHOD=BOTTOM"},
+                                           {"AlignCenter", "ALIGNMENTMETHOD=CENTER"},
+                                           {"AlignLeft", "ALIGNMENTMETHOD=LEFT"},
+                                           {"AlignMiddle", "ALIGNMENTMETHOD=MIDDLE"},
+                                           {"AlignRight", "ALIGNMENTMETHOD=RIGHT"},
+                                           {"AlignTop", "ALIGNMENTMETHOD=TOP"},
+                                           {"EqualHorizontalDistance", "ALIGNMENTMETHOD=HORIZONTAL"},
+                                           {"EqualVerticalDistance", "ALIGNMENTMETHOD=VERTICAL"}};
+    std::string_view argument;
+    for (const Method_s& known : methods)
+        if (method && known.name == method) argument = known.argument;
+    const std::string program = optOptions_c::Get().GetString("QZBIN") + "\\applications\\Vorsk\\Drawings\\NodeAlignment.exe";
+    tools::shellexecute("Open", program, argument, {}, 1, true,
+                        [](const std::string& name) { return optOptions_c::Get().GetString(name); });
+    return 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(acmd_grDivideCB);
+DA_CALLBACK(acmd_grDivideApplyPCB);
+DA_CALLBACK(acmd_grDivideOKPCB);
+DA_CALLBACK(acmd_grSplitObject);
+DA_CALLBACK(acmd_grTrimObject);
+DA_CALLBACK_AS(acmd_gr_copy_objects_by_two_points, copyByTwoPoints<false>);
+DA_CALLBACK_AS(acmd_gr_copy_objects_by_two_points_many_times, copyByTwoPoints<true>);
+DA_CALLBACK(acmd_gr_move_objects_by_two_points);
+DA_CALLBACK_AS(acmd_grDisplayCopyMirrorDialog, showCopyDialog<grDisplayCopyMirrorDialog>);
+DA_CALLBACK_AS(acmd_grDisplayCopyRotateDialog, showCopyDialog<grDisplayCopyRotateDialog>);
+DA_CALLBACK_AS(acmd_grDisplayMoveMirrorDialog, showCopyDialog<grDisplayMoveMirrorDialog>);
+DA_CALLBACK_AS(acmd_grDisplayMoveRotateDialog, showCopyDialog<grDisplayMoveRotateDialog>);
+DA_CALLBACK(acmd_grUpdateCopyMoveMirrorDialog);
+DA_CALLBACK(acmd_grUpdateCopyMoveRotateDialog);
+DA_CALLBACK(acmd_grInquireObject);
+DA_CALLBACK(acmdSelectPickedDrawingPart);
+DA_CALLBACK(acmdCustomizeRebarLocationInGroup);
+DA_CALLBACK(acmdCreateDrawingPlugin);
+DA_CALLBACK(acmdDisplayDrawingPluginDialog);
+DA_CALLBACK(acmdExplodeSelectedDrawingPlugins);
+DA_CALLBACK(acmdMasterDrawingCatalog);
+DA_CALLBACK(acmdRunAlignmentMacro);
+
+// The parts behind the picks become the value of a filter: in its dialog, or in the one of a view.
+#define SELECT_FOR_FILTER(name, ...)                                                                           \
+    intptr_t da_callback_##name(const da_args_t& args) { return da_bind<selectForFilter<__VA_ARGS__>>(args); } \
+    static_assert(true)
+SELECT_FOR_FILTER(acmdSelectObjectForDrawingFilter, false, false);
+SELECT_FOR_FILTER(acmdSelectAssemblyForDrawingFilter, true, false);
+SELECT_FOR_FILTER(acmdSelectObjectForDrawingFilterPanel, false, true);
+SELECT_FOR_FILTER(acmdSelectAssemblyForDrawingFilterPanel, true, true);

@@ -1,0 +1,99 @@
+// Lines, arcs, areas and patches in drawings, from picked points.
+
+#include <string_view>
+
+#include "commands/callback.h"
+#include "commands/drawing/object_kinds.h"
+#include "commands/model/picks.h"
+#include "geometry/geo_circle.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+// Shows what a command has made; 0: it was refused.
+void show(int object, int view) {
+    if (!object) return;
+    acmd_gr_refresh_view_object(object, view);
+    plana().Update();
+}
+
+Vector_c pointOr(const Vector_c& other, const acmd_context_t* context, int input) {
+    Vector_c point;
+    return acmd_context_get_point(context, input, point) ? point : other;
+}
+
+int acmd_create_line(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    return picks.Do([&] { show(plana().CreateLine(view, from, to), view); });
+}
+
+template <auto Create>
+int createThroughPoints(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const std::vector<Vector_c> points = picks.Points(1);
+    return picks.Do([&] {
+        if (points.size() > 1) show((plana().*Create)(view, points), view);
+    });
+}
+
+int acmd_create_rectangle(acmd_context_t* context, void*, const char* parameter) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c corner = picks.Point(1), opposite = pointOr(corner, context, 2);
+    return picks.Do([&] { show(plana().CreateRectangle(view, corner, opposite, parameter), view); });
+}
+
+int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
+    const std::string_view how = parameter ? parameter : "";
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    Vector_c first = picks.Point(1), second = picks.Point(2), third = pointOr(first, context, 3);
+    return picks.Do([&] {
+        if (how == "2pc") {
+            show(plana().CreateArc(view, first, second, third), view);
+        } else if (how == "3p") {
+            Vector_c centre;
+            acmd_orient_arc_points(centre, first, second, third);
+            show(plana().CreateArc(view, third, first, centre), view);  // the library draws arcs the other way round
+        }
+    });
+}
+
+int acmd_create_circle(acmd_context_t* context, void*, const char* parameter) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c first = picks.Point(1), second = pointOr(first, context, 2), third = pointOr(first, context, 3);
+    return picks.Do([&] {
+        Vector_c centre = first;
+        if (std::string_view(parameter ? parameter : "") == "3p" && !geo_arc_from_three_points(centre, first, second, third)) return;
+        show(plana().CreateCircle(view, centre, second), view);
+    });
+}
+
+// Covers what lies between two points.
+int createPatch(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    return picks.Do([&] {
+        const auto patch = plana().CreatePatch(view, from, to);
+        if (patch && (patch->IsValid() || patch->Insert())) plana().Update();
+    });
+}
+
+}  // namespace
+
+DA_CALLBACK(acmd_create_line);
+DA_CALLBACK_AS(acmd_create_polyline, createThroughPoints<&drawings::Drawings_i::CreatePolyline>);
+DA_CALLBACK_AS(acmd_create_polygon, createThroughPoints<&drawings::Drawings_i::CreatePolygon>);
+DA_CALLBACK_AS(acmd_create_cloud, createThroughPoints<&drawings::Drawings_i::CreateCloud>);
+DA_CALLBACK(acmd_create_rectangle);
+DA_CALLBACK(acmd_create_arc);
+DA_CALLBACK(acmd_create_circle);
+DA_CALLBACK_AS(acmdCreatePatch, createPatch);
+DA_CALLBACK_AS(acmdCreateLinePatch, createPatch);

@@ -1,0 +1,107 @@
+#include "commands/drawing/input_checks.h"
+
+#include <string_view>
+
+#include "base/messages/message_dialogs.h"
+#include "commands/callback.h"
+#include "commands/drawing/object_kinds.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/picks.h"
+#include "drawings/selection/selection_info.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+bool unselectsCutView = false;
+
+int pointsNeeded(const char* kind) {
+    gr_revision_at_t revision{};
+    gr_copy_revision_attrib(&revision);
+    return acmd_gr_points_needed(kind, revision);
+}
+
+int acmdCheckCurveByThreePoints(acmd_context_t* context) {
+    const int count = acmd_context_count(context);
+    Vector_c first, second, third;
+    if (count < 3 || !acmd_context_get_point(context, count - 2, first) || !acmd_context_get_point(context, count - 1, second) ||
+        !acmd_context_get_point(context, count, third))
+        return 0;
+    const bool isCurve = plana().IsCurveValid(first, second, third);
+    if (!isCurve) acmd_context_truncate(*context, count);  // the user picks the third one again
+    return kit_das_settransitioncase(isCurve ? "CURVE_OK" : "INVALID_CURVE"), 0;
+}
+
+int acmdCheckEditMode() {
+    const int mode = plana().GetEditorMode();
+    if (mode == 2) kit_das_settransitioncase("DRAWING_EDIT_MODE");
+    if (mode == 1) kit_das_settransitioncase("MODEL_EDIT_MODE");
+    return 0;
+}
+
+int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context) {
+    const int world = acmd_context_get_world(context, 1);
+    const auto view = world ? plana().GetViewObject(0, world) : nullptr;
+    if (!view || !view->IsValid()) return 0;
+    if (!view->ForbidsSectionViews()) return 1;
+    kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
+    return msgShowMessageDialog("dialog_err", "Incorrect_view_for_section"), 0;
+}
+
+int acmdCheckNoteInput(acmd_context_t* context, void*, const char* kind) {
+    int object;
+    acmd_context_get_object(context, 1, object);
+    const bool isComplete = pointsNeeded(kind) == acmd_context_count(context);
+    return kit_das_settransitioncase(!plana().CanCarryNote(object) ? "OBJECT_NOT_VALID" : isComplete ? "INPUT_OK" : "MORE_POINTS"), 0;
+}
+
+int acmd_check_text_point_number(acmd_context_t* context, void*, const char* kind) {
+    const int missing = pointsNeeded(kind) - acmd_context_count(context);
+    if (missing == 0) kit_das_settransitioncase("READY");
+    if (missing < 0) Picks_c(context).Clear(), kit_das_settransitioncase("START");
+    return 0;
+}
+
+int acmd_grGetDetailCursorType() {
+    const auto mark = plana().GetDetailMark(0);  // with the attributes of new ones
+    return kit_das_settransitioncase(mark && mark->GetShape() == 1 ? "RECTANGLE" : "CIRCLE"), 0;
+}
+
+int acmd_end_command(acmd_context_t* context, void*, const char* parameter) {
+    Picks_c(context).Clear();
+    if (std::string_view(parameter ? parameter : "") == "CANCEL") das_sendmessage("INTERRUPT");
+    return 0;
+}
+
+int acmdSetUnselectCutViewPending() { return unselectsCutView = true, 0; }
+
+int acmdUnselectCutViewIfNecessary() {
+    if (unselectsCutView) {
+        drSelection_t views;
+        for (const drSelected_s& item : grseSelectionInfo_c().Items())
+            if (item.type == GR_O_DRAWING_VIEWS) views.push_back(item);
+        grseUnselectItems(views);
+    }
+    return acmdClearUnselectCutViewPending(), 0;
+}
+
+}  // namespace
+
+void acmdClearUnselectCutViewPending() { unselectsCutView = false; }
+
+int acmd_check_fo_point_number(acmd_context_t* context, void*, const char* kind) {
+    if (acmd_context_count(context) >= plana().GetPointCount(kind)) kit_das_settransitioncase("READY");
+    return 0;
+}
+
+DA_CALLBACK(acmd_check_fo_point_number);
+DA_CALLBACK(acmdCheckCurveByThreePoints);
+DA_CALLBACK(acmdCheckEditMode);
+DA_CALLBACK(acmdCheckIfCutViewCanBeCreatedToPickedView);
+DA_CALLBACK(acmdCheckNoteInput);
+DA_CALLBACK(acmd_check_text_point_number);
+DA_CALLBACK(acmd_grGetDetailCursorType);
+DA_CALLBACK(acmd_end_command);
+DA_CALLBACK(acmdSetUnselectCutViewPending);
+DA_CALLBACK(acmdUnselectCutViewIfNecessary);

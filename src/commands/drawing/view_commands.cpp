@@ -1,0 +1,162 @@
+// Views of drawings, made from picked points. The last one is the place of the new view; it may be picked in any view.
+
+#include <string_view>
+
+#include "base/messages/message_status.h"
+#include "commands/callback.h"
+#include "commands/drawing/object_kinds.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/picks.h"
+#include "drawings/editor/view_creation.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/selection/selection_info.h"
+#include "geometry/geo_polygon.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "plana/records/view.h"
+
+namespace {
+
+constexpr int sheet = 10;
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+void updateAfter(int isDone) {
+    if (isDone) plana().Update();
+}
+
+Vector_c pointOnSheet(Picks_c& picks, int input) {
+    Vector_c point = picks.Point(input);
+    const int view = picks.View(input);
+    if (picks.AreThere() && view != sheet) plana().ConvertPoint(view, sheet, point);
+    return point;
+}
+
+void unselectViews() {
+    drSelection_t views;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (item.type == GR_O_DRAWING_VIEWS) views.push_back(item);
+    if (!views.empty()) grseUnselectItems(views);
+}
+
+int acmd_create_view_from_model(acmd_context_t* context, void*, const char* parameter) {
+    enum { WholeModel = 1, WorkArea = 2 };
+    const int mode = std::string_view(parameter ? parameter : "") == "by_workarea" ? WorkArea : WholeModel;
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    return picks.Do([&] { updateAfter(plana().CreateViewFromModel(view, mode, {}, {})); });
+}
+
+int acmd_create_view_from_model_by_area(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    return picks.Do([&] { updateAfter(plana().CreateViewFromModel(view, 0, from, to)); });
+}
+
+int acmd_create_view_from_view(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c from = picks.Point(1), to = picks.Point(2), place = pointOnSheet(picks, 3);
+    return picks.Do([&] { updateAfter(gr_create_view_from_view(from, to, place, view)); });
+}
+
+int acmd_create_cut_view(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3)}, normal;
+    const Vector_c depth = picks.Point(4), place = pointOnSheet(picks, 5);
+    return picks.Do([&] {
+        // The cut looks the same way, whichever end of it was picked first.
+        if (!geo_polygon_normal(3, line, normal) || normal.z <= 0) std::swap(line[0], line[1]);
+        const int world = gr_create_cut_view(line[0], line[1], line[2], depth, place, view);
+        if (!world) return;
+        unselectViews();
+        plana().Update();
+        grseRestoreSelection({{plana().GetIdentifierOfWorld(world), 0, GR_O_DRAWING_VIEWS}}, true);
+    });
+}
+
+int acmdCreateCurvedCutView(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c start = picks.Point(1), middle = picks.Point(2), end = picks.Point(3);
+    const Vector_c depth1 = picks.Point(4), depth2 = picks.Point(5), place = pointOnSheet(picks, 6);
+    return picks.Do([&] { updateAfter(gr_create_curved_cut_view(start, middle, end, depth1, depth2, place, view)); });
+}
+
+int acmd_create_cut_arrows(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    return picks.Do([&] { updateAfter(plana().CreateSectionArrows(view, from, to)); });
+}
+
+int acmd_grCreateDetailView(acmd_context_t* context, void*, const char* parameter) {
+    const bool withView = std::string_view(parameter ? parameter : "") == "View";
+    Picks_c picks(context);
+    const int view = picks.View(1);
+    const Vector_c centre = picks.Point(1), boundary = picks.Point(2), label = picks.Point(3);
+    const Vector_c place = withView ? pointOnSheet(picks, 4) : Vector_c();
+    return picks.Do([&] {
+        updateAfter(withView ? gr_create_detail_mark_and_view(centre, boundary, label, place, view)
+                             : gr_create_detail_mark(centre, boundary, label, view));
+    });
+}
+
+template <int Direction>
+int alignViews(acmd_context_t* context) {
+    if (context) acmd_gr_two_point_operation(*context, Direction);
+    return 0;
+}
+
+void setChangeState(int drawing, int state) {
+    db_drawing_c_tag entry;
+    if (!plana().ReadDrawingEntry(drawing, entry)) return;
+    entry.status = state;
+    plana().WriteDrawingEntry(entry);
+}
+
+// The library copies the view into the other drawing and links it. Here it leaves the open one.
+void moveView(const drSelected_s& item, int target, bool& stop) {
+    drView_s view;
+    if (!plana().ReadRecord(item.id, view) || !plana().MoveViewToDrawing(view, target, stop)) return;
+    view.placement |= DR_VIEW_MOVED_AWAY;
+    plana().WriteRecord(view);
+    grseUnselectItems({item});
+    plana().DeleteObjectById(item.id);
+    setChangeState(target, drawings::CHANGE_UPDATED);
+}
+
+int acmdMoveSelectedViewToDrawing() {
+    const int current = plana().GetActiveDrawingId();
+    std::vector<int> targets;
+    gr_get_selected_drawings(targets);
+    if (targets.size() == 1 && targets[0] != current) {
+        bool stop = false;
+        for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
+            if (item.type == GR_O_DRAWING_VIEWS) moveView(item, targets[0], stop);
+            if (stop) break;
+        }
+        if (!stop) {
+            setChangeState(current, drawings::CHANGE_UPDATED);
+            plana().Update();
+        }
+    } else {
+        msgShowByMode("drawing", "select_only_one_drawing_to_move_the_view", msgPrompt);
+    }
+    return kit_dad_deletedialog("gr_MoveViewToDrawing"), 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(acmd_create_view_from_model);
+DA_CALLBACK(acmd_create_view_from_model_by_area);
+DA_CALLBACK(acmd_create_view_from_view);
+DA_CALLBACK(acmd_create_cut_view);
+DA_CALLBACK(acmdCreateCurvedCutView);
+DA_CALLBACK(acmd_create_cut_arrows);
+DA_CALLBACK(acmd_grCreateDetailView);
+DA_CALLBACK_AS(acmd_grAlignViewHorizontal, alignViews<0>);
+DA_CALLBACK_AS(acmd_grAlignViewVertical, alignViews<1>);
+DA_CALLBACK(acmdMoveSelectedViewToDrawing);

@@ -1,0 +1,94 @@
+// Entries of menus and toolbars for what is selected.
+
+#include "commands/kit/fenestra_interface.h"
+#include "commands/menu/menu_callback.h"
+#include "dialogs/direct_manipulation.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/reference_objects.h"
+#include "fundora/log.h"
+#include "misc/adaptivity.h"
+#include "misc/site_tasks.h"
+#include "model/components/fitting_joints.h"
+#include "model/lifecycle/undo_redo.h"
+#include "model/operations/number_marks.h"
+#include "model/operations/plans.h"
+#include "model/operations/selected_components.h"
+#include "model/operations/selected_inquiry.h"
+#include "model/operations/selection_commands.h"
+#include "testing/component_tests.h"
+#include "view/selection/selection_table.h"
+
+MENU_CALLS(acmdSelectAll, e3SelectAll);
+MENU_CALLS(acmdUnselectAll, selt_unselect_all);
+MENU_CALLS(acmdSelectRelatedTask, task_select_related);
+MENU_CHANGES(acmd_ignore_selected_objects, e3IgnoreSelectedObjects);
+MENU_CHANGES(acmd_unignore_selected_objects, e3UnignoreSelectedObjects);
+MENU_CHANGES(acmd_reject_selected_objects, e3RejectSelectedObjects);
+MENU_CHANGES(acmd_do_selected_differences_to_model, e3DoSelectedDifferencesToModel);
+MENU_CHANGES(acmd_create_selected_fitting_joints, jointCreateFittingJoints);
+MENU_CALLS(acmdUnLockSelectedObjects, UnlockSelectedObjects);
+
+MENU_CALLS(acmd_inquire_selected_object, InquireSelectedObject);
+MENU_CALLS(acmd_inquire_selected_assembly, InquireSelectedAssembly);
+MENU_CALLS(acmd_inquire_selected_welding_by_part, InquireSelectedPartWelds);
+MENU_CALLS(acmd_display_selected_assembly, DisplaySelectedAssembly);
+MENU_CALLS(acmd_display_selected_joints, e3DisplaySelectedJoints);
+MENU_CALLS(acmd_show_selected_joints_content, e3ShowSelectedJointsContent);
+MENU_CALLS(acmd_display_selected_object_dialog, dia_set_dialog_from_selection);
+
+MENU_ANSWERS(acmd_browse_reference_object_cb, dia_browse_reference_file, 0);
+MENU_ANSWERS(acmd_browse_reference_object_old_cb, dia_browse_reference_file, 1);
+MENU_ANSWERS(acmd_reference_object_old_display_cb, diaShowReferenceObjectOld);
+
+namespace {
+
+void completeChange() { model::Model_i::Get()->CommitChanges(); }
+
+int acmd_delete_selected_objects() {
+    if (!dmHandleDelete() && DeleteSelectedObjects()) cmdCloseUndoStep();
+    return 0;
+}
+
+int acmd_explode_selected_joints() { return e3ExplodeSelectedJoints(), completeChange(), 0; }
+int acmd_inquire_center_of_gravity() { return InquireCentreOfGravity(), completeChange(), 0; }
+int acmd_prelim_mark_selected(const char* parameter) { return e3PrelimMarkSelected(parameter), completeChange(), 0; }
+int acmd_unnumber_selected_parts(const char* parameter) { return e3UnnumberSelectedParts(parameter), completeChange(), 0; }
+
+int acmdTouchAllObjects(const char* what) {
+    if (what) qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), false, menu::contains(what, "BYSOLVER"));
+    return 0;
+}
+int acmdTouchSelectedObjects(const char* what) {
+    return qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), true, true), 0;
+}
+
+int acmdSetObjectAdaptivity(const char* parameter) {
+    struct Mode_s {
+        const char *name, *entry;
+        int (*set)();
+    };
+    static constexpr Mode_s modes[] = {
+        {"default", "adaptivity_default_checkoption", SetSelectedAdaptivityDefault},
+        {"off", "adaptivity_off_checkoption", [] { return SetSelectedAdaptivity(0); }},
+        {"relative", "adaptivity_relative_checkoption", [] { return SetSelectedAdaptivity(1); }},
+        {"fixed", "adaptivity_fixed_checkoption", [] { return SetSelectedAdaptivity(2); }},
+    };
+    for (const Mode_s& mode : modes) kit_dam_setcheckvalue(mode.entry, 0);
+    const auto mode = std::ranges::find_if(modes, [&](const Mode_s& known) { return menu::contains(parameter, known.name); });
+    if (qzAssert(mode != std::end(modes), "0")) {
+        mode->set();
+        kit_dam_setcheckvalue(mode->entry, 1);
+    }
+    return completeChange(), 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(acmd_delete_selected_objects);
+DA_CALLBACK(acmd_explode_selected_joints);
+DA_CALLBACK(acmd_inquire_center_of_gravity);
+DA_CALLBACK(acmd_prelim_mark_selected);
+DA_CALLBACK(acmd_unnumber_selected_parts);
+DA_CALLBACK(acmdTouchAllObjects);
+DA_CALLBACK(acmdTouchSelectedObjects);
+DA_CALLBACK(acmdSetObjectAdaptivity);
