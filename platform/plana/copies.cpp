@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "plana/object_fields.h"
 
 using model::store::Record_s;
@@ -14,7 +15,7 @@ bool hangsOn(int type) {
 
 void Copies_c::Add(int id) {
     const model::store::Object_s* row = from.store.Find(id);
-    if (!row || std::ranges::count(wanted, id)) return;
+    if (!row || std::ranges::count(wanted, id) || (takes && !takes(*row->record))) return;
     if (row->type == GR_O_DIMENSION) {
         const int set = from.store.Get<drDimension_s>(id)->set;
         if (set && !std::ranges::count(wanted, set)) return Add(set);
@@ -60,6 +61,26 @@ bool Copies_c::Insert(const std::function<void(Record_s&)>& change) {
         to.store.Update(*copy);
     }
     return true;
+}
+
+int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
+    Copies_c copies(from, to);
+    copies.Add(view);
+    const int father = from.drawing;
+    const bool done = copies.Insert([&](Record_s& record) {
+        if (auto* copy = dynamic_cast<drView_s*>(&record)) copy->father_drawing = father, copy->placement |= placement;
+    });
+    return done ? copies.Of(view) : 0;
+}
+
+void linkViews(int source, int target, int view, int how) {
+    for (const int id : model().Referrers(target, DB_DRAWING_LINK)) {
+        const auto* known = model().Get<db_drawing_link_s>(id);
+        if (known->source == source && known->target == target && known->view == view) return;
+    }
+    db_drawing_link_s row;
+    row.source = source, row.target = target, row.view = view, row.states = how;
+    model().Insert(row);
 }
 
 }  // namespace drawings

@@ -14,7 +14,8 @@ bool hangsOn(int type);  // has no meaning without the object that it refers to
 
 class Copies_c {  // within a drawing, or into another open one
 public:
-    Copies_c(DrawingDb_c& from, DrawingDb_c& to) : from(from), to(to) {}
+    using Takes_t = std::function<bool(const model::store::Record_s&)>;
+    Copies_c(DrawingDb_c& from, DrawingDb_c& to, Takes_t takes = {}) : from(from), to(to), takes(std::move(takes)) {}
     void Add(int id);  // with what hangs on it; a view with all that it shows, a dimension as the whole set
     bool Insert(const std::function<void(model::store::Record_s&)>& change = {});
     int Of(int id) const { return ids.contains(id) ? ids.at(id) : 0; }  // its copy
@@ -22,8 +23,14 @@ public:
 
 private:
     DrawingDb_c &from, &to;
+    Takes_t takes;  // empty: all
     std::vector<int> wanted;
     std::map<int, int> ids;
 };
+
+// A view with all that stands in it, into another drawing. Answers the copy; 0: it can't be copied.
+int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement);
+enum Link_e { LINK_MOVED = 1, LINK_COPIED = 2 };
+void linkViews(int source, int target, int view, int how);  // in the drawing list; once
 
 }  // namespace drawings

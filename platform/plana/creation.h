@@ -38,20 +38,20 @@ public:
     virtual bool NeedsNumbering() = 0;
 };
 
-class DrawingCloneBook_c {  // what an automatic clone update has to look at
+// After numbering: parts whose drawing now documents another mark. Each of them gets a clone of the drawing that was theirs.
+class DrawingCloneBook_c {
 public:
-    bool Begin(const std::vector<int>& ids);
-    bool TakesPart(int id, const std::string& key, int& source);
-    bool IsChanged(int id);
-    bool Accept(int id, int arg);
-    bool Report(int index, int code, std::string&);
-    bool Test(int id);
-    const std::map<int, std::string>& Sources() const { return sources; }
-    void Clear() { sources.clear(), accepted.clear(); }
+    bool Begin(const std::vector<int>& drawings);                      // false: nothing has to be cloned
+    bool TakesPart(int drawing, const std::string& key, int& source);  // it has to be cloned; source: the drawing itself
+    bool IsChanged(int drawing);                                       // since its last update
+    bool Accept(int drawing, int);
+    bool Report(int index, int code, std::string& text);                   // true: there is something to tell
+    bool Test(int drawing);                                                // true: leave it out
+    const std::map<int, std::string>& Sources() const { return sources; }  // drawing → name key that its clone gets
+    void Clear() { sources.clear(); }
 
 private:
     std::map<int, std::string> sources;
-    std::vector<int> accepted;
 };
 
 class drMultiDrawing_c {
@@ -113,6 +113,7 @@ public:
     void ResetAutosaveCount();
 
     std::unique_ptr<DrawingCloner_i> GetCloner(const std::string& logFile);
+    // Into another drawing, or for a model object. Answers the drawing made, 0 none.
     int CloneDrawing(int source, int target, const DrawingCloningOptions&, DrawingCloningFeedback_i*);
     DrawingCloneBook_c& CloneBook();
     int SetCurrentViewDrawingType(int editorType);

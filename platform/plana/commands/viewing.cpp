@@ -160,33 +160,6 @@ bool DrawingCommands_i::PlaceView(int view) {
 // Views of other drawings
 // -------------------------------------------------------------------------------------------------------------------------
 
-namespace {
-
-enum Link_e { LINK_MOVED = 1, LINK_COPIED = 2 };
-
-void link(int source, int target, int view, int how) {
-    for (const int id : model().Referrers(target, DB_DRAWING_LINK))
-        if (const auto* known = model().Get<db_drawing_link_s>(id);
-            known->source == source && known->target == target && known->view == view)
-            return;
-    db_drawing_link_s row;
-    row.source = source, row.target = target, row.view = view, row.states = how;
-    model().Insert(row);
-}
-
-// Copies a view with all that stands in it. Answers the copy.
-int take(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
-    Copies_c copies(from, to);
-    copies.Add(view);
-    const int father = from.drawing;
-    const bool done = copies.Insert([&](model::store::Record_s& record) {
-        if (auto* copy = dynamic_cast<drView_s*>(&record)) copy->father_drawing = father, copy->placement |= placement;
-    });
-    return done ? copies.Of(view) : 0;
-}
-
-}  // namespace
-
 bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& stop) {
     DrawingDb_c* from = state().current;
     stop = false;
@@ -194,10 +167,10 @@ bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& sto
     WorkOn_c work(drawing);
     stop = !work;
     if (stop) return false;
-    const int copy = take(*from, view.id, *state().current, DR_VIEW_MOVED);
+    const int copy = takeView(*from, view.id, *state().current, DR_VIEW_MOVED);
     if (copy) {
         PlaceView(all().GetWorldOfView(copy));
-        link(from->drawing, drawing, view.id, LINK_MOVED);
+        linkViews(from->drawing, drawing, view.id, LINK_MOVED);
     }
     return work.LeaveChanged() && copy;
 }
@@ -214,8 +187,8 @@ bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected
         std::vector<int> copies;
         for (const int view : all().GetViews())
             if (!state().current->ViewById(view)->parent)
-                if (const int copy = take(*state().current, view, *into, 0))
-                    copies.push_back(copy), link(drawing, into->drawing, view, LINK_COPIED);
+                if (const int copy = takeView(*state().current, view, *into, 0))
+                    copies.push_back(copy), linkViews(drawing, into->drawing, view, LINK_COPIED);
         work.Leave(true);
         for (const int copy : copies) PlaceView(all().GetWorldOfView(copy));
         included |= !copies.empty();
@@ -235,7 +208,7 @@ bool DrawingCommands_i::RepairLinks(int drawing) {  // by what the views of the 
         const drView_s* view = state().current->ViewById(id);
         db_drawing_c_tag father;
         if (view->father_drawing && all().ReadDrawingEntry(view->father_drawing, father))
-            link(view->father_drawing, drawing, id, view->placement & DR_VIEW_MOVED ? LINK_MOVED : LINK_COPIED);
+            linkViews(view->father_drawing, drawing, id, view->placement & DR_VIEW_MOVED ? LINK_MOVED : LINK_COPIED);
     }
     work.Leave(true);
     return true;

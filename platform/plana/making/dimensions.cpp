@@ -34,10 +34,11 @@ drDimension_s patternOf(const drDimensionSettings_s& s) {
 
 void tie(drDimension_s& d) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
     d.bases.clear();
     d.objects.clear();
     for (const Vector_c& p : d.points) {
-        const Feature_s feature = view ? nearestFeature(*view, p, 0.5) : Feature_s();
+        const Feature_s feature = nearestOf(features, p);
         d.bases.push_back({p, feature.word});
         d.objects.push_back(feature.object);
     }
@@ -67,8 +68,9 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     const Vector_c up = geometry::Normalised(direction);
     std::vector<grclaBasePoint_c> bases;
     std::vector<int> objects;
+    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
     for (Vector_c& p : points) {
-        const Feature_s feature = view ? nearestFeature(*view, p, 0.5) : Feature_s();
+        const Feature_s feature = nearestOf(features, p);
         if (feature.object) p = feature.point;
         bases.push_back({p, feature.word});
         objects.push_back(feature.object);

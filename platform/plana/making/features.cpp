@@ -1,5 +1,8 @@
 #include "plana/making/features.h"
 
+#include <cmath>
+#include <set>
+
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -55,16 +58,27 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     return {};
 }
 
-Feature_s nearestFeature(const drView_s& view, const Vector_c& p, double tolerance) {
+std::vector<Feature_s> featuresIn(const drView_s& view) {
+    std::vector<Feature_s> found;
+    std::set<int> objects;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const int object = all().GetModelObject(id);
+        objects.insert(object);
+        if (state().modelLibrary && model().Find(object))
+            for (const int bolts : state().modelLibrary->GetBolts(object)) objects.insert(bolts);
+    }
+    for (const int object : objects)
+        for (const Feature_s& feature : featuresOf(object, view)) found.push_back(feature);
+    return found;
+}
+
+Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {
     Feature_s nearest;
     double least = tolerance;
-    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
-        for (const Feature_s& feature : featuresOf(all().GetModelObject(id), view))
-            if (const double distance = std::hypot(feature.point.x - p.x, feature.point.y - p.y); distance <= least) {
-                if (distance == least && nearest.object) continue;
-                least = distance;
-                nearest = feature;
-            }
+    for (const Feature_s& feature : features) {
+        const double distance = std::hypot(feature.point.x - p.x, feature.point.y - p.y);
+        if (distance < least || (distance == least && !nearest.object)) least = distance, nearest = feature;
+    }
     return nearest;
 }
 

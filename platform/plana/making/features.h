@@ -17,7 +17,8 @@ struct Feature_s {
 };
 std::vector<Feature_s> featuresOf(int object, const drView_s&);
 std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
-Feature_s nearestFeature(const drView_s&, const Vector_c& p, double tolerance);  // of what the view shows; object 0: none
+std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view shows, with the holes in its parts
+Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
 
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 

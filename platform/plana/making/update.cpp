@@ -74,7 +74,9 @@ void followParts(const drView_s& view) {
     all().RefreshWeldMarks(view.world);
 }
 
-void updateContent() {
+}  // namespace
+
+void followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
     for (const int viewId : all().GetViews()) {
@@ -110,6 +112,8 @@ void updateContent() {
     db.store.Journal().Commit();
 }
 
+namespace {
+
 bool store(int drawing, int changeState) {
     return all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [changeState](db_drawing_c_tag& e) { setChange(e, changeState); });
 }
@@ -126,7 +130,7 @@ bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     if (lockOf(drawing) & LOCK_LOCKED) return false;
     WorkOn_c work(drawing);
     if (!work) return false;
-    updateContent();
+    followModel();
     const bool stored = store(drawing, CHANGE_UPDATED);
     work.Leave(true);
     return stored;
@@ -148,7 +152,7 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
 bool DrawingCreation_i::RebuildDrawing(int drawing) {  // the caller stores it; FinishUpdate closes it
     WorkOn_c work(drawing);
     if (!work) return false;
-    updateContent();
+    followModel();
     work.Leave(false);
     return true;
 }

@@ -244,3 +244,42 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     for (const int id : all.GetObjectIds(GR_O_DIMENSION, world)) EXPECT_EQ(all.GetObjectType(all.GetDimensionSetOf(id)), GR_O_DIM_SET);
     all.CloseBackgroundDrawing();
 }
+
+TEST_F(Commands, AnotherBeamGetsADrawingAfterThePattern) {
+    const auto text = all.GetText(0, view);
+    text->SetText("Paint it red");
+    text->SetPosition({100, 600, 0});
+    ASSERT_TRUE(text->Insert());
+    ASSERT_TRUE(all.CreateMarks({part.id}, ""));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    const int bare = Beam({0, 5000, 0}, {0, 7000, 0}), drilled = Beam({0, 0, 3000}, {3600, 0, 3000});
+    ASSERT_TRUE(Bolts({drilled}, {700, 50, 3000}, {1200, 50, 3000}, "300"));
+    Number();
+    const auto cloner = all.GetCloner("drawing_cloning.log");
+    DrawingCloningOptions options;
+    options.texts = 1, options.otherMarks = 0;
+    EXPECT_EQ(cloner->CloneForObjects(options, {beam, drilled, bare}, 1, drawing, nullptr), 2) << "the pattern itself is left alone";
+    EXPECT_FALSE(cloner->NeedsNumbering());
+    EXPECT_EQ(all.GetActiveDrawingId(), 0);
+
+    const auto texts = [&](int of) {
+        std::vector<std::string> found;
+        EXPECT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(of), 0));
+        for (const int id : all.GetObjectIds(GR_O_TEXT)) found.push_back(all.GetText(id)->GetText());
+        EXPECT_TRUE(all.GetObjectIds(GR_O_MARK).empty());
+        return found;
+    };
+    EXPECT_EQ(texts(drilled), std::vector<std::string>{"Paint it red"});
+    EXPECT_EQ(Values(view), (std::vector<double>{100, 200, 300, 300, 700, 2600, 3600}));
+    all.CloseDrawing("no");
+    EXPECT_EQ(texts(bare), std::vector<std::string>{"Paint it red"});
+    EXPECT_EQ(Values(view), (std::vector<double>{300, 2000})) << "nothing stands for the bolts";
+    all.CloseDrawing("no");
+
+    application.selected = {{beam, 0, GR_K_PART}, {bare, 0, GR_K_PART}};
+    ASSERT_EQ(all.CreateMultiDrawing(nullptr)->Fill("by_parts"), 1);
+    const int multi = all.FindDrawing("M   [1]");
+    ASSERT_TRUE(multi);
+    EXPECT_EQ(all.GetRelatedDrawings(multi).size(), 2u);
+    EXPECT_EQ(all.GetModelObjects(multi), (Ids_t{beam, bare}));
+}
