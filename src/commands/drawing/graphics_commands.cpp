@@ -82,7 +82,7 @@ int createPatch(acmd_context_t* context) {
     const Vector_c from = picks.Point(1), to = picks.Point(2);
     return picks.Do([&] {
         const auto patch = plana().CreatePatch(view, from, to);
-        if (patch && (patch->IsValid() || patch->Insert())) plana().Update();
+        if (patch && patch->IsValid()) plana().Update();
     });
 }
 
