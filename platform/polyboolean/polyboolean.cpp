@@ -1,8 +1,10 @@
 #include "polyboolean/polyboolean.h"
 
 #include <algorithm>
+#include <limits>
 #include <polyclipping/clipper.hpp>
 #include <stdexcept>
+#include <utility>
 
 namespace polyboolean {
 
@@ -39,9 +41,12 @@ bool isInside(GridPoint_s p, const Contour_s& c) {  // points on the boundary co
     return inside;
 }
 
+bool isBoxInside(const Contour_s& a, const Contour_s& b) {
+    return a.left >= b.left && a.right <= b.right && a.bottom >= b.bottom && a.top <= b.top;
+}
+
 bool contains(const Contour_s& outline, const Contour_s& hole) {
-    return hole.left >= outline.left && hole.right <= outline.right && hole.bottom >= outline.bottom && hole.top <= outline.top &&
-           std::ranges::all_of(hole.points, [&](GridPoint_s p) { return isInside(p, outline); });
+    return isBoxInside(hole, outline) && std::ranges::all_of(hole.points, [&](GridPoint_s p) { return isInside(p, outline); });
 }
 
 bool addPaths(ClipperLib::Clipper& clipper, const AreaRing_s* ring, ClipperLib::PolyType type) {
@@ -57,26 +62,44 @@ bool addPaths(ClipperLib::Clipper& clipper, const AreaRing_s* ring, ClipperLib::
     return true;
 }
 
-std::unique_ptr<Contour_s> toContour(const ClipperLib::Path& path, bool counterClockwise) {
+std::unique_ptr<Contour_s> toContour(const ClipperLib::Path& path) {
     auto contour = std::make_unique<Contour_s>();
     contour->points.reserve(path.size());
     for (const ClipperLib::IntPoint& p : path) contour->points.push_back({int32_t(p.X), int32_t(p.Y)});
-    if (!PrepareContour(contour.get())) return nullptr;
-    if (contour->counterClockwise != counterClockwise) InvertContour(contour.get());
-    return contour;
+    return PrepareContour(contour.get()) ? std::move(contour) : nullptr;
 }
 
-void collectAreas(const ClipperLib::PolyNode& parent, AreaRing_s& ring) {
-    for (const ClipperLib::PolyNode* outline : parent.Childs) {
-        Area_s area;
-        if (auto contour = toContour(outline->Contour, true)) area.contours.push_back(std::move(contour));
-        for (const ClipperLib::PolyNode* hole : outline->Childs) {
-            if (auto contour = toContour(hole->Contour, false); contour && !area.contours.empty())
-                area.contours.push_back(std::move(contour));
-            collectAreas(*hole, ring);  // islands
+constexpr size_t noArea = std::numeric_limits<size_t>::max();
+
+// The tree tells which area a hole belongs to. Where contours touch it may take a hole for an outline, or put it under a wrong one; the
+// direction in which a contour runs is always right.
+void collectAreas(const ClipperLib::PolyNode& parent, size_t outline, AreaRing_s& ring, std::vector<std::unique_ptr<Contour_s>>& strays) {
+    for (const ClipperLib::PolyNode* node : parent.Childs) {
+        auto contour = toContour(node->Contour);
+        size_t area = noArea;
+        if (contour && contour->counterClockwise) {
+            area = ring.areas.size();
+            ring.areas.emplace_back().contours.push_back(std::move(contour));
+        } else if (contour && outline != noArea && isBoxInside(*contour, *ring.areas[outline].contours.front())) {
+            ring.areas[outline].contours.push_back(std::move(contour));
+        } else if (contour) {
+            strays.push_back(std::move(contour));
         }
-        if (!area.contours.empty()) ring.areas.push_back(std::move(area));
+        collectAreas(*node, area, ring, strays);
     }
+}
+
+// Into the smallest area around it; one that touches the outline may stick out of it by what its corners were rounded.
+void placeHole(std::unique_ptr<Contour_s> hole, AreaRing_s& ring) {
+    Area_s* best = nullptr;
+    int64_t mostInside = -1, smallest = 0;
+    for (Area_s& area : ring.areas) {
+        const Contour_s& outline = *area.contours.front();
+        const int64_t inside = std::ranges::count_if(hole->points, [&](GridPoint_s p) { return isInside(p, outline); });
+        const int64_t size = doubleArea(outline.points);
+        if (inside > mostInside || (inside == mostInside && size < smallest)) best = &area, mostInside = inside, smallest = size;
+    }
+    if (best) best->contours.push_back(std::move(hole));
 }
 
 }  // namespace
@@ -157,7 +180,9 @@ int Boolean(const AreaRing_s* a, const AreaRing_s* b, AreaRing_s** result, int o
         ClipperLib::PolyTree tree;
         if (!clipper.Execute(types[operation], tree, ClipperLib::pftNonZero, ClipperLib::pftNonZero)) return 3;
         auto ring = std::make_unique<AreaRing_s>();
-        collectAreas(tree, *ring);
+        std::vector<std::unique_ptr<Contour_s>> strays;
+        collectAreas(tree, noArea, *ring, strays);
+        for (auto& hole : strays) placeHole(std::move(hole), *ring);
         if (!ring->areas.empty()) *result = ring.release();
         return 0;
     } catch (const std::exception&) {  // clipperException among them

@@ -1,6 +1,7 @@
 #include "geometry/geo_box_index.h"
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 #include <utility>
 
@@ -8,22 +9,21 @@
 
 namespace {
 
-constexpr size_t leafSize = 4;
+constexpr size_t leafSize = 4;  // the tree halves its ranges until they are this short
 
 size_t middle(size_t first, size_t last) { return first + (last - first) / 2; }
 
 }  // namespace
 
 geoBoxIndex_c::geoBoxIndex_c(std::vector<geometry::Extrema_c> all) : boxes(std::move(all)), order(boxes.size()) {
+    nodes.resize(2 * std::bit_ceil(boxes.size() / leafSize + 1));
     std::iota(order.begin(), order.end(), 0u);
     if (!boxes.empty()) Build(0, 0, boxes.size());
 }
 
 void geoBoxIndex_c::Build(size_t node, size_t first, size_t last) {
-    if (node >= nodes.size()) nodes.resize(2 * node + 1);
-    geometry::Extrema_c whole;
+    geometry::Extrema_c& whole = nodes[node];
     for (size_t i = first; i < last; ++i) whole.Add(boxes[order[i]]);
-    nodes[node] = whole;
     if (last - first <= leafSize) return;
 
     const Vector_c size = whole.max - whole.min;

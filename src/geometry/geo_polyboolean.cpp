@@ -1,5 +1,6 @@
 #include "geometry/geo_polyboolean.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -16,24 +17,16 @@ Vector_c fromGrid(polyboolean::GridPoint_s p, const PolyBooleanGrid_t& grid) {
     return Vector_c{p.x / grid.scaleX, p.y / grid.scaleY, 0} - grid.offset;
 }
 
-bool addLoop(int n, const Vector_c* points, PolyBooleanAreas_t& areas, bool counterClockwise, bool& failed) {
-    failed = false;
+std::unique_ptr<polyboolean::Contour_s> makeContour(int n, const Vector_c* points, bool counterClockwise, bool& failed) {
     auto contour = std::make_unique<polyboolean::Contour_s>();
-    for (int i = 0; i < n; ++i) {
-        if (!IsInPolyBooleanRange(points[i])) return failed = true, false;
+    failed = !std::all_of(points, points + std::max(n, 0), IsInPolyBooleanRange);
+    if (failed) return nullptr;
+    for (int i = 0; i < n; ++i)
         contour->points.push_back(
             {static_cast<int32_t>(std::floor(points[i].x + 0.5)), static_cast<int32_t>(std::floor(points[i].y + 0.5))});
-    }
-    if (!polyboolean::PrepareContour(contour.get())) return false;
+    if (!polyboolean::PrepareContour(contour.get())) return nullptr;
     if (contour->counterClockwise != counterClockwise) polyboolean::InvertContour(contour.get());
-    polyboolean::AreaRing_s* ring = areas.release();
-    try {
-        polyboolean::IncludeContour(&ring, contour.release());
-    } catch (const std::exception&) {
-        failed = true;
-    }
-    areas.reset(ring);
-    return !failed;
+    return contour;
 }
 
 }  // namespace
@@ -42,8 +35,9 @@ bool ComputePolyBooleanGridScaling(const Extrema_c& extrema, PolyBooleanGrid_t& 
     if (!(Distance(extrema.min, extrema.max) > 0.0001)) return false;
     const Vector_c centre = (extrema.min + extrema.max) / 2;
     const auto scale = [](double half) {
-        const double whole = std::floor(gridHigh / half);
-        return whole - std::fmod(whole, 5);
+        double whole = std::floor(gridHigh / half);
+        whole -= std::fmod(whole, 5);
+        return whole > 5 && whole * half >= gridHigh - 0.5 ? whole - 5 : whole;  // the outermost points must not be rounded off the grid
     };
     grid = {{-centre.x, -centre.y, 0}, scale(extrema.max.x - centre.x), scale(extrema.max.y - centre.y)};
     if (grid.scaleX > 1.0001 && grid.scaleY > 1.0001) return true;  // a width of 0 makes it not a number
@@ -54,11 +48,22 @@ bool ComputePolyBooleanGridScaling(const Extrema_c& extrema, PolyBooleanGrid_t& 
 bool IsInPolyBooleanRange(const Vector_c& p) { return p.x > gridLow && p.x < gridHigh && p.y > gridLow && p.y < gridHigh; }
 
 bool AddOuterLoopToPolyBoolean(int n, const Vector_c* points, PolyBooleanAreas_t& areas, bool& failed) {
-    return addLoop(n, points, areas, true, failed);
+    auto contour = makeContour(n, points, true, failed);
+    if (!contour) return false;
+    if (!areas) areas = std::make_unique<polyboolean::AreaRing_s>();
+    areas->areas.emplace_back().contours.push_back(std::move(contour));
+    return true;
 }
 
 bool AddInnerLoopToPolyBoolean(int n, const Vector_c* points, PolyBooleanAreas_t& areas, bool& failed) {
-    return addLoop(n, points, areas, false, failed);
+    auto contour = makeContour(n, points, false, failed);
+    if (!contour || !areas || areas->areas.empty()) return false;
+    // Rounding may push a hole that touches the outline through it by a step, not further.
+    const polyboolean::Contour_s& outline = *areas->areas.back().contours.front();
+    failed = contour->left < outline.left - 1 || contour->right > outline.right + 1 || contour->bottom < outline.bottom - 1 ||
+             contour->top > outline.top + 1;
+    if (!failed) areas->areas.back().contours.push_back(std::move(contour));
+    return !failed;
 }
 
 bool AddRectangleToPolyBoolean(const Extrema_c& box, PolyBooleanAreas_t& areas) {
@@ -75,7 +80,8 @@ bool AreaListToPolyBoolean(const geo_area_list_a* list, PolyBooleanAreas_t& area
         for (bool inner = false; geo_area_cursor_next_loop(cursor, points); inner = true) {
             for (Vector_c& p : points) p = {(p.x + grid.offset.x) * grid.scaleX, (p.y + grid.offset.y) * grid.scaleY, 0};
             bool failed;
-            const bool added = addLoop(static_cast<int>(points.size()), points.data(), areas, !inner, failed);
+            const auto add = inner ? AddInnerLoopToPolyBoolean : AddOuterLoopToPolyBoolean;
+            const bool added = add(static_cast<int>(points.size()), points.data(), areas, failed);
             if (failed) return areas.reset(), false;
             if (!added && !inner) break;  // nothing is left of this area on the grid
         }

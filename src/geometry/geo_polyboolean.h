@@ -19,8 +19,8 @@ struct PolyBooleanGrid_t {  // where a plane's coordinates lie on the grid; as m
 bool ComputePolyBooleanGridScaling(const Extrema_c&, PolyBooleanGrid_t&);
 bool IsInPolyBooleanRange(const Vector_c& gridPoint);
 
-// Points in grid units, in either direction. A loop without an area is left out: false. `failed`: a point lies beyond the grid, or a hole
-// in no area.
+// Points in grid units, in either direction; an inner loop is a hole of the area that was added last. A loop without an area is left out:
+// false. `failed`: a point lies beyond the grid, or the hole beyond its outline.
 bool AddOuterLoopToPolyBoolean(int n, const Vector_c* points, PolyBooleanAreas_t&, bool& failed);
 bool AddInnerLoopToPolyBoolean(int n, const Vector_c* points, PolyBooleanAreas_t&, bool& failed);
 bool AddRectangleToPolyBoolean(const Extrema_c&, PolyBooleanAreas_t&);

@@ -1,14 +1,14 @@
 #include "geometry/geo_restored_boolean.h"
 
 #include <algorithm>
-#include <limits>
-#include <numeric>
 
 #include "geometry/geo_box_index.h"
 #include "geometry/geo_distance.h"
 #include "geometry/geo_line_plane.h"
 #include "geometry/geo_offset.h"
 #include "geometry/geo_polyboolean.h"
+#include "geometry/geo_polygon.h"
+#include "geometry/geo_polymesh_checks.h"
 
 namespace geometry {
 
@@ -60,22 +60,17 @@ private:
 
     Vector_c PutOnEdges(const Vector_c& point, const std::vector<uint32_t>& near) const {
         const Edge_t* first = nullptr;
-        bool single = true;
         for (const uint32_t i : near) {
             const Edge_t& edge = edges[i];
             if (!(geo_point_segment_distance(edge.ends, point) < tolerance)) continue;
-            if (!first) {
-                first = &edge;
-                continue;
-            }
-            single = false;
             // Edges that run nearly side by side cross far away, or nowhere: the point then belongs to another pair.
             Vector_c crossing;
-            if (geo_line_intersect_line_in_plan(crossing, first->ends, edge.ends) && geo_distance_2d(crossing, point) < tolerance)
+            if (first && geo_line_intersect_line_in_plan(crossing, first->ends, edge.ends) && geo_distance_2d(crossing, point) < tolerance)
                 return crossing;
+            if (!first) first = &edge;
         }
         Vector_c foot;
-        return first && single && geo_project_point_to_line(&foot, first->ends[0], first->ends[1], point) ? foot : point;
+        return first && geo_project_point_to_line(&foot, first->ends[0], first->ends[1], point) ? foot : point;
     }
 
     double tolerance;
@@ -83,23 +78,35 @@ private:
     geoBoxIndex_c index;
 };
 
-void removeRepeatedPoints(std::vector<Vector_c>& points) {  // the first of equal ones stays, wherever in the loop the others are
-    constexpr double tolerance = 0.0001;
-    std::vector<uint32_t> byX(points.size());
-    std::iota(byX.begin(), byX.end(), 0u);
-    std::ranges::sort(byX, {}, [&](uint32_t i) { return points[i].x; });
-    std::vector<bool> repeated(points.size());
-    for (size_t i = 0; i < byX.size(); ++i) {
-        const Vector_c& p = points[byX[i]];
-        for (size_t j = i + 1; j < byX.size() && points[byX[j]].x - p.x < tolerance; ++j) {
-            const Vector_c& q = points[byX[j]];
-            if (std::abs(q.y - p.y) < tolerance && std::abs(q.z - p.z) < tolerance) repeated[std::max(byX[i], byX[j])] = true;
-        }
+// Points that have come to lie on their neighbours go, and so do the tips of what has become a line. A loop may still touch itself in a
+// corner: that one belongs to it twice.
+void removeRepeatedPoints(std::vector<Vector_c>& points) {
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) { return CompareVertices(a, b, vertexOrderTolerance) == 0; };
+    std::vector<Vector_c> kept;
+    for (const Vector_c& p : points) {
+        if (!kept.empty() && isSame(kept.back(), p)) continue;
+        if (kept.size() > 1 && isSame(kept[kept.size() - 2], p))
+            kept.pop_back();
+        else
+            kept.push_back(p);
     }
-    size_t kept = 0;
-    for (size_t i = 0; i < points.size(); ++i)
-        if (!repeated[i]) points[kept++] = points[i];
-    points.resize(kept);
+    size_t first = 0;  // the same across the seam
+    while (kept.size() - first > 2) {
+        if (isSame(kept.back(), kept[first]) || isSame(kept[kept.size() - 2], kept[first]))
+            kept.pop_back();
+        else if (isSame(kept.back(), kept[first + 1]))
+            ++first;
+        else
+            break;
+    }
+    points.assign(kept.begin() + static_cast<std::ptrdiff_t>(first), kept.end());
+}
+
+bool isSliver(const std::vector<Vector_c>& loop) {  // narrower than the distance of points that are one
+    if (loop.size() < 3) return true;
+    double length = 0;
+    for (size_t i = 0; i < loop.size(); ++i) length += Distance(loop[i], loop[(i + 1) % loop.size()]);
+    return geo_polygon_normal_and_size(loop).size < length * vertexOrderTolerance;
 }
 
 }  // namespace
@@ -112,7 +119,7 @@ geoAreaList_t RestoreInputVertices(const geo_area_list_a* a, const geo_area_list
     forEachLoop(kitResult, [&](std::vector<Vector_c>& points, bool inner) {
         for (Vector_c& p : points) p = input.Restore(p);
         removeRepeatedPoints(points);
-        if (points.size() < 3) return inner;  // without its outline an area is gone
+        if (isSliver(points)) return inner;  // without its outline an area is gone
         if (!inner) area = geo_area_new(*out);
         return geo_loop_add_points(*geo_loop_new(*area, inner), static_cast<int>(points.size()), points.data());
     });

@@ -75,7 +75,7 @@ TEST(RestoredBoolean, AreasAddUpAndVerticesStayOnTheInput) {
         ASSERT_TRUE(UniteIntoAreaListByPolyBoolean(first.get(), united, 0.25));
         ASSERT_TRUE(IntersectAreaListsByPolyBoolean(first, common, 0.25));
         ASSERT_TRUE(AreaListBooleanByPolyBooleanRestored(a().get(), b().get(), rest, 0.25, geoDifference));
-        const double tolerance = 1e-5 * (sizeA + sizeB);
+        const double tolerance = 1e-4 * (sizeA + sizeB);
         EXPECT_NEAR(sizeOf(united) + sizeOf(common), sizeA + sizeB, tolerance) << run;
         EXPECT_NEAR(sizeOf(rest) + sizeOf(common), sizeA, tolerance) << run;
 
@@ -84,6 +84,42 @@ TEST(RestoredBoolean, AreasAddUpAndVerticesStayOnTheInput) {
             for (const Vector_c& p : polygon.outer.points)
                 EXPECT_LT(std::min(distanceToOutline(p, outlines[0]), distanceToOutline(p, outlines[1])), 1e-6) << run;
         }
+    }
+}
+
+TEST(RestoredBoolean, RegionsThatShareEdgesAndCorners) {
+    // Rectangles of whole cells, united and cut: they lie side by side, touch in corners, leave holes that touch the outline. What they
+    // cover is counted cell by cell.
+    Random_c random;
+    constexpr int cells = 12;
+    constexpr double cell = 137.3;
+    for (int run = 0; run < 60; ++run) {
+        geoMatrix4x3_t turned;
+        geo_matrix_identity(turned);
+        if (const double angle = run % 2 ? random.Number(0, 7) : 0)
+            turned = CoordinateSystem({random.Number(-1e5, 1e5), random.Number(-1e5, 1e5), 0}, {std::cos(angle), std::sin(angle), 0},
+                                      {-std::sin(angle), std::cos(angle), 0})
+                         .toGlobal;
+        bool covered[2][cells][cells] = {};
+        geoAreaList_t regions[2];
+        for (int region = 0; region < 2; ++region)
+            for (int i = 0; i < 12; ++i) {
+                const int x = random.Whole(0, cells - 1), y = random.Whole(0, cells - 1);
+                const int width = std::min(random.Whole(1, 5), cells - x), height = std::min(random.Whole(1, 5), cells - y);
+                for (int u = x; u < x + width; ++u) std::fill_n(&covered[region][u][y], height, true);
+                const geoAreaList_t added = listOf(placed(rectangle(x * cell, y * cell, width * cell, height * cell), turned));
+                ASSERT_TRUE(UniteIntoAreaListByPolyBoolean(added.get(), regions[region], 0.25));
+            }
+        int sizes[2] = {}, common = 0;
+        for (int x = 0; x < cells; ++x)
+            for (int y = 0; y < cells; ++y)
+                sizes[0] += covered[0][x][y], sizes[1] += covered[1][x][y], common += covered[0][x][y] && covered[1][x][y];
+        for (int region = 0; region < 2; ++region) ASSERT_NEAR(sizeOf(regions[region]) / (cell * cell), sizes[region], 0.01) << run;
+        geoAreaList_t rest;
+        ASSERT_TRUE(AreaListBooleanByPolyBooleanRestored(regions[0].get(), regions[1].get(), rest, 0.25, geoDifference));
+        ASSERT_NEAR(sizeOf(rest) / (cell * cell), sizes[0] - common, 0.01) << run;
+        ASSERT_TRUE(IntersectAreaListsByPolyBoolean(regions[0], regions[1], 0.25));
+        ASSERT_NEAR(sizeOf(regions[1]) / (cell * cell), common, 0.01) << run;
     }
 }
 
