@@ -917,3 +917,4 @@ int componentPasswordAsk(const std::string&) { return pendingCall("componentPass
 bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
 PENDING_CALLBACK(acmd_help);
 int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }
+int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 0; }

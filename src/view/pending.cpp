@@ -148,15 +148,6 @@ void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_pic
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 void sel_reset_hierarchic_level() { pendingCall("sel_reset_hierarchic_level"); }
 
-// The current view. Until it is built, a number is enough.
-static int currentWorld = 0;
-int wrld_set_current_world(int world) {
-    pendingCall("wrld_set_current_world");
-    const bool isThere = world > 0 && world < 100;
-    if (isThere) currentWorld = world;
-    return isThere;
-}
-int wrld_get_current_world() { return pendingCall("wrld_get_current_world"), currentWorld; }
 int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }
 void drSetColorModeCBOB() { pendingCall("drSetColorModeCBOB"); }
 void drSetColorModeCBPH() { pendingCall("drSetColorModeCBPH"); }
@@ -180,7 +171,6 @@ int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_vie
 int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
 int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
 int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
-int wrld_invalidate_view_record_cache() { return pendingCall("wrld_invalidate_view_record_cache"), 1; }
 int glApplyViewRecordToWindow(int) { return pendingCall("glApplyViewRecordToWindow"), 0; }
 int glApplyViewProjection(int) { return pendingCall("glApplyViewProjection"), 0; }
 int glResetWindowCamera(int) { return pendingCall("glResetWindowCamera"), 0; }
@@ -229,17 +219,11 @@ int wrld_set_work_plane_on_object_plane(int, int) { return pendingCall("wrld_set
 int wrld_set_view_workarea_box(int, const Vector_c&, const Vector_c&) { return pendingCall("wrld_set_view_workarea_box"), 0; }
 int wrld_fit_workarea(int, int) { return pendingCall("wrld_fit_workarea"), 0; }
 int wrld_zoom_3d_view_to_selection() { return pendingCall("wrld_zoom_3d_view_to_selection"), 0; }
-int wrld_get_view_record(int world, applView_t& record) { return pendingCall("wrld_get_view_record"), applGetViewRecord(record, world); }
-int wrld_modify_view(const applView_t&) { return pendingCall("wrld_modify_view"), 1; }
-int wrld_rotate_view(int, double, double) { return pendingCall("wrld_rotate_view"), 0; }
-int wrld_cycle_projection(int) { return pendingCall("wrld_cycle_projection"), 0; }
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
 int wrld_delete_view(int view) { return pendingCall("wrld_delete_view"), gr_delete_view(view); }
 int wrld_open_view_from_dialog() { return pendingCall("wrld_open_view_from_dialog"), 0; }
-int wrld_set_work_plane(const geoTransformation_t&) { return pendingCall("wrld_set_work_plane"), 1; }
-int wrld_reload_load_limits() { return pendingCall("wrld_reload_load_limits"), 1; }
 void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
@@ -278,3 +262,4 @@ void sel_filter_picked_list(drSelection_t&, bool&, double, double, double, doubl
 int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall("dglTemporaryAddPolyline"), 0; }
 int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
 int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }
+int io_draw_axis_symbol(int) { return pendingCall("io_draw_axis_symbol"), 1; }

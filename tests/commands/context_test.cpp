@@ -35,6 +35,8 @@ const da_userfunc_entry_t callbacks[] = {{"test_keep_inputs", da_bind<keepInputs
 
 TEST(ScriptedCallback, GetsItsPicksFromTexts) {
     System system;
+    system.NewModel();
+    for (const int view : {2, 7}) system.OpenView(view);
     da_addcallbacks(callbacks);
     const std::string tooMany = [] {
         std::string list = "posc#";

@@ -19,6 +19,7 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "os/crash.h"
+#include "plana/drawings.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_exit.h"
@@ -26,6 +27,8 @@
 #include "shell/startup/appl_login.h"
 #include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_startup.h"
+#include "shell/views/application_view.h"
+#include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;
 
@@ -122,6 +125,14 @@ bool System::OpenModel(const std::string& name) {
 bool System::SaveModel() { return cmdSaveModelDefault(); }
 void System::CloseModel() {
     if (model::Model_i::Get()->IsModelOpen()) cmdCloseModel(0);
+}
+
+void System::OpenView(int view) {
+    if (applIsViewOpen(view)) return;
+    ASSERT_EQ(applCreateModelView(view), view);
+    drawings::Drawings_i::Get()->DispatchEvents();
+    ASSERT_TRUE(wrld_open_view_window(view, 1));
+    drawings::Drawings_i::Get()->DispatchEvents();
 }
 
 std::string System::TakeLog() {

@@ -37,6 +37,7 @@ public:
     bool OpenModel(const std::string& name = "hall");
     bool SaveModel();
     void CloseModel();
+    void OpenView(int view);  // a model view with its window, unless it is open
 
     std::string TakeLog();  // what was logged since the last call, or since the beginning of the test
 

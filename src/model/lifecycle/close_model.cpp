@@ -18,6 +18,7 @@
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_model.h"
 #include "model/operations/interaction.h"
+#include "plana/drawings.h"
 #include "reports/content/template_cache.h"
 #include "shell/settings/appl_property.h"
 #include "shell/views/view_table.h"
@@ -46,6 +47,7 @@ void closeViews() {
     das_sendmessage("INTERRUPT");
     selt_unselect_all();
     for (const int view : applGetOpenViewIds()) wrld_delete_view(view);
+    drawings::Drawings_i::Get()->DispatchEvents();  // with which their worlds go
     qzAssert(applGetOpenViewIds().empty(), "wrld_get_active_worlds(&worlds) == 0");
     glShutdownWorld();
 }

@@ -99,7 +99,7 @@ public:
         return applDispatchViewMessage(code, origin, object, view, data);
     }
     int GetCurrentWorld() override { return wrld_get_current_world(); }
-    int SetCurrentWorld(int world) override { return wrld_set_current_world(world); }
+    int SetCurrentWorld(int world) override { return world == wrld_get_current_world() || wrld_set_current_world(world); }
     int IsCurrentWorldDrawing() override { return gr_is_drawing_world_current(); }
     int RedrawDrawingWindow() override { return gr_redraw_drawing_window(); }
 

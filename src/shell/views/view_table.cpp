@@ -10,6 +10,7 @@
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
 #include "shell/views/view_map.h"
+#include "view/space/view_state.h"
 
 namespace {
 
@@ -85,7 +86,7 @@ bool applGetViewRecord(applView_t& row, int view) {
 
 int applClearViewRecordCache() {
     rowCache() = {};
-    return 1;
+    return wrld_invalidate_view_record_cache();
 }
 
 bool applIsViewOpen(int view) { return openEntry(view); }

@@ -15,3 +15,4 @@ int io_refresh_all_views(int keepExtents);
 int io_refresh_selected_views(int keepExtents);  // the active one when none is selected
 int io_redraw_view_by_name(int view);            // paints its window again
 int io_redraw_views_by_name();
+int io_draw_axis_symbol(int view);  // of its coordinate system

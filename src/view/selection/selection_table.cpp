@@ -16,6 +16,7 @@
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
+#include "view/dgl/world_contexts.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -144,6 +145,17 @@ bool selectBatch(drSelection_t& batch) {
     return !cncl_cancel_pressed();
 }
 
+class SharedContexts_c {  // drawers read the settings of each view once
+public:
+    SharedContexts_c() : before(dglSetStaticWorldContexts(1)) {}
+    ~SharedContexts_c() { dglSetStaticWorldContexts(before); }
+    SharedContexts_c(const SharedContexts_c&) = delete;
+    SharedContexts_c& operator=(const SharedContexts_c&) = delete;
+
+private:
+    int before;
+};
+
 class CancelDialog_c {  // appears when the work takes longer than the user wants to wait
 public:
     CancelDialog_c() {
@@ -173,6 +185,7 @@ int selt_unselect_object(int id, int sub) {
 }
 
 void selt_add_list(const drSelection_t& list, bool notify) {
+    const SharedContexts_c contexts;
     bool hasChanged = false;
     for (const drSelected_s& row : list)
         if (settings().isDrawingMode || row.type >= 251 || theModel().dbGetObjectType(row.id)) hasChanged |= insert(row);
@@ -182,6 +195,7 @@ void selt_add_list(const drSelection_t& list, bool notify) {
 }
 
 int selt_unselect_all() {
+    const SharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
     for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
     for (const auto& [time, row] : rows) show(row, false);

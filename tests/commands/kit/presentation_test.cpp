@@ -151,8 +151,14 @@ TEST_F(Presentation, DrawerKeepsViewsByWorldAndIdentifier) {
         segment->Add(new grprLineSegmentPrimitive_ci({x, 0, 0}, {x, 5, 0}));
         return viewWith(id, segment).release();
     };
-    const int before = wrld_get_current_world();
-    wrld_set_current_world(1);
+    system.NewModel();
+    system.OpenView(1);
+    system.OpenView(2);
+    const auto drawFor = [&](int view) {
+        EXPECT_TRUE(wrld_set_current_world(view));
+        dxw_setcurrentworld(world);
+    };
+    drawFor(1);
     drawer.AddView(object(5, 1));
     drawer.AddView(object(6, 2));
     drawer.AddView(object(5, 3));  // in place of the first
@@ -166,18 +172,17 @@ TEST_F(Presentation, DrawerKeepsViewsByWorldAndIdentifier) {
     EXPECT_EQ(copy->GetId(), 1);
     EXPECT_EQ(copy->GetPrimitiveCount(), 2);
 
-    wrld_set_current_world(2);
+    drawFor(2);
     EXPECT_FALSE(drawer.FindView(5, false));
     EXPECT_TRUE(drawer.FindView(5, true));
     EXPECT_FALSE(drawer.RedrawView(5, false));
     EXPECT_TRUE(drawer.RemoveViewsOfCurrentWorld());
 
-    wrld_set_current_world(1);
+    drawFor(1);
     EXPECT_TRUE(drawer.RemoveView(6));
     EXPECT_FALSE(drawer.RemoveView(6));
     EXPECT_TRUE(drawer.RemoveViewsOfCurrentWorld());
     EXPECT_EQ(Shown(), "");
-    wrld_set_current_world(before);
 }
 
 TEST_F(Presentation, RoughBoxesAndSizes) {

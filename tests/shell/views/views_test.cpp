@@ -117,7 +117,6 @@ TEST(Views, ComeBackWithTheModel) {
     system.CloseModel();
 
     ASSERT_TRUE(system.OpenModel());
-    applOpenModelViews();
     settle();
     EXPECT_EQ(shown(), "View 1 - Roof, View 2 - Plan");
     int x = 0, y = 0, width = 0, height = 0;

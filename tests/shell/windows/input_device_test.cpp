@@ -36,11 +36,10 @@ TEST(InputDevice, StartsWhatItsFileSays) {
 
     const auto status = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     applDirectInputPoll();
-    const std::string before = status();
     applDirectInputPoll();
     EXPECT_EQ(status(), "DirectInput device button(s) down: 5 7");
     applDirectInputPoll();
-    EXPECT_EQ(std::pair(pressed, status()), std::pair(1, before));
+    EXPECT_EQ(std::pair(pressed, status()), std::pair(1, std::string()));
     applDirectInputPoll();
     EXPECT_EQ(pressed, 1) << "held for a moment only";
 

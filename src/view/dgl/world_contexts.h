@@ -1,0 +1,33 @@
+#pragma once
+
+// Display contexts: what a drawer of 3-D views has to know of the view that it draws into. Changing one changes this drawing alone.
+
+#include "geometry/plain.h"
+
+struct dglWorldContext_t {
+    int isFilled = 0;  // 0: the view has no settings
+    int world = 0;
+    unsigned viewFlags = 0;              // kinds of objects that are shown, also inside components
+    int visibility = 0, projection = 0;  // projection: not 0 in a rotated view
+    unsigned display[6]{};               // shown, shown in components, representations, texts; then joint text and point type
+    double scale = 0;                    // of symbols and texts
+    int switches[2] = {1, 1};
+    int isPlain = 0;  // 1 unless bit 0 of the representations is set
+    int objectFlags = 0;
+    unsigned labels = 0, firstLine = 0, secondLine = 0;  // not 0: parts have them
+    int filteredOut = 0, hiddenByRepresentation = 0;     // counted by whoever draws the whole model
+    int solidMode = 0;
+    bool drawChamfers = false;
+};
+
+// World 0 is the current one. full 0: parts in their simplest form. Every context is given back.
+dglWorldContext_t* dglGetWorldContext(int world, int full);
+int dglFreeWorldContext(dglWorldContext_t** context);  // null afterwards
+// Between 1 and 0 all drawers of a view share one context, for work on many objects. The value before.
+int dglSetStaticWorldContexts(int on);
+
+int dglGetDefaultFontSize();
+double dglGetWorkAreaExtension();                             // what may lie outside a work area and is still drawn
+bool dglIsPointInWorkArea(int world, const Vector_c* point);  // global
+bool dglIsLocalOriginInWorkArea(int world);
+bool dglIsOriginInWorkArea(int world);
