@@ -89,15 +89,16 @@ void collectAreas(const ClipperLib::PolyNode& parent, size_t outline, AreaRing_s
     }
 }
 
-// Into the smallest area around it; one that touches the outline may stick out of it by what its corners were rounded.
+// Into the smallest area around it. A hole that touches the outline may stick out of it by what its corners were rounded; one that lies
+// outside of all is nothing but such a rounding.
 void placeHole(std::unique_ptr<Contour_s> hole, AreaRing_s& ring) {
     Area_s* best = nullptr;
-    int64_t mostInside = -1, smallest = 0;
+    int64_t mostInside = 0, smallest = 0;
     for (Area_s& area : ring.areas) {
         const Contour_s& outline = *area.contours.front();
         const int64_t inside = std::ranges::count_if(hole->points, [&](GridPoint_s p) { return isInside(p, outline); });
         const int64_t size = doubleArea(outline.points);
-        if (inside > mostInside || (inside == mostInside && size < smallest)) best = &area, mostInside = inside, smallest = size;
+        if (inside > mostInside || (best && inside == mostInside && size < smallest)) best = &area, mostInside = inside, smallest = size;
     }
     if (best) best->contours.push_back(std::move(hole));
 }

@@ -72,6 +72,14 @@ TEST(PolyBoolean, UnionIntersectionAndDifference) {
     EXPECT_EQ(combine(frame, plate), "1 areas, 2 holes, 14550 | 2 areas, 0 holes, 1950 | 2 areas, 0 holes, 1950");
 }
 
+TEST(PolyBoolean, HoleMayTouchItsOutline) {
+    Ring a, b, rest;
+    a.add({{0, 0}, {1, 1}, {6, 4}, {1, 5}});
+    b.add({{3, 5}, {0, 2}, {3, 4}});
+    EXPECT_EQ(Boolean(a.ring, b.ring, &rest.ring, 2), 0);
+    EXPECT_EQ(rest.shape(), "1 areas, 1 holes, 11");
+}
+
 TEST(PolyBoolean, CleansContoursAndRefusesWhatIsNone) {
     struct Case {
         std::vector<GridPoint_s> points;
