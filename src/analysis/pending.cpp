@@ -10,8 +10,15 @@
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
+#include "analysis/manager/node_commands.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode"), 0; }
+int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCall("analysisCreateNodeLink"), 0; }
+int analysisMergeNodesToNode(const Vector_c&) { return pendingCall("analysisMergeNodesToNode"), 0; }
+void analysisSetConnectivityPart(int) { pendingCall("analysisSetConnectivityPart"); }
+int diaSendCompositePointSave(int) { return pendingCall("diaSendCompositePointSave"), 0; }
+int diaSetPrimaryAxisFromPick(const char*, int) { return pendingCall("diaSetPrimaryAxisFromPick"), 0; }
 
 // Analysis commands
 PENDING_CALLBACK(cmdDisplayAnalysisResultView);

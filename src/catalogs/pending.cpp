@@ -1,7 +1,7 @@
+#include "catalogs/binding/grid_views.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
-#include "catalogs/binding/grid_views.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/catalog_files.h"
@@ -15,6 +15,8 @@
 
 int catalogShowElementCatalogDialog() { return pendingCall("catalogShowElementCatalogDialog"), 1; }
 bool edobSketchToolbarCommand(const char*) { return pendingCall("edobSketchToolbarCommand"), true; }
+void catalogShowPublishInCatalogDialog() { pendingCall("catalogShowPublishInCatalogDialog"); }
+void edobShowSketchParameterTable() { pendingCall("edobShowSketchParameterTable"); }
 
 // Component catalog entry points, named callbacks and messages
 PENDING_CALLBACK(diaViewSearchModeCB);

@@ -3,6 +3,7 @@
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"
 #include "components/editor/component_versions.h"
+#include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
 #include "components/inp/icon_menu.h"
@@ -19,6 +20,10 @@ int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"),
 void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
 void appl_read_applications_list() { pendingCall("appl_read_applications_list"); }
 bool LoadInputDefinitionFiles() { return pendingCall("LoadInputDefinitionFiles"), false; }
+int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
+int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
+int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
+void diaSetCustomObjectFinishButtonActiveCallback() { pendingCall("diaSetCustomObjectFinishButtonActiveCallback"); }
 
 // Saving custom components from the editor
 PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);

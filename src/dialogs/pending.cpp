@@ -37,6 +37,7 @@
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/distances.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/numbering_dialogs.h"
@@ -144,6 +145,15 @@ int diaShowErrorDialog(int, int (*)(int*), const char*) { return pendingCall("di
 void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
 void diaShowCurrentPhase(int) { pendingCall("diaShowCurrentPhase"); }
 void diaSetSelectedCountStatus(int) { pendingCall("diaSetSelectedCountStatus"); }
+bool dia_set_point_origin_from_point(const Vector_c&, const char*) { return pendingCall("dia_set_point_origin_from_point"), false; }
+bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
+int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }
+void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
+void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
+void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); }
+void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
+int dia_copy_rotate_point_count(const char*) { return pendingCall("dia_copy_rotate_point_count"), 0; }
+void dia_set_copy_fields_from_points(const Vector_c&, const Vector_c&, const char*) { pendingCall("dia_set_copy_fields_from_points"); }
 
 // Dialog button and field callbacks
 PENDING_CALLBACK(diaOkBCB);
@@ -193,8 +203,6 @@ PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
 
 // Dialog kit helpers
 PENDING_CALLBACK(diaEnableOnCB);
-
-// Question, confirmation and ask-value dialogs
 
 // Main-frame toolbars, option buttons, choosers and frame placement
 PENDING_CALLBACK(diaStartCommandPCB);
@@ -551,8 +559,6 @@ PENDING_CALLBACK(diaChangeServerNamePopupCB);
 PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
 
-// Close and exit questions and model-dialog entry points
-
 // Save model as dialog
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsSingleUserPopupCB);
 
@@ -707,8 +713,6 @@ PENDING_CALLBACK(dia_check_point_angle_input);
 PENDING_CALLBACK(dia_check_distances);
 PENDING_CALLBACK(dia_point_raster_ok_callback);
 PENDING_CALLBACK(dia_point_raster_apply_callback);
-const da_structsize_t da_structsizes[] = {{nullptr, 0}};  // pendingCall("da_structsizes")
-const da_dialog_t DaDialogs[] = {{nullptr, nullptr}};     // pendingCall("DaDialogs")
 bool diaShowMessageDialog() { return pendingCall("diaShowMessageDialog"), false; }
 void diaUpdateStatusBar() { pendingCall("diaUpdateStatusBar"); }
 
@@ -860,9 +864,6 @@ int diaShowMoveDialog() { return pendingCall("diaShowMoveDialog"), 0; }
 int diaShowMoveMirrorDialog() { return pendingCall("diaShowMoveMirrorDialog"), 0; }
 int diaShowMoveRotateDialog() { return pendingCall("diaShowMoveRotateDialog"), 0; }
 int diaShowPointRasterDialog() { return pendingCall("diaShowPointRasterDialog"), 0; }
-int diaShowPointDistDialog() { return pendingCall("diaShowPointDistDialog"), 0; }
-int diaShowPointNumberDialog() { return pendingCall("diaShowPointNumberDialog"), 0; }
-int diaShowPointAngleDialog() { return pendingCall("diaShowPointAngleDialog"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }

@@ -41,6 +41,7 @@ void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
+void grOpenSelectedDrawings() { pendingCall("grOpenSelectedDrawings"); }
 
 // Attribute dialog handlers
 PENDING_CALLBACK(gr_enable_on_cb);

@@ -2,12 +2,55 @@
 #include "fundora/pending_call.h"
 #include "misc/adaptivity.h"
 #include "misc/ascii_model.h"
+#include "misc/assembly_commands.h"
+#include "misc/cast_unit_commands.h"
+#include "misc/cross_sections.h"
 #include "misc/database_dump.h"
+#include "misc/help_dimensions.h"
+#include "misc/identifier_limits.h"
+#include "misc/rebar_commands.h"
 #include "misc/site_tasks.h"
 #include "misc/small_dialogs.h"
 #include "misc/user_feedback.h"
+#include "misc/weld_commands.h"
 
 bool uxpStartupStep() { return pendingCall("uxpStartupStep"), false; }
+int DefineUserCrossSection(const std::vector<Vector_c>&, const Vector_c&, int) { return pendingCall("DefineUserCrossSection"), 0; }
+int DefineUserCrossSectionWithHoles(const std::vector<std::vector<Vector_c>>&, const Vector_c&, int) {
+    return pendingCall("DefineUserCrossSectionWithHoles"), 0;
+}
+void cmdConvertToPolygonWeld(const Ids_t&) { pendingCall("cmdConvertToPolygonWeld"); }
+void cmdShowWeldCrossSectionView() { pendingCall("cmdShowWeldCrossSectionView"); }
+void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>&) { pendingCall("cmdDefineWeldCustomCrossSection"); }
+void cmdRemoveWeldCustomCrossSection() { pendingCall("cmdRemoveWeldCustomCrossSection"); }
+int AttachRebar(int, int) { return pendingCall("AttachRebar"), 0; }
+int DetachRebar(int) { return pendingCall("DetachRebar"), 0; }
+int DetachSelectedRebars() { return pendingCall("DetachSelectedRebars"), 0; }
+int GroupRebars(const Ids_t&, int) { return pendingCall("GroupRebars"), 0; }
+int UngroupRebarGroup(int) { return pendingCall("UngroupRebarGroup"), 0; }
+int GetMeshType() { return pendingCall("GetMeshType"), 0; }
+int SetTopInFormFace(int) { return pendingCall("SetTopInFormFace"), 0; }
+void cmdAddToAssembly(int, int) { pendingCall("cmdAddToAssembly"); }
+void cmdMakeIntoAssembly(const Ids_t&) { pendingCall("cmdMakeIntoAssembly"); }
+void cmdRemoveFromAssembly(int) { pendingCall("cmdRemoveFromAssembly"); }
+void cmdExplodeAssembly(int) { pendingCall("cmdExplodeAssembly"); }
+void cmdExplodeSubassembly(int) { pendingCall("cmdExplodeSubassembly"); }
+void cmdChangeMainObject(int) { pendingCall("cmdChangeMainObject"); }
+void cmdInquireAssembly(int) { pendingCall("cmdInquireAssembly"); }
+void cmdAddToCastUnit(int, int) { pendingCall("cmdAddToCastUnit"); }
+void cmdCreateCastUnit(const Ids_t&) { pendingCall("cmdCreateCastUnit"); }
+void cmdCreateCastUnitFromSelectedObjects() { pendingCall("cmdCreateCastUnitFromSelectedObjects"); }
+void cmdExplodeCastUnit(int) { pendingCall("cmdExplodeCastUnit"); }
+void cmdRemoveFromCastUnit(int) { pendingCall("cmdRemoveFromCastUnit"); }
+void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
+void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }
+void idLimitFindSmallestAbove() { pendingCall("idLimitFindSmallestAbove"); }
+bool drHelpDimension(const char*, const Vector_c&, const Vector_c&, const Vector_c&, int, bool) {
+    return pendingCall("drHelpDimension"), false;
+}
+bool drHelpAngleDimension(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("drHelpAngleDimension"), false; }
+bool drMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("drMeasureArc"), false; }
+bool drBoltGroupDimensions(int, int) { return pendingCall("drBoltGroupDimensions"), false; }
 
 // User-experience feedback program
 PENDING_CALLBACK(uxpParticipationRadioButtonBCB);
@@ -27,10 +70,6 @@ PENDING_CALLBACK(testCreateTaskBySelectedObjects);
 PENDING_CALLBACK(testShowTaskObjects);
 PENDING_CALLBACK(testAddDependencyBetweenSelectedTasks);
 PENDING_CALLBACK(testShowDependenciesOfSelectedTask);
-
-// UCS commands and small model-command entries
-PENDING_CALLBACK(acmd_toggle_ucs_orientation_cb);
-PENDING_CALLBACK(acmd_reset_ucs_cb);
 
 // DSTV joint type dialog and the dstv.lis list file
 PENDING_CALLBACK(dia_dstv_filter_cb);

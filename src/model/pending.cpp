@@ -16,18 +16,24 @@
 #include "model/operations/common_objects.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/drawing_files.h"
+#include "model/operations/external_tools.h"
+#include "model/operations/hide_objects.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/interaction.h"
+#include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
+#include "model/operations/object_locks.h"
 #include "model/operations/plans.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
 #include "model/operations/selection_commands.h"
+#include "model/operations/sequences.h"
 #include "model/operations/tool_launchers.h"
 #include "model/operations/toolbars.h"
+#include "model/operations/top_in_form.h"
 #include "model/operations/view_commands.h"
 #include "model/sharing/sharing_commands.h"
 #include "model/sharing/sharing_state.h"
@@ -40,13 +46,40 @@ int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCall
 void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
 int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }
+int NumberObjectInSequence(int) { return pendingCall("NumberObjectInSequence"), 0; }
+void dia_sequencer_show() { pendingCall("dia_sequencer_show"); }
+int HideObjectList(const Ids_t&) { return pendingCall("HideObjectList"), 0; }
+int HideSelectedObjects() { return pendingCall("HideSelectedObjects"), 0; }
+int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
+int ShowTopInFormFaceOf(int) { return pendingCall("ShowTopInFormFaceOf"), 0; }
+int ShowTopInFormFaceOfSelection() { return pendingCall("ShowTopInFormFaceOfSelection"), 0; }
+int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
+void cmdShowMainObjectPrompt(const char*) { pendingCall("cmdShowMainObjectPrompt"); }
+void cmdShowSecondaryPartsPrompt(const char*) { pendingCall("cmdShowSecondaryPartsPrompt"); }
+void cmdShowPickPlanePrompt() { pendingCall("cmdShowPickPlanePrompt"); }
+void BeginCommonObjectInput() { pendingCall("BeginCommonObjectInput"); }
+bool AddCommonObjectObjectInput(int, int) { return pendingCall("AddCommonObjectObjectInput"), false; }
+bool AddCommonObjectObjectListInput(const Ids_t&) { return pendingCall("AddCommonObjectObjectListInput"), false; }
+bool AddCommonObjectPointInput(const Vector_c&, int) { return pendingCall("AddCommonObjectPointInput"), false; }
+bool AddCommonObjectPointListInput(const std::vector<Vector_c>&, int) { return pendingCall("AddCommonObjectPointListInput"), false; }
+int CreateCommonObject() { return pendingCall("CreateCommonObject"), 0; }
+void cmdCopyMovePlaneToPlane(const Vector_c (&)[3], const char*) { pendingCall("cmdCopyMovePlaneToPlane"); }
+int cmdCopyMoveToObject(int, int, const char*) { return pendingCall("cmdCopyMoveToObject"), 0; }
+void cmdCopyMoveByVector(const Vector_c&, const Vector_c&, const char*) { pendingCall("cmdCopyMoveByVector"); }
+int cmdCopyContentToObject(int, int, bool) { return pendingCall("cmdCopyContentToObject"), 0; }
+int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
+int FindDistantObjects() { return pendingCall("FindDistantObjects"), 0; }
+int ShowAddedMaterial(const Ids_t&) { return pendingCall("ShowAddedMaterial"), 0; }
+void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
+void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
+void InquireSelectedWeldParts() { pendingCall("InquireSelectedWeldParts"); }
+void MeasureSelectedParts() { pendingCall("MeasureSelectedParts"); }
+int LockSelectedObjects() { return pendingCall("LockSelectedObjects"), 0; }
+int CheckLockForSelectedObjects() { return pendingCall("CheckLockForSelectedObjects"), 0; }
 
 // External tool launchers
 PENDING_CALLBACK(gratStartTemplateEditorCB);
 PENDING_CALLBACK(gratStartSymbolEditorCB);
-
-// View, zoom and snap commands
-PENDING_CALLBACK(acmd_set_view_point);
 
 // Others
 PENDING_CALLBACK(cmd_scroll_or_pan);
@@ -54,7 +87,6 @@ PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
 int ResetInteractiveState() { return pendingCall("ResetInteractiveState"), 1; }
-int ShowPrompt(const char* key) { return pendingCall("ShowPrompt"), msgShowPrompt("prompt", key), 1; }
 int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
 int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
 int cmd_scroll_or_pan(const fnk_event_t*, const char*) { return pendingCall("cmd_scroll_or_pan"), 0; }
@@ -63,8 +95,6 @@ int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 int SetSnapModeActive(int) { return pendingCall("SetSnapModeActive"), 1; }
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
-int cmdGetPlacementFlags(std::span<const int>) { return pendingCall("cmdGetPlacementFlags"), 0; }
-void cmdAskExpandForObjects(std::span<const int>, int) { pendingCall("cmdAskExpandForObjects"); }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
@@ -103,7 +133,6 @@ int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnece
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
-int ApplyCreationDialog(model::store::Record_s&, const std::string&) { return pendingCall("ApplyCreationDialog"), 0; }
 int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<model::ClashRecord_s>&) {
     return pendingCall("ClashCheckObjectList"), 0;
 }

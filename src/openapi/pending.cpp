@@ -31,6 +31,10 @@ bool InitPluginManager(const char* assembly, const char* method) {
 void ResetPluginPages() { pendingCall("ResetPluginPages"); }
 bool NextPluginPage(plgPluginPage_s&) { return pendingCall("NextPluginPage"), false; }
 int dotdiaReloadDotNetDialogs() { return pendingCall("dotdiaReloadDotNetDialogs"), 1; }
+void dmRepeatLastCommandHook() { pendingCall("dmRepeatLastCommandHook"); }
+bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputRequested"), false; }
+bool dmNotifyNumericInputComplete(const dmNumericInput_t&) { return pendingCall("dmNotifyNumericInputComplete"), false; }
+void dmNotifyNumericInputCancelled() { pendingCall("dmNotifyNumericInputCancelled"); }
 
 // Dialog bridge exports
 PENDING_CALLBACK(dotdiaOpenDialog);

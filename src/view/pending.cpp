@@ -1,13 +1,17 @@
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
+#include "dialogs/numeric_snap.h"
 #include "fenestra/binding.h"
 #include "fenestra/frames.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
 #include "fundora/pending_call.h"
+#include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
 #include "shell/views/application_view.h"
 #include "shell/windows/application_window.h"
+#include "view/dgl/measures.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/temporary_materials.h"
@@ -57,6 +61,7 @@
 #include "view/world/work_area_handlers.h"
 #include "view/world/work_area_zoom.h"
 #include "view/world/work_planes.h"
+#include "view/world/world_coordinates.h"
 #include "view/world/world_views.h"
 
 std::function<void(bool)> dglMakeEightColorsListener() {
@@ -73,6 +78,40 @@ bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpda
 int wrld_eventhandler(fnk_event_t*) { return pendingCall("wrld_eventhandler"), 0; }
 int wrld_scrollhandler(const char*, int) { return pendingCall("wrld_scrollhandler"), 0; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
+int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
+int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
+int dglMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("dglMeasureArc"), 0; }
+int dglMeasureBolts(int, int) { return pendingCall("dglMeasureBolts"), 0; }
+bool dglSetTemporaryMaterial(int, int, int, double) { return pendingCall("dglSetTemporaryMaterial"), false; }
+int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
+int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
+int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
+void glAutoShowStart(const char*) { pendingCall("glAutoShowStart"); }
+void glAutoShowEnd() { pendingCall("glAutoShowEnd"); }
+bool glTakePickedPlane(int&) { return pendingCall("glTakePickedPlane"), false; }
+int glDeleteFlaggedObjectsOfView(int) { return pendingCall("glDeleteFlaggedObjectsOfView"), 0; }
+void glSetSolidEdgesMode(bool) { pendingCall("glSetSolidEdgesMode"); }
+int glSetActiveRotationCentre(const Vector_c&) { return pendingCall("glSetActiveRotationCentre"), 0; }
+int glStopFly() { return pendingCall("glStopFly"), 0; }
+int glBeginPerspectiveNavigation() { return pendingCall("glBeginPerspectiveNavigation"), 0; }
+int glSetWorldPoint(const Vector_c&, int) { return pendingCall("glSetWorldPoint"), 0; }
+int glStartContinuousSpin(const Vector_c&, int) { return pendingCall("glStartContinuousSpin"), 0; }
+int wrld_create_and_open_view(const Vector_c (&)[3]) { return pendingCall("wrld_create_and_open_view"), 0; }
+int wrld_set_work_plane_to_view_plane(int) { return pendingCall("wrld_set_work_plane_to_view_plane"), 0; }
+int wrld_set_work_plane_by_points(const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_by_points"), 0; }
+int wrld_set_work_plane_parallel(int, const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_parallel"), 0; }
+int waZoomIn(const waPoint_t*) { return pendingCall("waZoomIn"), 0; }
+int waZoomOut(const waPoint_t*) { return pendingCall("waZoomOut"), 0; }
+int waZoomCenter(const waPoint_t*) { return pendingCall("waZoomCenter"), 0; }
+int waZoomAreaIn(const waPoint_t (&)[2]) { return pendingCall("waZoomAreaIn"), 0; }
+int waZoomAreaOut(const waPoint_t (&)[2]) { return pendingCall("waZoomAreaOut"), 0; }
+int waZoomNewWindow(const waPoint_t&, const waPoint_t*) { return pendingCall("waZoomNewWindow"), 0; }
+int waZoomPrevious(const char*) { return pendingCall("waZoomPrevious"), 0; }
+int waMagnifierFollow(const char*, const waPoint_t&) { return pendingCall("waMagnifierFollow"), 0; }
+int waPanHandler(const fnk_event_t*, const char*) { return pendingCall("waPanHandler"), 0; }
+bool glGetToleratedMousePosition(int, Vector_c&) { return pendingCall("glGetToleratedMousePosition"), false; }
+int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
+int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
 // 3-D view windows
 PENDING_CALLBACK(glUseSoftwareAcceleration);
@@ -98,18 +137,18 @@ PENDING_CALLBACK(glShowMouseToleratePointCB);
 int wrld_screenhandler(const char*, int) { return pendingCall("wrld_screenhandler"), 0; }
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
-static bool freePosition(double x, double y, ToleratedPoint_t& found) {
+static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
     found = ToleratedPoint_t();
-    found.point = {x, y, 0};
     found.HitType = GR_HIT_FREE;
-    geo_transform_point_to_global(found.point);
+    if (!pio_project_screen_point(world, workarea, x, y, found.point)) found.point = geometry::ToGlobal({x, y, 0});
     return true;
 }
-bool io_pick_position(const char*, const char*, double x, double y, const Vector_c*, int, ToleratedPoint_t& found) {
-    return pendingCall("io_pick_position"), freePosition(x, y, found);
+bool io_pick_position(const char* world, const char* workarea, double x, double y, const Vector_c*, int, ToleratedPoint_t& found) {
+    return pendingCall("io_pick_position"), freePosition(world, workarea, x, y, found);
 }
-bool io_pick_position_with_free_snap(const char*, const char*, double x, double y, const Vector_c*, int, ToleratedPoint_t& found) {
-    return pendingCall("io_pick_position_with_free_snap"), freePosition(x, y, found);
+bool io_pick_position_with_free_snap(const char* world, const char* workarea, double x, double y, const Vector_c*, int,
+                                     ToleratedPoint_t& found) {
+    return pendingCall("io_pick_position_with_free_snap"), freePosition(world, workarea, x, y, found);
 }
 bool io_pick_object_point(std::span<const int>, const char*, const char*, double, double, const Vector_c*, int, ioObjectPoint_t&) {
     return pendingCall("io_pick_object_point"), false;
@@ -134,8 +173,27 @@ bool selt_get_tolerated_point(const char*, const char*, int, double, double, con
 bool selt_get_tolerated_position(const char*, const char*, int, double x, double y, const Vector_c*, int, ToleratedPoint_t* found) {
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
-bool selt_apply_numeric_snap(int, const Vector_c*, Vector_c&, bool, bool) { return pendingCall("selt_apply_numeric_snap"), true; }
-bool selt_release_numeric_locks(bool) { return pendingCall("selt_release_numeric_locks"), true; }
+bool selt_apply_numeric_snap(int, const Vector_c* previous, Vector_c& point, bool, bool isLocal) {  // only locked coordinates
+    pendingCall("selt_apply_numeric_snap");
+    dia_snap_numeric_values_t values;
+    diaNumericSnapGetValues(&values);
+    const auto toLocal = [&](const Vector_c& p) { return isLocal ? p : geometry::ToLocal(p); };
+    const Vector_c base = previous && values.lock_relative ? toLocal(*previous) : Vector_c();
+    Vector_c at = toLocal(point) - base;
+    (values.lock_x ? at.x : values.x) = values.lock_x ? values.x : at.x;
+    (values.lock_y ? at.y : values.y) = values.lock_y ? values.y : at.y;
+    (values.lock_z ? at.z : values.z) = values.lock_z ? values.z : at.z;
+    diaNumericSnapSetValues(diaSnapX | diaSnapY | diaSnapZ, &values);
+    point = isLocal ? at + base : geometry::ToGlobal(at + base);
+    return true;
+}
+bool selt_release_numeric_locks(bool) {
+    pendingCall("selt_release_numeric_locks");
+    dia_snap_numeric_values_t values;
+    diaNumericSnapGetValues(&values);
+    values.lock_x = values.lock_y = values.lock_z = 0;
+    return diaNumericSnapSetValues(diaSnapLocks, &values);
+}
 void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
 double selt_get_workarea_pixel_size(const char* workarea) {
     pendingCall("selt_get_workarea_pixel_size");

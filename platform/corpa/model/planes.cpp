@@ -323,6 +323,12 @@ void ModelPlanes_i::ResetFaceTracking() {
     planes().candidates.clear();
 }
 bool ModelPlanes_i::IsFaceTracking() { return planes().tracking; }
+bool ModelPlanes_i::GetShownFace(int face, FacePolygon_s& polygon) {
+    const auto shown = planes().faces.find(face);
+    if (shown == planes().faces.end()) return false;
+    polygon = shown->second.polygon;
+    return true;
+}
 bool ModelPlanes_i::RemoveShownFace(int face) { return planes().faces.erase(face) > 0; }
 
 }  // namespace model

@@ -62,6 +62,7 @@ public:
     void AddFaceCandidate(int part, const Vector_c& direction);
     void ResetFaceTracking();
     bool IsFaceTracking();
+    bool GetShownFace(int face, FacePolygon_s&);  // one that was found; false: unknown
     bool RemoveShownFace(int face);
 };
 

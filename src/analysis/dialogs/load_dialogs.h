@@ -10,3 +10,5 @@ int loadDialogLineLoadGroup();
 int loadDialogAreaLoadGroup();
 int loadDialogUniformLoadGroup();
 int loadDialogTemperatureLoadGroup();
+int diaSendCompositePointSave(int point);                     // the corner that a composite load asked for
+int diaSetPrimaryAxisFromPick(const char* dialog, int part);  // loads follow its direction; 1 done

@@ -1,4 +1,5 @@
 #pragma once
 
-int catalogShowElementCatalogDialog();  // 1
-bool catalogRefreshComponentCatalog();  // after components have changed
+int catalogShowElementCatalogDialog();     // 1
+bool catalogRefreshComponentCatalog();     // after components have changed
+void catalogShowPublishInCatalogDialog();  // for the selected component

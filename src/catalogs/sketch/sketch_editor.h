@@ -10,3 +10,4 @@ bool edobIsEditorViewName(const char* name);  // the view in which it draws
 bool edobCloseCrossSectionEditor();           // asks about saving; ask edobIsCrossSectionEditorActive whether it is closed
 void edobReleaseCurrentSketch();              // the editor stays open without one
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>);
+void edobShowSketchParameterTable();

@@ -1,10 +1,11 @@
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
+#include "commands/model/user_commands.h"
 #include "model/operations/interaction.h"
 #include "openapi/model/synchronization.h"
 
 // Esc, and the start of another command: everything that waits for the user ends.
-static int acmd_interrupt() {
+int acmd_interrupt() {
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
     return 0;

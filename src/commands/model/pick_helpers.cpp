@@ -9,8 +9,17 @@
 
 #include "commands/callback.h"
 #include "commands/cursors.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/picks.h"
 #include "commands/model/user_commands.h"
-#include "fenestra/frames.h"
+#include "dialogs/object_dialogs.h"
+#include "dialogs/views/copy_move_dialogs.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "shell/views/view_table.h"
+#include "view/mouse3d/mouse_manager.h"
+#include "view/selection/selection_table.h"
+#include "view/world/world_coordinates.h"
 
 namespace {
 
@@ -54,6 +63,82 @@ void acmd_set_cursor_y(double y) { endSkippingAwayFrom(cursorY = y, acmd_get_sna
 double acmd_get_snap_cursor_x(double x) { return acmd_get_snap_skip_count() ? acmd_get_snap_skip_origin_x() : x; }
 double acmd_get_snap_cursor_y(double y) { return acmd_get_snap_skip_count() ? acmd_get_snap_skip_origin_y() : y; }
 
-// Ends a list of points as the second button would.
-static int acmdFinishPolygonInput() { return das_sendmessage("CLICK2"), 0; }
+// --- Dragging ------------------------------------------------------------------------------------
+
+static bool acmd_drag_vector(const char* world, const char* workarea, const Vector_c& press, const Vector_c& release, Vector_c& by) {
+    Vector_c from, to;
+    if (applGetViewType(applGetViewNumberFromName(world)) == 1) {
+        if (!glGetToleratedMousePosition(0, from) || !glGetToleratedMousePosition(1, to)) return false;
+    } else if (!pio_project_screen_point(world, workarea, press.x, press.y, from) ||
+               !pio_project_screen_point(world, workarea, release.x, release.y, to)) {
+        return false;
+    }
+    by = geometry::DirectionToLocal(to - from);
+    return true;
+}
+
+bool acmd_drag_move_selected_objects(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
+                                     double releaseY) {
+    Vector_c by;
+    if (!acmd_drag_vector(world, workarea, {pressX, pressY, 0}, {releaseX, releaseY, 0}, by)) return false;
+    Ids_t ids, subs, types, whole;
+    selt_get_selected_arrays(ids, subs, types);
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (!subs[i]) whole.push_back(ids[i]);
+    if (!whole.empty()) model::Model_i::Get()->MoveObjects(whole, by);
+    return true;
+}
+
+bool acmd_drag_move_object(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
+                           int object, int sub) {
+    Vector_c by;
+    if (!acmd_drag_vector(world, workarea, {pressX, pressY, 0}, {releaseX, releaseY, 0}, by)) return false;
+    if (!sub) return model::Model_i::Get()->MoveObjects({object}, by);
+    Ids_t ids, subs, types;
+    selt_get_selected_arrays(ids, subs, types);
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (ids[i] == object && subs[i] == sub) return model::Model_i::Get()->MoveSubObject(object, sub, types[i], by);
+    return false;
+}
+
+// --- What is selected ----------------------------------------------------------------------------
+
+static bool isAnySelected(std::initializer_list<int> wanted) {
+    Ids_t ids, subs, types;
+    selt_get_selected_arrays(ids, subs, types);
+    return std::ranges::any_of(types, [&](int type) { return std::ranges::count(wanted, type) != 0; });
+}
+bool acmd_selection_has_copyable_objects() { return isAnySelected({4, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95}); }
+bool acmd_selection_has_movable_objects() { return isAnySelected({4, 97, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95, 51, 52, 53}); }
+
+// --- Answers to running commands -----------------------------------------------------------------
+
+namespace {
+
+bool isStopping = false;
+
+int acmd_set_stop_command() { return isStopping = true, 0; }
+int acmd_check_stop_command() {
+    if (std::exchange(isStopping, false)) kit_das_settransitioncase("READY");
+    return 0;
+}
+
+int acmd_check_rotate_point_number(acmd_context_t* context, void*, const char* dialog) {
+    if (acmd_context_count(context) >= dia_copy_rotate_point_count(dialog)) kit_das_settransitioncase("READY");
+    return 0;
+}
+
+int acmdFinishPolygonInput() { return das_sendmessage("CLICK2"), 0; }  // as the second button does
+
+}  // namespace
+
+int acmd_open_component_dialog_and_start(int component) {
+    dia_set_object_dialog_class("macro", component);
+    dia_open_object_dialog_by_name("macro");
+    return kit_das_startaction(("Macro " + std::to_string(component)).c_str());
+}
+
+DA_CALLBACK(acmd_set_stop_command);
+DA_CALLBACK(acmd_check_stop_command);
+DA_CALLBACK(acmd_check_rotate_point_number);
 DA_CALLBACK(acmdFinishPolygonInput);

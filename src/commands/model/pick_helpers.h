@@ -23,3 +23,9 @@ bool acmd_drag_move_selected_objects(const char* world, const char* workarea, do
                                      double releaseY);
 bool acmd_drag_move_object(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
                            int object, int sub);
+
+// Whether the selection has something that the copy and move commands take.
+bool acmd_selection_has_copyable_objects();
+bool acmd_selection_has_movable_objects();
+
+int acmd_open_component_dialog_and_start(int component);  // shows its dialog, and begins to insert it

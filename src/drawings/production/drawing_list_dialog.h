@@ -12,3 +12,4 @@ void grdlNumberingProgress(int done, int all);
 struct db_drawing_c_tag;
 int gr_drawing_list_update_drawing(const db_drawing_c_tag* now, const db_drawing_c_tag* old);  // its row; null: inserted, deleted
 bool gr_get_selected_drawings(std::vector<int>& drawings);                                     // false while the dialog is closed
+void grOpenSelectedDrawings();                                                                 // tells the user when none is selected

@@ -21,3 +21,6 @@ int jointIsComponentBeingEdited(const char* name);
 int jointGetEditedCustomComponentId();  // the instance that is edited
 int jointGetEditedCustomComponentDefinition();
 int jointGetKeptOldVersionInstance();  // an instance that stays as an older version made it
+int cmdOpenCustomComponentEditor(const char* name);
+int jointEditLibraryConnection(int component);  // one that came with the program, as a component of the user. 0 refused
+int jointEditSelectedLibraryConnection();

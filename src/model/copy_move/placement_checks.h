@@ -1,8 +1,22 @@
 #pragma once
 
-// Objects that were placed outside of what the views show.
+// What is asked after objects were created, copied or moved: do they stand where similar ones stood already, and does the current view show
+// them?
 
 #include <span>
 
-int cmdGetPlacementFlags(std::span<const int> ids);  // 1 outside the work area, 2 outside the depth of the view
-void cmdAskExpandForObjects(std::span<const int> ids, int flags);
+#include "corpa/records/service_records.h"
+
+enum cmdPlacing_e { CMD_COPYING = 0, CMD_MOVING = 1, CMD_CREATING = 2 };
+enum cmdDuplicates_e { CMD_KEEP_DUPLICATES = 1, CMD_DELETE_DUPLICATES = 2, CMD_CANCEL_PLACING = 3 };
+
+// How many duplicates there were. With `answer` the user decides what becomes of them, and it is done.
+int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer);
+int cmdAskDuplicateAction(int placing);
+
+int cmdGetPlacementFlags(std::span<const int> objects);  // 1 something lies outside the work area, 2 outside the view depth
+bool cmdIsInViewDepth(int object, const applView_t&);
+void cmdAskExpandForObjects(std::span<const int> objects, int flags);  // and enlarges the view
+void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags);
+
+void cmdCheckCopiedObjects(int placing, std::span<const int> objects);  // both questions

@@ -7,7 +7,7 @@
 
 #include "geometry/plain.h"
 
-enum dmPickKind_e { dmPickedObjects = 1, dmPickedPoints = 3 };
+enum dmPickKind_e { dmPickedObjects = 1, dmPickedPoints = 3, dmPickedFace = 5, dmPickedLine = 6 };
 
 bool dmNotifyCommandStarted(const char* command, const char* parameter, bool isLasting);  // whether it was taken over
 void dmNotifyPickerStarted(const char* input);
@@ -29,3 +29,18 @@ struct dmPlugin_t {  // the plug-in that is to take the next command over
 void SetDirectManipulationPlugin(const dmPlugin_t&);
 bool GetDirectManipulationPlugin(dmPlugin_t&);  // false: none is waiting
 void ClearDirectManipulationPlugin();
+
+struct dmNumericInput_t {   // coordinates that the user has typed
+    double values[3] = {};  // lengths, or a length and two angles
+    double angle = 0;       // a single value, read as an angle
+    bool isPolar = false;
+    int mode = 0;        // 0 along the line, 1 relative, 2 absolute, 3 with a count
+    int repeatKind = 0;  // 0 none, 1 a count only, 2 "*" and values, 3 a count and values
+    bool isSingle = false;
+    int repeatCount = 0;
+};
+void dmRepeatLastCommandHook();  // a handle that is being edited is done with
+// Typed coordinates
+bool dmNotifyNumericInputRequested();                        // true: a handle will take them
+bool dmNotifyNumericInputComplete(const dmNumericInput_t&);  // true: a handle has taken them
+void dmNotifyNumericInputCancelled();

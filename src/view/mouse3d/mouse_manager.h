@@ -10,3 +10,4 @@ public:
     virtual bool TolerateAtCursor(Vector_c& point, uint32_t& kind, bool force) = 0;  // whether a listener took the point, perhaps moved
 };
 glMouseManager_c* glGetMouseManager();
+bool glGetToleratedMousePosition(int button, Vector_c& point);  // 0 where it went down, 1 up

@@ -1,3 +1,5 @@
 #pragma once
 
-int glDeleteAllObjects();  // model objects and grid labels, from all views; how many
+int glDeleteAllObjects();                    // model objects and grid labels, from all views; how many
+int glDeleteFlaggedObjectsOfView(int view);  // what was shown to be picked
+void glSetSolidEdgesMode(bool onlyEdges);

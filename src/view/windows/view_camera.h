@@ -1,5 +1,7 @@
 #pragma once
 
+#include "geometry/plain.h"
+
 // The cameras of 3-D views. Answers are 1 when done, 0 when not, also for a view that is no 3-D view.
 
 int glApplyViewRecordToWindow(int view);  // the angles of its record
@@ -10,3 +12,6 @@ int glResetRotationCentre(int keep);      // of the active view
 int glPanViewSteps(int view, double right, double up);        // in eighths of the window
 int glRotateView(int view, double aboutZ, double aboutSide);  // degrees; only one of them at a time
 int glChangeFieldOfView(int view, double degrees);
+int glSetActiveRotationCentre(const Vector_c&);
+int glStopFly();  // stands still, ready to fly on; 0: the view isn't in perspective
+int glBeginPerspectiveNavigation();

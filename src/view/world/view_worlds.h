@@ -1,5 +1,7 @@
 #pragma once
 
+#include "geometry/plain.h"
+
 // Opening and closing the worlds of model views, and the frames that mark selected views. Answers are 1 when done, 0 when not.
 
 int wrld_open_view_window(int view, int open);                         // draws it; open: in a window of its own, placed by its number
@@ -10,6 +12,7 @@ int wrld_set_world_deletion(int on);  // 0: a window that closes leaves its view
 int wrld_clear_view_graphics(int view, int keep);
 
 void wrld_draw_selection_frames();
-void wrld_remove_selection_frame(int view);  // when the segments of the view are deleted anyway
-int wrld_delete_view(int view);              // whatever wrld_set_world_deletion says
-int wrld_open_view_from_dialog();            // with the settings of the view dialog; its number
+void wrld_remove_selection_frame(int view);                  // when the segments of the view are deleted anyway
+int wrld_delete_view(int view);                              // whatever wrld_set_world_deletion says
+int wrld_open_view_from_dialog();                            // with the settings of the view dialog; its number
+int wrld_create_and_open_view(const Vector_c (&points)[3]);  // origin, x, y; with the settings of the view dialog

@@ -1,0 +1,457 @@
+// States and actions that change what is in the model, or ask about it: assemblies, cast units, groups, reinforcement, copies.
+
+#include <algorithm>
+#include <string_view>
+
+#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/manager/node_commands.h"
+#include "base/messages/message_status.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "commands/model/picks.h"
+#include "corpa/model/checks.h"
+#include "dialogs/views/copy_move_dialogs.h"
+#include "misc/assembly_commands.h"
+#include "misc/cast_unit_commands.h"
+#include "misc/identifier_limits.h"
+#include "misc/rebar_commands.h"
+#include "model/components/validation_answers.h"
+#include "model/lifecycle/command_validator.h"
+#include "model/operations/copy_move.h"
+#include "model/operations/inquiry.h"
+#include "model/operations/members.h"
+#include "model/operations/object_locks.h"
+#include "view/libio/highlight.h"
+#include "view/selection/selection_table.h"
+#include "view/selection/view_filters.h"
+
+namespace {
+
+constexpr int selection = -1;  // in place of an object
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+std::string_view textOf(const char* text) { return text ? text : ""; }
+int answer(const char* transition) { return kit_das_settransitioncase(transition), 0; }
+
+int completeIf(bool isChanged) {
+    if (isChanged) library().CommitChanges();
+    return isChanged;
+}
+
+// --- What many of them do ------------------------------------------------------------------------
+
+template <auto Operation>
+int run() {
+    return Operation(), 0;
+}
+
+template <auto Operation>
+int onSelection() {
+    return Operation(selection), 0;
+}
+
+template <auto Operation>  // on the object that was picked
+int onPicked(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int object = picks.Object(1);
+    picks.Do([&] { Operation(object); });
+    return 0;
+}
+
+template <auto Operation>  // without a pick on the selection
+int onPickedOrSelection(acmd_context_t* context) {
+    return acmd_context_count(context) ? onPicked<Operation>(context) : onSelection<Operation>();
+}
+
+template <auto Operation>  // the selection, or the first object, goes to the other one
+int addToPicked(acmd_context_t* context) {
+    Picks_c picks(context);
+    const bool isSelection = acmd_context_count(context) == 1;
+    const int object = isSelection ? selection : picks.Object(1), target = picks.Object(isSelection ? 1 : 2);
+    picks.Do([&] { Operation(object, target); });
+    return 0;
+}
+
+template <auto Operation>
+int changePicked(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int object = picks.Object(1);
+    return picks.Change([&] { return Operation(object); });
+}
+
+template <class Operation_t>
+int changeAll(acmd_context_t* context, Operation_t operation) {  // objects of all inputs
+    const Ids_t objects = acmd_context_collect_object_ids(context);
+    return Picks_c(context).Change([&] { return !objects.empty() && operation(objects); });
+}
+
+// --- Assemblies, cast units, added material ------------------------------------------------------
+
+int acmdMakeIntoAssembly(acmd_context_t* context) {
+    const Ids_t objects = acmd_context_collect_object_ids(context);
+    Picks_c(context).Clear();
+    return cmdMakeIntoAssembly(objects), 0;
+}
+int acmdMakeSelectedObjectsIntoSubassembly() { return cmdMakeIntoAssembly({}), 0; }
+
+int acmdCreateCastUnit(acmd_context_t* context) {
+    const Ids_t objects = acmd_context_collect_object_ids(context);
+    Picks_c(context).Clear();
+    if (!objects.empty()) cmdCreateCastUnit(objects);
+    return 0;
+}
+
+int acmdAttachToPart(acmd_context_t* context) {
+    return changeAll(context, [](Ids_t objects) {
+        acmd_id_array_unique(objects);
+        int attached = 0;
+        for (size_t i = 1; i < objects.size(); ++i) attached += library().AttachToPart(objects[0], objects[i]);
+        return attached;
+    });
+}
+
+int acmdDetachFromPart(acmd_context_t* context) {
+    return changeAll(
+        context, [](const Ids_t& objects) { return std::ranges::count_if(objects, [](int id) { return library().DetachFromPart(id); }); });
+}
+
+int acmdExplodeParts(acmd_context_t* context) {
+    return changeAll(context,
+                     [](const Ids_t& parts) { return std::ranges::count_if(parts, [](int id) { return library().ExplodePart(id); }); });
+}
+
+int acmdShowAddedMaterial(acmd_context_t* context) {
+    const Ids_t parts = acmd_context_collect_object_ids(context);
+    Picks_c(context).Clear();
+    return ShowAddedMaterial(parts);
+}
+
+// --- Groups --------------------------------------------------------------------------------------
+
+Ids_t wholeObjects(const acmd_context_t* context) {  // not their corners and faces
+    Ids_t objects;
+    for (int i = 1; i <= acmd_context_count(context); ++i)
+        if (const acmd_input_t& input = context->inputs[i - 1]; input.IsObjects())
+            for (const acmd_entry_t& entry : input.entries)
+                if (!entry.number) objects.push_back(entry.id);
+    acmd_id_array_unique(objects);
+    return objects;
+}
+
+int changeGroup(acmd_context_t* context, bool (model::Model_i::*change)(const Ids_t&)) {
+    const Ids_t objects = wholeObjects(context);
+    return Picks_c(context).Change([&] { return !objects.empty() && (library().*change)(objects); });
+}
+int acmdGroupObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::GroupObjects); }
+int acmdReleaseGroupedObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::ReleaseGroup); }
+int acmdGroupSelectedObjects() { return completeIf(library().GroupObjects(selt_get_selected_ids())), 0; }
+int acmdReleaseSelectedGroupedObjects() { return completeIf(library().ReleaseGroup(selt_get_selected_ids())), 0; }
+
+// --- Reinforcement -------------------------------------------------------------------------------
+
+int acmdAttachRebar(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int bars = picks.Object(1), part = acmd_context_count(context) > 1 ? picks.Object(2) : 0;
+    return picks.Change([&] { return AttachRebar(part, bars); });
+}
+int acmdDetachSelectedRebars() { return completeIf(DetachSelectedRebars()), 0; }
+
+int acmdGroupRebars(acmd_context_t* context) {  // the last one is the model for the group
+    const int count = acmd_context_count(context);
+    Picks_c picks(context);
+    const int like = picks.Object(count);
+    Ids_t bars = acmd_context_collect_object_ids(context);
+    if (!bars.empty()) bars.pop_back();
+    return picks.Change([&] { return !bars.empty() && GroupRebars(bars, like); });
+}
+
+int acmdGroupSelectedRebars(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int like = picks.Object(1);
+    return picks.Change([&] { return GroupRebars({}, like); });
+}
+
+int acmdSplitRebar(acmd_context_t* context) {
+    Picks_c picks(context);
+    const Ids_t objects = picks.Objects(1);
+    const Vector_c start = picks.Point(2), end = picks.Point(3);
+    return picks.TryChange([&] { return std::ranges::count_if(objects, [&](int id) { return SplitRebar(id, start, end); }); });
+}
+
+int acmdGetRebarMeshType() {
+    constexpr const char* cases[] = {"UNKNOWN", "RECTANGLEMESH", "POLYGONMESH", "BENTMESH"};
+    const int type = GetMeshType();
+    return answer(cases[type > 0 && type < 4 ? type : 0]);
+}
+
+// --- Splitting and combining ---------------------------------------------------------------------
+
+bool isAllowed(int operation, const Ids_t& objects) {
+    int code = 0;
+    const bool isAllowed = int_command_validator_Validate(operation, objects, code);
+    if (!isAllowed) cmdCheckEditableObjects(code);
+    return isAllowed;
+}
+
+int acmdCheckPartTypeForSplit(acmd_context_t* context) {
+    Ids_t objects;
+    if (!acmd_context_get_objects(context, 1, objects)) return 0;
+    if (isAllowed(funCommandValidator_c::SPLIT, objects)) return 1;
+    acmd_context_clear(*context);
+    library().CommitChanges();
+    return 0;
+}
+
+int acmdSplitMember(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int part = picks.Object(1);
+    const Vector_c point = picks.Point(2);
+    return picks.TryChange([&] { return SplitMember(part, point); });
+}
+
+int acmdSplitPolygonPlate(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int plate = picks.Object(1);
+    const std::vector<Vector_c> line = picks.Points(2);
+    return picks.TryChange([&] { return SplitPolygonPlate(plate, line); });
+}
+
+int acmdCombineMember(acmd_context_t* context) {
+    const Ids_t members = acmd_context_collect_object_ids(context);
+    return Picks_c(context).TryChange([&] { return CombineMembers(members); });
+}
+
+// --- Deforming axes: along them a part is warped -------------------------------------------------
+
+int acmdSetPartDeformingAxis(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int part = picks.Object(1);
+    const Vector_c start = picks.Point(2), end = picks.Point(3);
+    return picks.TryChange([&] { return library().SetDeformingAxis(part, start, end); });
+}
+
+int acmdClearPartDeformingAxis(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int part = picks.Object(1);
+    return picks.TryChange([&] { return library().SetDeformingAxis(part, {}, {}); });
+}
+
+int acmdSetSelectedPartsDeformingAxis(acmd_context_t* context) {
+    Picks_c picks(context);
+    const Vector_c start = picks.Point(1), end = picks.Point(2);
+    return picks.TryChange(
+        [&] { return std::ranges::count_if(selt_get_selected_ids(), [&](int id) { return library().SetDeformingAxis(id, start, end); }); });
+}
+
+int acmdSetPartDeformingFather(acmd_context_t* context) {  // 0 done
+    Picks_c picks(context);
+    const int part = picks.Object(1), father = picks.Object(2);
+    return !picks.TryChange([&] { return library().SetDeformingFather(part, father); });
+}
+
+int acmdDeletePartDeformingFather(acmd_context_t* context) {  // 0 done
+    Picks_c picks(context);
+    const int part = picks.Object(1);
+    return !picks.TryChange([&] { return library().SetDeformingFather(part, 0); });
+}
+
+// --- Copying and moving --------------------------------------------------------------------------
+
+int acmdCheckAnyValidObjectSelectedForCopyOrMove() {
+    constexpr int neverCopied = 251;
+    Ids_t objects, subs, types;
+    selt_get_selected_arrays(objects, subs, types);
+    const bool hasAny = std::ranges::count(types, neverCopied) < std::ssize(types);
+    return answer(hasAny && isAllowed(funCommandValidator_c::COPY_MOVE, objects) ? "OBJECT_SELECTED" : "END");
+}
+
+int acmdCopyOrMoveWithoutDialog(acmd_context_t* context, void*, const char* parameter) {
+    Picks_c picks(context);
+    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    if (!picks.AreThere()) return 0;
+    acmd_context_truncate(*context, 2);  // further copies have the same origin
+    return cmdCopyMoveByVector(from, to, parameter), 0;
+}
+
+int acmdCopyOrMoveP2P(acmd_context_t* context, void*, const char* parameter) {
+    Picks_c picks(context);
+    const Vector_c points[] = {picks.Point(1), picks.Point(2), picks.Point(3)};
+    picks.Do([&] {
+        cmdCopyMovePlaneToPlane(points, parameter);
+        textOf(parameter) == "SET_START_PLANE" ? answer("READY") : completeIf(true);
+    });
+    return 0;
+}
+
+int acmdCopyOrMoveToObject(acmd_context_t* context, void*, const char* parameter) {
+    if (!context) return 0;
+    int source = 0, target = 0;
+    acmd_context_get_object(context, 1, source);
+    acmd_context_get_object(context, 2, target);
+    cmdCopyMoveToObject(source, target, parameter);
+    acmd_context_truncate(*context, 2);
+    return completeIf(true), 0;
+}
+
+int acmdCopyAllContentToAnotherObject(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int target = picks.Object(1);
+    return picks.Change([&] { return cmdCopyContentToObject(0, target, true), true; });
+}
+
+int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int source = picks.Object(1), target = picks.Object(2);
+    return picks.Change([&] { return cmdCopyContentToObject(source, target, false), true; });
+}
+
+int acmdSetFieldInCopyOrMoveDialog(acmd_context_t* context, void*, const char* dialog) {
+    Picks_c picks(context);
+    const Vector_c first = picks.Point(1), second = dia_copy_rotate_point_count(dialog) > 1 ? picks.Point(2) : Vector_c();
+    picks.Do([&] { dia_set_copy_fields_from_points(first, second, dialog); });
+    return 0;
+}
+
+// --- Selecting -----------------------------------------------------------------------------------
+
+template <auto SetFilter>
+int setFilter(acmd_context_t* context) {
+    Picks_c picks(context);
+    Ids_t numbers;
+    const Ids_t objects = picks.Objects(1);
+    acmd_context_get_objects(context, 1, numbers, &numbers);
+    return picks.Do([&] { return SetFilter(objects, numbers); });
+}
+
+int acmdSelectParentWithPulldown(acmd_context_t* context) {
+    Picks_c picks(context);
+    const Ids_t objects = picks.Objects(1);
+    return picks.TryChange([&] { return SelectParents(objects); });
+}
+
+int acmdMeasureSelectedParts() { return sel_add_listener(MeasureSelectedParts), 0; }
+
+// --- Questions about objects ---------------------------------------------------------------------
+
+int acmd_inquire_object(acmd_context_t* context) {
+    Ids_t objects, numbers;
+    acmd_context_get_objects(context, 1, objects, &numbers);
+    if (!objects.empty()) InquireObject(objects[0], numbers[0]);
+    if (objects.size() > 1) msgShowNumbered(433, msgPromptAndBell);
+    return Picks_c(context).Clear(), 0;
+}
+
+int acmd_inquire_welding(acmd_context_t* context, void*, const char* which) {
+    return textOf(which) == "ALL" ? onPicked<InquireAllPartWelds>(context) : onPicked<InquirePartWelds>(context);
+}
+
+int acmd_highlight_bolt_parts(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int bolts = picks.Object(1);
+    picks.Do([&] { io_highlight_bolt_parts(bolts, true); });
+    return 0;
+}
+
+int acmd_highlight_selected_bolt_parts() {
+    for (const int id : selt_get_selected_ids()) {
+        if (library().dbGetObjectType(id) != DB_SCREW) break;
+        io_highlight_bolt_parts(id, true);
+    }
+    return 0;
+}
+
+void printUnfolding(int part) { library().PrintUnfolding(part); }
+
+// --- Analysis ------------------------------------------------------------------------------------
+
+int acmdMergeNodesToNode(acmd_context_t* context) {
+    Picks_c picks(context);
+    const Vector_c point = picks.Point(1);
+    return picks.TryChange([&] { return analysisMergeNodesToNode(point); });
+}
+
+void setConnectivityPart(int object) {
+    const int type = library().dbGetObjectType(object);
+    if (type == DB_PART || type == DB_ANALYSIS_PART) analysisSetConnectivityPart(object);
+}
+
+int acmdSetLoadPanelDirection(acmd_context_t* context, void*, const char* dialog) {
+    Picks_c picks(context);
+    const int part = picks.Object(1);
+    return picks.Do([&] { return diaSetPrimaryAxisFromPick(dialog, part); });
+}
+
+}  // namespace
+
+DA_CALLBACK_AS(acmdAddToAssembly, addToPicked<cmdAddToAssembly>);
+DA_CALLBACK_AS(acmdAddToCastUnit, addToPicked<cmdAddToCastUnit>);
+DA_CALLBACK(acmdMakeIntoAssembly);
+DA_CALLBACK(acmdMakeSelectedObjectsIntoSubassembly);
+DA_CALLBACK(acmdCreateCastUnit);
+DA_CALLBACK_AS(acmdCreateCastUnitFromSelectedObjects, run<cmdCreateCastUnitFromSelectedObjects>);
+DA_CALLBACK_AS(acmdExplodeAssembly, onPicked<cmdExplodeAssembly>);
+DA_CALLBACK_AS(acmdExplodeSelectedObjectsAssembly, onSelection<cmdExplodeAssembly>);
+DA_CALLBACK_AS(acmdExplodeCastUnit, onPicked<cmdExplodeCastUnit>);
+DA_CALLBACK_AS(acmdExplodeSelectedObjectsCastUnit, onSelection<cmdExplodeCastUnit>);
+DA_CALLBACK_AS(acmdExplodeSubassembly, onPicked<cmdExplodeSubassembly>);
+DA_CALLBACK_AS(acmdExplodeSelectedSubassembly, onSelection<cmdExplodeSubassembly>);
+DA_CALLBACK_AS(acmdRemoveFromAssemblyCB, onPickedOrSelection<cmdRemoveFromAssembly>);
+DA_CALLBACK_AS(acmdRemoveFromAssemblyActionCB, onSelection<cmdRemoveFromAssembly>);
+DA_CALLBACK_AS(acmdRemoveSelectedObjectFromAssembly, onSelection<cmdRemoveFromAssembly>);
+DA_CALLBACK_AS(acmdRemoveFromCastUnit, onPicked<cmdRemoveFromCastUnit>);
+DA_CALLBACK_AS(acmdRemoveSelectedObjectFromCastUnit, onSelection<cmdRemoveFromCastUnit>);
+DA_CALLBACK_AS(acmdChangeMainObjectCB, onPickedOrSelection<cmdChangeMainObject>);
+DA_CALLBACK_AS(acmdChangeMainObjectActionCB, onSelection<cmdChangeMainObject>);
+DA_CALLBACK(acmdAttachToPart);
+DA_CALLBACK(acmdDetachFromPart);
+DA_CALLBACK(acmdExplodeParts);
+DA_CALLBACK(acmdShowAddedMaterial);
+DA_CALLBACK(acmdGroupObjects);
+DA_CALLBACK(acmdReleaseGroupedObjects);
+DA_CALLBACK(acmdGroupSelectedObjects);
+DA_CALLBACK(acmdReleaseSelectedGroupedObjects);
+DA_CALLBACK(acmdAttachRebar);
+DA_CALLBACK_AS(acmdDetachRebar, changePicked<DetachRebar>);
+DA_CALLBACK(acmdDetachSelectedRebars);
+DA_CALLBACK(acmdGroupRebars);
+DA_CALLBACK(acmdGroupSelectedRebars);
+DA_CALLBACK_AS(acmdUngroupRebarGroup, changePicked<UngroupRebarGroup>);
+DA_CALLBACK(acmdSplitRebar);
+DA_CALLBACK(acmdGetRebarMeshType);
+DA_CALLBACK(acmdCheckPartTypeForSplit);
+DA_CALLBACK(acmdSplitMember);
+DA_CALLBACK(acmdSplitPolygonPlate);
+DA_CALLBACK(acmdCombineMember);
+DA_CALLBACK(acmdSetPartDeformingAxis);
+DA_CALLBACK(acmdClearPartDeformingAxis);
+DA_CALLBACK(acmdSetSelectedPartsDeformingAxis);
+DA_CALLBACK(acmdSetPartDeformingFather);
+DA_CALLBACK(acmdDeletePartDeformingFather);
+DA_CALLBACK(acmdCheckAnyValidObjectSelectedForCopyOrMove);
+DA_CALLBACK(acmdCopyOrMoveWithoutDialog);
+DA_CALLBACK(acmdCopyOrMoveP2P);
+DA_CALLBACK(acmdCopyOrMoveToObject);
+DA_CALLBACK(acmdCopyAllContentToAnotherObject);
+DA_CALLBACK(acmdCopyAllContentToAnotherObjectEditMenu);
+DA_CALLBACK(acmdSetFieldInCopyOrMoveDialog);
+DA_CALLBACK_AS(acmdSelectObjectForSelectFilter, setFilter<grpSetFilterFromObjects>);
+DA_CALLBACK_AS(acmdSelectObjectForSelectFilterPanel, setFilter<drwSetViewFilterFromObjects>);
+DA_CALLBACK(acmdSelectParentWithPulldown);
+DA_CALLBACK_AS(acmdInvertSelection, run<selt_invert_selection>);
+DA_CALLBACK_AS(acmdFindLargestBelowLimitCB, run<idLimitFindLargestBelow>);
+DA_CALLBACK_AS(acmdFindSmallestAboveLimitCB, run<idLimitFindSmallestAbove>);
+DA_CALLBACK_AS(acmdDisplayMinMaxIdsDialog, run<idLimitShowDialog>);
+DA_CALLBACK_AS(acmdLockSelectedObjects, run<LockSelectedObjects>);
+DA_CALLBACK_AS(acmdCheckLockForSelectedObjects, run<CheckLockForSelectedObjects>);
+DA_CALLBACK_AS(acmdFindDistantObjects, run<FindDistantObjects>);
+DA_CALLBACK(acmdMeasureSelectedParts);
+DA_CALLBACK_AS(acmdPrintUnfoldingData, onPicked<printUnfolding>);
+DA_CALLBACK(acmd_inquire_object);
+DA_CALLBACK_AS(acmd_inquire_assembly, onPicked<cmdInquireAssembly>);
+DA_CALLBACK(acmd_inquire_welding);
+DA_CALLBACK_AS(acmdInquireSelectedWeldParts, run<InquireSelectedWeldParts>);
+DA_CALLBACK(acmd_highlight_bolt_parts);
+DA_CALLBACK(acmd_highlight_selected_bolt_parts);
+DA_CALLBACK(acmdMergeNodesToNode);
+DA_CALLBACK_AS(acmdPickAnalysisConnectivityPart, onPicked<setConnectivityPart>);
+DA_CALLBACK(acmdSetLoadPanelDirection);

@@ -1,0 +1,18 @@
+#include "commands/model/insertion_point.h"
+
+#include <utility>
+
+namespace {
+std::function<void(double, double, double)> pointCallback;
+std::function<void(const std::string&)> cancelCallback;
+}  // namespace
+
+void rmSetInsertPointCallback(std::function<void(double, double, double)> callback) { pointCallback = std::move(callback); }
+void rmSetInsertCancelCallback(std::function<void(const std::string&)> callback) { cancelCallback = std::move(callback); }
+
+void rmCallInsertPointCallback(double x, double y, double z) {
+    if (pointCallback) pointCallback(x, y, z);
+}
+void rmCallInsertCancelCallback() {
+    if (cancelCallback) cancelCallback("");
+}

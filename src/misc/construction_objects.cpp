@@ -1,0 +1,35 @@
+#include "misc/construction_objects.h"
+
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/status_bar.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_circle.h"
+#include "geometry/vector_math.h"
+#include "view/world/world_coordinates.h"
+
+static int createCircle(const Vector_c& centre, const Vector_c& a, const Vector_c& b) {
+    db_construction_s circle;
+    circle.p = {centre, a, b};
+    return model::Model_i::Get()->CreateConstructionCircle(circle);
+}
+
+int cnst_create_construction_line(const Vector_c& start, const Vector_c& end) {
+    if (geometry::Distance(start, end) < 0.01) return diaPrintStatusMessage(diaGetLabelText("albl_Line_Too_Short"), nullptr), 0;
+    db_construction_s line;
+    line.p = {start, end, {}};
+    return model::Model_i::Get()->CreateConstructionLine(line);
+}
+
+int cnst_create_construction_circle(const Vector_c& centre, const Vector_c& onCircle, int view) {
+    const geometry::SystemScope system(geometry::Current());
+    Vector_c points[] = {centre, onCircle};
+    if (!wrld_points_to_view_coordinates(view, 2, points)) return 0;
+    const Vector_c radius = points[1] - points[0];
+    return createCircle(points[0], points[1], points[0] + Vector_c{-radius.y, radius.x, radius.z});
+}
+
+int cnst_create_construction_circle_by_3_points(const Vector_c& a, const Vector_c& b, const Vector_c& c) {
+    Vector_c centre;
+    return geo_arc_from_three_points(centre, a, b, c) ? createCircle(centre, a, b) : 0;
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+// Profiles whose cross section the user has drawn. The new one gets its name in a dialog. 0: refused.
+
+#include <vector>
+
+#include "geometry/plain.h"
+
+int DefineUserCrossSection(const std::vector<Vector_c>& outline, const Vector_c& reference, int view);
+int DefineUserCrossSectionWithHoles(const std::vector<std::vector<Vector_c>>& contours, const Vector_c& reference,
+                                    int view);  // the outline, then the holes

@@ -1,0 +1,130 @@
+#include "model/copy_move/placement_checks.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "catalogs/sketch/sketch_editor.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/views/expand_questions.h"
+#include "geometry/current_system.h"
+#include "model/lifecycle/undo_redo.h"
+#include "plana/drawings.h"
+#include "shell/views/view_table.h"
+#include "view/libio/highlight.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+constexpr int outsideWorkArea = 1, outsideViewDepth = 2;
+constexpr double margin = 100;  // around objects for which the view is enlarged
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+bool isSwitchedOn(const char* variable) {
+    const char* value = std::getenv(variable);
+    return !value || std::atoi(value);
+}
+
+bool isPlaced(int object) { return object && library().dbGetObjectType(object) != DB_POINT; }
+
+bool getGlobalExtrema(int object, geometry::Extrema_c& box) { return library().GetExtrema(object, 5, box); }
+bool getExtremaInView(int object, const applView_t& view, geometry::Extrema_c& box) {
+    const geometry::SystemScope system(view.view_system);
+    return library().GetExtrema(object, 4, box);
+}
+
+bool isInside(const geometry::Extrema_c& box, const applView_t& view) {
+    const Vector_c &min = view.box_min, &max = view.box_max;
+    return box.min.x >= min.x && box.min.y >= min.y && box.min.z >= min.z && box.max.x <= max.x && box.max.y <= max.y && box.max.z <= max.z;
+}
+
+}  // namespace
+
+int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
+    Ids_t duplicates, originals;
+    if (!library().FindDuplicates(objects, placing, duplicates, originals)) return 0;
+    io_highlight_objects(originals, true, 6);
+    if (answer) {
+        *answer = cmdAskDuplicateAction(placing);
+        if (*answer == CMD_DELETE_DUPLICATES)
+            for (const int id : duplicates) library().DeleteObject(id);
+        if (*answer == CMD_CANCEL_PLACING) cmdPerformUndo();
+    }
+    io_highlight_objects(originals, false, 6);
+    return static_cast<int>(duplicates.size());
+}
+
+int cmdAskDuplicateAction(int placing) {
+    struct Texts_s {
+        const char *title, *message;
+    };
+    const Texts_s texts = placing == CMD_COPYING ? Texts_s{"albl_Vorsk_Girdex__Copy", "albl_Similar_objects_already_exist_where_copying"}
+                          : placing == CMD_CREATING
+                              ? Texts_s{"albl_Vorsk_Girdex__Create", "albl_Similar_objects_already_exist_where_creating"}
+                              : Texts_s{"albl_Vorsk_Girdex__Move", "albl_Similar_objects_already_exist_where_moving"};
+    const bool isMove = placing != CMD_COPYING && placing != CMD_CREATING;
+    const char* given = std::getenv(isMove ? "QZT_DISCARD_MOVE_DUPLICATES" : "QZT_DISCARD_COPY_DUPLICATES");
+    if (const int answer = given ? std::atoi(given) : 0) return answer;
+    return kit_dad_displayquestiondialog(diaGetLabelText(texts.title), "main_frame", "warning", diaGetLabelText(texts.message),
+                                         diaGetLabelText("albl_Keep_duplicates"), diaGetLabelText("albl_Delete_duplicates"),
+                                         diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr);
+}
+
+int cmdGetPlacementFlags(std::span<const int> objects) {
+    static const bool checksWorkArea = isSwitchedOn("QZ_CHECKWORKAREAENABLED"), checksDepth = isSwitchedOn("QZ_CHECKVIEWDEPTHENABLED");
+    applView_t view;
+    if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive() || !wrld_get_view_record(applGetCurrentView(), view))
+        return 0;
+    int flags = 0;
+    for (const int id : objects) {
+        if (!isPlaced(id)) continue;
+        if (geometry::Extrema_c box; checksWorkArea && getGlobalExtrema(id, box) && !isInside(box, view)) flags |= outsideWorkArea;
+        if (checksDepth && !cmdIsInViewDepth(id, view)) flags |= outsideViewDepth;
+    }
+    return flags;
+}
+
+bool cmdIsInViewDepth(int object, const applView_t& view) {
+    geometry::Extrema_c box;
+    return !getExtremaInView(object, view, box) || (box.min.z >= -view.depth_down && box.max.z <= view.depth_up);
+}
+
+void cmdAskExpandForObjects(std::span<const int> objects, int flags) {
+    const auto ask = flags == outsideWorkArea                        ? diaAskExpandWorkArea
+                     : flags == outsideViewDepth                     ? diaAskExpandViewDepth
+                     : flags == (outsideWorkArea | outsideViewDepth) ? diaAskExpandWorkAreaAndViewDepth
+                                                                     : nullptr;
+    if (ask && ask()) cmdExpandWorkAreaAndViewDepth(objects, flags);
+}
+
+void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
+    applView_t view;
+    if (!wrld_get_view_record(applGetCurrentView(), view)) return;
+    geometry::Extrema_c area;
+    area.Add(view.box_min);
+    area.Add(view.box_max);
+    for (const int id : objects) {
+        if (!isPlaced(id)) continue;
+        if (geometry::Extrema_c box; flags & outsideWorkArea && getGlobalExtrema(id, box)) {
+            box.Grow(margin);
+            area.Add(box.min);
+            area.Add(box.max);
+        }
+        if (geometry::Extrema_c box; flags & outsideViewDepth && getExtremaInView(id, view, box)) {
+            view.depth_down = std::max(view.depth_down, margin - box.min.z);
+            view.depth_up = std::max(view.depth_up, box.max.z + margin);
+        }
+    }
+    view.box_min = area.min;
+    view.box_max = area.max;
+    library().UpdateView(view);
+    drawings::Drawings_i::Get()->DispatchEvents();
+}
+
+void cmdCheckCopiedObjects(int placing, std::span<const int> objects) {
+    int answer = 0;
+    cmdCheckDuplicates(objects, placing, &answer);
+    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
+}

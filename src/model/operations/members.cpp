@@ -1,0 +1,54 @@
+#include "model/operations/members.h"
+
+#include "corpa/model/checks.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/status_bar.h"
+#include "model/components/component_editor.h"
+#include "model/components/validation_answers.h"
+#include "model/lifecycle/command_validator.h"
+
+namespace {
+
+enum Refusal_e { UnsupportedBars = 4, BarOfComponent = 5 };
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+bool isOfType(int id, int type) { return library().dbGetObjectType(id) == type; }
+
+int refuseType() { return diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr), 0; }
+
+int combineParts(const Ids_t& parts) {
+    int whole = parts[0];
+    for (size_t i = 1; whole && i < parts.size(); ++i) whole = library().Combine(whole, parts[i]);
+    return whole;
+}
+
+int combineBars(const Ids_t& bars) {
+    for (const int id : bars)
+        if (library().GetFather(id) != id && !jointIsCustomComponentEditorOpen()) return cmdCheckEditableObjects(BarOfComponent), 0;
+    int whole = bars[0];
+    for (size_t i = 1; whole && i < bars.size(); ++i) whole = library().CombineRebars(whole, bars[i]);
+    if (!whole) cmdCheckEditableObjects(UnsupportedBars);
+    return whole;
+}
+
+}  // namespace
+
+int SplitMember(int part, const Vector_c& point) { return isOfType(part, DB_PART) ? library().Split(part, point) : refuseType(); }
+
+int SplitPolygonPlate(int plate, const std::vector<Vector_c>& line) {
+    return isOfType(plate, DB_PART) || isOfType(plate, DB_SURFACING) ? library().SplitByPolygon(plate, line) : refuseType();
+}
+
+int SplitRebar(int bars, const Vector_c& start, const Vector_c& end) {
+    return isOfType(bars, DB_REBAR) ? library().SplitRebar(bars, start, end) : refuseType();
+}
+
+int CombineMembers(const Ids_t& members) {
+    int code = 0;
+    if (!int_command_validator_Validate(funCommandValidator_c::COMBINE, members, code)) return cmdCheckEditableObjects(code), 0;
+    if (members.size() < 2) return 0;
+    if (isOfType(members[0], DB_PART)) return combineParts(members);
+    return isOfType(members[0], DB_REBAR) ? combineBars(members) : 0;
+}

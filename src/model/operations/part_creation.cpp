@@ -1,0 +1,181 @@
+#include "model/operations/part_creation.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "base/options/opt_options.h"
+#include "corpa/model/model.h"
+#include "dialogs/parts/bolt_attributes.h"
+#include "dialogs/parts/part_attributes.h"
+#include "dialogs/parts/weld_attributes.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
+#include "model/copy_move/placement_checks.h"
+#include "model/operations/object_creation.h"
+#include "view/world/world_coordinates.h"
+
+namespace {
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+const char* nameOr(const char* dialog, const char* usual) { return dialog && *dialog ? dialog : usual; }
+
+class KeepSystem_c : geometry::SystemScope {  // the conversion to a view changes it
+public:
+    KeepSystem_c() : SystemScope(geometry::Current()) {}
+};
+
+int finishPart(int id, db_part_s& part, const char* dialog) {
+    if (!id) return 0;
+    ApplyCreationDialog(part, dialog);
+    const int created[] = {id};
+    int answer = 0;
+    if (cmdCheckDuplicates(created, CMD_CREATING, &answer) && answer >= CMD_DELETE_DUPLICATES) return 0;
+    cmdAskExpandForObjects(created, cmdGetPlacementFlags(created));
+    return id;
+}
+
+int createPlate(int kind, std::vector<Vector_c>& points, int view, const char* dialog) {
+    const KeepSystem_c system;
+    if (!wrld_points_to_view_coordinates(view, static_cast<int>(points.size()), points.data())) return 0;
+    db_part_s plate;
+    dia_new_plate_from_variant(kind, plate);
+    return finishPart(library().CreatePlate(plate, points, kind), plate, dialog);
+}
+
+int countParts(const Ids_t& parts, auto change) { return static_cast<int>(std::ranges::count_if(parts, change)); }
+
+}  // namespace
+
+// --- Parts ---------------------------------------------------------------------------------------
+
+int cmdCreateColumn(const char* dialog, const Vector_c& point) {
+    db_part_s column;
+    double bottom, top;
+    if (!dia_new_column_from_object_name(dialog, column, bottom, top)) return 0;
+    Vector_c base = point, up{0, 0, 1000};  // levels are global heights
+    geo_transform_point_to_global(base);
+    base.z = 0;
+    geo_transform_point_to_local(base);
+    geo_transform_vector_to_local(up);
+    return finishPart(library().CreateColumn(column, base, up, bottom, top), column, nameOr(dialog, "column"));
+}
+
+int cmdCreateBeamByTwoPoints(const char* dialog, const Vector_c& start, const Vector_c& end) {
+    db_part_s beam;
+    if (!dialog || !dia_new_part_from_object_name(dialog, beam)) return 0;
+    return finishPart(library().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
+}
+
+int cmdCreateBeamByThreePoints(const Vector_c& start, const Vector_c& between, const Vector_c& end) {
+    db_part_s beam;
+    if (!dia_construct_curved_part_by_settings(beam, start, between, end)) return 0;
+    return finishPart(library().CreateBeam(beam, start, end), beam, "beam");
+}
+
+int cmdCreateOrthoBeam(const Vector_c& point) {
+    db_part_s beam;
+    double bottom, top;
+    if (!dia_new_crosssection_part(beam, bottom, top)) return 0;
+    const int id = library().CreateCrossSectionBeam(beam, point + Vector_c{0, 0, bottom}, {0, 0, top - bottom});
+    if (id) ApplyCreationDialog(beam, "beamortho");
+    return id;
+}
+
+int cmdCreateTwinProfile(const Vector_c& start, const Vector_c& end) {
+    db_part_s first;
+    double dx, dy;
+    dia_new_twin_member(first, dx, dy);
+    int second = 0;
+    if (!library().CreateTwinProfile(first, start, end, dx, dy, second)) return 0;
+    Ids_t created{first.id, second};
+    std::erase(created, 0);
+    cmdCheckDuplicates(created, CMD_CREATING, nullptr);
+    cmdAskExpandForObjects(created, cmdGetPlacementFlags(created));
+    for (const int id : created) {
+        first.id = id;
+        ApplyCreationDialog(first, "twinprofile");
+    }
+    return created.front();
+}
+
+int cmdCreateContourPlate(const char* dialog, std::vector<Vector_c> points, int view) {
+    dialog = nameOr(dialog, "contourplate");
+    return createPlate(std::string_view(dialog) == "concrete_slab" ? model::PLATE_SLAB : model::PLATE_CONTOUR, points, view, dialog);
+}
+
+int cmdCreateFoldedPlate(std::vector<Vector_c> points, int view) { return createPlate(model::PLATE_FOLDED, points, view, "foldedplate"); }
+
+int cmdCreatePolyBeam(const char* dialog, const std::vector<Vector_c>& points) {
+    db_part_s beam;
+    if (!dia_new_part_from_object_name(dialog, beam)) return 0;
+    return finishPart(library().CreatePolybeam(beam, points), beam, nameOr(dialog, "beam"));
+}
+
+// --- Bolts and welds -----------------------------------------------------------------------------
+
+int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c& direction) {
+    db_bolt_s bolts;
+    dia_screw_new_bolt_record(bolts);
+    const int id = library().CreateBolts(bolts, parts, start, direction);
+    if (id) ApplyCreationDialog(bolts, "bolt");
+    return id;
+}
+
+int cmdCreateWeld(int main, const Ids_t& secondaries) {
+    int first = 0;
+    for (const int secondary : secondaries) {
+        db_weld_s weld;
+        dia_welding_apply_to_new_weld(weld);
+        const int id = library().CreateWeld(weld, main, secondary);
+        if (id) ApplyCreationDialog(weld, "welding");
+        if (!first) first = id;
+    }
+    return first;
+}
+
+int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> points) {
+    db_weld_s weld;
+    dia_welding_apply_to_new_weld(weld);
+    const int id = library().CreatePolygonWeld(weld, main, secondary, {points.begin(), points.end()});
+    if (id) ApplyCreationDialog(weld, "welding");
+    return id;
+}
+
+// --- Cuts ----------------------------------------------------------------------------------------
+
+void cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {
+    int made = 0;
+    for (const int part : parts) made += countParts(cutters, [&](int cutter) { return library().CutPartWithPart(part, cutter); });
+    if (made) library().CommitChanges();
+}
+
+int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points) {
+    db_part_s cut;
+    dia_new_cut_part(cut);
+    const double extra = std::max(optOptions_c::Get().GetDouble("QZ_POLYGON_CUT_EXTRA_THICKNESS"), 5.0);
+    return library().CreatePolygonCut(cut, part, points, 1, extra);
+}
+
+int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c& end, const Vector_c& side, int view) {
+    const KeepSystem_c system;
+    Vector_c p[] = {start, end, side};
+    if (!wrld_points_to_view_coordinates(view, 3, p)) return 0;
+    const bool isLeft = (p[2].y - p[0].y) * (p[1].x - p[0].x) - (p[1].y - p[0].y) * (p[2].x - p[0].x) > 0;
+    if (isLeft) {  // what lies on the side of the third point goes away
+        std::swap(p[0].x, p[1].x);
+        std::swap(p[0].y, p[1].y);
+    }
+    p[2] = p[0] + Vector_c{0, 0, 1000};
+    return countParts(parts, [&](int part) { return library().CreateLineCut(part, p); });
+}
+
+int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view) {
+    const KeepSystem_c system;
+    Vector_c p[] = {start, end, {}};
+    if (!wrld_points_to_view_coordinates(view, 2, p)) return 0;
+    p[2] = p[0] + Vector_c{0, 0, 1000};
+    return countParts(parts, [&](int part) { return library().CreateFitting(part, p); });
+}
