@@ -917,5 +917,4 @@ void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionType
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
 PENDING_CALLBACK(acmd_help);
-int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }
 int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 0; }
