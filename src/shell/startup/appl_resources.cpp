@@ -27,6 +27,7 @@ std::string grResolveResourcePath(const std::string& name) {
 }
 
 void grActivateResourceDLL(const std::string& name) {
+    if (name.empty()) return void(current = nullptr);
     const auto [module, isNew] = modules.try_emplace(name);
     if (isNew) {
         const std::string file = grResolveResourcePath(name);
@@ -52,10 +53,7 @@ int grSetResourceDLL(const char* name) {
 int grResetResourceDLL() {
     if (libraries.empty()) return logPrintf(1, "Error: grResetResourceDLL - stack empty\n"), 0;
     libraries.pop_back();
-    if (libraries.empty())
-        current = nullptr;
-    else
-        grActivateResourceDLL(libraries.back());
+    grActivateResourceDLL(libraries.empty() ? "" : libraries.back());
     return 1;
 }
 

@@ -86,8 +86,12 @@ TEST(ResourceLibraries, TheLastOneSetIsCurrentUntilItIsReset) {
     EXPECT_EQ(grResourceModule(), dau_gethinstance());
     grResetResourceDLL();
     EXPECT_NE(grResourceModule(), dau_gethinstance());
+    grSetResourceDLL(nullptr);
+    EXPECT_EQ(grResourceModule(), dau_gethinstance()) << "no library: the kit's own resources";
+    grResetResourceDLL();
+    EXPECT_NE(grResourceModule(), dau_gethinstance());
     grResetResourceDLL();
     EXPECT_EQ(grResourceModule(), own);
-    EXPECT_EQ(libraries, plugin + ";missing.dll?;");
+    EXPECT_EQ(libraries, plugin + ";missing.dll?;?;");
     vgSetAddResourceDllCallback(nullptr);
 }
