@@ -6,15 +6,19 @@
 #include "commands/menu/kit_dumps.h"
 #include "commands/menu/test_values.h"
 #include "commands/menu/toolbar_buttons.h"
+#include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "model/operations/selected_objects.h"
+#include "shell/startup/vg_export.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
+
+VG_EXPORT acmdExternalAction_t acmdSetExternalActionCallback(acmdExternalAction_t callback);  // what the host program calls
 
 TEST(ToolbarButtons, TellWhatTheyStart) {
     System system;
@@ -116,4 +120,14 @@ TEST(SolidSwitches, FollowTheirCheckMarks) {
     system.Run("solSetDrawSolidDebugTypeCB");
     EXPECT_EQ(model::Model_i::Get()->GetSolidDebugType(), 0);
     dao_deleteobject(menu);
+}
+
+TEST(Sharing, IsDoneByTheHostProgram) {
+    System system;
+    static std::string asked;
+    const auto before = acmdSetExternalActionCallback([](const char* action) { asked += std::string(action) + '\n'; });
+    for (const char* action : {"start", "starting", ""}) system.Run("acmdLaunchModelSharingActions", action);
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(asked, "SharingUI.TarvoStartSharing\nSharingUI.ReadIn\n");
+    acmdSetExternalActionCallback(before);
 }

@@ -2,18 +2,22 @@
 
 #include "commands/kit/fenestra_interface.h"
 #include "commands/menu/menu_callback.h"
+#include "commands/model/common_object.h"
 #include "dialogs/direct_manipulation.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/reference_objects.h"
 #include "fundora/log.h"
 #include "misc/adaptivity.h"
+#include "misc/rebar_commands.h"
 #include "misc/site_tasks.h"
 #include "model/components/fitting_joints.h"
 #include "model/lifecycle/undo_redo.h"
+#include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/plans.h"
 #include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
+#include "model/operations/selected_objects.h"
 #include "model/operations/selection_commands.h"
 #include "testing/component_tests.h"
 #include "view/selection/selection_table.h"
@@ -27,6 +31,7 @@ MENU_CHANGES(acmd_reject_selected_objects, e3RejectSelectedObjects);
 MENU_CHANGES(acmd_do_selected_differences_to_model, e3DoSelectedDifferencesToModel);
 MENU_CHANGES(acmd_create_selected_fitting_joints, jointCreateFittingJoints);
 MENU_CALLS(acmdUnLockSelectedObjects, UnlockSelectedObjects);
+MENU_CALLS(acmdUngroupSelectedRebarGroup, UngroupRebarGroup, -1);
 
 MENU_CALLS(acmd_inquire_selected_object, InquireSelectedObject);
 MENU_CALLS(acmd_inquire_selected_assembly, InquireSelectedAssembly);
@@ -43,6 +48,8 @@ MENU_ANSWERS(acmd_reference_object_old_display_cb, diaShowReferenceObjectOld);
 namespace {
 
 void completeChange() { model::Model_i::Get()->CommitChanges(); }
+
+int acmdSelectParentWithPopup() { return SelectParents(mopGetSelectedObjects()), 0; }
 
 int acmd_delete_selected_objects() {
     if (!dmHandleDelete() && DeleteSelectedObjects()) cmdCloseUndoStep();
@@ -82,8 +89,16 @@ int acmdSetObjectAdaptivity(const char* parameter) {
     return completeChange(), 0;
 }
 
+int subdivideReferenceObject() {
+    const acmd_last_common_object_t& last = acmd_last_common_object();
+    const int isDone = dia_subdivide_reference_model(last.parameter == "reference_object" ? last.id : 0);
+    if (isDone) completeChange();
+    return isDone;
+}
+
 }  // namespace
 
+DA_CALLBACK(acmdSelectParentWithPopup);
 DA_CALLBACK(acmd_delete_selected_objects);
 DA_CALLBACK(acmd_explode_selected_joints);
 DA_CALLBACK(acmd_inquire_center_of_gravity);
@@ -92,3 +107,5 @@ DA_CALLBACK(acmd_unnumber_selected_parts);
 DA_CALLBACK(acmdTouchAllObjects);
 DA_CALLBACK(acmdTouchSelectedObjects);
 DA_CALLBACK(acmdSetObjectAdaptivity);
+DA_CALLBACK_AS(acmd_reference_object_subdivide_cb, subdivideReferenceObject);
+DA_CALLBACK_AS(acmd_reference_object_automatic_subdivide_cb, subdivideReferenceObject);

@@ -11,9 +11,15 @@
 #include "model/operations/view_commands.h"
 #include "shell/windows/view_commands.h"
 #include "view/drawers/solid_dump.h"
+#include "view/windows/current_face.h"
+#include "view/world/work_area_zoom.h"
 #include "view/world/work_planes.h"
 
 // The active view
+MENU_CALLS(acmd_zoom_in, waZoomIn, nullptr);
+MENU_CALLS(acmd_zoom_out, waZoomOut, nullptr);
+MENU_CALLS(acmd_zoom_previous, waZoomPrevious, nullptr);
+MENU_CALLS(acmd_center, waZoomCenter, nullptr);
 MENU_CALLS(acmd_zoom_original, acmd_zoom_original);
 MENU_CALLS(acmdZoomToSelected, wrld_zoom_3d_view_to_selection);
 MENU_CHANGES(acmd_move_view, applMoveView);
@@ -22,6 +28,7 @@ MENU_CHANGES(acmd_toggle_view_perspective, applToggleViewPerspective);
 MENU_CALLS(acmd_redraw_view, applRedrawView);
 MENU_CALLS(acmd_update_view, applUpdateView);
 MENU_CALLS(acmd_set_view_representation, applSetCurrentViewProperty);
+MENU_CALLS(acmdResetPlaneDrawer, glAutoShowEnd);
 MENU_CALLS(acmd_draw_selected_hidden_lines, DrawSelectedHiddenLines);
 
 // All views, and the selected ones
