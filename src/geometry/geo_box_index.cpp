@@ -13,6 +13,13 @@ constexpr size_t leafSize = 4;  // the tree halves its ranges until they are thi
 
 size_t middle(size_t first, size_t last) { return first + (last - first) / 2; }
 
+std::vector<geometry::Extrema_c> boxesOf(const std::vector<Vector_c>& points) {
+    std::vector<geometry::Extrema_c> boxes;
+    boxes.reserve(points.size());
+    for (const Vector_c& p : points) boxes.push_back({p, p});
+    return boxes;
+}
+
 }  // namespace
 
 geoBoxIndex_c::geoBoxIndex_c(std::vector<geometry::Extrema_c> all) : boxes(std::move(all)), order(boxes.size()) {
@@ -20,6 +27,8 @@ geoBoxIndex_c::geoBoxIndex_c(std::vector<geometry::Extrema_c> all) : boxes(std::
     std::iota(order.begin(), order.end(), 0u);
     if (!boxes.empty()) Build(0, 0, boxes.size());
 }
+
+geoBoxIndex_c::geoBoxIndex_c(const std::vector<Vector_c>& points) : geoBoxIndex_c(boxesOf(points)) {}
 
 void geoBoxIndex_c::Build(size_t node, size_t first, size_t last) {
     geometry::Extrema_c& whole = nodes[node];

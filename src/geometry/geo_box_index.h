@@ -10,6 +10,7 @@
 class geoBoxIndex_c {
 public:
     explicit geoBoxIndex_c(std::vector<geometry::Extrema_c> boxes);
+    explicit geoBoxIndex_c(const std::vector<Vector_c>& points);
 
     // Ascending; touching boxes count.
     std::vector<uint32_t> Find(const geometry::Extrema_c& box) const;

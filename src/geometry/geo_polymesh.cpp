@@ -17,13 +17,6 @@ constexpr double sameVertexSquared = 0.0001, samePlaceSquared = 0.01000000000000
 double squaredDistance(const Vector_c& a, const Vector_c& b) { return Dot(a - b, a - b); }
 bool isSameVertex(const Vector_c& a, const Vector_c& b) { return squaredDistance(a, b) <= sameVertexSquared; }
 
-std::vector<Extrema_c> boxesOf(const std::vector<Vector_c>& points) {
-    std::vector<Extrema_c> boxes;
-    boxes.reserve(points.size());
-    for (const Vector_c& p : points) boxes.push_back({p, p});
-    return boxes;
-}
-
 }  // namespace
 
 Polymesh_c::Polymesh_c(std::vector<Vector_c> v, std::vector<PolymeshFace_t> f, std::vector<PolymeshEdge_t> e)
@@ -115,7 +108,7 @@ bool Polymesh_c::IsGeometricallyEqual(const Polymesh_c& other) const {
             return LoopsMatch(ResolveLoop(vertices, a).points, ResolveLoop(other.vertices, b).points);
         }))
         return false;
-    const geoBoxIndex_c places(boxesOf(other.vertices));  // vertices that no face uses count too
+    const geoBoxIndex_c places(other.vertices);  // vertices that no face uses count too
     return std::ranges::none_of(vertices, [&](const Vector_c& p) { return places.FindAround(p, 0.1).empty(); });
 }
 
@@ -134,7 +127,7 @@ std::vector<PolymeshEdge_t> GetLoopEdges(const PolymeshLoop_t& loop) {
 
 std::vector<PolymeshEdge_t> MakeEdgesFromSegments(const std::vector<PolymeshFlaggedSegment_t>& segments,
                                                   const std::vector<Vector_c>& vertices) {
-    const geoBoxIndex_c places(boxesOf(vertices));
+    const geoBoxIndex_c places(vertices);
     const auto find = [&](const Vector_c& point) {
         const std::vector<uint32_t> near = places.FindAround(point, GetPolymeshTolerance());
         const auto found = std::ranges::find_if(near, [&](uint32_t i) { return isSameVertex(vertices[i], point); });

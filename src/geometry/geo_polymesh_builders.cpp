@@ -5,6 +5,7 @@
 #include <numeric>
 #include <utility>
 
+#include "geometry/geo_box_index.h"
 #include "geometry/geo_distance.h"
 #include "geometry/geo_frame.h"
 #include "geometry/geo_polygon.h"
@@ -38,14 +39,21 @@ struct MergedPoints_t {
     std::vector<uint32_t> vertexOf;  // for each point
 };
 
-MergedPoints_t mergePoints(const std::vector<Vector_c>& points, auto&& isSame) {
+// In the order of CompareVertices, each point takes with it those that lie close and have not gone with an earlier one.
+MergedPoints_t mergePoints(const std::vector<Vector_c>& points, double tolerance) {
+    constexpr uint32_t none = std::numeric_limits<uint32_t>::max();
     std::vector<uint32_t> order(points.size());
     std::iota(order.begin(), order.end(), 0u);
     std::ranges::stable_sort(order, ComesBefore, [&](uint32_t i) { return points[i]; });
-    MergedPoints_t merged{{}, std::vector<uint32_t>(points.size())};
+
+    const geoBoxIndex_c index(points);
+    MergedPoints_t merged{{}, std::vector<uint32_t>(points.size(), none)};
     for (const uint32_t i : order) {
-        if (merged.vertices.empty() || !isSame(merged.vertices.back(), points[i])) merged.vertices.push_back(points[i]);
-        merged.vertexOf[i] = static_cast<uint32_t>(merged.vertices.size() - 1);
+        if (merged.vertexOf[i] != none) continue;
+        const uint32_t vertex = merged.vertexOf[i] = static_cast<uint32_t>(merged.vertices.size());
+        merged.vertices.push_back(points[i]);
+        for (const uint32_t j : index.FindAround(points[i], tolerance))
+            if (merged.vertexOf[j] == none && Distance(points[i], points[j]) <= tolerance) merged.vertexOf[j] = vertex;
     }
     return merged;
 }
@@ -150,8 +158,7 @@ PolymeshData_t MergePolygonVertices(const std::vector<PolygonWithHoles_c>& polyg
         collect(polygon.outer);
         std::ranges::for_each(polygon.holes, collect);
     }
-    constexpr double squaredTolerance = 0.0001;
-    MergedPoints_t merged = mergePoints(points, [](const Vector_c& a, const Vector_c& b) { return Dot(a - b, a - b) <= squaredTolerance; });
+    MergedPoints_t merged = mergePoints(points, GetPolymeshTolerance());
 
     PolymeshData_t data{std::move(merged.vertices), {}, {}};
     auto next = merged.vertexOf.begin();  // the loops come in the order in which their points were collected
@@ -168,8 +175,7 @@ PolymeshData_t MergePolygonVertices(const std::vector<PolygonWithHoles_c>& polyg
 
 PolymeshData_t MergeDuplicateVertices(const std::vector<Vector_c>& vertices, const std::vector<PolymeshFace_t>& faces,
                                       const std::vector<PolymeshEdge_t>& edges, double tolerance) {
-    const MergedPoints_t merged =
-        mergePoints(vertices, [=](const Vector_c& a, const Vector_c& b) { return Dot(a - b, a - b) < tolerance * tolerance; });
+    const MergedPoints_t merged = mergePoints(vertices, tolerance);
     const auto move = [&](uint32_t& index) {
         index = index < vertices.size() ? merged.vertexOf[index] : std::numeric_limits<uint32_t>::max();
     };

@@ -119,14 +119,19 @@ TEST(PolymeshBuilders, JoinVerticesThatCoincide) {
     Random_c random;
     const geoMatrix4x3_t at = random.System().toGlobal;
     std::vector<PolygonWithHoles_c> faces = boxAt({});
-    for (PolygonWithHoles_c& face : faces) face.outer = Polygon_c(placed(face.outer.points, at));
+    for (PolygonWithHoles_c& face : faces) {
+        std::vector<Vector_c> corners = placed(face.outer.points, at);
+        for (Vector_c& p : corners) p += random.Point(0.002);  // as computed coordinates are
+        face.outer = Polygon_c(corners);
+    }
     const PolymeshFlaggedSegment_t edge{faces[0].outer.points[0], faces[0].outer.points[1], 9}, elsewhere{{}, edge.end, 9};
     const auto box = CreatePolymeshFromPolygonsAndSegments(faces, {edge, elsewhere});
     ASSERT_TRUE(box);
     EXPECT_EQ(box->GetVertexCount(), 8u) << "three faces meet in each corner";
-    for (size_t face = 0; face < 6; ++face) EXPECT_EQ(box->GetOuterLoop(face).points, faces[face].outer.points);
+    for (size_t face = 0; face < 6; ++face)
+        for (size_t i = 0; i < 4; ++i) expectNear(box->GetOuterLoop(face).points[i], faces[face].outer.points[i], 0.01);
     ASSERT_EQ(box->GetEdges().size(), 1u) << "a segment to nowhere is no edge";
-    EXPECT_EQ(box->GetVertices()[box->GetEdges()[0].first], edge.start);
+    expectNear(box->GetVertices()[box->GetEdges()[0].first], edge.start, 0.01);
     EXPECT_EQ(box->GetEdges()[0].flag, 9);
 
     // By index. The fifth vertex lies 0.005 above the first.
