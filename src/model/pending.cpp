@@ -63,9 +63,6 @@ bool AddCommonObjectObjectListInput(const Ids_t&) { return pendingCall("AddCommo
 bool AddCommonObjectPointInput(const Vector_c&, int) { return pendingCall("AddCommonObjectPointInput"), false; }
 bool AddCommonObjectPointListInput(const std::vector<Vector_c>&, int) { return pendingCall("AddCommonObjectPointListInput"), false; }
 int CreateCommonObject() { return pendingCall("CreateCommonObject"), 0; }
-void cmdCopyMovePlaneToPlane(const Vector_c (&)[3], const char*) { pendingCall("cmdCopyMovePlaneToPlane"); }
-int cmdCopyMoveToObject(int, int, const char*) { return pendingCall("cmdCopyMoveToObject"), 0; }
-void cmdCopyMoveByVector(const Vector_c&, const Vector_c&, const char*) { pendingCall("cmdCopyMoveByVector"); }
 int cmdCopyContentToObject(int, int, bool) { return pendingCall("cmdCopyContentToObject"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 int FindDistantObjects() { return pendingCall("FindDistantObjects"), 0; }
@@ -112,7 +109,6 @@ void InquireCentreOfGravity() { pendingCall("InquireCentreOfGravity"); }
 int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0; }
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
-int e3SelectAll() { return pendingCall("e3SelectAll"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
 int DeleteSelectedObjects() { return pendingCall("DeleteSelectedObjects"), 0; }
 int e3PrelimMarkSelected(const char*) { return pendingCall("e3PrelimMarkSelected"), 0; }

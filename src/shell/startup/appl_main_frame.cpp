@@ -17,6 +17,7 @@
 #include "shell/settings/appl_frame_callbacks.h"
 #include "shell/settings/appl_registry.h"
 #include "shell/startup/appl_frame_icon.h"
+#include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -59,6 +60,7 @@ int applDisplayMainFrame() {
     cmdUpdateFrameTitle(nullptr);
 
     selt_init();
+    sel_apply_switches_to_picker();
     grInitDrawings();
     cmdLoadSoftwareFont();
     cmdUpdateMenuStates(0);
