@@ -94,6 +94,7 @@ void cmdLoadSoftwareFont() {
     sel_register_picker_highlight();
     for (const int type : {44, 55}) PlotBufferAddListener(type, keepOutOfRedraws);
     applAddTransformationListener(cmdSetSearchTreeTransformation);
+    applRemoveIdleFunction(applDirectInputPoll);  // of an earlier login
     if (applDirectInputInit()) applAddIdleFunction(1, applDirectInputPoll);
     if (dxg_settext("romsim", 1, 1, 0, 1.0, 1.0, 0) == -1) logPrintf(1, "*** Error loading software font\n");
 }
