@@ -132,7 +132,7 @@ void DrawingGraphics_i::ReportMissing(const std::string& name, int kind) {
 
 // Line types
 // ------------------------------------------------------------------------------------------------------------------------------------
-// linetypes.txt of the environment: identifier, name, description, then dashes (> 0), gaps (< 0) and dots (0) in millimetres.
+// linetypes.txt in the attribute folders: identifier, name, description, then dashes (> 0), gaps (< 0) and dots (0) in millimetres.
 
 expLineTypeCollection_c* expLineTypeCollection_c::GetInstance() {
     static expLineTypeCollection_c* const collection = [] {
@@ -152,7 +152,7 @@ void expLineTypeCollection_c::Reload() {
                {5, "Dotted", "", 3, {1, -2}},
                {6, "Short dashes", "", 3, {2, -1}},
                {7, "Sparse dashes", "", 10, {4, -6}}};
-    const std::string path = drawings::all().FindAttributeFile("linetypes.txt", "", "r");
+    const std::string path = drawings::all().FindAttributeFile("linetypes.txt", nullptr, "r");
     if (path.empty()) return;
     int number = 0;
     for (const std::string& line : tool_read_lines(path)) {

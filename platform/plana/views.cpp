@@ -5,6 +5,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "lineara/worlds.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -193,10 +194,7 @@ drViewGeometry_s DrawingObjects_i::DefaultViewGeometry(int, const drCoordinateSy
 void DrawingObjects_i::AddObjectToView(int viewId, int object, int) {
     const int world = GetWorldOfView(viewId);
     if (world < firstView || !object || GetDrawingObjectOf(object, world)) return;
-    drPart_s part;
-    part.view = world;
-    part.model = object;
-    part.kind = std::max(GetModelObjectKind(object), static_cast<int>(GR_K_PART));
+    drPart_s part = partIn(*state().current->ViewById(viewId), object);
     if (state().current->Insert(part)) all().PostEvent(GR_E_REBUILD, 0, part.id, world, part.type);
 }
 

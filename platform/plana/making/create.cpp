@@ -122,16 +122,7 @@ int addModelView(const applView_t& row, drView_s view) {
     if (row.depth_up + row.depth_down > 0)
         view.box.max.z = std::min(view.box.max.z, row.depth_up), view.box.min.z = std::max(view.box.min.z, -row.depth_down);
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
-    geometry::Extrema_c content;
-    for (const int object : shown) extentIn(view.system, object, content);
-    if (!content.IsEmpty()) {
-        content.Grow(1);
-        const auto limit = [&](double Vector_c::*axis) {
-            view.box.min.*axis = std::max(view.box.min.*axis, content.min.*axis);
-            view.box.max.*axis = std::min(view.box.max.*axis, content.max.*axis);
-        };
-        limit(&Vector_c::x), limit(&Vector_c::y), limit(&Vector_c::z);
-    }
+    limitBox(view, shown);
     view.display_box = view.box;
     return addView(view, shown);
 }

@@ -66,11 +66,18 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
             }
     turn(view, source, {mark.start.x, mark.start.y, 0}, across, up);
     view.view_type = GR_V_SECTION;
-    view.box = view.display_box = box;
+    view.box = box;
+    const std::vector<int> shown = shownIn(view, d.kind);
+    limitBox(view, shown);
+    // Its middle lies at the origin: where the user puts the view
+    const Vector_c middle{(view.box.min.x + view.box.max.x) / 2, (view.box.min.y + view.box.max.y) / 2, 0};
+    view.box.min -= middle, view.box.max -= middle;
+    view.display_box = view.box;
+    turn(view, source, Vector_c{mark.start.x, mark.start.y, 0} + across * middle.x + up * middle.y, across, up);
     view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
     if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
     if (view.name.empty()) view.name = mark.label_text;
-    if (!addView(view, shownIn(view, d.kind))) return false;
+    if (!addView(view, shown)) return false;
     mark.made_view = view.id;
     return state().current->Insert(mark) != 0;
 }

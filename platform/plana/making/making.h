@@ -38,6 +38,7 @@ std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows af
 int addView(drView_s&, const std::vector<int>& objects);     // with its parts; answers its identifier
 void shorten(drView_s&, const std::vector<int>& objects);    // leaves out lengths in which nothing happens
 void fitBox(drView_s&, const std::vector<int>& objects);
+void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&);
 void addGrids(int viewId, const drDrawing_s&);

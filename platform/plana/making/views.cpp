@@ -208,6 +208,18 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
     view.display_box = view.box;
 }
 
+void limitBox(drView_s& view, const std::vector<int>& objects) {
+    geometry::Extrema_c content;
+    for (const int object : objects)
+        if (geometry::Extrema_c own; extentIn(view.system, object, own)) content.Add(own);
+    if (content.IsEmpty()) return;
+    content.Grow(1);
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        view.box.min.*axis = std::max(view.box.min.*axis, content.min.*axis);
+        view.box.max.*axis = std::min(view.box.max.*axis, content.max.*axis);
+    }
+}
+
 void shorten(drView_s& view, const std::vector<int>& objects) {
     view.cuts_x.clear();
     view.cuts_y.clear();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "corpa/objects/co_creator.h"
+#include "corpa/objects/seams.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
@@ -12,20 +12,12 @@
 namespace drawings {
 
 std::vector<Vector_c> weldPath(int id, const drCoordinateSystem_s& system) {
-    const std::unique_ptr<coCommonObject_c> object(state().creator ? state().creator->OpenObject(id) : nullptr);
-    const auto* weld = dynamic_cast<const coWeld_c*>(object.get());
+    const auto* weld = model().Get<db_weld_s>(id);
     if (!weld) return {};
-    std::vector<Vector_c> path = weld->GetPolygon();  // global
-    const std::vector<Vector_c> own = weld->GetCoordinateSystem();
-    if (path.empty() && own.size() > 2) {
-        const geoTransformation_t axes = geometry::CoordinateSystem(own[0], own[1] - own[0], own[2] - own[0]);
-        for (const int side : {1, 2}) {
-            const auto seam = path.empty() ? weld->GetSeam(side) : nullptr;
-            const std::vector<WeldCrossSection_s> sections = seam ? seam->GetSeamValueB() : std::vector<WeldCrossSection_s>();
-            if (sections.empty()) continue;
-            for (const Vector_c& p : sections.front().path) path.push_back(geometry::TransformPoint(axes.toGlobal, p));
-        }
-    }
+    std::vector<Vector_c> path;
+    for (const int side : {1, 2})
+        if (path.empty())
+            if (const std::vector<WeldCrossSection_s> runs = model::objects::SeamOf(*weld, side); !runs.empty()) path = runs.front().path;
     const geoTransformation_t view = systemOf(system);
     for (Vector_c& p : path) p = geometry::TransformPoint(view.toLocal, p);
     return path;

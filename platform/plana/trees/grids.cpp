@@ -1,5 +1,6 @@
 // Grid lines, section marks, detail marks, frames and labels of views.
 
+#include <algorithm>
 #include <cmath>
 
 #include "geometry/vector_math.h"
@@ -168,7 +169,16 @@ Tree_t drawView(const drObject_c& object) {
     const drLabel_s& label = v.label.value;
     const double middle = (box.min.x + box.max.x) / 2;
     const Vector_c at{middle, label.position == 1 ? box.min.y - 8 : box.max.y + 5, 0};  // below or above the view
-    drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
+    const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
+    if (hasTags) {
+        drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
+    } else if (!v.name.empty()) {  // its name and scale
+        drFont_c font;
+        font.SetHeight(5);
+        font.SetColour(label.symbol_colour);
+        const std::string text = v.name + "  " + all().FormatScale(v.scale);
+        tree.Text(text, font, at - Vector_c{widthOf(text, font) / 2, label.position == 1 ? 5.0 : 0.0, 0}, 0);
+    }
     if (label.line_length_type || label.custom_length > 0) {
         const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
         tree.Pen(label.symbol_colour);

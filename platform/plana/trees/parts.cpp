@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
 #include "plana/hatches.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -75,12 +76,19 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
     return known;
 }
 
+const char* hatchOfMaterial(int object) {  // what "Automatic" means
+    const auto* part = model().Get<db_part_s>(object);
+    int type = 1;
+    if (part) catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type);
+    return type == 2 ? "concrete" : type == 5 ? "wood" : "steel";
+}
+
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
     if (view.view_type != GR_V_SECTION && view.view_type != GR_V_MIDDLE_SECTION) return;
     const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
-    const auto fill = fillOf(hatch, "steel");
+    const auto fill = fillOf(hatch, hatchOfMaterial(part.model));
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
         std::vector<std::vector<drVertex_s>> loops;
         for (const solids::SectionLoop_s& loop : polygon.loops) {

@@ -119,3 +119,21 @@ TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     ASSERT_TRUE(layers->Next(cursor, rule));
     EXPECT_EQ(rule.LayerName, "Steel");
 }
+
+TEST_F(Drawings, ReadWhatTheEnvironmentBrings) {
+    const std::filesystem::path shipped = std::filesystem::path(runFolder()) / "environments/common/system";
+    for (const char* name : {"hatches", "attributes"})
+        std::filesystem::copy(shipped / name, folder.path() / name, std::filesystem::copy_options::recursive);
+    all.ModelOpenBegin();
+    const std::vector<std::string> hatches = all.GetHatchNames();
+    for (const char* name : {"steel", "concrete", "insulation", "earth", "wood", "diagonal 45", "cross"})
+        EXPECT_TRUE(std::ranges::count(hatches, name)) << name;
+    drLayout_c* layout = all.OpenLayout("standard");
+    ASSERT_TRUE(layout);
+    EXPECT_EQ(all.ListFixedSizes(layout).size(), 5u);
+    for (const gr_layout_table_t& table : all.ListTables(layout, 0))
+        EXPECT_TRUE(std::filesystem::exists(std::filesystem::path(runFolder()) / "templates" / (std::string(table.file) + ".tpl")))
+            << table.file;
+    all.SetCurrentLayout(layout);
+    all.CloseCurrentLayout();
+}
