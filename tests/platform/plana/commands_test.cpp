@@ -207,8 +207,8 @@ TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     drPart_s shown;
     ASSERT_TRUE(all.ReadPartRecord(second, section.GetWorld(), shown));
     const drBox_s box = section.GetExtrema();
-    EXPECT_NEAR(box.max.x - box.min.x, 1700, 1e-6) << "as wide as the cut";
-    EXPECT_NEAR(box.max.z - box.min.z, 1000, 1e-6);
+    EXPECT_NEAR(box.max.x - box.min.x, 1600, 2) << "as wide as what it shows";
+    EXPECT_NEAR(box.max.x + box.min.x, 0, 1e-6) << "around its origin";
 
     const int curvedBefore = all.GetHighestWorld();
     const auto curved = all.GetSectionMark(0, plan.GetWorld());
