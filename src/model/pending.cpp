@@ -110,7 +110,6 @@ int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
-int DeleteSelectedObjects() { return pendingCall("DeleteSelectedObjects"), 0; }
 int e3PrelimMarkSelected(const char*) { return pendingCall("e3PrelimMarkSelected"), 0; }
 int e3UnnumberSelectedParts(const char*) { return pendingCall("e3UnnumberSelectedParts"), 0; }
 int e3OpenPlan(const char*) { return pendingCall("e3OpenPlan"), 0; }

@@ -77,11 +77,16 @@ TEST_F(Frame, ComesOutTheSameByPicksByKeysAndByScript) {
     EXPECT_EQ(parts(), frame);
 }
 
-TEST_F(Frame, IsCopiedNumberedSavedAndOpenedAgain) {
+TEST_F(Frame, IsCopiedDeletedNumberedSavedAndOpenedAgain) {
     Draw();
     Play({"action SelectAll", "run acmdCopyOrMoveWithoutDialog COPY pos#0:0:0 pos#0:5000:0", "action Undo"});
     EXPECT_EQ(parts(), frame);
-    Play({"action Redo", "answer \"Renumber all\" 1", "action NumberModified", "action acmd_save_model"});
+    Play({"action SelectAll", "action DeleteSelected"});
+    EXPECT_EQ(parts(), "   no parts\n");
+    Play({"action Undo"});
+    EXPECT_EQ(parts(), frame);
+    Play({"action SelectAll", "run acmdCopyOrMoveWithoutDialog COPY pos#0:0:0 pos#0:5000:0", "action Undo", "action Redo",
+          "answer \"Renumber all\" 1", "action NumberModified", "action acmd_save_model"});
     const std::string numbered = parts();
     EXPECT_EQ(numbered,
               "   2 x BEAM         HE300A       S235JR         6000 mm  P\\2\n"
