@@ -109,6 +109,25 @@ bool isSliver(const std::vector<Vector_c>& loop) {  // narrower than the distanc
     return geo_polygon_normal_and_size(loop).size < length * vertexOrderTolerance;
 }
 
+geoAreaList_t copyOf(const geo_area_list_a* list) {
+    if (!list) return nullptr;
+    geoAreaList_t copy = geo_area_list_new();
+    for (auto cursor = geo_area_cursor_new(list); geo_area_cursor_next_area(cursor);) geoAddArea(*copy, geo_area_copy(*cursor.pArea));
+    geo_area_list_update_extrema(*copy);
+    return copy;
+}
+
+// The kit's result with the vertices put back. Over 200 m its grid is coarser than the tolerance.
+bool combine(geo_area_list_a* a, geo_area_list_a* b, geoAreaList_t& out, double tolerance, int operation) {
+    geoAreaList_t result;
+    if (!AreaListBooleanByPolyBoolean(a, b, result, operation)) return false;
+    constexpr double halfDiagonalOfACell = 0.71;
+    PolyBooleanGrid_t grid;
+    if (!ComputePolyBooleanGridScaling(GetAreaListsExtrema(a, b), grid)) tolerance = std::max(tolerance, halfDiagonalOfACell);
+    out = RestoreInputVertices(a, b, result.get(), tolerance);
+    return true;
+}
+
 }  // namespace
 
 geoAreaList_t RestoreInputVertices(const geo_area_list_a* a, const geo_area_list_a* b, const geo_area_list_a* kitResult, double tolerance) {
@@ -129,27 +148,25 @@ geoAreaList_t RestoreInputVertices(const geo_area_list_a* a, const geo_area_list
 
 bool AreaListBooleanByPolyBooleanRestored(geo_area_list_a* a, geo_area_list_a* b, geoAreaList_t& out, double tolerance, int operation) {
     geoAreaList_t result;
-    if (!AreaListBooleanByPolyBoolean(a, b, result, operation)) return false;
-    if (result) out = RestoreInputVertices(a, b, result.get(), tolerance);
+    if (!combine(a, b, result, tolerance, operation)) return false;
+    if (result) out = std::move(result);
     return true;
 }
 
-bool IntersectAreaListsByPolyBoolean(geoAreaList_t& a, geoAreaList_t& b, double tolerance) {
+bool IntersectAreaListsByPolyBoolean(const geoAreaList_t& a, geoAreaList_t& b, double tolerance) {
     geoAreaList_t result;
-    if (AreaListBooleanByPolyBoolean(a.get(), b.get(), result, geoIntersection)) {
-        b = RestoreInputVertices(a.get(), b.get(), result.get(), tolerance);
-        return true;
+    if (!combine(a.get(), b.get(), result, tolerance, geoIntersection)) {
+        geoAreaList_t copy = copyOf(a.get());
+        if (!AreaListBoolean(copy, b, result, geoIntersection) && b) return false;  // without a common part it takes b and says false
     }
-    if (!AreaListBoolean(a, b, result, geoIntersection)) return false;
     b = std::move(result);
     return true;
 }
 
 bool UniteIntoAreaListByPolyBoolean(geo_area_list_a* addend, geoAreaList_t& accumulator, double tolerance) {
     if (!addend) return false;
-    geoAreaList_t result;
-    if (AreaListBooleanByPolyBoolean(addend, accumulator.get(), result, geoUnion)) {
-        accumulator = RestoreInputVertices(addend, accumulator.get(), result.get(), tolerance);
+    if (geoAreaList_t result; combine(addend, accumulator.get(), result, tolerance, geoUnion)) {
+        accumulator = std::move(result);
         return true;
     }
     forEachLoop(addend, [&](const std::vector<Vector_c>& points, bool inner) {

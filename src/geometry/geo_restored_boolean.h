@@ -15,7 +15,8 @@ geoAreaList_t RestoreInputVertices(const geo_area_list_a* a, const geo_area_list
 // The kit alone. `out` stays as it is when the result is empty.
 bool AreaListBooleanByPolyBooleanRestored(geo_area_list_a* a, geo_area_list_a* b, geoAreaList_t& out, double tolerance, int operation);
 
-bool IntersectAreaListsByPolyBoolean(geoAreaList_t& a, geoAreaList_t& b, double tolerance);  // into b, which becomes null when it is empty
+bool IntersectAreaListsByPolyBoolean(const geoAreaList_t& a, geoAreaList_t& b,
+                                     double tolerance);  // into b, which becomes null when it is empty
 bool UniteIntoAreaListByPolyBoolean(geo_area_list_a* addend, geoAreaList_t& accumulator, double tolerance);
 
 void AddPolygonToAreaList(const PolygonWithHoles_c&, geo_area_list_a&);

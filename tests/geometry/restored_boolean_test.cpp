@@ -133,12 +133,23 @@ TEST(RestoredBoolean, AnswersWhereTheKitRefuses) {
     EXPECT_NEAR(sizeOf(united), 5e8, 1);
     EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, b, 0.25));
     EXPECT_NEAR(sizeOf(b), 1e8, 1);
+    b = listOf(rectangle(6e5, 2000, 3e5, 1000));
+    EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, b, 0.25));
+    EXPECT_FALSE(b) << "nothing in common";
+    EXPECT_NEAR(sizeOf(a), 3e8, 1) << "the first operand stays";
 
     a = listOf(rectangle(20, 20, 10, 10));
     EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, far, 0.25));
     EXPECT_FALSE(far) << "nothing in common";
     EXPECT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), far, 0.25)) << "into nothing";
     EXPECT_NEAR(sizeOf(far), 100, 1e-6);
+}
+
+TEST(RestoredBoolean, LongFloorsKeepTheirCorners) {  // where the grid only has whole millimetres
+    const geoAreaList_t a = listOf(rectangle(0.45, 0.45, 250'000, 2000));
+    geoAreaList_t united = listOf(rectangle(100'000.5, 500.5, 250'000, 2000));
+    ASSERT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), united, 0.25));
+    EXPECT_NEAR(sizeOf(united), 1e9 - (250'000.45 - 100'000.5) * (2000.45 - 500.5), 1e-3);
 }
 
 TEST(CoplanarUnion, MakesOneFaceOfMany) {
