@@ -1,5 +1,9 @@
+#include <limits>
+
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "corpa/records/crud.h"
 #include "dialogs/numeric_snap.h"
 #include "fenestra/binding.h"
 #include "fenestra/frames.h"
@@ -10,6 +14,7 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "shell/views/application_view.h"
+#include "shell/views/view_table.h"
 #include "shell/windows/application_window.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/object_highlight.h"
@@ -153,8 +158,29 @@ bool io_pick_position_with_free_snap(const char* world, const char* workarea, do
 bool io_pick_object_point(std::span<const int>, const char*, const char*, double, double, const Vector_c*, int, ioObjectPoint_t&) {
     return pendingCall("io_pick_object_point"), false;
 }
-bool io_pick_objects(std::span<const int>, const char*, const char*, int, double, double, double, double, int, ioPickedObjects_t&) {
-    return pendingCall("io_pick_objects"), false;
+bool io_pick_objects(std::span<const int> types, const char* world, const char* workarea, int points, double x1, double y1, double x2,
+                     double y2, int, ioPickedObjects_t& picked) {  // by their boxes: the smallest one at a point, all in a rectangle
+    pendingCall("io_pick_objects");
+    picked = {};
+    pio_project_screen_point(world, workarea, x1, y1, picked.point);
+    const geometry::SystemScope system(geometry::Current());
+    wrld_points_to_view_display_coordinates(applGetViewNumberFromName(world), 0, nullptr);
+    if (points < 2) x2 = x1, y2 = y1;
+    double smallest = std::numeric_limits<double>::max();
+    for (const int type : types)
+        for (const int id : productmodel::Structural().ObjectIds(type == 1001 ? DB_OBJECT : type)) {
+            geometry::Extrema_c box;
+            if (!model::Model_i::Get()->GetExtrema(id, 0, box) || box.max.x < std::min(x1, x2) || box.min.x > std::max(x1, x2) ||
+                box.max.y < std::min(y1, y2) || box.min.y > std::max(y1, y2))
+                continue;
+            const double size = (box.max.x - box.min.x) * (box.max.y - box.min.y);
+            if (points < 2 && size >= smallest) continue;
+            if (points < 2) picked.ids.clear();
+            smallest = size;
+            picked.ids.push_back(id);
+        }
+    picked.subIds.assign(picked.ids.size(), 0);
+    return true;
 }
 bool io_set_pick_object_filter(int object) { return pendingCall("io_set_pick_object_filter"), object > 0; }
 int io_highlight_objects(std::span<const int>, bool, int) { return pendingCall("io_highlight_objects"), 1; }

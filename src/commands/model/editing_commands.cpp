@@ -345,10 +345,9 @@ int acmd_inquire_welding(acmd_context_t* context, void*, const char* which) {
     return textOf(which) == "ALL" ? onPicked<InquireAllPartWelds>(context) : onPicked<InquirePartWelds>(context);
 }
 
-int acmd_highlight_bolt_parts(acmd_context_t* context) {
-    Picks_c picks(context);
-    const int bolts = picks.Object(1);
-    picks.Do([&] { io_highlight_bolt_parts(bolts, true); });
+int acmd_highlight_bolt_parts(acmd_context_t* context) {  // they are picked for what follows
+    int bolts;
+    if (acmd_context_get_object(context, 1, bolts)) io_highlight_bolt_parts(bolts, true);
     return 0;
 }
 

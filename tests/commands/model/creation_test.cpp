@@ -56,7 +56,7 @@ protected:
         acmd_forget_last_pick_point();
     }
 
-    // "3000,4000" clicks there, "finish" ends a list of picks.
+    // "3000,4000" clicks there, "3000,4000+" with the second button; "finish" ends a list of picks.
     void Do(const std::string& command, const std::string& parameter, std::string_view steps) {
         ASSERT_EQ(das_startcommand(command.c_str(), parameter.c_str()), 0) << command;
         while (!steps.empty()) {
@@ -65,7 +65,8 @@ protected:
             if (step == "finish")
                 drive::Key(space, true);
             else
-                EXPECT_TRUE(drive::Click(view, std::atof(step.c_str()), std::atof(step.c_str() + step.find(',') + 1)));
+                EXPECT_TRUE(
+                    drive::Click(view, std::atof(step.c_str()), std::atof(step.c_str() + step.find(',') + 1), step.ends_with('+') ? 2 : 1));
         }
         das_sendmessage("INTERRUPT");
     }
@@ -77,7 +78,9 @@ protected:
 std::string describe(int part) {  // "COLUMN HE400A S235JR 1: 3000,4000,-1000 3000,4000,1000"
     const db_part_s record = read<db_part_s>(part);
     std::string text = record.name + ' ' + record.profile + ' ' + record.material + ' ' + record.group + ':';
-    for (const Vector_c& p : library().GetAxisPoints(part)) text += tools::FormatText(" %g,%g,%g", p.x, p.y, p.z);
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : library().GetContour(part)) points.push_back(corner.p);
+    for (const Vector_c& p : points.empty() ? library().GetAxisPoints(part) : points) text += tools::FormatText(" %g,%g,%g", p.x, p.y, p.z);
     return text;
 }
 
@@ -97,4 +100,73 @@ TEST_F(Creation, ColumnByAPick) {
     EXPECT_EQ(all(DB_PART).size(), 2u);
     system.Run("acmd_undo");
     EXPECT_EQ(all(DB_PART).size(), 1u);
+}
+
+TEST_F(Creation, PartsByPicks) {
+    struct Case {
+        const char *command, *parameter, *steps;
+        std::vector<std::string> made;
+    };
+    for (const auto& [command, parameter, steps, made] : {
+             Case{"ail_create_part_by_two_points", "beam", "0,0 6000,0", {"BEAM HE300A S235JR 1: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0", {"BEAM 600*300 K40-1 1: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_two_points", "beam", "500,500 500,500", {}},
+             Case{"ail_create_part_by_three_points", "", "0,0 3000,1000 6000,0", {"BEAM HE300A S235JR 1: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_three_points", "", "0,0 3000,0 6000,0", {}},
+             Case{"ail_create_crosssect", "", "100,200", {"BEAM HE300A S235JR 1: 100,200,-1000 100,200,1000"}},
+             Case{
+                 "ail_create_polygon_profile", "beam", "0,0 3000,0 3000,3000 finish", {"BEAM HE300A S235JR 1: 0,0,0 3000,0,0 3000,3000,0"}},
+             Case{"ail_create_contour_plate", "", "0,0 500,0 500,500 0,0", {"PLATE PL20 S235JR 1: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_concrete_slab", "", "0,0 500,0 500,500 0,0", {"SLAB 250 K40-1 1: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_folded_plate", "", "0,0 500,0 500,500 finish", {"PLATE FPL20*1000 S235JR 1: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_diagon",
+                  "",
+                  "0,0 6000,0",
+                  {"DIAGON L200*100*10 S235JR 1: 0,0,0 6000,0,0", "DIAGON L200*100*10 S235JR 1: 0,0,0 6000,0,0"}},
+         }) {
+        Do(command, parameter, steps);
+        std::vector<std::string> found;
+        for (const int id : all(DB_PART)) found.push_back(describe(id));
+        EXPECT_EQ(found, made) << command << ' ' << parameter << ": " << steps;
+        library().DeleteObjects(all(DB_PART));
+        library().CommitChanges();
+    }
+}
+
+TEST_F(Creation, WhatJoinsAndCutsPickedParts) {
+    Do("ail_create_contour_plate", "", "0,0 1000,0 1000,500 0,500 0,0");
+    Do("ail_create_contour_plate", "", "800,100 2000,100 2000,300 800,300 800,100");
+    const Ids_t plates = all(DB_PART);
+    ASSERT_EQ(plates.size(), 2u);
+
+    struct Case {
+        const char *command, *parameter, *steps;
+        int type, made;
+    };
+    for (const auto& [command, parameter, steps, type, made] : {
+             Case{"ail_create_bolt", "", "100,100 1500,200 100,100+ 850,200 950,200", DB_SCREW, 1},
+             Case{"ail_create_bolt", "", "100,100 1500,200 100,100+ 850,200 850,200", DB_SCREW, 0},
+             Case{"ail_create_welding", "", "100,100 1500,200", DB_WELDING, 1},
+             Case{"ail_create_welding", "", "100,100 5000,5000", DB_WELDING, 0},
+             Case{"ail_create_welding_with_polygon", "", "100,100 1500,200 800,100 800,300 finish", DB_WELDING, 1},
+             Case{"ail_create_cut_with_polygon", "", "100,100 0,0 200,0 200,200 0,0", DB_ANTIMATERIAL, 1},
+             Case{"ail_create_cut_with_part", "", "100,100 1500,200", DB_ANTIMATERIAL, 1},
+             Case{"ail_create_plane_cut", "", "100,100 300,0 300,500 900,400", DB_CUT, 1},
+             Case{"ail_create_fitting", "", "100,100 300,0 300,500", DB_FITTING, 1},
+         }) {
+        Do(command, parameter, steps);
+        const Ids_t found = all(type);
+        EXPECT_EQ(static_cast<int>(found.size()), made) << command << ' ' << parameter << ": " << steps;
+        if (made && (type == DB_SCREW || type == DB_WELDING)) {
+            EXPECT_EQ(library().GetConnection(found[0]).parts, plates);
+        }
+        if (type == DB_CUT && made) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(library().GetExtrema(plates[0], 0, box));
+            EXPECT_NEAR(box.max.x, 300, 1) << "the picked side went away";
+        }
+        library().DeleteObjects(found);
+        library().CommitChanges();
+        ASSERT_EQ(all(DB_PART), plates) << command;
+    }
 }
