@@ -79,14 +79,12 @@ PENDING_CALLBACK(gratStartTemplateEditorCB);
 PENDING_CALLBACK(gratStartSymbolEditorCB);
 
 // Others
-PENDING_CALLBACK(cmd_scroll_or_pan);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
 int ResetInteractiveState() { return pendingCall("ResetInteractiveState"), 1; }
 int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
 int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
-int cmd_scroll_or_pan(const fnk_event_t*, const char*) { return pendingCall("cmd_scroll_or_pan"), 0; }
 int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
 int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 int SetSnapModeActive(int) { return pendingCall("SetSnapModeActive"), 1; }

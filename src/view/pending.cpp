@@ -75,13 +75,8 @@ std::function<void(bool)> dglMakeEightColorsListener() {
 int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
 int drGetSegmentLevel() { return pendingCall("drGetSegmentLevel"), 5; }
 void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
-static int pickTolerance = 10;
-void selt_set_pick_tolerance(int pixels) { pendingCall("selt_set_pick_tolerance"), pickTolerance = pixels < 0 ? pickTolerance : pixels; }
-int selt_get_pick_tolerance() { return pendingCall("selt_get_pick_tolerance"), pickTolerance; }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
-int wrld_eventhandler(fnk_event_t*) { return pendingCall("wrld_eventhandler"), 0; }
-int wrld_scrollhandler(const char*, int) { return pendingCall("wrld_scrollhandler"), 0; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
 int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
 int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
@@ -105,15 +100,6 @@ int wrld_create_and_open_view(const Vector_c (&)[3]) { return pendingCall("wrld_
 int wrld_set_work_plane_to_view_plane(int) { return pendingCall("wrld_set_work_plane_to_view_plane"), 0; }
 int wrld_set_work_plane_by_points(const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_by_points"), 0; }
 int wrld_set_work_plane_parallel(int, const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_parallel"), 0; }
-int waZoomIn(const waPoint_t*) { return pendingCall("waZoomIn"), 0; }
-int waZoomOut(const waPoint_t*) { return pendingCall("waZoomOut"), 0; }
-int waZoomCenter(const waPoint_t*) { return pendingCall("waZoomCenter"), 0; }
-int waZoomAreaIn(const waPoint_t (&)[2]) { return pendingCall("waZoomAreaIn"), 0; }
-int waZoomAreaOut(const waPoint_t (&)[2]) { return pendingCall("waZoomAreaOut"), 0; }
-int waZoomNewWindow(const waPoint_t&, const waPoint_t*) { return pendingCall("waZoomNewWindow"), 0; }
-int waZoomPrevious(const char*) { return pendingCall("waZoomPrevious"), 0; }
-int waMagnifierFollow(const char*, const waPoint_t&) { return pendingCall("waMagnifierFollow"), 0; }
-int waPanHandler(const fnk_event_t*, const char*) { return pendingCall("waPanHandler"), 0; }
 bool glGetToleratedMousePosition(int, Vector_c&) { return pendingCall("glGetToleratedMousePosition"), false; }
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
@@ -139,7 +125,6 @@ PENDING_CALLBACK(dglSetUnfolding);
 
 // Mouse toleration in 3-D views
 PENDING_CALLBACK(glShowMouseToleratePointCB);
-int wrld_screenhandler(const char*, int) { return pendingCall("wrld_screenhandler"), 0; }
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
 static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
@@ -221,13 +206,6 @@ bool selt_release_numeric_locks(bool) {
     return diaNumericSnapSetValues(diaSnapLocks, &values);
 }
 void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
-double selt_get_workarea_pixel_size(const char* workarea) {
-    pendingCall("selt_get_workarea_pixel_size");
-    double area[4];
-    int width, height;
-    const bool isShown = !daw_getworkareacoordinates(workarea, area) && !daw_getworkareasize(workarea, &width, &height) && width > 0;
-    return isShown ? (area[2] - area[0]) / width : 0;
-}
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 void sel_reset_hierarchic_level() { pendingCall("sel_reset_hierarchic_level"); }
@@ -274,10 +252,6 @@ int glInvalidateWindow(int) { return pendingCall("glInvalidateWindow"), 1; }
 int glHasWindowForDrawingView(const char*) { return pendingCall("glHasWindowForDrawingView"), 0; }
 int glCloseViewContent(int, int) { return pendingCall("glCloseViewContent"), 0; }
 int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentation"), 0; }
-wrldSegmentHash_t* wrld_segment_hash_create() { return pendingCall("wrld_segment_hash_create"), nullptr; }
-void wrld_set_segment_hash(wrldSegmentHash_t*) { pendingCall("wrld_set_segment_hash"); }
-void wrld_segment_hash_clear() { pendingCall("wrld_segment_hash_clear"); }
-void wrld_segment_hash_destroy() { pendingCall("wrld_segment_hash_destroy"); }
 int wrld_open_view_window(int view, int open) {
     pendingCall("wrld_open_view_window");
     const double area[4] = {0, 0, 1000, 1000};
@@ -286,19 +260,8 @@ int wrld_open_view_window(int view, int open) {
 }
 int wrld_open_view_on_object_plane(int, int, int*) { return pendingCall("wrld_open_view_on_object_plane"), 0; }
 int wrld_open_view_on_work_plane() { return pendingCall("wrld_open_view_on_work_plane"), 0; }
-int wrld_delete_modelling_world(int view) { return pendingCall("wrld_delete_modelling_world"), gr_delete_view(view); }
-int wrld_set_world_deletion(int on) {
-    static int state = 1;
-    return pendingCall("wrld_set_world_deletion"), std::exchange(state, on);
-}
-int wrld_clear_view_graphics(int, int) { return pendingCall("wrld_clear_view_graphics"), 1; }
 void wrld_draw_selection_frames() { pendingCall("wrld_draw_selection_frames"); }
 void wrld_remove_selection_frame(int) { pendingCall("wrld_remove_selection_frame"); }
-int waZoomWheel(int, const waPoint_t*) { return pendingCall("waZoomWheel"), 0; }
-int waZoomWheelCentered(int, const waPoint_t*, int) { return pendingCall("waZoomWheelCentered"), 0; }
-int waZoomOriginal(const char*) { return pendingCall("waZoomOriginal"), 0; }
-int wrld_get_workarea_kind(const char*) { return pendingCall("wrld_get_workarea_kind"), 0; }
-int wrld_get_view_of_workarea(const char*) { return pendingCall("wrld_get_view_of_workarea"), 0; }
 int wrld_set_work_plane_on_object_plane(int, int) { return pendingCall("wrld_set_work_plane_on_object_plane"), 0; }
 int wrld_set_view_workarea_box(int, const Vector_c&, const Vector_c&) { return pendingCall("wrld_set_view_workarea_box"), 0; }
 int wrld_fit_workarea(int, int) { return pendingCall("wrld_fit_workarea"), 0; }
@@ -306,7 +269,6 @@ int wrld_zoom_3d_view_to_selection() { return pendingCall("wrld_zoom_3d_view_to_
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
-int wrld_delete_view(int view) { return pendingCall("wrld_delete_view"), gr_delete_view(view); }
 int wrld_open_view_from_dialog() { return pendingCall("wrld_open_view_from_dialog"), 0; }
 void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
@@ -347,3 +309,7 @@ int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall
 int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
 int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }
 int io_draw_axis_symbol(int) { return pendingCall("io_draw_axis_symbol"), 1; }
+int glZoomView(double, int, int) { return pendingCall("glZoomView"), 0; }
+int glZoomArea(int) { return pendingCall("glZoomArea"), 0; }
+int glZoomPrevious() { return pendingCall("glZoomPrevious"), 0; }
+int glCentreViewOnPointer() { return pendingCall("glCentreViewOnPointer"), 0; }

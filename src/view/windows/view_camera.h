@@ -15,3 +15,7 @@ int glChangeFieldOfView(int view, double degrees);
 int glSetActiveRotationCentre(const Vector_c&);
 int glStopFly();  // stands still, ready to fly on; 0: the view isn't in perspective
 int glBeginPerspectiveNavigation();
+int glZoomView(double factor, int view, int flags);  // above 1: shows more; 16 about the middle, else about the pointer
+int glZoomArea(int out);                             // the rectangle that was dragged fills the window, or the window the rectangle
+int glZoomPrevious();                                // twice: back again
+int glCentreViewOnPointer();

@@ -1,0 +1,7 @@
+#include "model/operations/view_commands.h"
+
+#include "commands/callback.h"
+#include "view/world/work_area_zoom.h"
+
+int cmd_scroll_or_pan(const fnk_event_t* event, const char* action) { return waPanHandler(event, action); }
+DA_CALLBACK(cmd_scroll_or_pan);
