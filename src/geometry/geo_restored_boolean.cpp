@@ -176,13 +176,16 @@ bool UniteIntoAreaListByPolyBoolean(geo_area_list_a* addend, geoAreaList_t& accu
     return true;
 }
 
-void AddPolygonToAreaList(const PolygonWithHoles_c& polygon, geo_area_list_a& list) {
+bool AddPolygonToAreaList(const PolygonWithHoles_c& polygon, geo_area_list_a& list) {
+    if (polygon.outer.points.size() < 3) return false;
     geo_area_a* area = geo_area_new(list);
     const auto add = [area](const Polygon_c& loop, bool inner) {
+        if (loop.points.size() < 3) return;
         geo_loop_add_points(*geo_loop_new(*area, inner), static_cast<int>(loop.points.size()), loop.points.data());
     };
     add(polygon.outer, false);
     for (const Polygon_c& hole : polygon.holes) add(hole, true);
+    return true;
 }
 
 std::vector<PolygonWithHoles_c> AreaListToPolygons(const geo_area_list_a* list) {
@@ -214,8 +217,7 @@ std::vector<PolygonWithHoles_c> UniteCoplanarPolygons(const std::vector<PolygonW
     constexpr double tolerance = 0.25;
     geoAreaList_t united = geo_area_list_new(), others = geo_area_list_new();
     AddPolygonToAreaList(polygons.front(), *united);
-    for (auto polygon = polygons.begin() + 1; polygon != polygons.end(); ++polygon)
-        if (polygon->outer.points.size() >= 3) AddPolygonToAreaList(*polygon, *others);
+    for (auto polygon = polygons.begin() + 1; polygon != polygons.end(); ++polygon) AddPolygonToAreaList(*polygon, *others);
     geo_area_list_transform(*united, plane.toLocal);
     geo_area_list_transform(*others, plane.toLocal);
     UniteIntoAreaListByPolyBoolean(others.get(), united, tolerance);

@@ -19,7 +19,7 @@ bool IntersectAreaListsByPolyBoolean(const geoAreaList_t& a, geoAreaList_t& b,
                                      double tolerance);  // into b, which becomes null when it is empty
 bool UniteIntoAreaListByPolyBoolean(geo_area_list_a* addend, geoAreaList_t& accumulator, double tolerance);
 
-void AddPolygonToAreaList(const PolygonWithHoles_c&, geo_area_list_a&);
+bool AddPolygonToAreaList(const PolygonWithHoles_c&, geo_area_list_a&);  // as a new area, without loops of fewer than 3 points
 std::vector<PolygonWithHoles_c> AreaListToPolygons(const geo_area_list_a*);
 
 // In the plane of the first polygon, whose direction the result keeps. Empty when that has no plane.

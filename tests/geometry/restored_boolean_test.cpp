@@ -161,7 +161,7 @@ TEST(CoplanarUnion, MakesOneFaceOfMany) {
             {Polygon_c(placed({{50, 50, 0}, {50, 100, 0}, {0, 100, 0}, {0, 0, 0}, {100, 0, 0}, {100, 50, 0}}, at)), {}}};
         for (int i = 0; i < 25; ++i)
             if (i != 0 && i != 12) tiles.push_back({Polygon_c(placed(rectangle(i % 5 * 100, i / 5 * 100, 100, 100), at)), {}});
-        tiles.push_back({Polygon_c(placed(rectangle(50, 50, 50, 50), at)), {}});
+        tiles.push_back({Polygon_c(placed(rectangle(50, 50, 50, 50), at)), {Polygon_c()}});  // an empty hole is none
         const auto floor = MergeCoplanarPolygons(tiles);
         ASSERT_EQ(floor.size(), 1u);
         ASSERT_EQ(floor[0].holes.size(), 1u);
