@@ -141,13 +141,14 @@ void linkCrossing(geo_vertex_a* u, geo_vertex_a* w) {
         link(geo_vertex_insert_after(u, x), geo_vertex_insert_after(w, x));
 }
 
-void linkRings(const Rings_t& all, const Rings_t& others) {
+void linkRings(const Rings_t& all, const Rings_t& others, bool crossings) {
     for (const Ring_c& ring : all)
         for (const Ring_c& other : others) {
             if (!ring.GetBox().Meets(other.GetBox())) continue;
             ring.ForEachVertex([&](geo_vertex_a* v) {
                 if (!v->pNeighbour) other.FindNear(Box_s::Of(v), [v](geo_vertex_a* w) { return linkToEdge(v, w); });
             });
+            if (!crossings) continue;
             ring.ForEachVertex([&](geo_vertex_a* u) {
                 other.FindNear(Box_s::Of(u), [u](geo_vertex_a* w) {
                     if (Box_s::Of(u).Meets(Box_s::Of(w))) linkCrossing(u, w);  // u gets shorter with each crossing
@@ -324,8 +325,8 @@ void clearMarks(const Rings_t& rings) {
 void markEdges(const Rings_t& a, const Rings_t& b, int operation) {
     clearMarks(a);
     clearMarks(b);
-    linkRings(a, b);
-    linkRings(b, a);
+    linkRings(a, b, true);
+    linkRings(b, a, false);
     for (const auto& [rings, others] : {std::pair(&a, &b), std::pair(&b, &a)})
         for (const Ring_c& ring : *rings) {
             ring.ForEachVertex(classify);
@@ -369,8 +370,8 @@ geoAreaSpatialRelation_e SolveAreaSpatialRelation(const geo_area_a& a, const geo
     if (!geo_extrema_overlap({a.min, a.max}, {b.min, b.max})) return geoRelationApart;
     const geoAreaList_t listA = geo_area_list_from_area(geo_area_copy(a)), listB = geo_area_list_from_area(geo_area_copy(b));
     const Rings_t ringsA = ringsOf(*listA), ringsB = ringsOf(*listB);
-    linkRings(ringsA, ringsB);
-    linkRings(ringsB, ringsA);
+    linkRings(ringsA, ringsB, true);
+    linkRings(ringsB, ringsA, false);
     bool meet = false, common = false;
     for (const Ring_c& ring : ringsA) ring.ForEachVertex([&](const geo_vertex_a* v) { meet = meet || v->pNeighbour; });
     if (meet) {
