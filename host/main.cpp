@@ -29,6 +29,7 @@ Without a screen a script tells what the user does, one operation a line, for in
   push dia_login login_ok                  a button of a dialog
   run acmd_create_column "" pos#0:0:0      a callback with what was picked
   show main_frame                          what a user would read there
+  model                                    what the open model contains
 "--script -" reads standard input. Without a script a short demonstration runs.
 )";
 

@@ -4,7 +4,7 @@
 
 #include "support/host_program.h"
 
-// Somebody starts the program for the first time, on a machine that has never seen it.
+// The program itself, on a machine that has never seen it.
 
 namespace fs = std::filesystem;
 
@@ -22,5 +22,19 @@ TEST(FirstRun, ShowsASmallModelFromTheFirstClickToTheSavedFile) {
         EXPECT_TRUE(output.ends_with("> model\n" + folder + "\n" + frame)) << output;
         EXPECT_TRUE(fs::exists(folder + '/' + name + ".db1"));
         EXPECT_FALSE(fs::exists(folder + '/' + name + ".db1.locked"));
+    }
+}
+
+TEST(Leaving, KeepsOrForgetsTheWorkAsTheUserAnswers) {
+    const struct {
+        const char *answer, *parts;
+    } cases[] = {{"1", "   1 x COLUMN       HE400A       S235JR         2000 mm  not numbered\n"}, {"2", "   no parts\n"}};
+    for (const auto& [answer, parts] : cases) {
+        HostProgram program;
+        const std::string begin = "action FileNew\npush dia_modsel modsel_ok\nrun acmd_create_column \"\" pos#0:0:0\n";
+        EXPECT_EQ(program.Run(begin + "answer Exit " + answer + "\naction ExitProgram\n").code, 0);
+        const std::string folder = program.home / "VorskGirdexModels/New model";
+        const std::string output = program.Run("log off\nmodel\n", {folder}).output;  // opened from the command line
+        EXPECT_TRUE(output.ends_with("> model\n" + folder + "\n" + parts)) << output;
     }
 }
