@@ -252,7 +252,8 @@ public:
         for (geo_vertex_a* start : starts) {
             if (start->Taken || start->Going != wanted) continue;
             geoArea_t area = CollectArea(start);
-            if (!area || !area->pOuterLoop->pPolygon) continue;
+            const geo_vertex_a* const entry = area->pOuterLoop->pPolygon;
+            if (!entry || entry->pNext->pNext == entry) continue;  // fewer than 3 vertices
             geo_area_update_extrema(*area);
             if (!geo_loop_is_counter_clockwise(*area->pOuterLoop)) {
                 holes.push_back(std::move(area));
@@ -278,7 +279,9 @@ private:
         for (geo_vertex_a* v = start; !v->Taken;) {
             geo_vertex_a *const n = v->pNeighbour, *next = v->pNext;
             v->Taken = 1;
-            if (n) n->Taken = 1;
+            // Where boundaries only touch, the other one is still to be walked; a common edge is walked once.
+            const bool touches = n && v->Going == wanted && n->Going == wanted && n->pNext->pNeighbour != v->pNext;
+            if (n && !touches) n->Taken = 1;
             if (n && v->Going != wanted) {
                 if (n->Going != wanted) {
                     std::printf("ERROR in boolean - collect_area, operation: %d\n", operation);

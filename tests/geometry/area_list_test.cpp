@@ -94,6 +94,24 @@ TEST(AreaBoolean, IsExactForRectanglesThatTouch) {
     }
 }
 
+// The same as they come out of a model that was measured, moved and turned.
+TEST(AreaBoolean, AddsUpForEdgesThatNearlyMeet) {
+    Random_c random;
+    for (const double inexact : {0.02, 0.06, 0.2})
+        for (int i = 0; i < 500; ++i) {
+            const auto any = [&] {
+                const int x = random.Whole(0, 4), y = random.Whole(0, 4);
+                Polygon_t p = rectangle(x * 100, y * 100, (x + random.Whole(1, 3)) * 100, (y + random.Whole(1, 3)) * 100);
+                for (Vector_c& corner : p) corner += {1e6 + random.Number(-inexact, inexact), random.Number(-inexact, inexact), 0};
+                return p;
+            };
+            const Polygon_t a = any(), b = any();
+            const double common = areaOf(combined(a, b, geoIntersection));
+            ASSERT_NEAR(areaOf(combined(a, b, geoUnion)) + common, areaOf(a) + areaOf(b), 100) << inexact << ' ' << i;
+            ASSERT_NEAR(areaOf(combined(a, b, geoDifference)) + common, areaOf(a), 100) << inexact << ' ' << i;
+        }
+}
+
 TEST(AreaBoolean, AreasAddUpForRandomOutlines) {
     Random_c random;
     for (int i = 0; i < 300; ++i) {
