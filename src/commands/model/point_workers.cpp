@@ -58,8 +58,9 @@ std::vector<double> readAngles(double radius) {
 
 int createArcPoints(const Vector_c& centre, const Vector_c& start, bool isClockwise) {
     int made = 0;
+    double sum = 0;  // each angle counts from the point before it
     for (const double angle : readAngles(geo_distance_3d(centre, start)))
-        made += library().CreateArcPoints(centre, start, isClockwise ? -angle : angle);
+        made += library().CreateArcPoints(centre, start, sum += isClockwise ? -angle : angle);
     return made;
 }
 

@@ -1,0 +1,53 @@
+#include "commands/model/model_view.h"
+#include "openapi/model/picked_input.h"
+
+namespace {
+
+class Editing : public ModelView {};
+
+class UserInput : public ModelView {};
+
+}  // namespace
+
+TEST_F(Editing, PartsAreSplitJoinedAndAttached) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 6000,2000");
+    struct Case {
+        const char *command, *steps;
+        size_t parts, added;  // afterwards
+    };
+    for (const auto& [command, steps, parts, added] : {
+             Case{"ail_split_member", "1000,0 2000,0", 3, 0},
+             Case{"ail_combine_member", "1000,0 1000,2000", 3, 0},  // not in line
+             Case{"ail_combine_member", "1000,0 5000,0", 2, 0},
+             Case{"ail_attach_to_part", "1000,0 1000,2000 1000,2000+", 1, 1},
+             Case{"ail_detach_from_part", "1000,2000", 2, 0},
+         }) {
+        Do(command, "", steps);
+        EXPECT_EQ(all(DB_PART).size(), parts) << command << ": " << steps;
+        EXPECT_EQ(all(DB_ADDMATERIAL).size(), added) << command << ": " << steps;
+    }
+}
+
+TEST_F(UserInput, IsHandedBackToWhoAsked) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 6000,2000");
+    const Ids_t beams = all(DB_PART);
+    struct Case {
+        const char *request, *steps;
+        size_t points;
+        Ids_t objects;
+    };
+    for (const auto& [request, steps, points, objects] : {
+             Case{"PICK_POSITION", "10,20", 1, {}},
+             Case{"PICK_TWO_POSITIONS", "10,20 30,40", 2, {}},
+             Case{"PICK_POLYGON", "0,0 10,0 10,10 0,0", 3, {}},
+             Case{"PICK_ONE_PART", "1000,2000", 0, {beams[1]}},
+             Case{"PICK_N_PARTS", "1000,2000 1000,0 0,0+", 0, {beams[1], beams[0]}},
+             Case{"PICK_NONSENSE", "", 0, {}},
+         }) {
+        ASSERT_EQ(das_startcommand("ailPickUserInput", request), 0);
+        Pick(steps);
+        EXPECT_EQ(acmd_get_context_depth(), 0) << request << " is over";
+        EXPECT_EQ(TakePickedPoints(99).size(), points) << request;
+        EXPECT_EQ(TakePickedIdentifiers(99), objects) << request;
+    }
+}

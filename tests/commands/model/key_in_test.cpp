@@ -1,0 +1,66 @@
+#include <string>
+
+#include "commands/model/model_view.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
+
+// Positions that the user types while a command waits for a pick.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class KeyIn : public ModelView {
+protected:
+    void Type(const std::string& text) {
+        system.Run("acmdKeyInCB", text.substr(0, 1));
+        EXPECT_TRUE(drive::Type("KeyIn", "LocationTF", text));
+        system.Press("KeyIn", "keyin_ok");
+    }
+    static std::string LastPick() {
+        Vector_c p;
+        return acmd_stack_get_last_pick(p) ? tools::FormatText("%g,%g,%g", std::round(p.x), std::round(p.y), std::round(p.z)) : "none";
+    }
+};
+
+}  // namespace
+
+TEST_F(KeyIn, TextsBecomePicks) {
+    struct Case {
+        const char *text, *picked;  // global, after a pick at 1000,1000
+    };
+    for (const auto& [text, picked] : {
+             Case{"10,20", "110,20,0"},
+             Case{"10,20,30", "110,20,30"},
+             Case{"$10,20", "110,20,0"},
+             Case{"@10,20", "1010,1020,0"},
+             Case{"!10,20", "10,20,0"},
+             Case{"500<90", "100,500,0"},
+             Case{"@500<90", "1000,1500,0"},
+             Case{"500<0<90", "100,0,500"},
+             Case{"!500<90", "0,500,0"},
+         }) {
+        ASSERT_EQ(das_startcommand("ail_create_vertex_point", ""), 0);
+        Pick("1000,1000");
+        const geometry::SystemScope system(geometry::Current());
+        geo_set_transformation_by_three_points({100, 0, 0}, {1100, 0, 0}, {100, 1000, 0});  // a work plane that begins elsewhere
+        Type(text);
+        EXPECT_EQ(LastPick(), picked) << text;
+        das_sendmessage("INTERRUPT");
+    }
+}
+
+TEST_F(KeyIn, DistancesRunTowardsThePointer) {
+    ASSERT_EQ(das_startcommand("ail_create_part_by_two_points", "beam"), 0);
+    Pick("1000,1000");
+    fenestra::drive::PointerInput_s move;
+    move.x = move.y = 1;
+    drive::Pointer(view, move);
+    Type("500");
+    ASSERT_EQ(all(DB_PART).size(), 1u);
+    const std::vector<Vector_c> axis = library().GetAxisPoints(all(DB_PART)[0]);
+    EXPECT_NEAR(geometry::Distance(axis[0], axis[1]), 500, 0.01);
+    EXPECT_LT(axis[1].x, 1000) << "the pointer was left of the first pick";
+}

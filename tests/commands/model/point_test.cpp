@@ -1,0 +1,63 @@
+#include <string>
+
+#include "commands/model/model_view.h"
+#include "fundora/text.h"
+
+// Construction points: where they come out, with the values that the user gives for them.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Points : public ModelView {
+protected:
+    static std::string TakePoints() {  // "0,0 100,0", and removes them
+        std::string text;
+        for (const int id : all(DB_POINT)) {
+            const Vector_c p = read<db_point_s>(id).p;
+            text += tools::FormatText(text.empty() ? "%g,%g" : " %g,%g", std::round(p.x), std::round(p.y));
+        }
+        library().DeleteObjects(all(DB_POINT));
+        library().CommitChanges();
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(Points, FromPicks) {
+    struct Case {
+        const char *command, *steps, *made;
+    };
+    for (const auto& [command, steps, made] : {
+             Case{"ail_create_vertex_point", "10,20 30,40", "10,20 30,40"},
+             Case{"ail_create_projection_point", "0,0 100,0 30,70 60,-5", "30,0 60,0"},  // the line stays for further points
+             Case{"ail_create_line_line_intersection_point", "0,0 100,0 50,-10 50,10 70,-10 70,10", "50,0 70,0"},
+             Case{"ail_create_line_line_intersection_point", "0,0 100,0 0,10 100,10", ""},
+             Case{"ail_create_circle_line_intersection_points", "0,0 100,0 -200,0 200,0", "-100,0 100,0"},
+             Case{"ail_create_tangent_point", "0,0 100,0 200,0 50,50", "50,87"},
+             Case{"ail_create_plane_line_intersection_point", "0,0 100,0 100,100 20,20 40,40", ""},
+         }) {
+        Do(command, "", steps);
+        EXPECT_EQ(TakePoints(), made) << command << ": " << steps;
+    }
+}
+
+TEST_F(Points, FromTypedDistances) {
+    struct Case {
+        const char *action, *dialog, *field, *text, *steps, *made;
+    };
+    for (const auto& [action, dialog, field, text, steps, made] : {
+             Case{"PointsAlongExtension", "dia_point_dist", "dia_pi_distances", "100 100 50", "0,0 1000,0", "1100,0 1200,0 1250,0"},
+             Case{"PointsParallel", "dia_point_dist", "dia_pi_distances", "100", "0,0 1000,0", "0,100 1000,100"},
+             Case{"PointsOnLine", "dia_point_number", "dia_pi_npoints", "3", "0,0 1000,0", "250,0 500,0 750,0"},
+             Case{"PointsOnArcByCentre", "dia_point_angle", "dia_pi_angles", "90 90", "0,0 1000,0", "0,1000 -1000,0"},
+         }) {
+        ASSERT_TRUE(drive::RunAction(action)) << action;
+        ASSERT_TRUE(drive::Type(dialog, field, text)) << drive::Dump(dialog);
+        system.Press(dialog, std::string(dialog) + "_ok");
+        Pick(steps);
+        das_sendmessage("INTERRUPT");
+        EXPECT_EQ(TakePoints(), made) << action << ": " << text;
+    }
+}
