@@ -110,3 +110,33 @@ TEST_F(Creation, WhatJoinsAndCutsPickedParts) {
         ASSERT_EQ(all(DB_PART), plates) << command;
     }
 }
+
+TEST_F(Creation, AsksAboutPartsThatStandTwice) {
+    enum { Keep = 1, Delete, Cancel };
+    size_t count = 1;
+    Do("ail_create_column", "", "3000,4000");
+    for (const int answer : {Delete, Cancel, Keep}) {
+        system.Answer("Similar objects", answer);
+        Do("ail_create_column", "", "3000,4000");
+        count += answer == Keep;
+        EXPECT_EQ(all(DB_PART).size(), count) << answer;
+    }
+    system.Run("acmd_undo");
+    EXPECT_EQ(all(DB_PART).size(), 1u);
+}
+
+TEST_F(Creation, AsksBeforePartsAreOutOfSight) {
+    applView_t row;
+    ASSERT_TRUE(applGetViewRecord(row, 1));
+    row.box_min = {-1000, -1000, -2000};
+    row.box_max = {5000, 5000, 2000};
+    row.depth_up = row.depth_down = 2000;
+    ASSERT_TRUE(library().UpdateView(row));
+    Do("ail_create_column", "", "3000,4000");
+    for (const int answer : {2, 1}) {
+        system.Answer("outside work area", answer);
+        Do("ail_create_column", "", answer == 1 ? "9000,4000" : "8000,4000");
+        ASSERT_TRUE(applGetViewRecord(row, 1));
+        EXPECT_EQ(row.box_max.x > 9000, answer == 1);
+    }
+}
