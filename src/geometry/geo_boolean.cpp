@@ -7,7 +7,9 @@
 #include <cstdio>
 #include <utility>
 
+#include "geometry/geo_offset.h"
 #include "geometry/geo_polygon.h"
+#include "polyboolean/polyboolean.h"
 
 namespace {
 
@@ -93,7 +95,10 @@ Rings_t ringsOf(const geo_area_list_a& list) {
 
 // Vertices where boundaries meet
 
+bool cornersMeet = false;  // somewhere boundaries meet in another way than by crossing between their corners
+
 bool link(geo_vertex_a* a, geo_vertex_a* b) {
+    if (a->pNeighbour != b || b->pNeighbour != a) cornersMeet = true;
     a->pNeighbour = b;
     b->pNeighbour = a;
     return true;
@@ -137,8 +142,11 @@ void linkCrossing(geo_vertex_a* u, geo_vertex_a* w) {
         link(w, geo_vertex_insert_after(u, x));
     else if (onU && isEnd(1 - tw, lengthW))
         link(w->pNext, geo_vertex_insert_after(u, x));
-    else if (onU && onW)
+    else if (onU && onW) {
+        const bool before = cornersMeet;
         link(geo_vertex_insert_after(u, x), geo_vertex_insert_after(w, x));
+        cornersMeet = before;
+    }
 }
 
 void linkRings(const Rings_t& all, const Rings_t& others, bool crossings) {
@@ -239,7 +247,7 @@ void settle(const Ring_c& ring, const Rings_t& others, int operation, bool isFir
 
 class Collector_c {
 public:
-    Collector_c(const Rings_t& a, const Rings_t& b, int operation) : operation(operation), wanted(operation == geoUnion ? 3 : 1) {
+    Collector_c(const Rings_t& a, const Rings_t& b, int operation) : wanted(operation == geoUnion ? 3 : 1) {
         for (const bool outerOnly : {true, false})
             for (const Rings_t* rings : {&a, &b})
                 for (const Ring_c& ring : *rings)
@@ -284,7 +292,6 @@ private:
             if (n && !touches) n->Taken = 1;
             if (n && v->Going != wanted) {
                 if (n->Going != wanted) {
-                    std::printf("ERROR in boolean - collect_area, operation: %d\n", operation);
                     status = -1;
                     break;
                 }
@@ -313,7 +320,7 @@ private:
         return nullptr;
     }
 
-    int operation, wanted;
+    int wanted;
     std::vector<geo_vertex_a*> starts;
 };
 
@@ -328,6 +335,7 @@ void clearMarks(const Rings_t& rings) {
 void markEdges(const Rings_t& a, const Rings_t& b, int operation) {
     clearMarks(a);
     clearMarks(b);
+    cornersMeet = false;
     linkRings(a, b, true);
     linkRings(b, a, false);
     for (const auto& [rings, others] : {std::pair(&a, &b), std::pair(&b, &a)})
@@ -345,6 +353,73 @@ geoAreaList_t listOf(int n, const Vector_c* points, bool clockwise) {  // null w
     geo_area_list_update_extrema(*list);
     return list;
 }
+
+// The same operation on the polygon library's grid of integers, which knows no special cases but rounds.
+class Grid_c {
+public:
+    Grid_c(const geo_area_list_a& a, const geo_area_list_a& b, double height) {
+        geometry::Extrema_c box{a.min, a.max};
+        geo_extrema_extend({b.min, b.max}, box);
+        origin = {std::round((box.min.x + box.max.x) / 2), std::round((box.min.y + box.max.y) / 2), height};
+        const double half = std::max({box.max.x - origin.x, box.max.y - origin.y, 1.0}) + 1;
+        scale = std::exp2(std::floor(std::log2(500000 / half)));
+    }
+
+    bool Combine(const geo_area_list_a& a, const geo_area_list_a& b, int operation, geoAreaList_t& out) {
+        const polyboolean::AreaRing_s first = ToGrid(a), second = ToGrid(b);
+        polyboolean::AreaRing_s* found = nullptr;
+        if (polyboolean::Boolean(&first, &second, &found, operation - 1)) return false;
+        const std::unique_ptr<polyboolean::AreaRing_s> owned(found);
+        out.reset();
+        if (found)
+            for (const polyboolean::Area_s& area : found->areas) FromGrid(area, out);
+        return true;
+    }
+    double GetSnapped() const { return geoSamePlace * length; }  // the area that may go to corners that become one
+
+private:
+    polyboolean::AreaRing_s ToGrid(const geo_area_list_a& list) {
+        polyboolean::AreaRing_s ring;
+        std::vector<Vector_c> points;
+        geo_area_cursor_a cursor = geo_area_cursor_new(&list);
+        while (geo_area_cursor_next_area(cursor)) {
+            polyboolean::Area_s& area = ring.areas.emplace_back();
+            while (geo_area_cursor_next_loop(cursor, points)) {
+                auto contour = std::make_unique<polyboolean::Contour_s>();
+                for (size_t i = 0; i < points.size(); ++i) {
+                    const Vector_c p = (points[i] - origin) * scale;
+                    contour->points.push_back({static_cast<int32_t>(std::lround(p.x)), static_cast<int32_t>(std::lround(p.y))});
+                    length += geometry::Distance(points[i], points[i ? i - 1 : points.size() - 1]);
+                }
+                if (!polyboolean::PrepareContour(contour.get())) continue;
+                if (contour->counterClockwise != area.contours.empty()) polyboolean::InvertContour(contour.get());
+                area.contours.push_back(std::move(contour));
+            }
+        }
+        return ring;
+    }
+    void FromGrid(const polyboolean::Area_s& area, geoAreaList_t& out) const {
+        geo_area_a* made = nullptr;
+        for (const auto& contour : area.contours) {
+            std::vector<Vector_c> points;
+            double around = 0;
+            for (const polyboolean::GridPoint_s p : contour->points) points.push_back(origin + Vector_c{p.x / scale, p.y / scale, 0});
+            for (size_t i = 0; i < points.size(); ++i) around += geometry::Distance(points[i], points[i ? i - 1 : points.size() - 1]);
+            int n = static_cast<int>(points.size());
+            const bool sliver =
+                !geo_polygon_clean(n, points.data()) || std::abs(geo_polygon_signed_area_xy(n, points.data())) < geoSamePlace * around;
+            if (sliver && !made) return;
+            if (sliver) continue;
+            if (!out) out = geo_area_list_new();
+            const bool inner = made;
+            if (!made) made = geo_area_new(*out);
+            geo_loop_fill(*geo_loop_new(*made, inner), n, points.data());
+        }
+    }
+
+    Vector_c origin;
+    double scale = 1, length = 0;
+};
 
 bool boxesMeet(const geo_area_a& a, const geo_area_a& b) {
     return Box_s{a.min.x, a.min.y, a.max.x, a.max.y}.Meets({b.min.x, b.min.y, b.max.x, b.max.y});
@@ -364,6 +439,17 @@ int geo_boolean(geo_area_list_a* a, geo_area_list_a* b, int operation, geoAreaLi
     const Rings_t ringsA = ringsOf(*a), ringsB = b ? ringsOf(*b) : Rings_t();
     markEdges(ringsA, ringsB, operation);
     result = Collector_c(ringsA, ringsB, operation).Collect();
+    if ((cornersMeet || status == -1) && !ringsA.empty() && !ringsB.empty()) {
+        // Where corners meet corners, boundaries can be taken for crossing that only touch. The area tells.
+        Grid_c grid(*a, *b, ringsA.front().entry->point.z);
+        geoAreaList_t sure;
+        const auto areaOf = [](const geoAreaList_t& list) { return list ? geo_area_list_net_area(*list) : 0; };
+        if (grid.Combine(*a, *b, operation, sure) && (status == -1 || std::abs(areaOf(result) - areaOf(sure)) > grid.GetSnapped())) {
+            result = std::move(sure);
+            status = 1;
+        }
+    }
+    if (status == -1) std::printf("ERROR in boolean - collect_area, operation: %d\n", operation);
     if (result) geo_area_list_update_extrema(*result);
     return status;
 }

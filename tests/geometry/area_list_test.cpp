@@ -112,6 +112,29 @@ TEST(AreaBoolean, AddsUpForEdgesThatNearlyMeet) {
         }
 }
 
+// Corners on a grid meet corners and edges of the other outline in every way; every fourth pair is nearly the same outline twice.
+TEST(AreaBoolean, AddsUpWhereCornersMeetCorners) {
+    Random_c random;
+    const auto moved = [&random](Polygon_t p, double by) {
+        for (Vector_c& corner : p) corner += {random.Number(-by, by), random.Number(-by, by), 0};
+        return p;
+    };
+    const auto any = [&random] {
+        Polygon_t p = random.Star(random.Whole(3, 10), 150, 400);
+        const Vector_c by{random.Whole(0, 5) * 100.0, random.Whole(0, 5) * 100.0, 0};
+        for (Vector_c& corner : p) corner = Vector_c{std::round(corner.x / 100), std::round(corner.y / 100), 0} * 100 + by;
+        return p;
+    };
+    for (const double inexact : {0.0, 0.02, 0.2})
+        for (int i = 0; i < 500; ++i) {
+            const Polygon_t a = moved(any(), inexact), b = moved(i % 4 ? any() : a, inexact);
+            if (areaOf(a) < 5000 || areaOf(b) < 5000) continue;
+            const double common = areaOf(combined(a, b, geoIntersection));
+            ASSERT_NEAR(areaOf(combined(a, b, geoUnion)) + common, areaOf(a) + areaOf(b), 600) << inexact << ' ' << i;
+            ASSERT_NEAR(areaOf(combined(a, b, geoDifference)) + common, areaOf(a), 600) << inexact << ' ' << i;
+        }
+}
+
 TEST(AreaBoolean, AreasAddUpForRandomOutlines) {
     Random_c random;
     for (int i = 0; i < 300; ++i) {
