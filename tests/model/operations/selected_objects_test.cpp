@@ -41,6 +41,13 @@ TEST_F(SelectedObjects, GoWhereTheUserPicksInATurnedWorkPlane) {
     EXPECT_NEAR(Axis(productmodel::Structural().ObjectIds(DB_PART)[1])[0].y, 6000, 0.01);
 }
 
+TEST_F(SelectedObjects, AreCopiedInPlaceOnlyWhenTheUserWantsIt) {
+    selt_select_object(13, beam, 0, 4);
+    system.Answer("Copy them all the same?", 2);
+    cmdCopyMoveByVector({0, 0, 0}, {0.0005, 0, 0}, "COPY");
+    EXPECT_EQ(beams(), 1);
+}
+
 TEST_F(SelectedObjects, AMovedHandleLeavesTheOtherEnd) {
     selt_select_object(13, beam, 2, 4);
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
