@@ -10,7 +10,7 @@ struct dia_snap_numeric_values_t {  // bound to the fields of numeric_snap_dialo
     int32_t lock_autosnap = 0, lock_ortho = 0, lock_semi_ortho = 0, lock_relative = 0;
     int32_t lock_x = 0, lock_y = 0, lock_z = 0, lock_r = 0, lock_xy_angle = 0, lock_xz_angle = 0;
     double x = 0, y = 0, z = 0, r = 0, xy_angle = 0, xz_angle = 0;
-    Vector_c origin;  // from which x, y and z are measured while lock_relative is on
+    Vector_c origin{};  // from which x, y and z are measured while lock_relative is on
 };
 
 enum diaNumericSnap_e {  // parts of the record

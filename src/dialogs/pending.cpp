@@ -246,7 +246,6 @@ PENDING_CALLBACK(dia_load_attr_value_cb);
 // Numeric snap and ortho settings
 PENDING_CALLBACK(dia_snap_lock_cb);
 PENDING_CALLBACK(dia_snap_set_value_cb);
-PENDING_CALLBACK(dia_ortho_snap_cb);
 PENDING_CALLBACK(dia_select_snap_dialog_field_cb);
 
 // Import-model plan dialogs
@@ -716,12 +715,6 @@ PENDING_CALLBACK(dia_point_raster_apply_callback);
 bool diaShowMessageDialog() { return pendingCall("diaShowMessageDialog"), false; }
 void diaUpdateStatusBar() { pendingCall("diaUpdateStatusBar"); }
 
-static dia_snap_numeric_values_t numericSnap;
-int diaNumericSnapGetValues(dia_snap_numeric_values_t* values) { return pendingCall("diaNumericSnapGetValues"), *values = numericSnap, 1; }
-int diaNumericSnapSetValues(int, const dia_snap_numeric_values_t* values) {
-    return pendingCall("diaNumericSnapSetValues"), numericSnap = *values, 1;
-}
-int diaNumericSnapResetValues(int, int) { return pendingCall("diaNumericSnapResetValues"), numericSnap = {}, 1; }
 int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapSetFieldStates"), 0; }
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
 int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
@@ -868,7 +861,6 @@ bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("d
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }
 int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
-int diaNumericSnapCommand(const char*) { return pendingCall("diaNumericSnapCommand"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
 int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_applied_values_to_record"), 0; }
 int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {

@@ -184,27 +184,6 @@ bool selt_get_tolerated_point(const char*, const char*, int, double, double, con
 bool selt_get_tolerated_position(const char*, const char*, int, double x, double y, const Vector_c*, int, ToleratedPoint_t* found) {
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
-bool selt_apply_numeric_snap(int, const Vector_c* previous, Vector_c& point, bool, bool isLocal) {  // only locked coordinates
-    pendingCall("selt_apply_numeric_snap");
-    dia_snap_numeric_values_t values;
-    diaNumericSnapGetValues(&values);
-    const auto toLocal = [&](const Vector_c& p) { return isLocal ? p : geometry::ToLocal(p); };
-    const Vector_c base = previous && values.lock_relative ? toLocal(*previous) : Vector_c();
-    Vector_c at = toLocal(point) - base;
-    (values.lock_x ? at.x : values.x) = values.lock_x ? values.x : at.x;
-    (values.lock_y ? at.y : values.y) = values.lock_y ? values.y : at.y;
-    (values.lock_z ? at.z : values.z) = values.lock_z ? values.z : at.z;
-    diaNumericSnapSetValues(diaSnapX | diaSnapY | diaSnapZ, &values);
-    point = isLocal ? at + base : geometry::ToGlobal(at + base);
-    return true;
-}
-bool selt_release_numeric_locks(bool) {
-    pendingCall("selt_release_numeric_locks");
-    dia_snap_numeric_values_t values;
-    diaNumericSnapGetValues(&values);
-    values.lock_x = values.lock_y = values.lock_z = 0;
-    return diaNumericSnapSetValues(diaSnapLocks, &values);
-}
 void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
