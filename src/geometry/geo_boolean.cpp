@@ -60,6 +60,7 @@ public:
             while ((vertex = vertex->pNext) != entry);
     }
     const Box_s& GetBox() const { return boxes[1]; }
+    size_t GetCorners() const { return edges.size(); }
 
     geo_vertex_a* entry;
     bool outer;
@@ -95,10 +96,10 @@ Rings_t ringsOf(const geo_area_list_a& list) {
 
 // Vertices where boundaries meet
 
-bool cornersMeet = false;  // somewhere boundaries meet in another way than by crossing between their corners
+bool cornersMeet = false;     // somewhere two corners nearly are one, or two edges run along each other
+constexpr int isCorner = -1;  // in `Taken`, while vertices are added to the corners
 
 bool link(geo_vertex_a* a, geo_vertex_a* b) {
-    if (a->pNeighbour != b || b->pNeighbour != a) cornersMeet = true;
     a->pNeighbour = b;
     b->pNeighbour = a;
     return true;
@@ -116,7 +117,14 @@ bool linkToEdge(geo_vertex_a* v, geo_vertex_a* w) {
     return link(v, geo_vertex_insert_after(w, w->point + d * (along / length)));
 }
 
+bool areNearCorners(const geo_vertex_a* a, const geo_vertex_a* b) {
+    return a->Taken == isCorner && b->Taken == isCorner && std::abs(a->point.x - b->point.x) < 0.5 &&
+           std::abs(a->point.y - b->point.y) < 0.5;
+}
+
 void linkCrossing(geo_vertex_a* u, geo_vertex_a* w) {
+    cornersMeet = cornersMeet || areNearCorners(u, w) || areNearCorners(u, w->pNext) || areNearCorners(u->pNext, w) ||
+                  areNearCorners(u->pNext, w->pNext);
     for (geo_vertex_a* const a : {u, u->pNext})
         for (geo_vertex_a* const b : {w, w->pNext})
             if (geoAtSamePlace(a->point, b->point)) {
@@ -142,11 +150,8 @@ void linkCrossing(geo_vertex_a* u, geo_vertex_a* w) {
         link(w, geo_vertex_insert_after(u, x));
     else if (onU && isEnd(1 - tw, lengthW))
         link(w->pNext, geo_vertex_insert_after(u, x));
-    else if (onU && onW) {
-        const bool before = cornersMeet;
+    else if (onU && onW)
         link(geo_vertex_insert_after(u, x), geo_vertex_insert_after(w, x));
-        cornersMeet = before;
-    }
 }
 
 void linkRings(const Rings_t& all, const Rings_t& others, bool crossings) {
@@ -182,6 +187,7 @@ void classify(geo_vertex_a* v) {
     if (!n) return;
     if (runsAlongOther(v)) {
         v->Going = 2;
+        cornersMeet = true;
         return;
     }
     const geo_vertex_a *vn = v->pNext, *vp = v->pPrev, *nn = n->pNext, *np = n->pPrev;
@@ -324,20 +330,23 @@ private:
     std::vector<geo_vertex_a*> starts;
 };
 
-void clearMarks(const Rings_t& rings) {
+void clearMarks(const Rings_t& rings, int taken) {
     for (const Ring_c& ring : rings)
-        ring.ForEachVertex([](geo_vertex_a* v) {
+        ring.ForEachVertex([taken](geo_vertex_a* v) {
             v->pNeighbour = nullptr;
-            v->Going = v->Taken = 0;
+            v->Going = 0;
+            v->Taken = taken;
         });
 }
 
 void markEdges(const Rings_t& a, const Rings_t& b, int operation) {
-    clearMarks(a);
-    clearMarks(b);
+    clearMarks(a, isCorner);
+    clearMarks(b, isCorner);
     cornersMeet = false;
     linkRings(a, b, true);
     linkRings(b, a, false);
+    for (const Rings_t* rings : {&a, &b})
+        for (const Ring_c& ring : *rings) ring.ForEachVertex([](geo_vertex_a* v) { v->Taken = 0; });
     for (const auto& [rings, others] : {std::pair(&a, &b), std::pair(&b, &a)})
         for (const Ring_c& ring : *rings) {
             ring.ForEachVertex(classify);
@@ -421,6 +430,12 @@ private:
     double scale = 1, length = 0;
 };
 
+bool isPossible(double area, double a, double b, int operation) {
+    const double slack = 1, smallest = operation == geoUnion ? std::max(a, b) : operation == geoDifference ? a - b : 0;
+    const double largest = operation == geoUnion ? a + b : operation == geoDifference ? a : std::min(a, b);
+    return area > smallest - slack && area < largest + slack;
+}
+
 bool boxesMeet(const geo_area_a& a, const geo_area_a& b) {
     return Box_s{a.min.x, a.min.y, a.max.x, a.max.y}.Meets({b.min.x, b.min.y, b.max.x, b.max.y});
 }
@@ -439,12 +454,18 @@ int geo_boolean(geo_area_list_a* a, geo_area_list_a* b, int operation, geoAreaLi
     const Rings_t ringsA = ringsOf(*a), ringsB = b ? ringsOf(*b) : Rings_t();
     markEdges(ringsA, ringsB, operation);
     result = Collector_c(ringsA, ringsB, operation).Collect();
-    if ((cornersMeet || status == -1) && !ringsA.empty() && !ringsB.empty()) {
-        // Where corners meet corners, boundaries can be taken for crossing that only touch. The area tells.
+    const auto areaOf = [](const geo_area_list_a* list) { return list ? geo_area_list_net_area(*list) : 0; };
+    const double area = areaOf(result.get());
+    size_t corners = 0;
+    for (const Rings_t* rings : {&ringsA, &ringsB})
+        for (const Ring_c& ring : *rings) corners += ring.GetCorners();
+    if (!ringsA.empty() && !ringsB.empty() &&
+        (corners < 200 || cornersMeet || status == -1 || !isPossible(area, areaOf(a), std::abs(areaOf(b)), operation))) {
+        // Where corners meet corners or edges, boundaries can be taken for crossing that only touch. The area tells; for small outlines
+        // that costs too little to look for a reason.
         Grid_c grid(*a, *b, ringsA.front().entry->point.z);
         geoAreaList_t sure;
-        const auto areaOf = [](const geoAreaList_t& list) { return list ? geo_area_list_net_area(*list) : 0; };
-        if (grid.Combine(*a, *b, operation, sure) && (status == -1 || std::abs(areaOf(result) - areaOf(sure)) > grid.GetSnapped())) {
+        if (grid.Combine(*a, *b, operation, sure) && (status == -1 || std::abs(area - areaOf(sure.get())) > grid.GetSnapped())) {
             result = std::move(sure);
             status = 1;
         }
