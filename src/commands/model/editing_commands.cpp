@@ -58,13 +58,19 @@ int onPicked(acmd_context_t* context) {
     return 0;
 }
 
+template <auto Operation>  // only when nothing else was picked
+int onOnlyPicked(acmd_context_t* context) {
+    return acmd_context_count(context) == 1 ? onPicked<Operation>(context) : 0;
+}
+
 template <auto Operation>  // without a pick on the selection
 int onPickedOrSelection(acmd_context_t* context) {
-    return acmd_context_count(context) ? onPicked<Operation>(context) : onSelection<Operation>();
+    return acmd_context_count(context) ? onOnlyPicked<Operation>(context) : onSelection<Operation>();
 }
 
 template <auto Operation>  // the selection, or the first object, goes to the other one
 int addToPicked(acmd_context_t* context) {
+    if (acmd_context_count(context) > 2) return 0;
     Picks_c picks(context);
     const bool isSelection = acmd_context_count(context) == 1;
     const int object = isSelection ? selection : picks.Object(1), target = picks.Object(isSelection ? 1 : 2);
@@ -301,7 +307,9 @@ int acmdCopyAllContentToAnotherObject(acmd_context_t* context) {
 
 int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
     Picks_c picks(context);
-    const int source = picks.Object(1), target = picks.Object(2);
+    const int source = picks.Object(1);
+    if (picks.AreThere() && acmd_context_count(context) == 1) return 0;  // the target is still to be picked
+    const int target = picks.Object(2);
     return picks.Change([&] { return cmdCopyContentToObject(source, target, false), true; });
 }
 
@@ -388,16 +396,16 @@ DA_CALLBACK(acmdMakeIntoAssembly);
 DA_CALLBACK(acmdMakeSelectedObjectsIntoSubassembly);
 DA_CALLBACK(acmdCreateCastUnit);
 DA_CALLBACK_AS(acmdCreateCastUnitFromSelectedObjects, run<cmdCreateCastUnitFromSelectedObjects>);
-DA_CALLBACK_AS(acmdExplodeAssembly, onPicked<cmdExplodeAssembly>);
+DA_CALLBACK_AS(acmdExplodeAssembly, onOnlyPicked<cmdExplodeAssembly>);
 DA_CALLBACK_AS(acmdExplodeSelectedObjectsAssembly, onSelection<cmdExplodeAssembly>);
-DA_CALLBACK_AS(acmdExplodeCastUnit, onPicked<cmdExplodeCastUnit>);
+DA_CALLBACK_AS(acmdExplodeCastUnit, onOnlyPicked<cmdExplodeCastUnit>);
 DA_CALLBACK_AS(acmdExplodeSelectedObjectsCastUnit, onSelection<cmdExplodeCastUnit>);
-DA_CALLBACK_AS(acmdExplodeSubassembly, onPicked<cmdExplodeSubassembly>);
+DA_CALLBACK_AS(acmdExplodeSubassembly, onOnlyPicked<cmdExplodeSubassembly>);
 DA_CALLBACK_AS(acmdExplodeSelectedSubassembly, onSelection<cmdExplodeSubassembly>);
 DA_CALLBACK_AS(acmdRemoveFromAssemblyCB, onPickedOrSelection<cmdRemoveFromAssembly>);
 DA_CALLBACK_AS(acmdRemoveFromAssemblyActionCB, onSelection<cmdRemoveFromAssembly>);
 DA_CALLBACK_AS(acmdRemoveSelectedObjectFromAssembly, onSelection<cmdRemoveFromAssembly>);
-DA_CALLBACK_AS(acmdRemoveFromCastUnit, onPicked<cmdRemoveFromCastUnit>);
+DA_CALLBACK_AS(acmdRemoveFromCastUnit, onOnlyPicked<cmdRemoveFromCastUnit>);
 DA_CALLBACK_AS(acmdRemoveSelectedObjectFromCastUnit, onSelection<cmdRemoveFromCastUnit>);
 DA_CALLBACK_AS(acmdChangeMainObjectCB, onPickedOrSelection<cmdChangeMainObject>);
 DA_CALLBACK_AS(acmdChangeMainObjectActionCB, onSelection<cmdChangeMainObject>);

@@ -1,4 +1,5 @@
 #include "commands/model/model_view.h"
+#include "fenestra/binding.h"
 #include "openapi/model/picked_input.h"
 
 namespace {
@@ -49,5 +50,20 @@ TEST_F(UserInput, IsHandedBackToWhoAsked) {
         EXPECT_EQ(acmd_get_context_depth(), 0) << request << " is over";
         EXPECT_EQ(TakePickedPoints(99).size(), points) << request;
         EXPECT_EQ(TakePickedIdentifiers(99), objects) << request;
+    }
+}
+
+TEST_F(Editing, WaitsForJustThePicksThatItNeeds) {
+    struct Case {
+        const char* callback;
+        size_t picked, left;
+    };
+    for (const auto& [callback, picked, left] :
+         {Case{"acmdAddToAssembly", 3, 3}, Case{"acmdExplodeAssembly", 2, 2}, Case{"acmdChangeMainObjectCB", 2, 2},
+          Case{"acmdCopyAllContentToAnotherObjectEditMenu", 1, 1}, Case{"acmdCopyAllContentToAnotherObjectEditMenu", 2, 0}}) {
+        acmd_context_t context;
+        context.inputs.assign(picked, {ACMD_OBJECT, false, 1, {{42, 0, {}}}});
+        da_call(da_findcallback(callback), DA_STATE, {reinterpret_cast<intptr_t>(&context), 0, 0, 0});
+        EXPECT_EQ(context.inputs.size(), left) << callback << " after " << picked;
     }
 }
