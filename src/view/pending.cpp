@@ -155,7 +155,7 @@ bool io_pick_objects(std::span<const int> types, const char* world, const char* 
     for (const int type : types)
         for (const int id : productmodel::Structural().ObjectIds(type == 1001 ? DB_OBJECT : type)) {
             geometry::Extrema_c box;
-            if (!model::Model_i::Get()->GetExtrema(id, 0, box) || box.max.x < std::min(x1, x2) || box.min.x > std::max(x1, x2) ||
+            if (!model::Model_i::Get()->GetExtrema(id, 4, box) || box.max.x < std::min(x1, x2) || box.min.x > std::max(x1, x2) ||
                 box.max.y < std::min(y1, y2) || box.min.y > std::max(y1, y2))
                 continue;
             const double size = (box.max.x - box.min.x) * (box.max.y - box.min.y);

@@ -1,0 +1,51 @@
+#include "corpa/records/component.h"
+#include "commands/model/model_view.h"
+#include "dialogs/object/current_user_joint.h"
+#include "model/components/component_commands.h"
+#include "model/components/component_input.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+class ComponentCommands : public ModelView {
+protected:
+    ~ComponentCommands() override {
+        macroInputDefDrop();
+        dia_set_current_user_joint_name("");
+    }
+};
+
+}  // namespace
+
+TEST_F(ComponentCommands, CustomPartsArePlacedByPicks) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 1000,0");
+    ASSERT_GT(library().DefineCustomPart("Bracket", "", all(DB_PART), {{0, 0, 0}}, true), 0);
+    library().CommitChanges();
+    ASSERT_TRUE(jointSelectUserComponent("Bracket"));
+    Do("ail_create_user_joint", "", "0,5000 0,7000");
+    std::vector<double> places;
+    for (const int id : all(DB_PART)) places.push_back(library().GetAxisPoints(id)[0].y);
+    EXPECT_EQ(places, (std::vector<double>{0, 5000, 7000}));
+    Do("ail_explode_joint", "", "500,5000 500,7000");
+    EXPECT_EQ(all(DB_MACRO).size(), 1u);
+}
+
+TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 3000,0 3000,3000 2900,200 3100,200");
+    const Ids_t parts = all(DB_PART);
+    ASSERT_EQ(parts.size(), 3u);
+    selt_select_object(13, parts[2], 0, 4);
+    db_joint_c_tag definition;
+    definition.name = "Clip";
+    ASSERT_GT(library().DefineComponent(definition, parts[0], {parts[1]}, {}), 0);
+    library().CommitChanges();
+    selt_unselect_all();
+
+    Do("ail_create_part_by_two_points", "beam", "0,10000 6000,10000 3000,10000 3000,13000");
+    ASSERT_TRUE(jointSelectUserComponent("Clip"));
+    Do("ail_create_user_joint", "", "1000,10000 3000,12000 3000,12000+");
+    const Ids_t connections = all(DB_JOINT);
+    ASSERT_EQ(connections.size(), 2u);
+    EXPECT_EQ(library().GetConnection(connections[1]).parts.size(), 2u);
+    EXPECT_EQ(all(DB_PART).size(), 6u) << "with a clip of its own";
+}
