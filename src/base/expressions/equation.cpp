@@ -117,7 +117,8 @@ Operator_s relation(std::string_view text, size_t i, size_t) {
 }
 Operator_s addition(std::string_view text, size_t i, size_t operand) {
     if (text[i] != '+' && text[i] != '-') return {};
-    if (trimmed(text.substr(operand, i - operand)).empty()) return {};  // a sign
+    const std::string_view left = trimmed(text.substr(operand, i - operand));
+    if (left.empty() || isOneOf(left.back(), "*/^")) return {};  // a sign: -3, 2 * -3
     const char next = at(text, i + 1);
     const bool isExponent =
         i - operand >= 2 && isOneOf(text[i - 1], "eE") && (isDigit(text[i - 2]) || text[i - 2] == '.') && (isDigit(next) || next == '.');
