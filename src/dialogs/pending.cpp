@@ -174,31 +174,10 @@ PENDING_CALLBACK(diaCommonActivationCallback);
 PENDING_CALLBACK(diaCommonTableKeyboardCallback);
 
 // Field helpers and value format callbacks
-PENDING_CALLBACK(dia_format_length_callback);
-PENDING_CALLBACK(dia_format_angle_callback);
-PENDING_CALLBACK(dia_format_length_list_callback);
-PENDING_CALLBACK(dia_format_weight_callback);
-PENDING_CALLBACK(diaInputDensityFormatCB);
-PENDING_CALLBACK(diaInputModulusFormatCB);
-PENDING_CALLBACK(diaInputFactorFormatCB);
-PENDING_CALLBACK(diaInputThermalDilCoefFormatCB);
-PENDING_CALLBACK(diaInputDateFormatCB);
-PENDING_CALLBACK(diaFormatGridLengthListCB);
 PENDING_CALLBACK(diaInputStringValueFormatCB);
 PENDING_CALLBACK(diaLengthUnitChancedCB);
 PENDING_CALLBACK(diaLimitIntegerCB);
-PENDING_CALLBACK(diaInputForceFormatCB);
-PENDING_CALLBACK(diaInputLengthFormatCB);
-PENDING_CALLBACK(diaInputDistribLoadFormatCB);
-PENDING_CALLBACK(diaInputSurfaceLoadFormatCB);
-PENDING_CALLBACK(diaInputTemperatureFormatCB);
 PENDING_CALLBACK(dia_format_length_text_callback);
-PENDING_CALLBACK(diaInputLengthFormatPositiveValueCB);
-PENDING_CALLBACK(diaInputSpringConstantFormatCB);
-PENDING_CALLBACK(diaInputMomentFormatCB);
-PENDING_CALLBACK(diaInputAngleFormatCB);
-PENDING_CALLBACK(diaInputDistribMomentFormatCB);
-PENDING_CALLBACK(diaInputTemperatureDifferenceFCB);
 PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
 
 // Dialog kit helpers

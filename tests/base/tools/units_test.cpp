@@ -6,8 +6,14 @@
 #include "base/tools/unit_formatters.h"
 #include "base/tools/unit_settings.h"
 #include "commands/kit/kit_formatter.h"
+#include "fenestra/binding.h"
 #include "fenestra/objects.h"
 #include "fundora/date.h"
+
+intptr_t da_callback_dia_format_length_callback(const da_args_t&);
+intptr_t da_callback_dia_format_length_list_callback(const da_args_t&);
+intptr_t da_callback_diaInputLengthFormatPositiveValueCB(const da_args_t&);
+intptr_t da_callback_diaInputTemperatureFormatCB(const da_args_t&);
 
 namespace {
 
@@ -61,6 +67,21 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     const double fine = 25.4 / 32;
     EXPECT_EQ(text(untCreateLengthFormatter("d", "f", 1, &fine, "pro", 14, false)), "1/16\"") << "dimensions are not finer";
     EXPECT_EQ(conversion::get_units(), units);
+}
+
+TEST_F(Units, FieldsNameTheirFormat) {
+    const auto answer = [](da_handler_t format, int type, const void* value) {
+        return reinterpret_cast<const void*>(da_call(format, DA_FORMAT,
+                                                     {reinterpret_cast<intptr_t>("d"), reinterpret_cast<intptr_t>("f"), type,
+                                                      reinterpret_cast<intptr_t>(value), reinterpret_cast<intptr_t>("pro")}));
+    };
+    const double stored = 1500, kelvin = 293.15;
+    Choose(1002, 30000);  // metres
+    EXPECT_EQ(text(answer(da_callback_dia_format_length_callback, 1, &stored)), "1.50");
+    EXPECT_EQ(number(answer(da_callback_dia_format_length_callback, 2, "1.5")), 1500);
+    EXPECT_EQ(text(answer(da_callback_diaInputLengthFormatPositiveValueCB, 3, "-1.5")), "1.5");
+    EXPECT_EQ(text(answer(da_callback_dia_format_length_list_callback, 1, "2*1500 250")), "2*1.5 0.25");
+    EXPECT_EQ(text(answer(da_callback_diaInputTemperatureFormatCB, 1, &kelvin)), "20.0");
 }
 
 TEST_F(Units, ListsOfLengthsGoBothWays) {
