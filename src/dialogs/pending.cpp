@@ -174,10 +174,6 @@ PENDING_CALLBACK(diaCommonActivationCallback);
 PENDING_CALLBACK(diaCommonTableKeyboardCallback);
 
 // Field helpers and value format callbacks
-PENDING_CALLBACK(diaInputStringValueFormatCB);
-PENDING_CALLBACK(diaLengthUnitChancedCB);
-PENDING_CALLBACK(diaLimitIntegerCB);
-PENDING_CALLBACK(dia_format_length_text_callback);
 PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
 
 // Dialog kit helpers

@@ -1,9 +1,19 @@
 // Fields that show and read their values in the user's units: the format callbacks of dialog definitions, one for each quantity.
 
+#include <algorithm>
+#include <cmath>
+#include <map>
 #include <string>
+#include <vector>
 
+#include "base/tools/dstring.h"
+#include "base/tools/tool_dstring.h"
 #include "base/tools/unit_formatters.h"
 #include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "fundora/log.h"
+#include "view/selection/filter_values.h"
 
 namespace {
 
@@ -42,7 +52,71 @@ const void* perTemperature(const char* dialog, const char* field, int type, cons
     return untApplyPerTemperatureFormatter(dialog, field, type, value, typeName, 310);
 }
 
+const void* illegal(int type) { return logPrintf(1, "Illegal callback type: %d\n", type), nullptr; }
+
+// A new distance in the dialogs that copy and move switches its direction on.
+void enableDirection(const std::string& dialog, const std::string& field, double distance) {
+    static std::map<std::string, double> known;  // in hundredths
+    if ((dialog != "Copy" && dialog != "Move") || (field != "dx" && field != "dy" && field != "dz")) return;
+    const std::string enable = (dialog == "Copy" ? "copy_" : "move_") + field.substr(1) + "_direction_enable";
+    int32_t isOn = 0;
+    if (kit_dad_getfieldvalue(enable.c_str(), &isOn)) return;
+    double& before = known[enable];
+    const double now = std::round(distance * 100);
+    if (!isOn && now != before) {
+        isOn = 1;
+        kit_dad_setfieldvalue(enable.c_str(), &isOn);
+    }
+    before = now;
+}
+
 }  // namespace
+
+const void* dia_format_length_text_callback(const char* dialog, const char* field, int type, const char* value, const char* typeName) {
+    static std::string shown;
+    if (!value) return nullptr;
+    if (type < 1 || type > 3) return illegal(type);
+    const auto format = [&](int way, const char* text) {
+        return static_cast<const char*>(untApplyLengthTextFormatter(dialog, field, way, text, typeName));
+    };
+    const char* const answer = *value == '=' ? value : format(type, value);  // a formula stays as it is
+    if (!answer) return nullptr;
+    shown = answer;
+    const char* const millimetres = type == 2 ? shown.c_str() : format(2, shown.c_str());
+    if (millimetres && dialog && field) enableDirection(dialog, field, tool_atof(millimetres));
+    return shown.c_str();
+}
+DA_CALLBACK(dia_format_length_text_callback);
+
+const void* diaInputStringValueFormatCB(const char*, const char*, int type, const char* value) {  // label keys, shown as their texts
+    static std::string shown;
+    if (type == 3) return value;
+    if (type != 1) return illegal(type);
+    std::vector<std::string> keys;
+    sel_split_filter_values(value ? value : "", keys, true);
+    shown.clear();
+    for (const std::string& key : keys) shown += (shown.empty() ? "" : " ") + std::string(diaGetLabelText(key.c_str()));
+    return shown.c_str();
+}
+DA_CALLBACK(diaInputStringValueFormatCB);
+
+const void* diaLimitIntegerCB(const char*, const char*, int type, int32_t* value) {
+    if (type == 3) return value;
+    if (type < 1 || type > 5) return illegal(type);
+    if (type == 1 && value) *value = std::clamp(*value, 0, 10);
+    return nullptr;
+}
+DA_CALLBACK(diaLimitIntegerCB);
+
+int diaLengthUnitChancedCB(const char*, const char* field) {  // feet and inches have fractions, no decimals
+    const auto parts = StdStringSplit(field ? field : "", '_', true);
+    int32_t unit = 0;
+    if (parts.size() < 2 || kit_dad_getfieldvalue(field, &unit)) return 0;
+    const int32_t hasDecimals = unit % 100 != 5 && unit % 100 != 6;
+    kit_dad_setfieldattribute(("Decimals_" + parts[1]).c_str(), 0, &hasDecimals);
+    return 0;
+}
+DA_CALLBACK(diaLengthUnitChancedCB);
 
 DA_CALLBACK_AS(dia_format_angle_callback, common<5>);
 DA_CALLBACK_AS(diaInputAngleFormatCB, common<5>);

@@ -7,8 +7,12 @@
 #include "base/tools/unit_settings.h"
 #include "commands/kit/kit_formatter.h"
 #include "fenestra/binding.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
 #include "fenestra/objects.h"
+#include "fenestra/services.h"
 #include "fundora/date.h"
+#include "support/folders.h"
 
 intptr_t da_callback_dia_format_length_callback(const da_args_t&);
 intptr_t da_callback_dia_format_length_list_callback(const da_args_t&);
@@ -82,6 +86,28 @@ TEST_F(Units, FieldsNameTheirFormat) {
     EXPECT_EQ(text(answer(da_callback_diaInputLengthFormatPositiveValueCB, 3, "-1.5")), "1.5");
     EXPECT_EQ(text(answer(da_callback_dia_format_length_list_callback, 1, "2*1500 250")), "2*1.5 0.25");
     EXPECT_EQ(text(answer(da_callback_diaInputTemperatureFormatCB, 1, &kelvin)), "20.0");
+}
+
+TEST_F(Units, NewDistancesSwitchTheirDirectionOn) {
+    const TemporaryFolder folder;
+    writeFile(folder / "copy.ail",
+              "dialog test_copy \"Copy\" {\n  text dx TYPE char LENGTH 80 FORMATCALLBACK dia_format_length_text_callback\n"
+              "  checkbutton copy_x_direction_enable \"x\"\n  text level TYPE int FORMATCALLBACK diaLimitIntegerCB\n}\n");
+    ASSERT_EQ(das_readail((folder / "copy.ail").c_str(), nullptr), 0);
+    ASSERT_EQ(dad_displaydialog("Copy", "test_copy", nullptr), 0);
+    const auto isOnAfter = [](const char* distance) {
+        EXPECT_TRUE(fenestra::drive::Type("Copy", "dx", distance));
+        int32_t isOn = -1, off = 0;
+        dad_getfieldvalue("copy_x_direction_enable", &isOn);
+        dad_setfieldvalue("copy_x_direction_enable", &off);
+        return isOn;
+    };
+    EXPECT_EQ(isOnAfter("100"), 1);
+    EXPECT_EQ(isOnAfter("100.004"), 0) << "the same distance";
+    EXPECT_EQ(isOnAfter("100.01"), 1);
+    EXPECT_TRUE(fenestra::drive::Type("Copy", "level", "12"));
+    EXPECT_EQ(fenestra::drive::Text("Copy", "level"), "10");
+    dad_deletedialog("Copy");
 }
 
 TEST_F(Units, ListsOfLengthsGoBothWays) {
