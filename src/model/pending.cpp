@@ -54,9 +54,6 @@ int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
 int ShowTopInFormFaceOf(int) { return pendingCall("ShowTopInFormFaceOf"), 0; }
 int ShowTopInFormFaceOfSelection() { return pendingCall("ShowTopInFormFaceOfSelection"), 0; }
 int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
-void cmdShowMainObjectPrompt(const char*) { pendingCall("cmdShowMainObjectPrompt"); }
-void cmdShowSecondaryPartsPrompt(const char*) { pendingCall("cmdShowSecondaryPartsPrompt"); }
-void cmdShowPickPlanePrompt() { pendingCall("cmdShowPickPlanePrompt"); }
 void BeginCommonObjectInput() { pendingCall("BeginCommonObjectInput"); }
 bool AddCommonObjectObjectInput(int, int) { return pendingCall("AddCommonObjectObjectInput"), false; }
 bool AddCommonObjectObjectListInput(const Ids_t&) { return pendingCall("AddCommonObjectObjectListInput"), false; }

@@ -1,6 +1,7 @@
 #include "corpa/records/component.h"
 #include "commands/model/model_view.h"
 #include "dialogs/object/current_user_joint.h"
+#include "fenestra/frames.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_input.h"
 #include "view/selection/selection_table.h"
@@ -43,6 +44,18 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
 
     Do("ail_create_part_by_two_points", "beam", "0,10000 6000,10000 3000,10000 3000,13000");
     ASSERT_TRUE(jointSelectUserComponent("Clip"));
+    struct Prompt {
+        const char *callback, *key, *shown;
+    };
+    for (const auto& [callback, key, shown] : {
+             Prompt{"acmdDisplayConditionalPrompt", "Pick_main_object", "Pick Main Part"},
+             Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_secondary_part", "Pick the secondary part (1 in total)"},
+             Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_next_secondary_part", "All secondary parts are picked (1 at most)"},
+         }) {
+        system.Run(callback, key, {"pos#0:0:0"});
+        EXPECT_TRUE(std::string(daf_getstatusbartext("main_frame", "status_text_1")).ends_with(shown))
+            << daf_getstatusbartext("main_frame", "status_text_1");
+    }
     Do("ail_create_user_joint", "", "1000,10000 3000,12000 3000,12000+");
     const Ids_t connections = all(DB_JOINT);
     ASSERT_EQ(connections.size(), 2u);
