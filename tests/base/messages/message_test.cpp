@@ -35,6 +35,8 @@ protected:
         daf_displayhostedmdiframe("main_frame");
         options.Initialise("");
         writeFile(folder / "10 later.ail", "string info_one \"eins\"\n");
+        writeFile(folder / "1 measured.ail",
+                  "string info_x_dimension \"x %s\"\nstring info_dimension \"d %s\"\nstring info_angle_dimension \"angle \"\n");
         writeFile(folder / "2 first.ail",
                   "string info_one \"one\"\nstring info_two \"%s of %s\"\nstring dialog_err_error_dialog_title \"Error!\"\n");
         writeFile(folder / "3 broken.ail", "string info_one \"");
@@ -134,10 +136,10 @@ TEST_F(Messages, ShowMeasuredValues) {
     untMakeUnitOptionListener2()("QZ_UNITDECIMALS_INPUT_LENGTH", 2);
     const std::string mm = untGetUnitLabel(10);
     const std::vector<std::pair<char, std::string>> cases{
-        {'x', "x_dimension1500.5 " + mm},
-        {'v', "dimension1500.5 " + mm + " (1.00, 2.00, 3.00)"},
-        {'w', "dimension1500.5 " + mm + " (1.00, 2.00, 3.50)"},
-        {'b', "dimension1500.5 " + mm + " (1.00, 2.00, 3.00) (1.00, 2.00, 3.50)"},
+        {'x', "x 1500.5 " + mm},
+        {'v', "d 1500.5 " + mm + " (1.00, 2.00, 3.00)"},
+        {'w', "d 1500.5 " + mm + " (1.00, 2.00, 3.50)"},
+        {'b', "d 1500.5 " + mm + " (1.00, 2.00, 3.00) (1.00, 2.00, 3.50)"},
     };
     for (const auto& [kind, shown] : cases) {
         msgShowDimensionInfo(kind, {1500.5, 1, 2, 3, 1, 2, 3.5});
@@ -146,7 +148,7 @@ TEST_F(Messages, ShowMeasuredValues) {
     msgShowDimensionInfo('b', {1500.5, 1, 2, 3, 1, 2, 3});
     EXPECT_EQ(Status(), cases[1].second) << "one point is told once";
     msgShowAngleInfo(30.25);
-    EXPECT_EQ(Status(), "angle_dimension30.250");
+    EXPECT_EQ(Status(), "angle 30.250");
     msgClearPrompt();
 }
 

@@ -23,7 +23,10 @@ namespace {
 
 class Units : public testing::Test {  // millimetres with two decimals, degrees Celsius with one
 protected:
-    void SetUp() override { Choose(1000, 30000); }
+    void SetUp() override {
+        Choose(1000, 30000);
+        conversion::EnableDisplayInchMarkAfterFractions(false);  // a login before may have set it
+    }
     void TearDown() override { Choose(1000, 30000); }
     static void Choose(int length, int temperature) {
         for (const char* quantity : {"LENGTH", "DIMENSION", "TEMPERATURE"}) {
