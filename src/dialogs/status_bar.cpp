@@ -1,17 +1,38 @@
 #include "dialogs/status_bar.h"
 
 #include <string>
+#include <utility>
 
 #include "commands/kit/fenestra_interface.h"
 #include "dialogs/message_log.h"
 
+namespace {
+
+constexpr const char *frame = "main_frame", *field = "status_text_1";
+std::string message, expected, shown;
+bool isMessageNew = false;
+
+int show() {
+    shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
+    return kit_daf_setstatusbartext(frame, field, shown.c_str());
+}
+
+}  // namespace
+
 int diaPrintStatusMessage(const char* prompt, const char* info) {
-    static std::string parts[2];
-    for (const auto& [part, text] : {std::pair(&parts[0], prompt), std::pair(&parts[1], info)}) {
+    for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
         if (!text) continue;
         *part = text;
         if (!part->empty()) diaMessageLogPrintf(5, "%s%s", text, part->ends_with('\n') ? "" : "\n");
     }
-    const std::string shown = parts[0] + (parts[0].empty() || parts[1].empty() ? "" : " -- ") + parts[1];
-    return kit_daf_setstatusbartext("main_frame", "status_text_1", shown.c_str());
+    if (prompt) isMessageNew = *prompt;
+    return show();
+}
+
+void diaKeepMessageBesidePrompt() {
+    const char* prompt = daf_getstatusbartext(frame, field);
+    if (!prompt || prompt == shown) return;  // this input has no prompt
+    expected = prompt;
+    if (!std::exchange(isMessageNew, false)) message.clear();
+    show();
 }

@@ -2,6 +2,7 @@
 
 // The message of commands in the main frame: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is.
 int diaPrintStatusMessage(const char* prompt, const char* info);
-void diaUpdateStatusBar();  // its other texts: switches, middle button, phase, how much is selected
+void diaKeepMessageBesidePrompt();  // the dialog kit has just written what a command expects next, over a message that nobody has read yet
+void diaUpdateStatusBar();          // its other texts: switches, middle button, phase, how much is selected
 void diaShowCurrentPhase(int phase);
 void diaSetSelectedCountStatus(int more);  // how much is selected: counts again for 0, else adds

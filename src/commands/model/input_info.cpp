@@ -7,6 +7,7 @@
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
+#include "dialogs/status_bar.h"
 #include "openapi/model/direct_manipulation.h"
 #include "view/windows/interaction.h"
 
@@ -47,6 +48,7 @@ std::string parameterOfState(const std::string& input) {
 int acmd_getinputinfo(void*, void*, const char* name) {
     const std::string input = textOf(name);
     if (input == "INTERRUPT") return acmd_stack_set_input_state({}), 0;
+    diaKeepMessageBesidePrompt();
     const int described = kit_dao_findobject(1, "input", input.c_str(), 0);
     dmNotifyPickerStarted(input.c_str());
 

@@ -1,6 +1,7 @@
 #include <string>
 
 #include "commands/model/model_view.h"
+#include "fenestra/frames.h"
 #include "fundora/text.h"
 
 // Construction points: where they come out, with the values that the user gives for them.
@@ -59,5 +60,24 @@ TEST_F(Points, FromTypedDistances) {
         Pick(steps);
         das_sendmessage("INTERRUPT");
         EXPECT_EQ(TakePoints(), made) << action << ": " << text;
+    }
+}
+
+TEST_F(Points, MeasuresAreToldInTheStatusLine) {
+    struct Case {
+        const char *command, *parameter, *steps, *told;
+    };
+    for (const auto& [command, parameter, steps, told] : {
+             Case{"ail_create_measure", "b", "0,0 300,400", "500"},
+             Case{"ail_create_measure", "x", "0,0 300,400", "300"},
+             Case{"ail_create_measure", "y", "0,0 300,400", "400"},
+             Case{"ail_create_angle_measure", "", "0,0 100,0 0,100", "90"},
+             Case{"ail_create_angle_measure", "", "0,0 0,100 100,0", "90"},
+         }) {
+        ASSERT_EQ(das_startcommand(command, parameter), 0);
+        Pick(steps);
+        std::string line = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_NE(line.find(told), line.npos) << command << ' ' << parameter << ": " << line;
+        das_sendmessage("INTERRUPT");
     }
 }
