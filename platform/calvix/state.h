@@ -8,6 +8,8 @@
 #include <string>
 
 #include "calvix/analysis.h"
+#include "calvix/frame.h"
+#include "calvix/spread.h"
 #include "corpa/store/store.h"
 
 namespace analysis {
@@ -20,10 +22,19 @@ struct AnalysisModel_i::Data_s {
     db_analysis_model_s record;
     bool changed = false;
     uint64_t revision = 0;
-    bool active = false, updating = false;
+    bool active = false, updating = false, modified = false;
     int warnings = 0;
     size_t cursor = 0;  // of load groups or combinations
     Ids_t walked;
+
+    const Frame_s& Frame();  // computed when something has changed
+    Frame_s frame;
+    std::map<int, int> numbers;  // of its objects; those given before stay
+    uint64_t frameRevision = ~uint64_t(0);
+    MemberGraph_s graph;
+    std::vector<Load_s> loads;
+    uint64_t loadsRevision = ~uint64_t(0);
+    const std::vector<Load_s>& Loads();
 };
 
 struct State_s {

@@ -1,0 +1,363 @@
+#include "calvix/frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <unordered_map>
+
+#include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+
+using geometry::Distance;
+using geometry::Dot;
+
+namespace analysis {
+
+double Bar_s::Length() const { return Distance(a, b); }
+Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
+
+std::string profileOf(const db_analysis_part_s& part) {
+    const auto* physical = db().Get<db_part_s>(part.part);
+    return !part.profile.empty() || !physical ? part.profile : physical->profile;
+}
+std::string materialOf(const db_analysis_part_s& part) {
+    const auto* physical = db().Get<db_part_s>(part.part);
+    return !part.material.empty() || !physical ? part.material : physical->material;
+}
+
+namespace {
+
+constexpr double merged = 10;  // nodes of one bar that lie nearer are one
+
+// Identifiers follow from the analysis part, so that results find their objects again. Members from 1, bars from 256, areas 511.
+int idOf(int analysisPart, int index) { return 0x40000000 + (analysisPart & 0x1FFFFF) * 512 + std::min(index, 511); }
+
+class Builder_c {
+public:
+    Builder_c(int model, std::map<int, int>& numbers) : model(model), numbers(numbers) {}
+
+    Frame_s Build() {
+        const geometry::SystemScope global{geoTransformation_t()};
+        for (const int id : db().Referrers(model, DB_ANALYSIS_PART))
+            if (const auto* part = db().Get<db_analysis_part_s>(id)) AddPart(*part);
+        Connect();
+        AddOwnNodes();
+        Divide();
+        Support();
+        Number();
+        return std::move(frame);
+    }
+
+private:
+    // Parts -------------------------------------------------------------------------------------------------------------------------------
+
+    void AddPart(const db_analysis_part_s& part) {
+        model::Model_i& library = *state().model;
+        for (size_t i = 0; i + 1 < part.ownBars.size(); i += 2)
+            AddBar(part, part.ownBars[i], part.ownBars[i + 1], {0, 0, 1}, static_cast<int>(i / 2));
+        for (const std::vector<Vector_c>& corners : part.ownAreas) AddArea(part, corners, 0);
+        if (!part.part || !db().Find(part.part)) return;
+        if (library.IsPlate(part.part) || library.IsContourPlate(part.part)) {
+            std::vector<Vector_c> corners;
+            if (library.IsContourPlate(part.part))
+                for (const db_corner_s& corner : library.GetContour(part.part, false)) corners.push_back(corner.p);
+            else if (const std::vector<Vector_c> line = library.GetReferenceLine(part.part); line.size() > 1)
+                corners = {line.front(), line.back()};
+            const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
+            if (corners.size() > 2) return AddArea(part, corners, size.Thickness());
+        }
+        std::vector<Vector_c> axis = part.memberAxis == 1 ? library.GetCenterLine(part.part) : library.GetReferenceLine(part.part);
+        if (axis.size() < 2) {
+            frame.warnings.push_back("part " + std::to_string(part.part) + " has no axis");
+            return;
+        }
+        Vector_c p[3];
+        Vector_c up{0, 0, 1};
+        if (library.GetCoordinateSystem(part.part, p)) up = geometry::Normalised(p[2] - p[0]);
+        Place(part, axis);
+        for (size_t i = 0; i + 1 < axis.size(); ++i) AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
+    }
+
+    // Offsets and fixed coordinates
+    static void Place(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
+        const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
+        axis.front() -= first * part.longitudinalOffset[0];
+        axis.back() += last * part.longitudinalOffset[1];
+        double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+        for (Vector_c& p : axis) {
+            p += part.axisOffset;
+            for (size_t i = 0; i < 3; ++i)
+                if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
+        }
+    }
+
+    void AddBar(const db_analysis_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& up, int segment) {
+        if (Distance(a, b) < 1) return;
+        Bar_s bar;
+        bar.id = idOf(part.id, 256 + segment);
+        bar.analysisPart = part.id, bar.part = part.part, bar.segment = segment;
+        bar.a = a, bar.b = b;
+        const Vector_c along = geometry::Normalised(b - a), across = up - along * Dot(up, along);
+        const Vector_c other = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
+        bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
+        const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
+        bar.reach = part.connectivityTolerance < 0 ? -1 : std::max(size.height, size.width) / 2 + part.connectivityTolerance;
+        frame.bars.push_back(std::move(bar));
+    }
+
+    void AddArea(const db_analysis_part_s& part, const std::vector<Vector_c>& corners, double thickness) {
+        Area_s area;
+        area.id = idOf(part.id, 511);
+        area.analysisPart = part.id, area.part = part.part;
+        area.corners = corners, area.thickness = thickness;
+        frame.areas.push_back(std::move(area));
+    }
+
+    // Nodes
+    // ------------------------------------------------------------------------------------------------------------------------------------
+
+    int NodeAt(const Vector_c& p) {
+        const auto cell = [](double value, int step) { return static_cast<int64_t>(std::floor(value / merged)) + step; };
+        const auto key = [&](int x, int y, int z) {
+            return static_cast<uint64_t>(cell(p.x, x) * 73856093 ^ cell(p.y, y) * 19349663 ^ cell(p.z, z) * 83492791);
+        };
+        for (int x = -1; x <= 1; ++x)
+            for (int y = -1; y <= 1; ++y)
+                for (int z = -1; z <= 1; ++z)
+                    if (const auto [from, to] = cells.equal_range(key(x, y, z)); from != to)
+                        for (auto i = from; i != to; ++i)
+                            if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1) return i->second;
+        const int made = static_cast<int>(frame.nodes.size());
+        frame.nodes.emplace_back().at = p;
+        cells.emplace(key(0, 0, 0), made);
+        return made;
+    }
+
+    int NodeOn(Bar_s& bar, double place) {  // one that is near serves as well
+        const double near = merged / bar.Length();
+        for (const auto& [at, node] : bar.nodes)
+            if (std::abs(at - place) < near) return node;
+        const int node = NodeAt(bar.At(place));
+        bar.nodes.emplace_back(place, node);
+        return node;
+    }
+
+    // Where two axes come nearest, as places from 0 to 1
+    static double Nearest(const Bar_s& s, const Bar_s& t, double& onS, double& onT) {
+        const Vector_c u = s.b - s.a, v = t.b - t.a, w = s.a - t.a;
+        const double a = Dot(u, u), b = Dot(u, v), c = Dot(v, v), d = Dot(u, w), e = Dot(v, w), det = a * c - b * b;
+        onS = det > 1e-9 * a * c ? std::clamp((b * e - c * d) / det, 0.0, 1.0) : 0;
+        onT = std::clamp((b * onS + e) / c, 0.0, 1.0);
+        onS = std::clamp((b * onT - d) / a, 0.0, 1.0);
+        return Distance(s.At(onS), t.At(onT));
+    }
+
+    struct End_s {
+        int bar, end;  // 0 start, 1 end
+    };
+
+    void Connect() {
+        std::vector<Bar_s>& bars = frame.bars;
+        std::vector<std::array<std::optional<std::pair<double, std::pair<int, double>>>, 2>> hosts(bars.size());  // distance, bar, place
+        std::vector<std::pair<End_s, End_s>> joints;
+        std::vector<std::array<double, 4>> crossings;  // two bars and their places
+        std::vector<size_t> order(bars.size());
+        for (size_t i = 0; i < order.size(); ++i) order[i] = i;
+        const auto low = [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; };
+        const auto high = [&bars](size_t i) { return std::max(bars[i].a.x, bars[i].b.x) + bars[i].reach; };
+        std::ranges::sort(order, {}, low);
+        for (size_t n = 0; n < order.size(); ++n)
+            for (size_t m = n + 1; m < order.size() && low(order[m]) <= high(order[n]); ++m) {
+                const size_t i = std::min(order[n], order[m]), j = std::max(order[n], order[m]);
+                Bar_s &s = bars[i], &t = bars[j];
+                if (s.reach < 0 || t.reach < 0) continue;
+                double onS = 0, onT = 0;
+                const double distance = Nearest(s, t, onS, onT), reach = s.reach + t.reach;
+                if (distance > reach + 1) continue;
+                // An end counts as such within the depth of the other bar.
+                const auto endOf = [](const Bar_s& bar, double place, double near) {
+                    const double from = place * bar.Length(), to = (1 - place) * bar.Length();
+                    return std::min(from, to) > near ? -1 : from <= to ? 0 : 1;
+                };
+                const int endS = endOf(s, onS, t.reach + 1), endT = endOf(t, onT, s.reach + 1);
+                const auto host = [&](size_t guest, int end, size_t by, double place) {
+                    auto& best = hosts[guest][static_cast<size_t>(end)];
+                    if (!best || distance < best->first) best = std::pair(distance, std::pair(static_cast<int>(by), place));
+                };
+                const auto number = [](size_t of) { return static_cast<int>(of); };
+                if (endS >= 0 && endT >= 0)
+                    joints.push_back({{number(i), endS}, {number(j), endT}});
+                else if (endS >= 0)
+                    host(i, endS, j, onT);
+                else if (endT >= 0)
+                    host(j, endT, i, onS);
+                else
+                    crossings.push_back({double(i), double(j), onS, onT});
+            }
+
+        std::vector<std::array<int, 2>> ends(bars.size(), {-1, -1});
+        for (size_t i = 0; i < bars.size(); ++i)  // ends that meet a bar between its own ends stand on it
+            for (size_t end = 0; end < 2; ++end)
+                if (hosts[i][end])
+                    ends[i][end] = NodeOn(bars[static_cast<size_t>(hosts[i][end]->second.first)], hosts[i][end]->second.second);
+        for (bool again = true; again;) {  // ends that meet each other share one node
+            again = false;
+            for (const auto& [one, two] : joints) {
+                int &a = ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)],
+                    &b = ends[static_cast<size_t>(two.bar)][static_cast<size_t>(two.end)];
+                if ((a < 0) == (b < 0)) continue;
+                (a < 0 ? a : b) = std::max(a, b);
+                again = true;
+            }
+            if (again) continue;
+            for (const auto& [one, two] : joints) {
+                int &a = ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)],
+                    &b = ends[static_cast<size_t>(two.bar)][static_cast<size_t>(two.end)];
+                if (a >= 0 || b >= 0) continue;
+                const Bar_s &s = bars[static_cast<size_t>(one.bar)], &t = bars[static_cast<size_t>(two.bar)];
+                const bool second =
+                    std::abs((t.b - t.a).z) / t.Length() > std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
+                const Bar_s& kept = second ? t : s;
+                a = b = NodeAt((second ? two.end : one.end) ? kept.b : kept.a);
+                again = true;
+                break;
+            }
+        }
+        for (size_t i = 0; i < bars.size(); ++i)
+            for (size_t end = 0; end < 2; ++end) {
+                int& node = ends[i][end];
+                if (node < 0) node = NodeAt(end ? bars[i].b : bars[i].a);
+                std::erase_if(bars[i].nodes, [&](const auto& on) { return on.second == node; });
+                bars[i].nodes.emplace_back(static_cast<double>(end), node);
+            }
+        for (const auto& [i, j, onS, onT] : crossings) {
+            const int a = NodeOn(bars[static_cast<size_t>(i)], onS), b = NodeOn(bars[static_cast<size_t>(j)], onT);
+            if (a != b) frame.links.push_back({0, {a, b}, 0});
+        }
+        for (Area_s& area : frame.areas)
+            for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
+    }
+
+    void AddOwnNodes() {
+        std::map<int, int> byRecord;
+        for (const int id : db().Referrers(model, DB_ANALYSIS_NODE)) {
+            const auto* own = db().Get<db_analysis_node_s>(id);
+            if (!own) continue;
+            int node = -1;
+            for (Bar_s& bar : frame.bars) {  // on a bar it divides it
+                const double place = std::clamp(Dot(own->position - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
+                if (node < 0 && Distance(bar.At(place), own->position) < merged) node = NodeOn(bar, place);
+            }
+            if (node < 0) node = NodeAt(own->position);
+            Node_s& made = frame.nodes[static_cast<size_t>(node)];
+            made.record = id;
+            if (own->supported) made.supported = true, made.support = own->support;
+            byRecord[id] = node;
+        }
+        for (const int id : db().Referrers(model, DB_ANALYSIS_NODELINK)) {
+            const auto* own = db().Get<db_analysis_nodelink_s>(id);
+            if (own && byRecord.contains(own->a) && byRecord.contains(own->b))
+                frame.links.push_back({id, {byRecord[own->a], byRecord[own->b]}, id});
+        }
+    }
+
+    // Members
+    // ------------------------------------------------------------------------------------------------------------------------------------
+
+    void Divide() {
+        std::map<int, int> count;  // members of an analysis part
+        std::map<int, int> last;   // its last bar
+        for (size_t i = 0; i < frame.bars.size(); ++i) last[frame.bars[i].analysisPart] = static_cast<int>(i);
+        for (size_t i = 0; i < frame.bars.size(); ++i) {
+            Bar_s& bar = frame.bars[i];
+            std::ranges::sort(bar.nodes);
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            for (size_t n = 0; n + 1 < bar.nodes.size(); ++n) {
+                if (bar.nodes[n].second == bar.nodes[n + 1].second) continue;
+                Member_s member;
+                member.id = idOf(bar.analysisPart, ++count[bar.analysisPart]);
+                member.bar = static_cast<int>(i);
+                member.from = bar.nodes[n].first, member.to = bar.nodes[n + 1].first;
+                member.node[0] = bar.nodes[n].second, member.node[1] = bar.nodes[n + 1].second;
+                if (part && bar.segment == 0 && n == 0) member.release[0] = part->start.connection;
+                if (part && last[bar.analysisPart] == static_cast<int>(i) && n + 2 == bar.nodes.size())
+                    member.release[1] = part->end.connection;
+                bar.members.push_back(static_cast<int>(frame.members.size()));
+                frame.members.push_back(member);
+            }
+            for (const auto& [place, node] : bar.nodes) frame.nodes[static_cast<size_t>(node)].bars.push_back(static_cast<int>(i));
+        }
+        for (size_t i = 0; i < frame.areas.size(); ++i)
+            for (const int node : frame.areas[i].nodes) frame.nodes[static_cast<size_t>(node)].areas.push_back(static_cast<int>(i));
+    }
+
+    void Support() {
+        for (const Bar_s& bar : frame.bars) {
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            if (!part || bar.nodes.empty()) continue;
+            const auto support = [&](const db_end_condition_s& end, int node) {
+                Node_s& at = frame.nodes[static_cast<size_t>(node)];
+                if (end.kind == 1 && !at.supported) at.supported = true, at.support = end.support;
+            };
+            support(part->start, bar.nodes.front().second);
+            support(part->end, bar.nodes.back().second);
+        }
+    }
+
+    // Nodes are known by their place, the others by their part.
+    // ----------------------------------------------------------------------------------
+
+    void Number() {
+        std::map<int, int> taken;
+        for (size_t i = 0; i < frame.nodes.size(); ++i) {
+            Node_s& node = frame.nodes[i];
+            uint64_t hash = 1469598103934665603u;
+            for (const double coordinate : {node.at.x, node.at.y, node.at.z})
+                hash = (hash ^ static_cast<uint64_t>(std::llround(coordinate))) * 1099511628211u;
+            node.id = 0x20000000 + static_cast<int>((hash >> 20) & 0x1FFFFFFF);
+            if (node.record) node.id = node.record;
+            while (taken.contains(node.id)) ++node.id;
+            taken[node.id] = static_cast<int>(i);
+        }
+        int linkId = 0x1F000000;
+        for (Link_s& link : frame.links)
+            if (!link.id) link.id = ++linkId;
+        std::map<int, int> used[3];  // numbers of nodes, of members and bars, of areas
+        const auto number = [&](auto& list, std::map<int, int>& known) {
+            for (size_t i = 0; i < list.size(); ++i) {
+                frame.index[list[i].id] = static_cast<int>(i);
+                if (const auto before = numbers.find(list[i].id); before != numbers.end()) known[list[i].number = before->second] = 1;
+            }
+            int next = 1;
+            for (auto& object : list) {
+                if (object.number) continue;
+                while (known.contains(next)) ++next;
+                numbers[object.id] = object.number = next;
+                known[next] = 1;
+            }
+        };
+        number(frame.nodes, used[0]);
+        number(frame.members, used[1]);
+        std::map<int, int> bars;
+        number(frame.bars, bars);
+        number(frame.areas, used[2]);
+    }
+
+    int model;
+    std::map<int, int>& numbers;
+    Frame_s frame;
+    std::unordered_multimap<uint64_t, int> cells;
+};
+
+}  // namespace
+
+Frame_s buildFrame(int model, std::map<int, int>& numbers) {
+    if (!state().model) return {};
+    return Builder_c(model, numbers).Build();
+}
+
+}  // namespace analysis

@@ -1,0 +1,87 @@
+#pragma once
+
+// What is computed from the parts of an analysis model: bars, their members between nodes, areas, links. For the library's own sources.
+
+#include <map>
+#include <vector>
+
+#include "calvix/objects.h"
+#include "calvix/records.h"
+
+namespace analysis {
+
+struct Node_s {
+    int id = 0, number = 0;
+    Vector_c at;     // global
+    int record = 0;  // of a node that was inserted by hand
+    bool supported = false;
+    Restraint_s support;
+    std::vector<int> bars, areas;  // indexes
+};
+
+struct Bar_s {
+    int id = 0, number = 0;
+    int analysisPart = 0, part = 0;
+    int segment = 0;                            // of a bent part
+    Vector_c a, b;                              // of its own axis
+    Vector_c up;                                // z of its section
+    double reach = 0;                           // half of its profile: how near others must come
+    std::vector<std::pair<double, int>> nodes;  // place from 0 to 1, node; ascending
+    std::vector<int> members;
+    double Length() const;
+    Vector_c At(double place) const;
+};
+
+struct Member_s {
+    int id = 0, number = 0;
+    int bar = 0;
+    int node[2] = {};         // indexes
+    double from = 0, to = 0;  // on the bar
+    Restraint_s release[2];
+};
+
+struct Area_s {
+    int id = 0, number = 0;
+    int analysisPart = 0, part = 0;
+    std::vector<Vector_c> corners;  // of its middle plane
+    std::vector<int> nodes;
+    double thickness = 0;
+};
+
+struct Link_s {  // rigid, between axes that pass each other
+    int id = 0;
+    int node[2] = {};
+    int record = 0;  // of one that was inserted by hand
+};
+
+struct Frame_s {
+    std::vector<Node_s> nodes;
+    std::vector<Bar_s> bars;
+    std::vector<Member_s> members;
+    std::vector<Area_s> areas;
+    std::vector<Link_s> links;
+    std::vector<std::string> warnings;
+    std::map<int, int> index;  // identifier → place in its list
+
+    int Node(int id) const { return Find(id, nodes); }  // -1 none; also the following
+    int Bar(int id) const { return Find(id, bars); }
+    int Member(int id) const { return Find(id, members); }
+    int Area(int id) const { return Find(id, areas); }
+
+private:
+    template <class T>
+    int Find(int id, const std::vector<T>& list) const {
+        const auto found = index.find(id);
+        return found != index.end() && found->second < static_cast<int>(list.size()) && list[static_cast<size_t>(found->second)].id == id
+                   ? found->second
+                   : -1;
+    }
+};
+
+// Numbers given before stay with their objects.
+Frame_s buildFrame(int model, std::map<int, int>& numbers);
+
+std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's
+std::string materialOf(const db_analysis_part_s&);
+
+}  // namespace analysis

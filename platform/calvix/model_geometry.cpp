@@ -1,0 +1,588 @@
+// Bars, members, areas, nodes and links of an analysis model.
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "geometry/vector_math.h"
+
+namespace analysis {
+
+const Frame_s& AnalysisModel_i::Data_s::Frame() {
+    if (frameRevision != db().Revision()) {
+        frame = buildFrame(Read().id, numbers);
+        frameRevision = db().Revision();
+        warnings = static_cast<int>(frame.warnings.size());
+    }
+    return frame;
+}
+
+namespace {
+
+template <class List>
+Ids_t idsOf(const List& list) {  // in the order of their numbers
+    std::vector<std::pair<int, int>> numbered;
+    for (const auto& object : list) numbered.emplace_back(object.number, object.id);
+    std::ranges::sort(numbered);
+    Ids_t ids;
+    for (const auto& [number, id] : numbered) ids.push_back(id);
+    return ids;
+}
+
+template <class T>
+const T* at(const std::vector<T>& list, int index) {
+    return index < 0 || index >= static_cast<int>(list.size()) ? nullptr : &list[static_cast<size_t>(index)];
+}
+
+}  // namespace
+
+// Life of what is computed
+// ------------------------------------------------------------------------------------------------------------------------------
+
+bool AnalysisModel_i::Refresh() { return Update(); }
+bool AnalysisModel_i::Update() {
+    if (!GetId()) return false;
+    data->Frame();
+    call(state().callbacks.warningCount, GetId(), data->warnings);
+    return true;
+}
+bool AnalysisModel_i::Rebuild() {
+    data->frameRevision = data->loadsRevision = ~uint64_t(0);
+    return Update();
+}
+void AnalysisModel_i::ShowWarnings() {
+    for (const std::string& warning : data->Frame().warnings)
+        if (AnalysisCB_i* application = callbacks()) application->ShowInfoText("analysis", "warning", warning);
+}
+void Analysis_i::ReleaseCurrentModelData() {
+    for (const auto& [id, model] : state().models)
+        model->data->frame = {}, model->data->frameRevision = model->data->loadsRevision = ~uint64_t(0);
+}
+
+bool AnalysisModel_i::PrepareDrawing(int) { return GetId() && !data->Frame().members.empty(); }
+std::vector<MemberDrawing_s> AnalysisModel_i::GetMemberDrawing() {
+    const Frame_s& frame = data->Frame();
+    std::vector<MemberDrawing_s> drawing;
+    for (const Member_s& member : frame.members) {
+        MemberDrawing_s d;
+        d.number = member.number;
+        d.kind = at(frame.bars, member.bar)->part ? 1 : 2;
+        for (int end = 0; end < 2; ++end) {
+            const Node_s& node = *at(frame.nodes, member.node[end]);
+            d.nodes[end] = node.number;
+            d.points[end] = node.at;
+            for (size_t i = 0; i < 6; ++i) {
+                d.release[end][i] = std::min(member.release[end].code[i], 2);
+                d.support[end][i] = node.supported ? node.support.code[i] + 1 : -1;
+            }
+        }
+        drawing.push_back(d);
+    }
+    return drawing;
+}
+
+// Lists
+// ------------------------------------------------------------------------------------------------------------------------------------------------
+
+Ids_t AnalysisModel_i::GetBars(int part) {
+    Ids_t ids = idsOf(data->Frame().bars);
+    if (part) std::erase_if(ids, [&](int id) { return at(data->frame.bars, data->frame.Bar(id))->part != part; });
+    return ids;
+}
+Ids_t AnalysisModel_i::GetAreas(int part) {
+    Ids_t ids = idsOf(data->Frame().areas);
+    if (part) std::erase_if(ids, [&](int id) { return at(data->frame.areas, data->frame.Area(id))->part != part; });
+    return ids;
+}
+Ids_t AnalysisModel_i::GetMembers(int bar) {
+    Ids_t ids = idsOf(data->Frame().members);
+    const int index = data->frame.Bar(bar);
+    if (bar) std::erase_if(ids, [&](int id) { return at(data->frame.members, data->frame.Member(id))->bar != index; });
+    return ids;
+}
+Ids_t AnalysisModel_i::GetNodes() { return idsOf(data->Frame().nodes); }
+Ids_t AnalysisModel_i::GetNodeLinks() {
+    Ids_t ids;
+    for (const Link_s& link : data->Frame().links) ids.push_back(link.id);
+    return ids;
+}
+
+// Areas marked as diaphragms hold the nodes of their corners together.
+Ids_t AnalysisModel_i::GetDiaphragms() {
+    Ids_t ids;
+    for (const Area_s& area : data->Frame().areas)
+        if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart); part && !part->diaphragmFilter.empty())
+            ids.push_back(area.id);
+    return ids;
+}
+bool AnalysisModel_i::GetDiaphragm(int id, Diaphragm_s& diaphragm) {
+    const Frame_s& frame = data->Frame();
+    const Area_s* area = at(frame.areas, frame.Area(id));
+    if (!area || !std::ranges::count(GetDiaphragms(), id)) return false;
+    geometry::Extrema_c box;
+    diaphragm = {};
+    for (const Vector_c& corner : area->corners) box.Add(corner);
+    diaphragm.a = box.min, diaphragm.b = box.max;
+    std::set<int> parts;
+    for (const int node : area->nodes) {
+        diaphragm.nodes.push_back(at(frame.nodes, node)->id);
+        for (const int bar : at(frame.nodes, node)->bars) parts.insert(at(frame.bars, bar)->part);
+    }
+    diaphragm.master = diaphragm.nodes.empty() ? 0 : diaphragm.nodes.front();
+    diaphragm.parts.assign(parts.begin(), parts.end());
+    return true;
+}
+
+// Single objects
+// ------------------------------------------------------------------------------------------------------------------------------------------
+
+bool AnalysisModel_i::GetMember(int id, AnalysisMember_c& member) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* found = at(frame.members, frame.Member(id));
+    if (!found) return false;
+    const auto* part = db().Get<db_analysis_part_s>(at(frame.bars, found->bar)->analysisPart);
+    member = {};
+    member.id = id;
+    member.label = {"", found->number};
+    AnalysisMemberEnd_t* const ends[] = {&member.start, &member.end};
+    for (int i = 0; i < 2; ++i) {
+        ends[i]->point = at(frame.nodes, found->node[i])->at;
+        ends[i]->release = found->release[i];
+        if (part) ends[i]->section = profileOf(*part);
+    }
+    if (part) member.design = part->designValues;
+    return true;
+}
+
+bool AnalysisModel_i::GetBar(int id, AnalysisBar_c& bar) {
+    const Frame_s& frame = data->Frame();
+    const Bar_s* found = at(frame.bars, frame.Bar(id));
+    if (!found) return false;
+    const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
+    bar = {};
+    bar.id = id;
+    bar.label = {"", found->number};
+    bar.type = part ? part->analysisType : 8;
+    bar.a = found->a, bar.b = found->b, bar.c = found->up;
+    bar.direction = geometry::Normalised(found->b - found->a);
+    bar.flag = part && part->keepAxis;
+    for (const auto& [place, node] : found->nodes)
+        bar.positions.push_back({at(frame.nodes, node)->id, static_cast<int>(std::lround(place * found->Length()))});
+    for (const int index : found->members) GetMember(frame.members[static_cast<size_t>(index)].id, bar.members.emplace_back());
+    return true;
+}
+
+bool AnalysisModel_i::GetArea(int id, AnalysisArea_c& area) {
+    const Frame_s& frame = data->Frame();
+    const Area_s* found = at(frame.areas, frame.Area(id));
+    if (!found) return false;
+    area = {};
+    area.id = id;
+    area.label = {"", found->number};
+    area.thickness = found->thickness;
+    for (size_t i = 0; i < found->nodes.size(); ++i) {
+        const auto position = [&](size_t n) { return AnalysisPosition_t{at(frame.nodes, found->nodes[n % found->nodes.size()])->id, 0}; };
+        area.outline.positions.push_back(position(i));
+        AnalysisEdge_c edge;
+        edge.nodes = {position(i), position(i + 1)};
+        GetEdgeSupport(found->part, 0, static_cast<int>(i), edge.support);
+        area.outline.edges.push_back(edge);
+    }
+    return true;
+}
+
+std::string AnalysisModel_i::GetBarMaterial(int, int bar) {
+    const Frame_s& frame = data->Frame();
+    const Bar_s* found = at(frame.bars, frame.Bar(bar));
+    const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
+    return part ? materialOf(*part) : std::string();
+}
+std::string AnalysisModel_i::GetAreaMaterial(int, int area) {
+    const Frame_s& frame = data->Frame();
+    const Area_s* found = at(frame.areas, frame.Area(area));
+    const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
+    return part ? materialOf(*part) : std::string();
+}
+std::string AnalysisModel_i::GetMemberMaterial(int part, int member) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* found = at(frame.members, frame.Member(member));
+    return found ? GetBarMaterial(part, at(frame.bars, found->bar)->id) : std::string();
+}
+bool AnalysisModel_i::GetBarTexts(int bar, std::string& profile, std::string& material) {
+    const Frame_s& frame = data->Frame();
+    const Bar_s* found = at(frame.bars, frame.Bar(bar));
+    const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
+    if (!part) return false;
+    profile = profileOf(*part), material = materialOf(*part);
+    return true;
+}
+std::string AnalysisModel_i::GetBarText(int, int bar) {
+    std::string profile, material;
+    GetBarTexts(bar, profile, material);
+    return profile;
+}
+std::string AnalysisModel_i::GetMemberText(int part, int member) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* found = at(frame.members, frame.Member(member));
+    return found ? GetBarText(part, at(frame.bars, found->bar)->id) : std::string();
+}
+
+// Nodes
+// -------------------------------------------------------------------------------------------------------------------------------------------------
+
+bool AnalysisModel_i::GetNodePosition(int id, Vector_c& p) {
+    const Frame_s& frame = data->Frame();
+    const Node_s* node = at(frame.nodes, frame.Node(id));
+    if (node) p = node->at;
+    return node;
+}
+Ids_t AnalysisModel_i::GetNodeBars(int id) {
+    const Frame_s& frame = data->Frame();
+    Ids_t ids;
+    if (const Node_s* node = at(frame.nodes, frame.Node(id)))
+        for (const int bar : node->bars) ids.push_back(at(frame.bars, bar)->id);
+    return ids;
+}
+Ids_t AnalysisModel_i::GetNodeAreas(int id) {
+    const Frame_s& frame = data->Frame();
+    Ids_t ids;
+    if (const Node_s* node = at(frame.nodes, frame.Node(id)))
+        for (const int area : node->areas) ids.push_back(at(frame.areas, area)->id);
+    return ids;
+}
+Ids_t AnalysisModel_i::GetNodeParts(int id) {
+    const Frame_s& frame = data->Frame();
+    std::set<int> parts;
+    if (const Node_s* node = at(frame.nodes, frame.Node(id))) {
+        for (const int bar : node->bars) parts.insert(at(frame.bars, bar)->part);
+        for (const int area : node->areas) parts.insert(at(frame.areas, area)->part);
+    }
+    parts.erase(0);
+    return {parts.begin(), parts.end()};
+}
+
+int AnalysisModel_i::GetMemberPart(int id) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* member = at(frame.members, frame.Member(id));
+    return member ? at(frame.bars, member->bar)->part : 0;
+}
+std::vector<Vector_c> AnalysisModel_i::GetMemberPoints(int id) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* member = at(frame.members, frame.Member(id));
+    if (!member) return {};
+    return {at(frame.nodes, member->node[0])->at, at(frame.nodes, member->node[1])->at};
+}
+Ids_t AnalysisModel_i::GetPartMembers(int part) {
+    Ids_t ids;
+    for (const Member_s& member : data->Frame().members)
+        if (at(data->frame.bars, member.bar)->part == part) ids.push_back(member.id);
+    return ids;
+}
+Ids_t AnalysisModel_i::GetPartNodes(int part) {
+    Ids_t ids;
+    for (const Node_s& node : data->Frame().nodes) {
+        const bool holds = std::ranges::any_of(node.bars, [&](int bar) { return at(data->frame.bars, bar)->part == part; }) ||
+                           std::ranges::any_of(node.areas, [&](int area) { return at(data->frame.areas, area)->part == part; });
+        if (holds) ids.push_back(node.id);
+    }
+    return ids;
+}
+bool AnalysisModel_i::GetMemberNodes(int id, int& a, int& b) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* member = at(frame.members, frame.Member(id));
+    if (member) a = at(frame.nodes, member->node[0])->id, b = at(frame.nodes, member->node[1])->id;
+    return member;
+}
+int AnalysisModel_i::GetMemberIdOfNumber(int number) {
+    for (const Member_s& member : data->Frame().members)
+        if (member.number == number) return member.id;
+    return 0;
+}
+
+int AnalysisModel_i::InsertNode(coAnalysisNode_c& node) {
+    if (!GetId()) return 0;
+    node.Record().analysisModel = GetId();
+    node.SetUserNode(true);
+    return node.Insert() ? node.GetId() : 0;
+}
+bool AnalysisModel_i::ModifyNode(coAnalysisNode_c& node) {
+    if (node.GetModelId() != GetId()) return false;
+    return node.GetId() ? node.Modify() : node.Insert();  // a computed one becomes the user's
+}
+bool AnalysisModel_i::CreateNode(const Vector_c& p) {
+    coAnalysisNode_c node;
+    node.SetPosition(p);
+    return InsertNode(node);
+}
+int AnalysisModel_i::CreateNodeLink(int a, int b) {
+    const auto record = [this](int id) {  // links refer to stored nodes
+        if (db().Get<db_analysis_node_s>(id)) return id;
+        Vector_c p;
+        coAnalysisNode_c node;
+        return GetNodePosition(id, p) && node.SetPosition(p) ? InsertNode(node) : 0;
+    };
+    coAnalysisNodeLink_c link;
+    const int first = record(a), second = record(b);
+    if (!first || !second || !link.SetNodes(first, second)) return 0;
+    link.Record().analysisModel = GetId();
+    link.SetUserLink(true);
+    return link.Insert() ? link.GetId() : 0;
+}
+bool AnalysisModel_i::ModifyNodeLink(coAnalysisNodeLink_c& link) { return link.GetModelId() == GetId() && link.Modify(); }
+
+// By hand: bars and areas of a part of their own
+// ---------------------------------------------------------------------------------------------------------------
+
+int AnalysisModel_i::InsertBar(const AnalysisBar_c& bar) {
+    if (!GetId() || geometry::Distance(bar.a, bar.b) < 1) return 0;
+    db_analysis_part_s part;
+    part.analysisModel = GetId();
+    part.analysisType = bar.type;
+    part.ownBars = {bar.a, bar.b};
+    if (!bar.members.empty()) part.profile = bar.members.front().start.section, part.start.connection = bar.members.front().start.release;
+    if (!bar.members.empty()) part.end.connection = bar.members.back().end.release;
+    part.text = bar.text;
+    const int made = db().Insert(part);
+    for (const Bar_s& computed : data->Frame().bars)
+        if (computed.analysisPart == made) return computed.id;
+    return 0;
+}
+
+int AnalysisModel_i::InsertArea(const AnalysisArea_c& area) {
+    std::vector<Vector_c> corners;
+    for (const AnalysisPosition_t& position : area.outline.positions)
+        if (Vector_c p; GetNodePosition(position.node, p)) corners.push_back(p);
+    if (!GetId() || corners.size() < 3) return 0;
+    db_analysis_part_s part;
+    part.analysisModel = GetId();
+    part.ownAreas = {corners};
+    const int made = db().Insert(part);
+    for (const Area_s& computed : data->Frame().areas)
+        if (computed.analysisPart == made) return computed.id;
+    return 0;
+}
+
+namespace {
+
+template <class Change>
+bool changePart(int id, Change change) {
+    const auto* found = db().Get<db_analysis_part_s>(id);
+    if (!found) return false;
+    db_analysis_part_s part = *found;
+    change(part);
+    return db().Update(part);
+}
+
+}  // namespace
+
+bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
+    const Frame_s& frame = data->Frame();
+    const Member_s* found = at(frame.members, frame.Member(member.id));
+    if (!found) return false;
+    const Bar_s bar = *at(frame.bars, found->bar);
+    const bool first = bar.members.front() == frame.Member(member.id), last = bar.members.back() == frame.Member(member.id);
+    return changePart(bar.analysisPart, [&](db_analysis_part_s& part) {
+        if (first) part.start.connection = member.start.release;
+        if (last) part.end.connection = member.end.release;
+        if (!member.start.section.empty() && member.start.section != profileOf(part)) part.profile = member.start.section;
+        for (const auto& [id, value] : member.design) part.designValues[id] = value;
+    });
+}
+
+bool AnalysisModel_i::InsertBarNode(int id, const AnalysisPosition_t& position) {  // `value`: millimetres from its start
+    const Frame_s& frame = data->Frame();
+    const Bar_s* bar = at(frame.bars, frame.Bar(id));
+    return bar && position.value > 0 && position.value < bar->Length() && CreateNode(bar->At(position.value / bar->Length()));
+}
+bool AnalysisModel_i::InsertAreaNode(int area, int hole, const AnalysisPosition_t& position) {
+    Vector_c p;
+    const Frame_s& frame = data->Frame();
+    const Area_s* found = at(frame.areas, frame.Area(area));
+    const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
+    if (!part || hole != -1 || part->ownAreas.empty() || !GetNodePosition(position.node, p)) return false;
+    return changePart(found->analysisPart, [&p](db_analysis_part_s& changed) { changed.ownAreas.front().push_back(p); });
+}
+bool AnalysisModel_i::InsertInnerNode(int area, const AnalysisPosition_t& position) {
+    Vector_c p;
+    return data->Frame().Area(area) >= 0 && GetNodePosition(position.node, p);  // stands there already
+}
+bool AnalysisModel_i::InsertEdgeNode(int area, int hole, int edge, const AnalysisPosition_t& position) {
+    Vector_c p;
+    const Frame_s& frame = data->Frame();
+    const Area_s* found = at(frame.areas, frame.Area(area));
+    const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
+    if (!part || hole != -1 || part->ownAreas.empty() || edge < 0 || edge >= static_cast<int>(found->corners.size()) ||
+        !GetNodePosition(position.node, p))
+        return false;
+    return changePart(found->analysisPart, [&](db_analysis_part_s& changed) {
+        changed.ownAreas.front().insert(changed.ownAreas.front().begin() + edge + 1, p);
+    });
+}
+bool AnalysisModel_i::SetEdge(int area, int hole, int edge, const AnalysisEdge_c& value) {
+    const Frame_s& frame = data->Frame();
+    const Area_s* found = at(frame.areas, frame.Area(area));
+    return found && hole == -1 && SetEdgeSupport(found->part, 0, edge, value.support);
+}
+
+// Moving ends
+// ---------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+const Bar_s* barWithEnd(const Frame_s& frame, int bar, int node, int& end) {
+    const Bar_s* found = at(frame.bars, frame.Bar(bar));
+    const int index = frame.Node(node);
+    if (!found || found->nodes.empty() || index < 0) return nullptr;
+    end = found->nodes.front().second == index ? 0 : found->nodes.back().second == index ? 1 : -1;
+    return end < 0 ? nullptr : found;
+}
+
+}  // namespace
+
+bool AnalysisModel_i::CanMoveBarEnd(int bar, int node, const Vector_c& by) {
+    int end = 0;
+    const Bar_s* found = barWithEnd(data->Frame(), bar, node, end);
+    return found && geometry::Distance((end ? found->b : found->a) + by, end ? found->a : found->b) > 1;
+}
+bool AnalysisModel_i::SetBarKeepAxis(int bar, bool keep) {
+    const Bar_s* found = at(data->Frame().bars, data->frame.Bar(bar));
+    return found && changePart(found->analysisPart, [keep](db_analysis_part_s& part) { part.keepAxis = keep; });
+}
+bool AnalysisModel_i::PrepareBarAtNode(int bar, int node, int) {
+    int end = 0;
+    return barWithEnd(data->Frame(), bar, node, end);
+}
+bool AnalysisModel_i::PrepareAreaAtNode(int area, int node, int) {
+    const Area_s* found = at(data->Frame().areas, data->frame.Area(area));
+    return found && std::ranges::count(found->nodes, data->frame.Node(node)) > 0;
+}
+bool AnalysisModel_i::MoveBarEnd(int bar, int node, const Vector_c& by, bool) {
+    int end = 0;
+    const Bar_s* found = CanMoveBarEnd(bar, node, by) ? barWithEnd(data->Frame(), bar, node, end) : nullptr;
+    if (!found) return false;
+    const Vector_c along = geometry::Normalised(found->b - found->a);
+    return changePart(found->analysisPart, [&](db_analysis_part_s& part) {
+        if (!part.ownBars.empty()) return void(part.ownBars[static_cast<size_t>(end)] += by);
+        part.longitudinalOffset[static_cast<size_t>(end)] += geometry::Dot(by, along) * (end ? 1 : -1);
+    });
+}
+bool AnalysisModel_i::MoveAreaCorner(int area, int node, const Vector_c& by, bool) {
+    const Area_s* found = at(data->Frame().areas, data->frame.Area(area));
+    if (!found) return false;
+    const auto corner = std::ranges::find(found->nodes, data->frame.Node(node));
+    const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
+    if (corner == found->nodes.end() || !part || part->ownAreas.empty()) return false;
+    const size_t i = static_cast<size_t>(corner - found->nodes.begin());
+    return changePart(found->analysisPart, [&](db_analysis_part_s& changed) { changed.ownAreas.front()[i] += by; });
+}
+bool AnalysisModel_i::UpdateObjects(const Ids_t&) { return Update(); }
+
+// Offsets of nodes and edges, as the part's dialogs keep them
+// --------------------------------------------------------------------------------------------------
+
+namespace {
+
+using Offsets_t = std::vector<db_analysis_offset_s> db_analysis_part_s::*;
+
+const db_analysis_offset_s* offsetOf(int analysisPart, Offsets_t list, int i, int j) {
+    const auto* part = db().Get<db_analysis_part_s>(analysisPart);
+    if (!part) return nullptr;
+    const auto found = std::ranges::find_if(part->*list, [i, j](const db_analysis_offset_s& o) { return o.i == i && o.j == j; });
+    return found == (part->*list).end() ? nullptr : &*found;
+}
+
+template <class Change>
+bool changeOffset(int analysisPart, Offsets_t list, int i, int j, Change change) {  // true when it is another one now
+    db_analysis_offset_s offset;
+    if (const auto* known = offsetOf(analysisPart, list, i, j)) offset = *known;
+    offset.i = i, offset.j = j;
+    if (!change(offset)) return false;
+    return changePart(analysisPart, [&](db_analysis_part_s& part) {
+        std::erase_if(part.*list, [i, j](const db_analysis_offset_s& o) { return o.i == i && o.j == j; });
+        (part.*list).push_back(offset);
+    });
+}
+
+template <class T>
+bool assign(T& to, const T& from) {
+    if (to == from) return false;
+    to = from;
+    return true;
+}
+
+}  // namespace
+
+#define NODE_OFFSETS(Name, list)                                                                                             \
+    int AnalysisModel_i::Get##Name##OffsetType(int part, int i) {                                                            \
+        const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::list, i, 0);                                           \
+        return o ? o->type : 0;                                                                                              \
+    }                                                                                                                        \
+    bool AnalysisModel_i::Set##Name##OffsetType(int part, int i, int type) {                                                 \
+        return changeOffset(FindPart(part), &db_analysis_part_s::list, i, 0, [&](auto& o) { return assign(o.type, type); }); \
+    }                                                                                                                        \
+    bool AnalysisModel_i::Get##Name##Offset(int part, int i, Vector_c& offset) {                                             \
+        const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::list, i, 0);                                           \
+        offset = o ? o->a : Vector_c();                                                                                      \
+        return FindPart(part);                                                                                               \
+    }                                                                                                                        \
+    bool AnalysisModel_i::Set##Name##Offset(int part, int i, const Vector_c& offset) {                                       \
+        return changeOffset(FindPart(part), &db_analysis_part_s::list, i, 0, [&](auto& o) { return assign(o.a, offset); });  \
+    }
+NODE_OFFSETS(BarNode, barNodes)
+NODE_OFFSETS(AreaNode, areaNodes)
+#undef NODE_OFFSETS
+
+int AnalysisModel_i::GetAreaEdgeOffsetType(int part, int i, int j) {
+    const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::areaEdges, i, j);
+    return o ? o->type : 0;
+}
+bool AnalysisModel_i::SetAreaEdgeOffsetType(int part, int i, int j, int type) {
+    return changeOffset(FindPart(part), &db_analysis_part_s::areaEdges, i, j, [type](auto& o) { return assign(o.type, type); });
+}
+bool AnalysisModel_i::GetAreaEdgeOffset(int part, int i, int j, Vector_c& offset) {
+    bool equal = false;
+    Vector_c other;
+    return GetAreaEdgeOffsets(part, i, j, equal, offset, other);
+}
+bool AnalysisModel_i::SetAreaEdgeOffset(int part, int i, int j, const Vector_c& offset) {
+    return changeOffset(FindPart(part), &db_analysis_part_s::areaEdges, i, j,
+                        [&](auto& o) { return assign(o.a, offset) | assign(o.b, offset); });
+}
+bool AnalysisModel_i::GetAreaEdgeOffsets(int part, int i, int j, bool& equal, Vector_c& a, Vector_c& b) {
+    const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::areaEdges, i, j);
+    a = o ? o->a : Vector_c(), b = o ? o->b : Vector_c();
+    equal = a == b;
+    return FindPart(part);
+}
+bool AnalysisModel_i::GetEdgeSupport(int part, int i, int j, Restraint_s& support) {
+    const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::areaEdges, i, j);
+    if (o && o->hasSupport) support = o->support;
+    return o && o->hasSupport;
+}
+bool AnalysisModel_i::SetEdgeSupport(int part, int i, int j, const Restraint_s& support) {
+    return changeOffset(FindPart(part), &db_analysis_part_s::areaEdges, i, j,
+                        [&](auto& o) { return assign(o.hasSupport, true) | assign(o.support, support); });
+}
+
+// Neighbours
+// ------------------------------------------------------------------------------------------------------------------------------------------------
+
+std::vector<std::string> AnalysisModel_i::GetPartConnections(int part) {  // positions of the parts that it meets
+    std::set<int> others;
+    for (const int node : GetPartNodes(part))
+        for (const int other : GetNodeParts(node))
+            if (other != part) others.insert(other);
+    std::vector<std::string> texts;
+    for (const int other : others) texts.push_back(std::to_string(other));
+    return texts;
+}
+bool AnalysisModel_i::GetTwin(int part, int& other, int& kind, double& a, double& b) {
+    other = state().model ? state().model->GetTwin(part) : 0;
+    kind = other != 0, a = b = 0;
+    return other;
+}
+bool AnalysisModel_i::SelectObjects(const Ids_t& ids) { return !ids.empty(); }  // no result view is open that could show them
+
+}  // namespace analysis

@@ -1,0 +1,125 @@
+// Loads as they act, and design values of the parts.
+
+#include <algorithm>
+#include <set>
+
+#include "calvix/state.h"
+#include "geometry/vector_math.h"
+
+namespace analysis {
+
+const std::vector<Load_s>& AnalysisModel_i::Data_s::Loads() {
+    const Frame_s& now = Frame();
+    if (loadsRevision != frameRevision) loads = spreadLoads(now, Read().loads), loadsRevision = frameRevision;
+    return loads;
+}
+
+namespace {
+
+const Load_s* loadOf(const std::vector<Load_s>& loads, int id, std::initializer_list<int> kinds) {
+    const Load_s* load = id < 1 || id > static_cast<int>(loads.size()) ? nullptr : &loads[static_cast<size_t>(id - 1)];
+    return load && std::ranges::count(kinds, load->kind) ? load : nullptr;
+}
+
+template <class T>
+void head(T& to, const Load_s& from, int object) {
+    to = {};
+    to.group = from.group, to.object = object, to.load = from.load, to.code = from.kind;
+}
+
+}  // namespace
+
+Ids_t AnalysisModel_i::GetDecomposedLoads(int type) {
+    const std::vector<Load_s>& loads = data->Loads();
+    Ids_t ids;
+    for (size_t i = 0; i < loads.size(); ++i)
+        if (loads[i].kind == type) ids.push_back(static_cast<int>(i) + 1);
+    return ids;
+}
+
+bool AnalysisModel_i::GetNodeLoad(int id, NodeLoad_s& load) {
+    const Load_s* found = loadOf(data->Loads(), id, {LOAD_NODE});
+    if (!found) return false;
+    head(load, *found, data->frame.nodes[static_cast<size_t>(found->object)].id);
+    load.force = found->force, load.moment = found->moment;
+    return true;
+}
+bool AnalysisModel_i::GetBarLoad(int id, BarLoad_s& load) {
+    const Load_s* found = loadOf(data->Loads(), id, {LOAD_BAR, LOAD_MEMBER});
+    if (!found) return false;
+    head(load, *found, data->frame.bars[static_cast<size_t>(found->object)].id);
+    load.a = found->from, load.b = found->to;
+    load.forceA = found->force, load.forceB = found->forceTo, load.momentA = found->moment;
+    return true;
+}
+bool AnalysisModel_i::GetAreaLoad(int id, AreaLoad_s& load) {
+    const Load_s* found = loadOf(data->Loads(), id, {LOAD_AREA, LOAD_SURFACE});
+    if (!found) return false;
+    head(load, *found, 0);
+    load.polygon = found->polygon;
+    load.forces.assign(found->polygon.size(), found->force);
+    return true;
+}
+bool AnalysisModel_i::GetTemperatureLoad(int id, TemperatureLoad_s& load) {
+    const Load_s* found = loadOf(data->Loads(), id, {LOAD_TEMPERATURE});
+    if (!found) return false;
+    head(load, *found, data->frame.bars[static_cast<size_t>(found->object)].id);
+    load.change = found->change, load.differenceY = found->acrossY, load.differenceZ = found->acrossZ, load.strain = found->strain;
+    return true;
+}
+bool AnalysisModel_i::GetSelfWeightLoad(int id, SelfWeightLoad_s& load) {
+    const Load_s* found = loadOf(data->Loads(), id, {LOAD_SELF_WEIGHT});
+    if (!found) return false;
+    const Bar_s& bar = data->frame.bars[static_cast<size_t>(found->object)];
+    head(load, *found, bar.id);
+    load.force = (found->force + found->forceTo) / 2 * ((found->to - found->from) * bar.Length());
+    return true;
+}
+
+Ids_t AnalysisModel_i::GetLoadItems(int id) {  // parts that take the load
+    std::set<int> parts;
+    for (const Load_s& load : data->Loads()) {
+        if (load.load != id || load.kind == LOAD_SURFACE) continue;
+        if (load.kind != LOAD_NODE)
+            parts.insert(data->frame.bars[static_cast<size_t>(load.object)].part);
+        else
+            for (const int bar : data->frame.nodes[static_cast<size_t>(load.object)].bars)
+                parts.insert(data->frame.bars[static_cast<size_t>(bar)].part);
+    }
+    parts.erase(0);
+    return {parts.begin(), parts.end()};
+}
+
+// Design values
+// ----------------------------------------------------------------------------------------------------------------------------------------------
+
+bool AnalysisModel_i::HoldsList(int parameter) {
+    for (const int cls : {1, 2, 5}) {
+        Parameter_s description;
+        if (Analysis_i::Get()->GetParameterDescription(GetEngine(), GetDesignCodeName(cls), parameter, description))
+            return description.kind >= 6;
+    }
+    return false;
+}
+std::vector<double> AnalysisModel_i::GetPartList(int part, int parameter) {
+    const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
+    const auto value = found ? found->designValues.find(parameter) : std::map<int, double>::const_iterator();
+    return found && value != found->designValues.end() ? std::vector{value->second} : std::vector<double>();
+}
+bool AnalysisModel_i::StorePartValue(int part, int parameter, double value) { return StoreObjectValue(FindPart(part), parameter, value); }
+bool AnalysisModel_i::StoreObjectValue(int id, int parameter, double value) {
+    const auto* found = db().Get<db_analysis_part_s>(id);
+    if (!found) return false;
+    db_analysis_part_s part = *found;
+    part.designValues[parameter] = value;
+    return db().Update(part);
+}
+bool AnalysisModel_i::GetPartDesignParameter(int part, int group, int, std::vector<std::pair<int, double>>& values, std::string& name) {
+    const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
+    if (!found) return false;
+    values.assign(found->designValues.begin(), found->designValues.end());
+    name = GetDesignCodeName(group);
+    return true;
+}
+
+}  // namespace analysis

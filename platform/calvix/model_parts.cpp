@@ -1,0 +1,336 @@
+// Parts and loads of an analysis model, and what the analysis knows about each part.
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+
+namespace analysis {
+
+namespace {
+
+bool isLoad(int type) {
+    return type == DB_POINT_LOAD || type == DB_LINE_LOAD || type == DB_AREA_LOAD || type == DB_UNIFORM_LOAD || type == DB_TEMPERATURE_LOAD;
+}
+int typeOf(int id) {
+    const model::store::Object_s* row = db().Find(id);
+    return row ? row->type : 0;
+}
+
+bool insert(Ids_t& sorted, int id) {
+    const auto place = std::ranges::lower_bound(sorted, id);
+    if (place != sorted.end() && *place == id) return false;
+    sorted.insert(place, id);
+    return true;
+}
+bool erase(Ids_t& sorted, int id) { return std::erase(sorted, id) != 0; }
+
+enum CreationMethod_e { ALL = 1, WORK_AREA = 2, SELECTED_PARTS = 3, SELECTED = 4, SELECTED_2 = 11 };
+
+Ids_t wantedBy(int method) {
+    Ids_t ids;
+    AnalysisCB_i* application = callbacks();
+    if (method == ALL) {
+        ids = db().Ids();
+    } else if (method == WORK_AREA) {
+        geometry::Extrema_c area;
+        Vector_c low, high;
+        if (application && application->GetViewCamera(low, high)) {
+            area.Add(low), area.Add(high);
+            ids = state().model->ObjectsInBox(area);
+            for (const int type : {DB_POINT_LOAD, DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD, DB_TEMPERATURE_LOAD})
+                for (const int id : db().Ids(type))
+                    if (const auto* load = db().Get<db_load_s>(id); load && !load->points.empty() && area.Contains(load->points[0]))
+                        ids.push_back(id);
+        }
+    } else if (application) {
+        application->ResetSelectCursor();
+        for (int id = 0, type = 0, sub = 0; application->FetchNextSelected(&id, &type, &sub);)
+            if (method != SELECTED_PARTS || typeOf(id) == DB_PART) ids.push_back(id);
+    }
+    std::erase_if(ids, [](int id) { return typeOf(id) != DB_PART && !isLoad(typeOf(id)); });
+    return ids;
+}
+
+}  // namespace
+
+bool AnalysisModel_i::AddSelected(int update) { return AddObjects(wantedBy(GetCreationMethod()), update); }
+bool AnalysisModel_i::CompleteAdd(int update) {
+    if (update) Update();
+    return std::exchange(data->modified, false);
+}
+bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED), false); }
+bool AnalysisModel_i::CompleteRemove() { return std::exchange(data->modified, false); }
+bool AnalysisModel_i::CompleteCreation() { return CompleteAdd(1), true; }
+
+bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
+    bool added = false;
+    for (const int id : ids) {
+        if (isLoad(typeOf(id)) && !HasLoad(id))
+            added |= insert(data->Write().loads, id);
+        else if (typeOf(id) == DB_PART)
+            added |= AddPart(id);
+    }
+    if (!added) return false;
+    data->modified = true;
+    Commit();
+    call(state().callbacks.partCount, GetId(), static_cast<int>(GetParts().size()));
+    call(state().callbacks.loadCount, GetId(), static_cast<int>(GetLoads().size()));
+    if (update) Update();
+    return true;
+}
+
+bool AnalysisModel_i::RemoveObjects(const Ids_t& ids, bool update) {
+    bool removed = false;
+    for (const int id : ids) {
+        if (!HasPart(id) && !HasLoad(id)) continue;
+        removed |= erase(data->Write().parts, id) || erase(data->Write().loads, id);
+        if (const int part = FindPart(id)) db().Erase(part);
+    }
+    if (!removed) return false;
+    data->modified = true;
+    Commit();
+    call(state().callbacks.partCount, GetId(), static_cast<int>(GetParts().size()));
+    call(state().callbacks.loadCount, GetId(), static_cast<int>(GetLoads().size()));
+    if (update) Update();
+    return true;
+}
+
+bool AnalysisModel_i::AddPart(int id) {
+    if (typeOf(id) != DB_PART || HasPart(id) || !GetId()) return false;
+    insert(data->Write().parts, id);
+    return CreateDefaultsFor(id);
+}
+
+// Properties: those of the defaults; what kind of part it is follows from its shape.
+bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
+    if (!GetId() || typeOf(physicalPart) != DB_PART || FindPart(physicalPart)) return false;
+    model::Model_i& library = *state().model;
+    db_analysis_part_s part;
+    AnalysisModel_i* defaults = data->Read().defaults ? nullptr : Analysis_i::Get()->GetModelSet()->GetPartDefaults();
+    for (const int id : defaults ? db().Referrers(defaults->GetId(), DB_ANALYSIS_PART) : Ids_t())
+        if (const auto* pattern = db().Get<db_analysis_part_s>(id)) part = *pattern, part.id = part.state = 0;
+    part.analysisModel = GetId();
+    part.part = physicalPart;
+    const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
+    const bool column = library.IsColumn(physicalPart);
+    part.analysisClass = plate ? 5 : column ? 1 : 2;
+    if (GeometryDefaults_s geometry; call(state().callbacks.geometryDefaults, geometry)) {
+        part.memberAxis = geometry.memberAxis, part.keepAxis = geometry.keepAxis, part.curvedMode = geometry.curvedMode;
+        part.connectivityTolerance = geometry.tolerance;
+    }
+    if (column) {  // stands on the ground where nothing is below it
+        const geometry::SystemScope global{geoTransformation_t()};
+        const std::vector<Vector_c> axis = library.GetAxisPoints(physicalPart);
+        if (axis.size() > 1) {
+            const bool startIsLow = axis.front().z <= axis.back().z;
+            const Vector_c foot = startIsLow ? axis.front() : axis.back();
+            geometry::Extrema_c below;
+            below.Add(foot + Vector_c{-50, -50, -100}), below.Add(foot + Vector_c{50, 50, -5});
+            Ids_t under = library.ObjectsInBox(below);
+            std::erase_if(under, [physicalPart](int id) { return id == physicalPart || typeOf(id) != DB_PART; });
+            if (under.empty()) (startIsLow ? part.start : part.end).kind = 1;
+        }
+    }
+    const int made = db().Insert(part);
+    if (made && state().partDefaults) state().partDefaults(made, true);
+    return made;
+}
+
+bool AnalysisModel_i::UpdateParts(const Ids_t& parts) {
+    return std::ranges::any_of(parts, [this](int id) { return HasPart(id); }) && Update();
+}
+
+bool AnalysisModel_i::RecreateParts(const Ids_t& parts) {
+    bool done = false;
+    for (const int id : parts) {
+        if (!HasPart(id)) continue;
+        if (const int old = FindPart(id)) db().Erase(old);
+        done |= CreateDefaultsFor(id);
+    }
+    return done;
+}
+
+void AnalysisModel_i::Reset() {  // nothing belongs to it any more
+    for (const int id : GetAnalysisParts()) db().Erase(id);
+    data->Write().parts.clear();
+    data->Write().loads.clear();
+    data->warnings = 0;
+    Commit();
+}
+
+bool AnalysisModel_i::ReapplySecondaryFilter() {  // small parts between two others don't carry
+    bool changed = false;
+    if (!GetSecondaryAutodetect()) return false;
+    for (const int id : GetAnalysisParts()) {
+        const auto* found = db().Get<db_analysis_part_s>(id);
+        const auto* assembly = found ? db().Find(found->part) : nullptr;
+        if (!assembly) continue;
+        const bool plate = state().model->IsPlate(found->part) || state().model->IsContourPlate(found->part);
+        const int owner = state().model->GetAssemblyOf(found->part);
+        const bool secondary = plate && owner && state().model->GetMainPart(owner) != found->part;
+        if ((found->analysisClass == 99) == secondary) continue;
+        db_analysis_part_s part = *found;
+        part.analysisClass = secondary ? 99 : 5;
+        changed |= db().Update(part);
+    }
+    return changed;
+}
+
+// Analysis parts
+// ------------------------------------------------------------------------------------------------------------------------------------
+
+int AnalysisModel_i::FindPart(int physicalPart) {
+    for (const int id : db().Referrers(physicalPart, DB_ANALYSIS_PART))
+        if (const auto* part = db().Get<db_analysis_part_s>(id); part && part->part == physicalPart && part->analysisModel == GetId())
+            return id;
+    return 0;
+}
+Ids_t AnalysisModel_i::GetAnalysisParts() { return GetId() ? db().Referrers(GetId(), DB_ANALYSIS_PART) : Ids_t(); }
+
+bool AnalysisModel_i::InsertPart(coAnalysisPart_c& part) {
+    const int physical = part.GetPhysicalPart();
+    if (!GetId() || (physical && (FindPart(physical) || typeOf(physical) != DB_PART))) return false;
+    part.Record().analysisModel = GetId();
+    if (!part.Insert()) return false;
+    if (physical && insert(data->Write().parts, physical)) Commit();
+    return true;
+}
+bool AnalysisModel_i::ModifyPart(coAnalysisPart_c& part) { return part.GetModelId() == GetId() && part.Modify(); }
+bool AnalysisModel_i::DeletePart(coAnalysisPart_c& part) {
+    if (part.GetModelId() != GetId()) return false;
+    if (part.GetPhysicalPart()) return RemoveObjects({part.GetPhysicalPart()}, false);
+    return db().Erase(part.GetId());
+}
+
+std::unique_ptr<coAnalysisPart_c> Analysis_i::NewPart() { return std::make_unique<coAnalysisPart_c>(); }
+std::unique_ptr<coAnalysisNode_c> Analysis_i::NewNode() { return std::make_unique<coAnalysisNode_c>(); }
+std::unique_ptr<coAnalysisNodeLink_c> Analysis_i::NewNodeLink() { return std::make_unique<coAnalysisNodeLink_c>(); }
+void Analysis_i::SetPartDefaultsCallback(std::function<bool(int, bool)> callback) { state().partDefaults = std::move(callback); }
+
+// For the model library
+// ---------------------------------------------------------------------------------------------------------------------------------
+
+int Analysis_i::GetObjectNumber(int id) {  // place of its analysis model, for colours
+    const auto* part = db().Get<db_analysis_part_s>(id);
+    const Ids_t models = GetModelSet() ? GetModelSet()->GetIds() : Ids_t();
+    const auto place = std::ranges::find(models, part ? part->analysisModel : id);
+    return place == models.end() ? 0 : static_cast<int>(place - models.begin()) + 1;
+}
+std::string Analysis_i::GetDesignGroup(int part) {
+    for (const int id : GetAnalysisPartsOf(part))
+        if (const auto* found = db().Get<db_analysis_part_s>(id); !found->designGroup.empty()) return found->designGroup;
+    return {};
+}
+Ids_t Analysis_i::GetAnalysisPartsOf(int physicalPart) {
+    Ids_t ids = db().Referrers(physicalPart, DB_ANALYSIS_PART);
+    std::erase_if(ids, [physicalPart](int id) {
+        const auto* part = db().Get<db_analysis_part_s>(id);
+        return !part || part->part != physicalPart;
+    });
+    return ids;
+}
+int Analysis_i::GetPhysicalPartOf(int analysisPart) {
+    const auto* part = db().Get<db_analysis_part_s>(analysisPart);
+    return part ? part->part : 0;
+}
+
+bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model that holds the first one
+    bool copied = false;
+    for (const int id : GetAnalysisPartsOf(fromPart)) {
+        db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
+        AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part.analysisModel) : nullptr;
+        if (!model || !model->AddObjects({toPart}, false)) continue;
+        part.id = model->FindPart(toPart);
+        part.part = toPart;
+        part.guid = db().Get<db_analysis_part_s>(part.id)->guid;
+        copied |= db().Update(part);
+    }
+    return copied;
+}
+bool Analysis_i::PartsCombined(int kept, int gone) {
+    bool any = false;
+    for (const int id : GetAnalysisPartsOf(gone)) {
+        const auto* part = db().Get<db_analysis_part_s>(id);
+        AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part->analysisModel) : nullptr;
+        if (!model) continue;
+        if (!model->HasPart(kept)) CopyProperties(gone, kept);
+        any |= model->RemoveObjects({gone}, false);
+    }
+    return any;
+}
+
+Ids_t Analysis_i::GetPartLoads(int part) {
+    Ids_t loads = db().Referrers(part);
+    std::erase_if(loads, [](int id) { return !isLoad(typeOf(id)); });
+    return loads;
+}
+Ids_t Analysis_i::GetLoadParts(int load) {
+    const auto* found = db().Get<db_load_s>(load);
+    if (found && found->part) return {found->part};
+    std::set<int> parts;
+    for (const int id : GetModelSet() ? GetModelSet()->GetIds() : Ids_t())
+        if (AnalysisModel_i* model = GetModelSet()->Get(id); model->HasLoad(load))
+            for (const int part : model->GetLoadItems(load)) parts.insert(part);
+    return {parts.begin(), parts.end()};
+}
+bool Analysis_i::HasModels() { return GetModelSet() && !GetModelSet()->GetIds().empty(); }
+bool Analysis_i::IsInModel(int part, int analysisModel) {
+    return std::ranges::any_of(GetAnalysisPartsOf(part), [&](int id) {
+        const int model = db().Get<db_analysis_part_s>(id)->analysisModel;
+        const auto* record = db().Get<db_analysis_model_s>(model);
+        return record && !record->defaults && (!analysisModel || model == analysisModel);
+    });
+}
+std::string Analysis_i::GetModelName(int id) {
+    const auto* model = db().Get<db_analysis_model_s>(id);
+    return model ? model->name : std::string();
+}
+void Analysis_i::MarkOutOfDate(std::span<const int>) {}  // the store tells: what is computed carries its revision
+void Analysis_i::ModelChosen(int id) { SetActiveModel(id); }
+void Analysis_i::NotifyObject(int, int id) { call(state().callbacks.modelChanged, id); }
+
+bool Analysis_i::ModifyPartProperties(int part, int, const AnalysisProperties_s& p, const AnalysisProperties2_s& ends) {
+    bool done = false;
+    for (const int id : GetAnalysisPartsOf(part)) {
+        db_analysis_part_s changed = *db().Get<db_analysis_part_s>(id);
+        changed.analysisType = p.analysisType, changed.memberAxis = p.memberAxis, changed.keepAxis = p.keepAxis;
+        if (p.analysisClass) changed.analysisClass = p.analysisClass;
+        if (!p.designGroup.empty()) changed.designGroup = p.designGroup;
+        changed.start.connection = ends.start, changed.end.connection = ends.end;
+        changed.start.offset = ends.startOffset, changed.end.offset = ends.endOffset;
+        done |= db().Update(changed);
+    }
+    return done;
+}
+
+bool Analysis_i::GetText(int id, const std::string& property, std::string& text) {
+    const auto* part = db().Get<db_analysis_part_s>(id);
+    if (!part) return false;
+    if (property == "PROFILE") return text = profileOf(*part), true;
+    if (property == "MATERIAL") return text = materialOf(*part), true;
+    if (property == "DESIGN_GROUP") return text = part->designGroup, true;
+    if (property == "ANALYSIS_MODEL_NAME") return text = GetModelName(part->analysisModel), true;
+    return false;
+}
+
+std::vector<Vector_c> Analysis_i::GetObjectPoints(int id) {
+    if (const auto* node = db().Get<db_analysis_node_s>(id)) return {node->position};
+    const auto* part = db().Get<db_analysis_part_s>(id);
+    AnalysisModel_i* model = part && GetModelSet() ? GetModelSet()->Get(part->analysisModel) : nullptr;
+    std::vector<Vector_c> points;
+    if (!model) return points;
+    for (const Bar_s& bar : model->data->Frame().bars)
+        if (bar.analysisPart == id) points.push_back(bar.a), points.push_back(bar.b);
+    for (const Area_s& area : model->data->Frame().areas)
+        if (area.analysisPart == id) points.insert(points.end(), area.corners.begin(), area.corners.end());
+    return points;
+}
+
+}  // namespace analysis

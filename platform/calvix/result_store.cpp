@@ -1,0 +1,78 @@
+#include "calvix/result_store.h"
+
+#include <filesystem>
+
+#include "ambra/database.h"
+#include "fundora/log.h"
+
+using environment::Database_c;
+using environment::Statement_c;
+
+namespace analysis {
+
+namespace {
+
+constexpr const char* table =
+    "CREATE TABLE IF NOT EXISTS result(object INTEGER, loadcase INTEGER, position REAL, valuetype INTEGER, value REAL);"
+    "CREATE INDEX IF NOT EXISTS by_object ON result(object, loadcase, valuetype)";
+constexpr const char* insertion = "INSERT INTO result VALUES(?, ?, ?, ?, ?)";
+
+}  // namespace
+
+bool ResultStore_c::Exists() const {
+    std::error_code error;
+    return std::filesystem::exists(path, error);
+}
+
+bool ResultStore_c::Replace(const std::vector<Row_s>& rows) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    const std::string fresh = path + ".new";
+    std::filesystem::remove(fresh, error);
+    {
+        Database_c db(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        db.Execute("PRAGMA journal_mode = OFF");
+        db.Execute(table);
+        db.Execute("BEGIN");
+        Statement_c insert(db, insertion);
+        for (const Row_s& row : rows) insert.Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+        db.Execute("COMMIT");
+        if (!db.IsGood()) {
+            logPrintf(2, "Error: results cannot be stored: %s\n", db.Problem().c_str());
+            return false;
+        }
+    }
+    std::filesystem::rename(fresh, path, error);
+    return !error;
+}
+
+bool ResultStore_c::Add(const Row_s& row) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    Database_c db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    db.Execute(table);
+    Statement_c(db, insertion).Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+    return db.IsGood();
+}
+
+int ResultStore_c::Delete(int object) {
+    if (!Exists()) return 0;
+    const int count = static_cast<int>(Read(object).size());
+    Database_c db(path, SQLITE_OPEN_READWRITE);
+    Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
+    return db.IsGood() ? count : 0;
+}
+
+std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) const {
+    std::vector<Row_s> rows;
+    if (!Exists()) return rows;
+    Database_c db(path, SQLITE_OPEN_READONLY);
+    Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result WHERE object = " + std::to_string(object) +
+                           (loadCase ? " AND loadcase = " + std::to_string(loadCase) : "") +
+                           (valueType ? " AND valuetype = " + std::to_string(valueType) : "") + " ORDER BY loadcase, valuetype, position")
+                              .c_str());
+    while (query.Next()) rows.push_back({query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)});
+    return rows;
+}
+
+}  // namespace analysis

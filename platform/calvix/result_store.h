@@ -1,0 +1,43 @@
+#pragma once
+
+// results.sqlite of an analysis model. For the library's own sources.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace analysis {
+
+enum Value_e {  // what a result is
+    VALUE_AXIAL = 1,
+    VALUE_SHEAR_Y,
+    VALUE_SHEAR_Z,
+    VALUE_TORSION,
+    VALUE_BENDING_Y,
+    VALUE_BENDING_Z,
+    VALUE_MOVED_X = 11,  // of nodes; to 16: ways, then turns
+    VALUE_UTILITY = 23,
+};
+
+struct Row_s {
+    int object = 0, loadCase = 0;  // load case: a load group, or a combination with its number negative
+    double position = 0;           // from 0 to 1 along the object
+    int valueType = 0;
+    double value = 0;
+};
+
+class ResultStore_c {
+public:
+    explicit ResultStore_c(std::string folder) : path(std::move(folder) + "/results.sqlite") {}
+    bool Exists() const;
+    bool Replace(const std::vector<Row_s>&);  // all at once: whatever happens, the old or the new results are there
+    bool Add(const Row_s&);
+    int Delete(int object);  // how many rows
+    // Rows of an object; load case and value type 0: all
+    std::vector<Row_s> Read(int object, int loadCase = 0, int valueType = 0) const;
+
+private:
+    std::string path;
+};
+
+}  // namespace analysis

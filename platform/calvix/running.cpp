@@ -1,0 +1,516 @@
+// Calculating: the frame goes to the engine's program, its results come back.
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "calvix/engine_files.h"
+#include "calvix/result_store.h"
+#include "calvix/state.h"
+#include "corpa/records/part.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "os/process.h"
+
+using nlohmann::json;
+namespace fs = std::filesystem;
+
+namespace analysis {
+
+namespace {
+
+json metres(const Vector_c& p) { return {p.x / 1000, p.y / 1000, p.z / 1000}; }
+json vectorOf(const Vector_c& v) { return {v.x, v.y, v.z}; }
+
+// Springs in N/m and Nm. Of a partial release the kept share of what the member itself resists.
+json freedom(const Restraint_s& r, double bending = 0) {
+    std::array<int, 6> code{};
+    std::array<double, 6> spring{};
+    for (size_t i = 0; i < 6; ++i) {
+        const double share = std::clamp(r.spring[i], 0.0, 0.999);
+        code[i] = r.code[i] == 3 ? (i < 3 ? 0 : 2) : std::clamp(r.code[i], 0, 2);
+        spring[i] = r.code[i] == 3 ? share / (1 - share) * bending : i < 3 ? r.spring[i] * 1000 : r.spring[i] / 1000;
+    }
+    return {{"code", code}, {"spring", spring}};
+}
+
+class Input_c {
+public:
+    Input_c(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& loads) : model(model), frame(frame) {
+        input = {{"nodes", json::array()},     {"members", json::array()}, {"links", json::array()},       {"sections", json::array()},
+                 {"materials", json::array()}, {"cases", json::array()},   {"combinations", json::array()}};
+        AddNodes();
+        AddMembers();
+        for (const Link_s& link : frame.links) input["links"].push_back({NodeId(link.node[0]), NodeId(link.node[1])});
+        std::map<int, json> cases;
+        for (const Load_s& load : loads) Add(load, cases[load.group]);
+        for (auto& [group, list] : cases)
+            input["cases"].push_back({{"id", group}, {"loads", list.is_null() ? json::array() : std::move(list)}});
+        AddCombinations(cases.contains(0));
+    }
+    json input;
+    std::string problem;
+
+private:
+    int NodeId(int index) const { return frame.nodes[static_cast<size_t>(index)].id; }
+
+    void AddNodes() {
+        for (const Node_s& node : frame.nodes) {
+            json j{{"id", node.id}, {"at", metres(node.at)}};
+            if (node.supported) j["support"] = freedom(node.support);
+            input["nodes"].push_back(std::move(j));
+        }
+    }
+
+    int Section(const std::string& name) {
+        const auto known = sections.find(name);
+        if (known != sections.end()) return known->second;
+        CrossSection_s s;
+        if (!model.GetCrossSection(name, s)) problem = "profile " + name + " is unknown";
+        input["sections"].push_back({{"area", s.area * 1e-6},
+                                     {"shearArea", s.Ay * 1e-6},
+                                     {"torsion", s.Ix * 1e-12},
+                                     {"Iy", s.Iy * 1e-12},
+                                     {"Iz", s.Iz * 1e-12},
+                                     {"Wy", s.Wy * 1e-9},
+                                     {"Wz", s.Wz * 1e-9},
+                                     {"height", s.height / 1000},
+                                     {"width", s.width / 1000}});
+        return sections[name] = static_cast<int>(sections.size());
+    }
+    int Material(const std::string& name) {
+        const auto known = materials.find(name);
+        if (known != materials.end()) return known->second;
+        Material_s m;
+        if (!model.GetMaterial(name, m)) problem = "material " + name + " is unknown";
+        elasticity[static_cast<int>(materials.size())] = m.e * 1e6;
+        input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
+        return materials[name] = static_cast<int>(materials.size());
+    }
+
+    void AddMembers() {
+        for (const Member_s& member : frame.members) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            const int section = Section(profileOf(*part)), material = Material(materialOf(*part));
+            const double length = geometry::Distance(bar.At(member.from), bar.At(member.to)) / 1000;
+            const double bending =
+                4 * elasticity[material] * input["sections"][static_cast<size_t>(section)]["Iy"].get<double>() / std::max(length, 1e-3);
+            json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
+                   {"up", vectorOf(bar.up)}, {"section", section},
+                   {"material", material},   {"release", {freedom(member.release[0], bending), freedom(member.release[1], bending)}}};
+            if (part->keepAxis)  // its axis stays where the part is
+                j["offset"] = {metres(bar.At(member.from) - frame.nodes[static_cast<size_t>(member.node[0])].at),
+                               metres(bar.At(member.to) - frame.nodes[static_cast<size_t>(member.node[1])].at)};
+            input["members"].push_back(std::move(j));
+        }
+    }
+
+    void Add(const Load_s& load, json& list) {
+        if (load.kind == LOAD_SURFACE) return;  // stands for what was spread
+        if (load.kind == LOAD_NODE) {
+            list.push_back({{"node", NodeId(load.object)}, {"force", vectorOf(load.force)}, {"moment", metres(load.moment)}});
+            return;
+        }
+        const Bar_s& bar = frame.bars[static_cast<size_t>(load.object)];
+        for (const int index : bar.members) {  // each member takes what lies on it
+            const Member_s& member = frame.members[static_cast<size_t>(index)];
+            const double length = geometry::Distance(frame.nodes[static_cast<size_t>(member.node[0])].at,
+                                                     frame.nodes[static_cast<size_t>(member.node[1])].at) /
+                                  1000;
+            const auto on = [&](double place) { return std::clamp((place - member.from) / (member.to - member.from), 0.0, 1.0) * length; };
+            json j{{"member", member.id}};
+            if (load.kind == LOAD_TEMPERATURE) {
+                j.update({{"change", load.change}, {"acrossY", load.acrossY}, {"acrossZ", load.acrossZ}, {"strain", load.strain / 1000}});
+            } else if (load.to > load.from) {
+                const double from = std::max(load.from, member.from), to = std::min(load.to, member.to);
+                if (to - from < 1e-9) continue;
+                const auto force = [&](double place) {
+                    const double t = (place - load.from) / (load.to - load.from);
+                    return vectorOf((load.force * (1 - t) + load.forceTo * t) * 1000);
+                };
+                j.update({{"from", on(from)}, {"to", on(to)}, {"force", force(from)}, {"forceTo", force(to)}});
+            } else {
+                if (load.from < member.from || load.from >= member.to + (index == bar.members.back())) continue;
+                j.update({{"from", on(load.from)}, {"force", vectorOf(load.force)}, {"moment", metres(load.moment)}});
+            }
+            list.push_back(std::move(j));
+        }
+    }
+
+    void AddCombinations(bool weights) {  // weights that belong to no group count in each
+        model.BeginCombinations();
+        for (LoadCombination_c c; model.NextCombination(c);) {
+            json factors = json::array();
+            if (weights) factors.push_back({0, 1});
+            for (const CombinationEntry_s& e : c.entries) factors.push_back({e.group, e.a + e.b + e.c});
+            input["combinations"].push_back({{"id", -c.id}, {"factors", factors}});
+        }
+        model.EndCombinations();
+    }
+
+    AnalysisModel_i& model;
+    const Frame_s& frame;
+    std::map<std::string, int> sections, materials;
+    std::map<int, double> elasticity;
+};
+
+std::string stateOf(const json& input) {
+    uint64_t hash = 1469598103934665603u;
+    for (const char c : input.dump()) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    return std::to_string(hash);
+}
+
+void writeLog(const std::string& text) {
+    logText(2, text + '\n');
+    if (ToolFile_c* log = Analysis_i::Get()->GetLogFile()) tool_fwrite(text + "\n", log);
+}
+
+std::string pathOfProgram(const std::string& program) {
+    if (program.empty() || fs::path(program).is_absolute()) return program;
+    std::error_code error;
+    const fs::path beside = fs::read_symlink("/proc/self/exe", error).parent_path() / program;
+    return fs::exists(beside, error) ? beside.string() : program;
+}
+
+// Numbers of the engine must be numbers, of objects that are known.
+bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows) {
+    try {
+        const json file = json::parse(std::ifstream(path));
+        for (const json& c : file.at("cases")) {
+            const int id = c.at("id");
+            const auto add = [&](int object, double position, int type, double value) {
+                if (!std::isfinite(value)) throw std::runtime_error("a result is no number");
+                rows.push_back({object, id, position, type, value});
+            };
+            for (const json& n : c.at("nodes")) {
+                const int node = n.at("id");
+                if (frame.Node(node) < 0) throw std::runtime_error("unknown node " + std::to_string(node));
+                for (int i = 0; i < 6; ++i)
+                    add(node, 0, VALUE_MOVED_X + i, n.at("moved").at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1000 : 1));
+            }
+            for (const json& m : c.at("members")) {
+                const int member = m.at("id");
+                if (frame.Member(member) < 0) throw std::runtime_error("unknown member " + std::to_string(member));
+                const json& forces = m.at("forces");
+                for (size_t p = 0; p < forces.size(); ++p)
+                    for (int i = 0; i < 6; ++i)  // newtons, Nmm
+                        add(member, static_cast<double>(p) / static_cast<double>(forces.size() - 1), VALUE_AXIAL + i,
+                            forces[p].at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1 : 1000));
+                add(member, 0, VALUE_UTILITY, m.at("utility"));
+            }
+        }
+        return true;
+    } catch (const std::exception& error) {
+        writeLog(std::string("ERROR: results of the engine: ") + error.what());
+        return false;
+    }
+}
+
+}  // namespace
+
+bool AnalysisModel_i::Run(int, bool& success) {
+    success = false;
+    const std::string program = pathOfProgram(programOf(GetEngine()).path);
+    if (program.empty() || os::FindProgram(program).empty()) {
+        writeLog("ERROR: the engine \"" + GetEngine() + "\" has no program that calculates");
+        return false;
+    }
+    if (GetMembers().empty()) return writeLog("ERROR: the analysis model \"" + GetName() + "\" has no members"), false;
+    const Input_c input(*this, data->Frame(), data->Loads());
+    if (!input.problem.empty()) return writeLog("ERROR: " + input.problem), false;
+
+    const fs::path folder = fs::path(GetFolder()) / "run";
+    std::error_code error;
+    fs::remove_all(folder, error);
+    fs::create_directories(folder, error);
+    std::ofstream(folder / "input.json") << input.input;
+    std::vector<std::string> arguments = programOf(GetEngine()).arguments;
+    arguments.push_back(folder.string());
+    const std::string output = (folder / "messages.txt").string();
+    auto process = os::Start(program, arguments, {.folder = folder.string(), .output = output});
+    if (!process) return writeLog("ERROR: " + program + " cannot be started"), false;
+
+    enum Message_e { CANCELLED = 101, PROGRESS = 102, LOG = 104 };
+    size_t told = 0;
+    const auto listen = [&] {
+        const std::vector<std::string> lines = tool_read_lines(output);
+        for (; told < lines.size(); ++told) {
+            char* rest = nullptr;
+            const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10)),
+                      value = static_cast<int>(std::strtol(rest, &rest, 10));
+            const std::string text = *rest == ' ' ? rest + 1 : rest;
+            if (code == LOG) writeLog(text);
+            call(state().callbacks.engineMessage, code, value, text.c_str());
+        }
+    };
+    std::optional<int> code;
+    for (int waited = 0; !(code = process->Wait(100)); waited += 100) {
+        listen();
+        const bool tooLong = waited > 3600 * 1000;
+        if (tooLong || call(state().callbacks.engineMessage, int(CANCELLED), 0, "") == 1) {
+            process->Stop();
+            return writeLog(tooLong ? "ERROR: the engine did not end" : "cancelled"), true;
+        }
+    }
+    listen();
+    std::vector<Row_s> rows;
+    if (*code != 0 || !read((folder / "results.json").string(), data->Frame(), rows) || !ResultStore_c(GetFolder()).Replace(rows))
+        return true;
+    data->Write().calculated = stateOf(input.input);
+    Commit();
+    success = true;
+    return true;
+}
+
+// Status
+// ------------------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+enum Status_e {
+    EMPTY = 1,
+    UP_TO_DATE,
+    OUT_OF_DATE,
+    NOT_CALCULATED,
+    CALCULATED,
+    MODIFIED,
+    NOT_DEFINED,
+    DEFINED,
+    NOT_EXISTING,
+    NOT_INCLUDED
+};
+
+std::vector<StatusEntry_s> statusOf(const Ids_t& ids) {
+    std::vector<StatusEntry_s> entries;
+    for (const int id : ids) entries.push_back({id, db().Find(id) ? UP_TO_DATE : NOT_EXISTING, 0});
+    return entries;
+}
+int worstOf(const std::vector<StatusEntry_s>& entries) {
+    if (entries.empty()) return EMPTY;
+    return std::ranges::any_of(entries, [](const StatusEntry_s& e) { return e.status != UP_TO_DATE; }) ? OUT_OF_DATE : UP_TO_DATE;
+}
+
+}  // namespace
+
+bool AnalysisModel_i::HasResults() { return !data->Read().calculated.empty() && ResultStore_c(GetFolder()).Exists(); }
+bool AnalysisModel_i::AreResultsUpToDate() {
+    return HasResults() && (GetResultsFrozen() || stateOf(Input_c(*this, data->Frame(), data->Loads()).input) == data->Read().calculated);
+}
+bool AnalysisModel_i::CheckStatus(int& code) { return GetCalculationStatus(code); }
+void AnalysisModel_i::RecheckStatus() { data->frameRevision = ~uint64_t(0); }
+bool AnalysisModel_i::UpdateStatus(int, int& code) { return GetCalculationStatus(code); }
+bool AnalysisModel_i::GetCalculationStatus(int& code) {
+    code = GetParts().empty() ? EMPTY : !HasResults() ? NOT_CALCULATED : AreResultsUpToDate() ? CALCULATED : OUT_OF_DATE;
+    return true;
+}
+bool AnalysisModel_i::GetCombinationStatus(int& code) { return code = GetCombinationCount() ? DEFINED : NOT_DEFINED, true; }
+bool AnalysisModel_i::GetAttributeStatus(int& code) { return code = GetParts().empty() ? EMPTY : UP_TO_DATE, true; }
+bool AnalysisModel_i::GetPartsStatus(int& code) { return code = worstOf(PartsStatus()), true; }
+bool AnalysisModel_i::GetLoadsStatus(int& code) { return code = worstOf(LoadsStatus()), true; }
+bool AnalysisModel_i::GetLoadGroupsStatus(int& code) { return code = worstOf(LoadGroupsStatus()), true; }
+std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() { return statusOf(GetParts()); }
+std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() { return statusOf(GetLoads()); }
+std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
+    Ids_t groups;
+    BeginLoadGroups();
+    for (vamLoadGroup_c group; NextLoadGroup(group);) groups.push_back(group.id);
+    EndLoadGroups();
+    return statusOf(groups);
+}
+
+// Results
+// -----------------------------------------------------------------------------------------------------------------------------------------------------
+
+bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
+    if (kind != VALUE_UTILITY || !HasResults()) return false;
+    const ResultStore_c store(GetFolder());
+    bool found = false;
+    value = 0;
+    for (const int member : GetPartMembers(part))
+        for (const Row_s& row : store.Read(member, 0, VALUE_UTILITY)) value = std::max(value, row.value), found = true;
+    return found;
+}
+bool Analysis_i::GetResultValue(int kind, int part, double& value) {
+    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(GetActiveModel()) : nullptr;
+    return model && model->GetResultValue(kind, part, value);
+}
+
+// The greatest forces at each end over all cases
+bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& count) {
+    count = 0;
+    if (!HasResults()) return false;
+    const ResultStore_c store(GetFolder());
+    for (const int part : selectedOnly || !ids.empty() ? ids : GetParts()) {
+        const Ids_t members = GetPartMembers(part);
+        if (members.empty()) continue;
+        for (const bool atEnd : {false, true}) {
+            double most[7] = {};
+            for (const Row_s& row : store.Read(atEnd ? members.back() : members.front()))
+                if (row.valueType <= VALUE_BENDING_Z && row.position == (atEnd ? 1 : 0) &&
+                    std::abs(row.value) > std::abs(most[row.valueType]))
+                    most[row.valueType] = row.value;
+            const std::string end = atEnd ? "AD_end_" : "AD_start_";
+            db().SetAttribute(part, end + "axial", most[VALUE_AXIAL]);
+            db().SetAttribute(part, end + "shear", std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z])));
+            db().SetAttribute(part, end + "moment", std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z])));
+        }
+        ++count;
+    }
+    return count;
+}
+
+bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& points) {
+    constexpr int types[] = {0, VALUE_BENDING_Y, VALUE_BENDING_Z, VALUE_TORSION, 0, VALUE_SHEAR_Z, VALUE_SHEAR_Y, VALUE_AXIAL};
+    points = 0;
+    data->graph = {};
+    if (kind < 1 || kind > 7 || !types[kind] || !HasResults()) return false;
+    const ResultStore_c store(GetFolder());
+    const int wanted = loadCase ? loadCase : GetCurrentCombination() ? -GetCurrentCombination() : GetCurrentLoadGroup();
+    double before = 0;
+    for (const int member : GetPartMembers(part)) {
+        const std::vector<Vector_c> ends = GetMemberPoints(member);
+        const double length = geometry::Distance(ends[0], ends[1]);
+        int shown = wanted;
+        for (const Row_s& row : store.Read(member, wanted, types[kind])) {
+            if (!shown) shown = row.loadCase;
+            if (row.loadCase != shown) continue;
+            data->graph.positions.push_back(before + row.position * length);
+            data->graph.values.push_back(row.value);
+        }
+        before += length;
+    }
+    points = static_cast<int>(data->graph.values.size());
+    return points;
+}
+MemberGraph_s AnalysisModel_i::GetLastGraph() { return data->graph; }
+
+// There is no window of results yet; the curves and values can be asked for.
+bool AnalysisModel_i::ViewResults(int& shown) { return shown = 0, false; }
+bool AnalysisModel_i::ViewResultsForSelected() { return false; }
+void AnalysisModel_i::ShowResults(bool) {}
+bool AnalysisModel_i::HideResults(int& hidden) { return hidden = 0, true; }
+
+// Steps through the profiles of a series until each carries what it has to.
+bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
+    bool changed = false;
+    std::set<std::pair<int, std::string>> tried;
+    for (int round = 0; round < 10; ++round) {
+        bool success = false, again = false;
+        if (!Run(0, success) || !success) return false;
+        for (const int part : ids.empty() ? GetParts() : ids) {
+            const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
+            double utility = 0;
+            if (!found || !GetResultValue(VALUE_UTILITY, part, utility) || (utility <= 1 && utility > 0.6)) continue;
+            const std::string next = Analysis_i::Get()->GetNextSection(profileOf(*found), utility <= 1);
+            if (next.empty() || !tried.emplace(part, next).second) continue;
+            db_analysis_part_s better = *found;
+            better.profile = next;
+            again |= db().Update(better);
+            call(state().callbacks.engineMessage, -10001, part, next.c_str());
+        }
+        changed |= again;
+        if (!again) break;
+    }
+    return changed;
+}
+int AnalysisModel_i::GetOptimisationStatus(int& status) { return status = GetParts().empty() ? EMPTY : UP_TO_DATE; }
+bool AnalysisModel_i::MayOptimiseSLS(int) { return false; }  // stresses decide
+
+void Analysis_i::FlushResults(bool) {}  // they are written when they come
+
+// For programs that bring or take results
+// ------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string& transferFolder() {
+    static std::string folder;
+    return folder;
+}
+
+}  // namespace
+
+bool Analysis_i::OpenTransfer(const AnalysisModel_i* model, const std::string&, int, PositionCallback_t) {
+    if (!model) return false;
+    transferFolder() = const_cast<AnalysisModel_i*>(model)->GetFolder();
+    return true;
+}
+void Analysis_i::CloseTransfer() { transferFolder().clear(); }
+
+int Analysis_i::InsertResult(int, int member, const std::string&, int loadCase, double position, double, double, double, int valueType,
+                             double value) {
+    return !transferFolder().empty() && std::isfinite(value) &&
+           ResultStore_c(transferFolder()).Add({member, loadCase, position, valueType, value});
+}
+int Analysis_i::DeleteResults(int id, int object) {
+    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+    return model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
+}
+int Analysis_i::GetResultPositions(Result_s& wanted, std::vector<double>& positions, int count) {
+    positions.clear();
+    if (transferFolder().empty()) return 0;
+    for (const Row_s& row : ResultStore_c(transferFolder()).Read(wanted.object, wanted.loadCase, wanted.valueType))
+        if (static_cast<int>(positions.size()) < count && !std::ranges::count(positions, row.position)) positions.push_back(row.position);
+    return static_cast<int>(positions.size());
+}
+int Analysis_i::QueryResult(Result_s& wanted) {
+    if (transferFolder().empty()) return 0;
+    const std::vector<Row_s> rows = ResultStore_c(transferFolder()).Read(wanted.object, wanted.loadCase, wanted.valueType);
+    if (rows.empty()) return 0;
+    const Row_s& row = *std::ranges::min_element(rows, {}, [&](const Row_s& r) { return std::abs(r.position - wanted.position); });
+    wanted.position = row.position, wanted.value = row.value, wanted.loadCase = row.loadCase;
+    return 1;
+}
+
+// Dumps, to compare
+// ------------------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string geometryText(AnalysisModel_i& model) {
+    std::string text;
+    char line[200];
+    for (const int id : model.GetMembers()) {
+        AnalysisMember_c member;
+        model.GetMember(id, member);
+        std::snprintf(line, sizeof line, "member %d %.1f %.1f %.1f  %.1f %.1f %.1f  ", member.label.number, member.start.point.x,
+                      member.start.point.y, member.start.point.z, member.end.point.x, member.end.point.y, member.end.point.z);
+        text += line + member.start.section + '\n';
+    }
+    return text;
+}
+
+}  // namespace
+
+bool Analysis_i::WriteGeometryDump(int id) {
+    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+    if (!model) return false;
+    std::error_code error;
+    fs::create_directories(model->GetFolder(), error);
+    std::ofstream file(fs::path(model->GetFolder()) / "geometry.txt");
+    return (file << geometryText(*model)).good();
+}
+bool Analysis_i::CompareGeometryDump(int id, const std::string& reference) {
+    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+    std::string text;
+    for (const std::string& line : tool_read_lines(reference)) text += line + '\n';
+    return model && text == geometryText(*model);
+}
+bool Analysis_i::WriteDatabaseDump(int id) {
+    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+    if (!model) return false;
+    std::error_code error;
+    fs::create_directories(model->GetFolder(), error);
+    std::ofstream file(fs::path(model->GetFolder()) / "database.txt");
+    file << "model " << model->GetName() << "\nparts " << model->GetParts().size() << "\nloads " << model->GetLoads().size() << "\nbars "
+         << model->GetBars().size() << "\nmembers " << model->GetMembers().size() << "\nnodes " << model->GetNodes().size()
+         << "\ncombinations " << model->GetCombinationCount() << '\n';
+    return file.good();
+}
+
+}  // namespace analysis

@@ -1,0 +1,176 @@
+// Cross sections and materials, from the catalogs and from the open programming interface.
+
+#include "calvix/sections.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "calvix/state.h"
+#include "corpa/records/part.h"
+#include "indexa/materials.h"
+#include "indexa/profile_manager.h"
+
+namespace analysis {
+
+namespace {
+
+class Names_c {  // numbers for names, kept for the life of the process
+public:
+    int Number(const std::string& name) {
+        const auto found = std::ranges::find(names, name);
+        if (found == names.end()) return names.push_back(name), static_cast<int>(names.size());
+        return static_cast<int>(found - names.begin()) + 1;
+    }
+    std::string Name(int number) const {
+        return number < 1 || number > static_cast<int>(names.size()) ? "" : names[static_cast<size_t>(number - 1)];
+    }
+    size_t Count() const { return names.size(); }
+
+private:
+    std::vector<std::string> names;
+};
+Names_c& materials() {
+    static Names_c names;
+    return names;
+}
+Names_c& sections() {
+    static Names_c names;
+    return names;
+}
+
+catalogs::ProfileManager_i* profiles() { return state().profiles ? state().profiles->GetProfileManager() : nullptr; }
+
+using S = CrossSection_s;
+constexpr double S::*values[14] = {&S::area, &S::Ax,   &S::Ay,   &S::Ix,     &S::Iy,    &S::Iz, &S::Wy,
+                                   &S::Wz,   &S::Wply, &S::Wplz, &S::height, &S::width, &S::cy, &S::cz};
+
+const db_analysis_section_s* ownSection(const std::string& name) {
+    for (const int id : db().Ids(DB_ANALYSIS_SECTION))
+        if (const auto* own = db().Get<db_analysis_section_s>(id); own && own->name == name) return own;
+    return nullptr;
+}
+
+}  // namespace
+
+bool AnalysisModel_i::GetMaterial(const std::string& name, Material_s& material) {
+    catalogs::MaterialCatalog_i* catalog = catalogs::MaterialCatalog_i::Get();
+    int type = 0;
+    if (!catalog->GetMaterialType(name, type)) return false;
+    material = {};
+    material.id = materials().Number(name);
+    material.type = type == 1 || type == 2 || type == 5 ? type : 0;
+    material.density = catalog->GetDensity(name);
+    catalog->GetProperty(name, "MODULUS_OF_ELASTICITY", material.e);
+    catalog->GetProperty(name, "POISSONS_RATIO", material.poisson);
+    catalog->GetProperty(name, "THERMAL_DILATATION", material.thermal);
+    for (const char* strength : {"FY", "FCK", "FMK"})
+        if (material.strength == 0) catalog->GetProperty(name, strength, material.strength);
+    return true;
+}
+std::string AnalysisModel_i::GetMaterialName(int id) { return materials().Name(id); }
+
+bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) {
+    s = {};
+    s.id = sections().Number(name);
+    if (const auto* own = ownSection(name)) {
+        for (size_t i = 0; i < std::size(values); ++i) s.*values[i] = own->values[i];
+        return true;
+    }
+    catalogs::Outlines_t outlines;
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog || !catalog->GetCrossSections(name, 0, -1, 1000, outlines) || outlines.empty()) return false;
+    const catalogs::SectionValues_s v = catalogs::ComputeSectionValues(outlines);
+    if (!(v.area > 0)) return false;
+    double low[2] = {1e300, 1e300}, high[2] = {-1e300, -1e300};
+    for (const catalogs::OutlinePoint_s& p : outlines.front())
+        low[0] = std::min(low[0], p.y), high[0] = std::max(high[0], p.y), low[1] = std::min(low[1], p.z), high[1] = std::max(high[1], p.z);
+    // y is the strong axis of a standing profile: across it, horizontal. Shear areas: what carries in each direction, about 5/6 of it for
+    // solids
+    s.area = v.area;
+    s.height = high[1] - low[1], s.width = high[0] - low[0];
+    const double fullness = v.area / std::max(s.height * s.width, 1e-9);
+    s.Ax = v.area;
+    s.Ay = fullness > 0.7 ? v.area * 5 / 6 : v.area / 2;
+    s.Ix = v.torsion, s.Iy = v.momentX, s.Iz = v.momentY;
+    s.Wy = v.modulusX, s.Wz = v.modulusY, s.Wply = v.plasticX, s.Wplz = v.plasticY;
+    s.cy = v.centreY, s.cz = v.centreZ;
+    return true;
+}
+std::string AnalysisModel_i::GetCrossSectionName(int id) { return sections().Name(id); }
+
+Ids_t AnalysisModel_i::GetCrossSections() {
+    std::vector<int> ids;
+    for (const int id : db().Ids(DB_ANALYSIS_SECTION)) ids.push_back(sections().Number(db().Get<db_analysis_section_s>(id)->name));
+    for (const int id : GetAnalysisParts()) {
+        const auto* part = db().Get<db_analysis_part_s>(id);
+        const auto* physical = part ? db().Get<db_part_s>(part->part) : nullptr;
+        const std::string name = part && !part->profile.empty() ? part->profile : physical ? physical->profile : "";
+        if (!name.empty()) ids.push_back(sections().Number(name));
+    }
+    std::ranges::sort(ids);
+    ids.erase(std::ranges::unique(ids).begin(), ids.end());
+    return ids;
+}
+
+int AnalysisModel_i::InsertCrossSection(const vamCrossSection_c& section, int) {
+    if (section.name.empty()) return 0;
+    db_analysis_section_s row;
+    if (const auto* known = ownSection(section.name)) row = *known;
+    row.name = section.name;
+    row.values = section.values;
+    return (row.id ? db().Update(row) : db().Insert(row) != 0) ? sections().Number(section.name) : 0;
+}
+bool AnalysisModel_i::DeleteCrossSection(int id) {
+    const auto* own = ownSection(sections().Name(id));
+    return own && db().Erase(own->id);
+}
+
+// One profile is one section: built-up ones come as analysis parts with two profiles.
+int AnalysisModel_i::GetSubSectionCount(int section) { return !sections().Name(section).empty(); }
+bool AnalysisModel_i::GetSubSection(int section, int i, SubSection_s& sub) {
+    if (i != 0 || sections().Name(section).empty()) return false;
+    sub = {sections().Name(section), "", 0, 0, 0};
+    return true;
+}
+
+Ids_t AnalysisModel_i::GetSectionMaterials(const std::string& name) {  // with which it is used
+    Ids_t ids;
+    for (const int id : GetAnalysisParts()) {
+        const auto* part = db().Get<db_analysis_part_s>(id);
+        const auto* physical = part ? db().Get<db_part_s>(part->part) : nullptr;
+        if (!physical || (part->profile.empty() ? physical->profile : part->profile) != name) continue;
+        const int material = materials().Number(part->material.empty() ? physical->material : part->material);
+        if (!std::ranges::count(ids, material)) ids.push_back(material);
+    }
+    return ids;
+}
+
+SectionData_s AnalysisModel_i::GetSectionData(const std::string& name) {
+    SectionData_s result;
+    result.name = name;
+    if (!GetCrossSection(name, result.section)) return result;
+    if (catalogs::ProfileManager_i* catalog = profiles()) catalog->GetProfileType(name, result.type);
+    result.weight = result.section.area * 7850e-6;
+    return result;
+}
+
+std::string Analysis_i::GetNextSection(const std::string& name, bool smaller) {
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog) return {};
+    const auto series = [](const std::string& profile) {  // "HEA300" is of the series "HEA"
+        size_t end = profile.find_first_of("0123456789");
+        return profile.substr(0, end);
+    };
+    const double area = catalog->GetCrossSectionArea(name, 0);
+    std::string next;
+    double nextArea = smaller ? 0 : 1e300;
+    for (const auto& [profile, kind] : catalog->ListProfiles(0)) {
+        if (series(profile) != series(name)) continue;
+        const double other = catalog->GetCrossSectionArea(profile, 0);
+        const bool better = smaller ? other < area - 1e-6 && other > nextArea : other > area + 1e-6 && other < nextArea;
+        if (better) next = profile, nextArea = other;
+    }
+    return next;
+}
+
+}  // namespace analysis

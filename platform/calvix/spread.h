@@ -1,0 +1,34 @@
+#pragma once
+
+// Loads as they act on the bars of an analysis model. For the library's own sources.
+
+#include <vector>
+
+#include "calvix/frame.h"
+
+namespace analysis {
+
+enum LoadKind_e {
+    LOAD_SELF_WEIGHT = 1,
+    LOAD_NODE = 2,
+    LOAD_TEMPERATURE = 3,
+    LOAD_BAR = 4,
+    LOAD_MEMBER = 5,
+    LOAD_AREA = 6,
+    LOAD_SURFACE = 7
+};
+
+struct Load_s {
+    int kind = LOAD_BAR;
+    int group = 0, load = 0;  // records of the model; load 0: the weight of the parts
+    int object = 0;           // index of the node or bar; of areas as well
+    double from = 0, to = 1;  // along the bar; equal: a force at one place
+    Vector_c force, forceTo;  // newtons, of spread ones newtons for each mm
+    Vector_c moment;
+    double change = 0, acrossY = 0, acrossZ = 0, strain = 0;  // of temperature
+    std::vector<Vector_c> polygon;                            // of a surface load, before it was spread
+};
+
+std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads);
+
+}  // namespace analysis

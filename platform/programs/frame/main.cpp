@@ -1,0 +1,127 @@
+// girdex-frame FOLDER: reads input.json, calculates, writes results.json. Tells on its standard output "<code> <value> <text>": 102
+// progress in percent, 104 a line for the log. Ends with 0 when there are results.
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
+
+#include "solver.h"
+
+using nlohmann::json;
+
+namespace {
+
+void tell(int code, int value, const std::string& text) {
+    std::printf("%d %d %s\n", code, value, text.c_str());
+    std::fflush(stdout);
+}
+
+frame::Vector_t vectorOf(const json& j) { return {j.at(0).get<double>(), j.at(1).get<double>(), j.at(2).get<double>()}; }
+frame::Vector_t vectorAt(const json& j, const char* key) { return j.contains(key) ? vectorOf(j.at(key)) : frame::Vector_t::Zero(); }
+
+frame::Freedom_s freedomOf(const json& j) { return {j.at("code").get<std::array<int, 6>>(), j.at("spring").get<std::array<double, 6>>()}; }
+
+frame::Model_s read(const json& j) {
+    frame::Model_s model;
+    std::map<int, int> nodes, members;
+    for (const json& n : j.at("nodes")) {
+        frame::Node_s node{n.at("id"), vectorOf(n.at("at")), {{1, 1, 1, 1, 1, 1}, {}}};
+        if (n.contains("support")) node.support = freedomOf(n.at("support"));
+        nodes[node.id] = static_cast<int>(model.nodes.size());
+        model.nodes.push_back(node);
+    }
+    for (const json& s : j.at("sections"))
+        model.sections.push_back({s.at("area"), s.at("shearArea"), s.at("torsion"), s.at("Iy"), s.at("Iz"), s.at("Wy"), s.at("Wz"),
+                                  s.at("height"), s.at("width")});
+    for (const json& m : j.at("materials")) model.materials.push_back({m.at("e"), m.at("poisson"), m.at("thermal"), m.at("strength")});
+    for (const json& m : j.at("members")) {
+        frame::Member_s member;
+        member.id = m.at("id");
+        member.section = m.at("section"), member.material = m.at("material");
+        if (member.section < 0 || member.section >= static_cast<int>(model.sections.size()) || member.material < 0 ||
+            member.material >= static_cast<int>(model.materials.size()))
+            throw std::runtime_error("member without section or material");
+        member.up = vectorOf(m.at("up"));
+        for (size_t end = 0; end < 2; ++end) {
+            member.node[end] = nodes.at(m.at("nodes").at(end));
+            if (m.contains("release")) member.release[end] = freedomOf(m.at("release").at(end));
+            if (m.contains("offset")) member.offset[end] = vectorOf(m.at("offset").at(end));
+        }
+        members[member.id] = static_cast<int>(model.members.size());
+        model.members.push_back(member);
+    }
+    for (const json& link : j.value("links", json::array())) model.links.push_back({nodes.at(link.at(0)), nodes.at(link.at(1))});
+    for (const json& c : j.at("cases")) {
+        frame::Case_s& loads = model.cases.emplace_back();
+        loads.id = c.at("id");
+        for (const json& l : c.at("loads")) {
+            frame::Load_s load;
+            if (l.contains("node")) load.node = nodes.at(l.at("node"));
+            if (l.contains("member")) load.member = members.at(l.at("member"));
+            load.from = l.value("from", 0.0), load.to = l.value("to", load.from);
+            load.force = vectorAt(l, "force"), load.forceTo = vectorAt(l, "forceTo"), load.moment = vectorAt(l, "moment");
+            load.change = l.value("change", 0.0), load.acrossY = l.value("acrossY", 0.0), load.acrossZ = l.value("acrossZ", 0.0);
+            load.strain = l.value("strain", 0.0);
+            loads.loads.push_back(load);
+        }
+    }
+    return model;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::string folder = count > 1 ? std::string(arguments[1]) + '/' : "";
+    try {
+        const json input = json::parse(std::ifstream(folder + "input.json"));
+        const frame::Model_s model = read(input);
+        tell(102, 20, "");
+        std::string error;
+        std::vector<frame::Result_s> results = frame::Solve(model, error);
+        if (results.empty()) {
+            tell(104, 0, "ERROR: " + (error.empty() ? "nothing can move, or there are no loads" : error));
+            return 2;
+        }
+        tell(102, 70, "");
+        // Combinations are sums: the frame is linear.
+        for (const json& c : input.value("combinations", json::array())) {
+            frame::Result_s sum;
+            sum.id = c.at("id");
+            sum.displacements.resize(model.nodes.size());
+            sum.forces.resize(model.members.size());
+            for (const json& part : c.at("factors")) {
+                const int id = part.at(0);
+                const double factor = part.at(1);
+                const auto of = std::ranges::find(results, id, &frame::Result_s::id);
+                if (of == results.end()) continue;
+                for (size_t i = 0; i < sum.displacements.size(); ++i)
+                    for (size_t k = 0; k < 6; ++k) sum.displacements[i][k] += factor * of->displacements[i][k];
+                for (size_t i = 0; i < sum.forces.size(); ++i)
+                    for (size_t p = 0; p < frame::places; ++p)
+                        for (size_t k = 0; k < 6; ++k) sum.forces[i].at[p][k] += factor * of->forces[i].at[p][k];
+            }
+            results.push_back(std::move(sum));
+        }
+        json output{{"cases", json::array()}};
+        for (const frame::Result_s& result : results) {
+            json nodes = json::array(), members = json::array();
+            for (size_t i = 0; i < model.nodes.size(); ++i)
+                nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}});
+            for (size_t i = 0; i < model.members.size(); ++i)
+                members.push_back({{"id", model.members[i].id},
+                                   {"forces", result.forces[i].at},
+                                   {"utility", frame::Utility(model, model.members[i], result.forces[i])}});
+            output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
+        }
+        std::ofstream file(folder + "results.json");
+        file << output;
+        if (!file.flush()) throw std::runtime_error("results cannot be written");
+        tell(102, 100, "");
+        return 0;
+    } catch (const std::exception& error) {
+        tell(104, 0, std::string("ERROR: ") + error.what());
+        return 1;
+    }
+}
