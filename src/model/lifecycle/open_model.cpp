@@ -69,11 +69,22 @@ bool cmdCheckDatabaseFile(const std::string& database) {
 
 // --- The model library
 
+bool restoreDamagedModel(const std::string& database, int problems) {
+    const int damages = model::OPEN_ERROR_UNREADABLE | model::OPEN_ERROR_DAMAGED | model::OPEN_ERROR_NO_HEADER;
+    return (problems & damages) && !(problems & model::OPEN_ERROR_NEWER) && !models().IsAutosaveOn() && models().HasBackup(database) &&
+           cmdAskWarning("albl_Open", diaGetLabelText("albl_Restore_model_before_last_save"), "albl__Yes", "albl__No") == 1 &&
+           models().RestoreBackup(database);
+}
+
 bool openDatabase(const cmdOpenModelRequest_t& request, bool force, int reopenState) {
     int problems = 0;
-    const int result =
-        models().OpenDatabase({request.path, request.kind, request.libraryFlag, force, reopenState, optOptions_c::Get().GetString("QZBIN")},
-                              problems, diaLockedModelRetryCallback);
+    const auto open = [&] {
+        return models().OpenDatabase(
+            {request.path, request.kind, request.libraryFlag, force, reopenState, optOptions_c::Get().GetString("QZBIN")}, problems,
+            diaLockedModelRetryCallback);
+    };
+    int result = open();
+    if (result == model::OPEN_FAILED && request.kind == 0 && restoreDamagedModel(request.path, problems)) result = open();
     if (problems) diaShowDatabaseReadError(static_cast<unsigned>(problems));
     const bool isReady =
         result == model::OPEN_DONE && catalogs::ProfileCatalogs_i::Get()->IsReady() && catalogs::MaterialCatalog_i::Get()->IsReady();

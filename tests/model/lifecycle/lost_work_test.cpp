@@ -120,6 +120,25 @@ TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
     EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), "PLT");
 }
 
+TEST(LostWork, ADamagedModelComesBackAsItWasBeforeItsLastSave) {
+    System system;
+    makeModel(system, "hall", 1);
+    ASSERT_TRUE(system.OpenModel());
+    addBeam(1);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    const std::string database = system / "hall/hall.db1", good = readFile(database), damaged = good.substr(0, good.size() / 2);
+    writeFile(database, damaged);
+
+    system.Answer("damaged", 2);
+    EXPECT_FALSE(system.OpenModel());
+    EXPECT_EQ(readFile(database), damaged);
+    system.Answer("damaged", 1);
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(beams(), 1);
+    EXPECT_EQ(readFile(database + ".damaged"), damaged);
+}
+
 TEST(LostWork, ALockedModelIsOpenedOnlyWhenTheUserWantsIt) {
     System system;
     makeModel(system, "hall", 1);
