@@ -2,6 +2,7 @@
 // user ends a list by picking its first point, or the last one twice, or with the command that finishes it.
 
 #include <cmath>
+#include <utility>
 
 #include "commands/acmd_context.h"
 #include "commands/acmd_pick_commands.h"
@@ -13,7 +14,8 @@
 namespace {
 
 constexpr size_t mostPoints = 100;  // of a list in the model
-bool isToBeFinished = false;        // the user has said so
+bool isToBeFinished = false;        // the user has said so, for the check that follows
+bool takeFinish() { return std::exchange(isToBeFinished, false); }
 
 bool coincide(const acmd_entry_t& a, const acmd_entry_t& b) {
     return std::abs(a.point.x - b.point.x) < 0.1 && std::abs(a.point.y - b.point.y) < 0.1 && std::abs(a.point.z - b.point.z) < 0.1;
@@ -34,7 +36,6 @@ bool endsTwice(const acmd_input_t& list) { return coincide(list.entries.back(), 
 void complete(acmd_input_t& list) {
     list.isFinished = true;
     kit_das_settransitioncase("READY");
-    isToBeFinished = false;
 }
 
 // The point that closes a polygon of the model is not one of its corners.
@@ -57,26 +58,29 @@ int acmdSetPolygonClosed(acmd_context_t* context) {
     return 0;
 }
 
-void checkPolygon(acmd_input_t& list) {
-    if (isToBeFinished || isFull(list) || endsAtBegin(list) || endsTwice(list)) completePolygon(list, !isToBeFinished);
+void checkPolygon(acmd_input_t& list, bool isDone) {
+    if (isDone || isFull(list) || endsAtBegin(list) || endsTwice(list)) completePolygon(list, !isDone);
 }
 
 int acmd_check_strand_completed(acmd_context_t* context) {
+    const bool isDone = takeFinish();
     if (acmd_input_t* list = lastList(context))
-        checkPolygon(*list);
+        checkPolygon(*list, isDone);
     else if (const acmd_input_t* last = lastInput(context); !last || !last->IsPointList())
         kit_das_settransitioncase(nullptr);
     return 0;
 }
 
 int acmd_check_cross_sec_polygon_closed(acmd_context_t* context) {
-    if (acmd_input_t* list = lastList(context); list && (isToBeFinished || endsAtBegin(*list))) completePolygon(*list, !isToBeFinished);
+    const bool isDone = takeFinish();
+    if (acmd_input_t* list = lastList(context); list && (isDone || endsAtBegin(*list))) completePolygon(*list, !isDone);
     return 0;
 }
 
 int acmd_check_polyline_completed(acmd_context_t* context) {
+    const bool isDone = takeFinish();
     if (acmd_input_t* list = lastList(context)) {
-        if (isToBeFinished)
+        if (isDone)
             finishLine(*context);
         else if (isFull(*list) || endsTwice(*list))
             complete(*list);
@@ -87,9 +91,10 @@ int acmd_check_polyline_completed(acmd_context_t* context) {
 }
 
 int acmd_check_welding_polygon_closed(acmd_context_t* context) {
+    const bool isDone = takeFinish();
     acmd_input_t* list = lastList(context);
     if (!list || list->type != ACMD_POINTS) return 0;
-    if (isToBeFinished)
+    if (isDone)
         finishLine(*context);
     else if (isFull(*list) || endsTwice(*list))
         complete(*list);
@@ -114,8 +119,9 @@ int acmd_check_start_parts_picking(acmd_context_t* context) {
 }  // namespace
 
 int acmd_check_polygon_closed(acmd_context_t* context) {
+    const bool isDone = takeFinish();
     if (acmd_input_t* list = lastList(context))
-        checkPolygon(*list);
+        checkPolygon(*list, isDone);
     else
         kit_das_settransitioncase(nullptr);
     return 0;

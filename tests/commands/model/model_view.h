@@ -24,6 +24,14 @@ class ModelView : public testing::Test {
 protected:
     ModelView() {
         system.NewModel();
+        OpenView();
+    }
+    ~ModelView() override {
+        das_sendmessage("INTERRUPT");
+        acmd_forget_last_pick_point();
+    }
+
+    void OpenView() {
         EXPECT_EQ(applCreateModelView(1), 1);
         drawings::Drawings_i::Get()->DispatchEvents();
         applView_t row;
@@ -33,10 +41,6 @@ protected:
         EXPECT_TRUE(library().UpdateView(row) && wrld_open_view_window(1, 1));
         drawings::Drawings_i::Get()->DispatchEvents();
         view = applGetViewFirstWindowName(1);
-    }
-    ~ModelView() override {
-        das_sendmessage("INTERRUPT");
-        acmd_forget_last_pick_point();
     }
 
     // "3000,4000" clicks there, "3000,4000+" with the second button; "finish" ends a list of picks.
