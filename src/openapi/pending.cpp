@@ -61,6 +61,8 @@ std::vector<std::string> dotGrPickerPopPrompts() { return pendingCall("dotGrPick
 int dotGrPickerGetValue() { return pendingCall("dotGrPickerGetValue"), 0; }
 bool dotGrPickerBeginPick(const Ids_t&) { return pendingCall("dotGrPickerBeginPick"), false; }
 void dotGrPickerSetWorld(int) { pendingCall("dotGrPickerSetWorld"); }
+void dotGrPickerClearPoints() { pendingCall("dotGrPickerClearPoints"); }
+void dotGrPickerPushEmptyIntList() { pendingCall("dotGrPickerPushEmptyIntList"); }
 bool dotGrPickerEndPick(const std::vector<Vector_c>&) { return pendingCall("dotGrPickerEndPick"), false; }
 bool grpluGetPluginName(const std::string&, std::string&) { return pendingCall("grpluGetPluginName"), false; }
 bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), false; }

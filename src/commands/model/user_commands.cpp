@@ -12,6 +12,7 @@
 #include "commands/model/picks.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "model/components/component_input.h"
+#include "openapi/drawings/drawing_picker.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
 #include "shell/startup/vg_export.h"
@@ -164,6 +165,8 @@ void acmdRunExternalAction(const char* action) {
 int acmd_reset_tools_after_context() {
     ClearPickedIdentifiers();
     ClearPickedPoints();
+    dotGrPickerClearPoints();
+    dotGrPickerPushEmptyIntList();
     return 1;
 }
 

@@ -13,3 +13,7 @@ int dotGrPickerGetValue();                        // how many positions; 0 when 
 bool dotGrPickerBeginPick(const Ids_t& objects);  // false: none of them is wanted
 void dotGrPickerSetWorld(int view);
 bool dotGrPickerEndPick(const std::vector<Vector_c>& points);
+
+// Each time a command begins: nothing is picked yet.
+void dotGrPickerClearPoints();
+void dotGrPickerPushEmptyIntList();
