@@ -53,14 +53,24 @@ TEST_F(KeyIn, TextsBecomePicks) {
 }
 
 TEST_F(KeyIn, DistancesRunTowardsThePointer) {
-    ASSERT_EQ(das_startcommand("ail_create_part_by_two_points", "beam"), 0);
-    Pick("1000,1000");
-    fenestra::drive::PointerInput_s move;
-    move.x = move.y = 1;
-    drive::Pointer(view, move);
-    Type("500");
-    ASSERT_EQ(all(DB_PART).size(), 1u);
-    const std::vector<Vector_c> axis = library().GetAxisPoints(all(DB_PART)[0]);
-    EXPECT_NEAR(geometry::Distance(axis[0], axis[1]), 500, 0.01);
-    EXPECT_LT(axis[1].x, 1000) << "the pointer was left of the first pick";
+    for (const char* text : {"500", "#500", "#300,400"}) {
+        ASSERT_EQ(das_startcommand("ail_create_part_by_two_points", "beam"), 0);
+        Pick("1000,1000");
+        drive::PointerInput_s move;
+        move.x = 1;
+        move.y = 1;
+        drive::Pointer(view, move);
+        dia_snap_numeric_values_t shown;
+        diaNumericSnapGetValues(&shown);
+        const Vector_c first{1000, 1000, 0}, way = Vector_c{shown.x, shown.y, 0} - first;
+        Type(text);
+        ASSERT_EQ(all(DB_PART).size(), 1u) << text;
+        const Vector_c beam = library().GetAxisPoints(all(DB_PART)[0])[1] - first;
+        EXPECT_NEAR(geometry::Length(beam), 500, 0.01) << text;
+        const bool isAside = std::string(text) == "#300,400";
+        EXPECT_NEAR(geometry::Dot(beam, geometry::Normalised(way)), isAside ? 300 : 500, 0.01) << text;
+        das_sendmessage("INTERRUPT");
+        library().DeleteObjects(all(DB_PART));
+        library().CommitChanges();
+    }
 }
