@@ -14,6 +14,7 @@
 #include "groups/selection_filter.h"
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/model_selection.h"
+#include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
@@ -43,6 +44,7 @@ bool cmdCreateModelAtPath(const std::string& database, int mode) {
     if (isOrdinary) {
         diaCreateStandardGridAndView();
         if (!optOptions_c::Get().GetBool("QZ_DO_NOT_SAVE_NEW_MODEL")) cmdSaveModelDefault();
+        cmdClearTableLog();  // grid and view stay when everything is undone
     }
     return true;
 }

@@ -22,13 +22,16 @@
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/side_files.h"
+#include "model/lifecycle/undo_redo.h"
 #include "model/lifecycle/warnings.h"
 #include "model/operations/drawing_files.h"
 #include "model/sharing/sharing_state.h"
 #include "openapi/model/dotnet_calls.h"
 #include "reports/content/report_display.h"
 #include "shell/startup/appl_path.h"
+#include "shell/views/model_views.h"
 #include "shell/views/user_setup.h"
+#include "tables/memora.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -58,6 +61,15 @@ bool cmdAskDatabaseUpgrade() {
     if (shrIsSharedModelWithRuntimeIds()) text += std::string("\n\n") + diaGetLabelText("albl_Old_shared_model_save_message");
     text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_continue");
     return cmdAskWarning(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), text, "albl__Yes", "albl__No") == 1;
+}
+
+// Where the windows stand belongs to the saved model, but not to what the user takes back or repeats.
+void storeWindowPositions() {
+    dbv::LogInfo_s undone;
+    if (models().IsPerUser() || (dbv_getloginfo(1, 0, 1, undone) == 0 && undone.count > 0)) return;
+    models().CommitChanges();
+    applStoreViewGeometries();
+    models().CommitChanges(cmdWindowPositionStep);
 }
 
 // --- The save of the model library, which asks here while it works
@@ -172,6 +184,7 @@ bool saveModel(bool systemSave, bool interactive) {
     if (isUpgrade && before != after && interactive && !systemSave && !cmdAskDatabaseUpgrade()) return false;
     analysis::Analysis_i::Get()->BeforeSave();
     analysis::Analysis_i::Get()->FlushResults(systemSave);
+    storeWindowPositions();
     if (!cmdRunModelSave(systemSave)) return false;
     if (isUpgrade && before < after) shrExcludeFromSharing(true);
     saveCatalogs();

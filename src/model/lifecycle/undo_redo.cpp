@@ -19,6 +19,7 @@
 #include "openapi/drawings/drawing_events.h"
 #include "plana/drawings.h"
 #include "shell/settings/appl_hooks.h"
+#include "shell/views/view_table.h"
 #include "tables/memora.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
@@ -73,6 +74,13 @@ enum Direction_e { Undo = 0, Redo = 1 };
 void step(Direction_e direction) {
     dbv::LogInfo_s changes;
     dbv_getloginfo(direction, 0, direction, changes);
+    if (changes.name == cmdWindowPositionStep) {
+        const int isTriggerOn = applSetViewTriggerEnabled(0);
+        dbv_undo(direction);
+        applSetViewTriggerEnabled(isTriggerOn);
+        changes = {};
+        dbv_getloginfo(direction, 0, direction, changes);
+    }
     direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
     models().SetUndoMode(1);
     const int canDeleteWorlds = wrld_set_world_deletion(0);

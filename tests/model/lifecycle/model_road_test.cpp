@@ -6,6 +6,7 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
+#include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -53,6 +54,35 @@ TEST(Models, AreMadeChangedSavedAndOpenedAgain) {
     EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge").c_str())) << "again, over the open one";
     EXPECT_EQ(beams(), 1);
     EXPECT_EQ(lastModel(), system / "bridge");
+}
+
+TEST(Models, AreSavedWithoutAStepToTakeBack) {
+    System system;
+    system.NewModel();
+    system.OpenView(1);
+    addBeam(0);
+    addBeam(1);
+    daf_setframelocation("View_01 window_1", 70, 80);
+    daf_setframesize("View_01 window_1", 500, 300);
+    ASSERT_TRUE(system.SaveModel());
+    system.Run("acmd_undo");
+    EXPECT_EQ(beams(), 1);
+    daf_setframelocation("View_01 window_1", 90, 80);
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_FALSE(cmdModelHasUnsavedChanges());
+    system.Run("acmd_redo");
+    EXPECT_EQ(beams(), 2);
+
+    ASSERT_TRUE(system.SaveModel());
+    addBeam(2);
+    for (const int count : {2, 1, 0}) {
+        system.Run("acmd_undo");
+        EXPECT_EQ(beams(), count);
+    }
+    for (const int count : {1, 2, 3}) {
+        system.Run("acmd_redo");
+        EXPECT_EQ(beams(), count);
+    }
 }
 
 TEST(Models, ThatCannotBeReadLeaveTheProgramReadyForOthers) {

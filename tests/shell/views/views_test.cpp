@@ -109,8 +109,6 @@ TEST(Views, ComeBackWithTheModel) {
     EXPECT_EQ(gr_delete_view(4), 1);
     EXPECT_EQ(gr_delete_view(2), 1);
     settle();
-    applStoreViewGeometries();
-    applWriteViewSetup();
     ASSERT_TRUE(system.SaveModel());
     applDeleteAllViews();
     settle();
