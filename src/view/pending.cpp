@@ -235,7 +235,9 @@ int wrld_open_view_window(int view, int open) {
     pendingCall("wrld_open_view_window");
     const double area[4] = {0, 0, 1000, 1000};
     int placement[4] = {22 * view - 22, 22 * view - 22, 500, 500};
-    return !open || applAddViewWindow(view, 0, area, placement, applGetViewWindowName(view)) > 0;
+    if (open && applAddViewWindow(view, 0, area, placement, applGetViewWindowName(view)) <= 0) return 0;
+    wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
+    return 1;
 }
 int wrld_open_view_on_object_plane(int, int, int*) { return pendingCall("wrld_open_view_on_object_plane"), 0; }
 int wrld_open_view_on_work_plane() { return pendingCall("wrld_open_view_on_work_plane"), 0; }
