@@ -243,7 +243,8 @@ int acmdTestTortureFreeBadMemory() {
 }
 int acmdTestTortureUMR() {
     const Block_t block(std::malloc(64));
-    return logPrintf(1, "Uninitialised memory: %d\n", *static_cast<volatile int*>(block.get())), 0;
+    void* volatile unseen = block.get();  // the compiler must not see through it
+    return logPrintf(1, "Uninitialised memory: %d\n", *static_cast<volatile int*>(unseen)), 0;
 }
 int acmdTestTortureSleepForever() {
     for (;;) std::this_thread::sleep_for(std::chrono::hours(1));

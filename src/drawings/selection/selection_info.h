@@ -4,6 +4,7 @@
 // selected as a whole in one piece. In the rows a view stands under its world; here, and in what the operations take, under its identifier.
 
 #include <span>
+#include <utility>
 
 #include "plana/selection.h"
 
@@ -16,7 +17,8 @@ public:
     grseSelectionInfo_c();  // whole objects
     static grseSelectionInfo_c FromSubObjects();
     static grseSelectionInfo_c FromObject(int id, bool withParts);  // pieces of it; withParts: also its leader lines and dimensions
-    const drSelection_t& Items() const { return items; }
+    const drSelection_t& Items() const& { return items; }
+    drSelection_t Items() && { return std::move(items); }  // a loop over a temporary keeps its list
 
 private:
     explicit grseSelectionInfo_c(drSelection_t items) : items(std::move(items)) {}
