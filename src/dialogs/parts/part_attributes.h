@@ -23,7 +23,21 @@ struct dia_part_attr_t {  // bound to the fields of the dialogs, in some of whic
     double radius;
     int no_of_segments;
     double WarpingAngle1, WarpingAngle2, Shortening, Cambering;
+    double CoverThicknessStart, CoverThicknessEnd, CoverThicknessTop, CoverThicknessBottom, CoverThicknessLeft, CoverThicknessRight;
+    int CutPartByFatherCuts;
+    char get_menu[81], saveas_file[81];  // attribute files: to load, to save
     int optionmenu_cast_unit_type, pour_phase;
+
+    // Which values Modify gives to the selected parts. more_enable: the user-defined attributes too.
+    int part_prefix_enable, part_number_enable, assembly_prefix_enable, assembly_number_enable;
+    int name_enable, profile_enable, material_enable, finish_enable, group_enable;
+    int dx1_enable, dy1_enable, dz1_enable, dx2_enable, dy2_enable, dz2_enable;
+    int position_plane_enable, rotation_enable, position_depth_enable, radius_enable, more_enable;
+    int warping_angle1_enable, warping_angle2_enable, shortening_enable, cambering_enable;
+    int cover_thickness_start_enable, cover_thickness_end_enable, cover_thickness_top_enable, cover_thickness_bottom_enable;
+    int cover_thickness_left_enable, cover_thickness_right_enable, cut_part_by_father_cuts_enable;
+    int checkbutton_cast_unit_type, checkbutton_pour_phase;
+    int all_values_enable, mainpart_enable;  // only kept for attribute files
 };
 dia_part_attr_t* dia_get_part_attr(const char* dialog);  // null: no part dialog
 
