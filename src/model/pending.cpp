@@ -19,7 +19,6 @@
 #include "model/operations/external_tools.h"
 #include "model/operations/hide_objects.h"
 #include "model/operations/inquiry.h"
-#include "model/operations/interaction.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
@@ -79,7 +78,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
-int ResetInteractiveState() { return pendingCall("ResetInteractiveState"), 1; }
 int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
 int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
 int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }

@@ -48,6 +48,7 @@ void dmNotifyPickerEnded() { pendingCall("dmNotifyPickerEnded"); }
 int dmNotifyObjectsPicked(int, std::span<const int>, std::span<const Vector_c>) { return pendingCall("dmNotifyObjectsPicked"), 1; }
 int dmNotifyPointPicked(int, int, const Vector_c&) { return pendingCall("dmNotifyPointPicked"), 1; }
 int dmNotifyUndoLastObjectPicked() { return pendingCall("dmNotifyUndoLastObjectPicked"), 1; }
+int dmNotifyInterrupt() { return pendingCall("dmNotifyInterrupt"), 1; }
 void SetDirectManipulationPlugin(const dmPlugin_t&) { pendingCall("SetDirectManipulationPlugin"); }
 bool GetDirectManipulationPlugin(dmPlugin_t&) { return pendingCall("GetDirectManipulationPlugin"), false; }
 void ClearDirectManipulationPlugin() { pendingCall("ClearDirectManipulationPlugin"); }

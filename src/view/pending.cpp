@@ -174,6 +174,7 @@ glMouseManager_c* glGetMouseManager() { return pendingCall("glGetMouseManager"),
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
 void glSetSnappingReferencePoint(const Vector_c*, bool) { pendingCall("glSetSnappingReferencePoint"); }
 bool glPointToViewDisplayCoordinates(Vector_c&) { return pendingCall("glPointToViewDisplayCoordinates"), false; }
+int glResetInteraction() { return pendingCall("glResetInteraction"), 1; }
 int glSetState(const acmd_input_state_t*) { return pendingCall("glSetState"), 1; }
 int glSetCommandFlags(const char*) { return pendingCall("glSetCommandFlags"), 0; }
 int glSetInteractionSwitch(bool) { return pendingCall("glSetInteractionSwitch"), 1; }

@@ -12,7 +12,7 @@
 #include "commands/model/picks.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "model/components/component_input.h"
-#include "openapi/drawings/drawing_picker.h"
+#include "model/operations/interaction.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
 #include "shell/startup/vg_export.h"
@@ -162,13 +162,7 @@ void acmdRunExternalAction(const char* action) {
     if (externalAction) externalAction(action);
 }
 
-int acmd_reset_tools_after_context() {
-    ClearPickedIdentifiers();
-    ClearPickedPoints();
-    dotGrPickerClearPoints();
-    dotGrPickerPushEmptyIntList();
-    return 1;
-}
+int acmd_reset_tools_after_context() { return cmdResetPickerBuffers(), 1; }
 
 void acmd_notify_repeat_last_command() { dmRepeatLastCommandHook(); }
 

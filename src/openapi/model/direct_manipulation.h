@@ -15,6 +15,7 @@ void dmNotifyPickerEnded();
 int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Vector_c> points);
 int dmNotifyPointPicked(int kind, int id, const Vector_c& point);
 int dmNotifyUndoLastObjectPicked();
+int dmNotifyInterrupt();
 
 // Views were opened, closed or changed.
 int dmNotifyViewOpened();

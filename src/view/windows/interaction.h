@@ -5,6 +5,7 @@
 struct acmd_input_state_t;
 
 int glSetState(const acmd_input_state_t* state);  // what the running command waits for; null: nothing any more
+int glResetInteraction();                         // ends it, with the spin of the camera and what the picker shows
 int glSetCommandFlags(const char* command);       // how views behave while it runs
 int glSetInteractionSwitch(bool picksObjects);
 int glIsMouseOverGlView();  // the pointer is over a 3-D view, which draws cursors itself

@@ -53,6 +53,23 @@ TEST_F(UserInput, IsHandedBackToWhoAsked) {
     }
 }
 
+TEST_F(UserInput, IsForgottenAtEscAndWhatWasChangedBecomesAStep) {
+    ASSERT_EQ(das_startcommand("ailPickUserInput", "PICK_TWO_POSITIONS"), 0);
+    Pick("10,20");
+    StorePickedIdentifiers({42});
+    StorePickedPoints({{1, 2, 3}});
+    const Ids_t points = all(DB_POINT);
+    library().CreatePoint({1000, 0, 0});  // as a plug-in does between its picks
+    fenestra::drive::Key(27, true);
+    EXPECT_EQ(acmd_get_context_depth(), 0);
+    EXPECT_TRUE(TakePickedIdentifiers(99).empty() && TakePickedPoints(99).empty());
+
+    Do("ail_create_column", "", "0,0");
+    system.Run("acmd_undo");
+    EXPECT_EQ(all(DB_PART), Ids_t{});
+    EXPECT_EQ(all(DB_POINT).size(), points.size() + 1) << "the point is a step of its own";
+}
+
 TEST_F(Editing, WaitsForJustThePicksThatItNeeds) {
     struct Case {
         const char* callback;
