@@ -272,15 +272,16 @@ int storeMembers(int definition, const Ids_t& objects, const geoTransformation_t
 }
 
 template <class Record>
-int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points, Ids_t objects,
-               const geoTransformation_t& place) {
+int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points, Ids_t objects) {
     if (!Model_i::Get()->NameComponent(0, record.name) || objects.empty()) return 0;
     const int mark = db().Journal().Mark();
     const auto undo = [&] { return db().Journal().RollbackTo(mark), 0; };
 
     record.joint_no = -1;
-    record.frame = pointsOf(place);
     record.points = points;
+    record.main = main;
+    record.secondaries = secondaries;
+    objects::PlaceComponent(record);  // the members are measured in the frame that each instance finds for its own inputs
     record.main = 0;
     record.secondaries.clear();
     record.definition = 0;
@@ -442,14 +443,8 @@ int ModelDefinitions_i::DefineComponent(db_joint_c_tag& record, int main, const 
     callbacks().GetSelectionArrays(selected, subs, types);
     std::vector<Vector_c> global;
     std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
-    Vector_c p[3];
     const geometry::SystemScope scope({});
-    geoTransformation_t place;
-    if (Model_i::Get()->GetCoordinateSystem(main, p)) place = systemThrough({p[0], p[1], p[2]});
-    if (!global.empty())
-        place = geometry::CoordinateSystem(global[0], geometry::TransformDirection(place.toGlobal, {1, 0, 0}),
-                                           geometry::TransformDirection(place.toGlobal, {0, 1, 0}));
-    record.id = defineFrom(record, main, secondaries, global, selected, place);
+    record.id = defineFrom(record, main, secondaries, global, selected);
     return record.id;
 }
 
@@ -459,19 +454,17 @@ int ModelDefinitions_i::DefineCustomPart(const std::string& name, const std::str
     std::vector<Vector_c> global;
     std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
     const geometry::SystemScope scope({});
-    Vector_c origin = global[0];
     if (!exact) {
         geometry::Extrema_c box, one;
         for (const int id : members)
             if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
-        if (!box.IsEmpty()) origin = (box.min + box.max) / 2;
+        const Vector_c shift = box.IsEmpty() ? Vector_c{} : (box.min + box.max) / 2 - global[0];
+        for (Vector_c& point : global) point = point + shift;
     }
-    const Vector_c x = global.size() > 1 ? global[1] - global[0] : Vector_c{1, 0, 0};
-    const Vector_c side = std::fabs(geometry::Normalised(x).z) > 0.99 ? Vector_c{0, 1, 0} : geometry::Cross({0, 0, 1}, x);
     db_macro_c_tag record;
     record.name = name;
     record.description = description;
-    return defineFrom(record, 0, {}, global, members, systemThrough({origin, origin + x, origin + side}));
+    return defineFrom(record, 0, {}, global, members);
 }
 
 int ModelDefinitions_i::RecogniseSeam(int part, const Ids_t& parts, const std::string&, int, SeamLine_s& seam) {

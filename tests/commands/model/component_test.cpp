@@ -2,6 +2,7 @@
 #include "commands/model/model_view.h"
 #include "dialogs/object/current_user_joint.h"
 #include "fenestra/frames.h"
+#include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_input.h"
 #include "view/selection/selection_table.h"
@@ -60,5 +61,9 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
     const Ids_t connections = all(DB_JOINT);
     ASSERT_EQ(connections.size(), 2u);
     EXPECT_EQ(library().GetConnection(connections[1]).parts.size(), 2u);
-    EXPECT_EQ(all(DB_PART).size(), 6u) << "with a clip of its own";
+    ASSERT_EQ(all(DB_PART).size(), 6u) << "with a clip of its own";
+    EXPECT_LT(geometry::Distance(library().GetAxisPoints(all(DB_PART).back())[0], {2900, 10200, 0}), 0.01) << "where the first one has it";
+
+    ASSERT_TRUE(library().RunComponent(connections[0]));
+    EXPECT_LT(geometry::Distance(library().GetAxisPoints(all(DB_PART).back())[0], {2900, 200, 0}), 0.01) << "the first one stays";
 }

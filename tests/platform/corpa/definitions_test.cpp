@@ -38,6 +38,16 @@ int place(const std::string& name, const Vector_c& at) {
 
 }  // namespace
 
+TEST(Definitions, TheFirstInstanceStaysWhereItWasDefined) {
+    const OpenModel m;
+    for (const bool exact : {true, false}) {
+        const int first = m->DefineCustomPart(exact ? "At the points" : "In the middle", "", {beam({1000, 500, 0}, {2000, 500, 0})},
+                                              {{0, 0, 0}, {0, 0, 100}}, exact);
+        ASSERT_TRUE(m->RunComponent(first));
+        EXPECT_LT(geometry::Distance(startOf(partsIn(first).at(0)), {1000, 500, 0}), 0.01) << exact;
+    }
+}
+
 TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
     const OpenModel m;
     const int lower = beam({0, 0, 0}, {1000, 0, 0}), upper = beam({0, 200, 0}, {1000, 200, 0});
