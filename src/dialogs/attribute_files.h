@@ -1,5 +1,27 @@
 #pragma once
 
+// Settings dialogs keep their values in one record each, and a named set of them in a file: standard.prt for "part_attrib".
+// Which dialog has which record and ending, and the files of single records. Whole dialogs: attribute_sets.h.
+// A dialog takes part once its record and layout are entered in attribute_records.cpp.
+
+#include <span>
 #include <string>
 
-std::string diaFindAttributeFile(const char* extension, const char* name);  // in the attribute folders of model, project, firm; else ""
+struct dia_attr_dialog_t {
+    const char *dialog, *record, *extension;
+
+    void* Record() const;  // the dialog's current values; null: it has none
+};
+std::span<const dia_attr_dialog_t> diaAttributeDialogs();
+const dia_attr_dialog_t* diaFindAttributeDialogEntry(const char* dialog);
+
+// By the name of the record, "dia_part_attr". Reading answers 0, and leaves the record, when there is no such file.
+int diaReadDialogAttributeFile(const char* recordName, void* record, const char* set, const char* extension);
+int diaReadSelectFilterFile(const char* set, void* filter);
+// When it fails the user is asked: 0 is the answer "stop".
+int diaWriteDialogAttributeFile(const char* recordName, const void* record, const char* set, const char* extension,
+                                const char* keyPrefix = nullptr);
+bool diaAskContinueAfterFailedSave();
+
+std::string diaFindAttributeFile(const char* extension,
+                                 const char* set);  // in the attribute folders of model, project, firm, system; or ""

@@ -694,7 +694,6 @@ int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapS
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
 int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
-std::string diaFindAttributeFile(const char*, const char*) { return pendingCall("diaFindAttributeFile"), std::string(); }
 bool diaGetCustomColours(uint32_t (&)[16]) { return pendingCall("diaGetCustomColours"), false; }
 bool diaSetCustomColours(const uint32_t (&)[16]) { return pendingCall("diaSetCustomColours"), false; }
 int diaClearCustomColours() { return pendingCall("diaClearCustomColours"), 0; }

@@ -1,6 +1,6 @@
 #include "commands/callback.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
-#include "drawings/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/attributes/placing_mode.h"
@@ -26,6 +26,7 @@
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/rebar_location.h"
+#include "drawings/properties/record_layouts.h"
 #include "drawings/properties/revision_attributes.h"
 #include "drawings/properties/stored_attributes.h"
 #include "drawings/properties/view_attributes.h"
@@ -42,6 +43,10 @@ void prdb_create_tables() { pendingCall("prdb_create_tables"); }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
 void grOpenSelectedDrawings() { pendingCall("grOpenSelectedDrawings"); }
+gr_attr_dialog_t* FindAttributeDialog(const char*) { return pendingCall("FindAttributeDialog"), nullptr; }
+std::span<const gr_resource_t> grDrawingRecordLayouts() { return pendingCall("grDrawingRecordLayouts"), std::span<const gr_resource_t>(); }
+int PrepareDialogRecordForLoad(const char*, void*) { return pendingCall("PrepareDialogRecordForLoad"), 1; }
+void UpdateViewRowsFromOldSettings(const char*, void*) { pendingCall("UpdateViewRowsFromOldSettings"); }
 
 // Attribute dialog handlers
 PENDING_CALLBACK(gr_enable_on_cb);
@@ -657,7 +662,6 @@ int diaGADrawingNotifyViewChange(const struct applView_t&, int) { return pending
 int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
 int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
 int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
-void ClearAttributeFileCache() { pendingCall("ClearAttributeFileCache"); }
 void InitDrawingAttributeSets() { pendingCall("InitDrawingAttributeSets"); }
 void gr_close_all_attr_dialogs() { pendingCall("gr_close_all_attr_dialogs"); }
 int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSaveModelDefault(); }

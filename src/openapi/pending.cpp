@@ -5,6 +5,7 @@
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/drawing_startup.h"
+#include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
 #include "openapi/model/component_plugins.h"
 #include "openapi/model/dialog_events.h"
@@ -84,6 +85,15 @@ int RunObjectExternalDesign(int, const std::string&, const std::string&, bool) {
 bool grpluUpdatePluginObjects(int) { return pendingCall("grpluUpdatePluginObjects"), false; }
 bool grpluOnDeletePluginObject(int) { return pendingCall("grpluOnDeletePluginObject"), false; }
 void grpluNotifyType2PluginObjects() { pendingCall("grpluNotifyType2PluginObjects"); }
+bool grpluManager_c::IsPluginObjectOfDialog(const char*, int) { return pendingCall("grpluManager_c::IsPluginObjectOfDialog"), false; }
+void grpluManager_c::PutAttributesToODTree(const char*, int) { pendingCall("grpluManager_c::PutAttributesToODTree"); }
+void grpluManager_c::SetAttributesFromODTreeDialogValues(const char*, int) {
+    pendingCall("grpluManager_c::SetAttributesFromODTreeDialogValues");
+}
+grpluManager_c& grpluGetManager() {
+    static grpluManager_c manager;
+    return pendingCall("grpluGetManager"), manager;
+}
 int dotdiaLoadAttributeFileToStack(const std::string&, const std::string&, macroParamList_t&) {
     return pendingCall("dotdiaLoadAttributeFileToStack"), 0;
 }

@@ -1,3 +1,29 @@
 #pragma once
 
-void ClearAttributeFileCache();  // after files in attribute folders have changed
+// Attribute files by name: a setting such as "standard" and the ending of its dialog. They are looked for in the folders of model, project,
+// firm and system, in this order, and written into the model's folder "attributes". A file that is written replaces the old one only
+// when it is whole. Their lists and menus: attribute_lists.h.
+
+#include <string>
+#include <string_view>
+
+class ToolFile_c;
+
+std::string SanitizeAttributeFileName(std::string_view extension, std::string_view name);  // a typed name as that of a file, never a path
+std::string FindAttributeFileInFolders(const std::string& file);                           // its full path, or ""
+std::string GetLastAttributeFileName();                                                    // the one opened last, or tried
+
+// Mode "r" or "w". Closing answers true when a written file stands in its place.
+ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode);
+bool CloseAttributeFile(ToolFile_c*, const std::string& file, const char* mode);
+ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode);  // leaves the lists of files as they are
+bool CloseAttributeFileByName(ToolFile_c*, const std::string& file, const char* mode);
+
+// Whole records, by the tables that the caller has registered (attribute_resources.h)
+bool ReadAttributeFileFromFolders(const std::string& file, void* record, const char* dialog);
+bool ReadAttributeFileAtPath(const std::string& path, void* record, const char* dialog);
+bool WriteAttributeFile(const std::string& file, const void* record, const char* dialog, const char* prefix);
+
+// Records of drawing dialogs
+bool grLoadResource(const char* dialog, void* record, const char* file);
+bool LoadAttributeFileInto(const char* dialog, void* record, const char* name);  // without the ending

@@ -18,7 +18,7 @@
 #include "dialogs/object_dialogs.h"
 #include "dialogs/save_comment.h"
 #include "dialogs/status_bar.h"
-#include "drawings/attributes/attribute_files.h"
+#include "drawings/attributes/attribute_lists.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/date.h"

@@ -1,0 +1,86 @@
+#include "drawings/attributes/attribute_files.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/options/opt_options.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_format.h"
+#include "drawings/attributes/attribute_lists.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/properties/record_layouts.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/misc.h"
+#include "plana/drawings.h"
+
+namespace {
+
+bool isWriting(const char* mode) { return std::strchr(mode, 'w'); }
+std::string pathOf(const std::string& file, const char* mode) {
+    return drawings::Drawings_i::Get()->FindAttributeFile(file, "attributes", mode);
+}
+
+}  // namespace
+
+std::string SanitizeAttributeFileName(std::string_view extension, std::string_view name) {
+    if (name.size() > extension.size() && name.ends_with(extension)) name.remove_suffix(extension.size());
+    std::string file = name.empty() ? "e3" : tools::CutUtf8(name, 256 - extension.size());
+    std::ranges::replace_if(
+        file, [](char c) { return std::strchr("/\\?*:><|", c); }, '_');
+    return file.append(extension);
+}
+
+std::string FindAttributeFileInFolders(const std::string& file) {
+    if (file.find_first_of("/\\") != file.npos) return {};
+    return tools::CachedFileSystem_c::GetFileFullPath(sysSystemDirectories_c::GetSystemDirectories("attributes"), file);
+}
+
+std::string GetLastAttributeFileName() { return drawings::Drawings_i::Get()->GetLastAttributeFileName(); }
+
+ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode) {
+    if (isWriting(mode)) ClearAttributeFileCache();
+    return OpenAttributeFileByName(file, mode);
+}
+
+ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode) {
+    const std::string path = pathOf(file, mode);
+    return path.empty() ? nullptr : gr_fopen(path, mode, optOptions_c::Get().GetBool("QZ_USE_FILE_COMPRESSION"));
+}
+
+bool CloseAttributeFile(ToolFile_c* stream, const std::string& file, const char* mode) {
+    if (!stream || !gr_fclose(&stream) || !isWriting(mode)) return false;
+    const std::string path = pathOf(file, mode);
+    return !path.empty() && gr_fmove(path);
+}
+
+bool CloseAttributeFileByName(ToolFile_c* stream, const std::string& file, const char* mode) {
+    return CloseAttributeFile(stream, file, mode);
+}
+
+bool ReadAttributeFileFromFolders(const std::string& file, void* record, const char* dialog) {
+    const std::string path = FindAttributeFileInFolders(file);
+    return !path.empty() && ReadAttributeFile(path, dialog, record);
+}
+
+bool ReadAttributeFileAtPath(const std::string& path, void* record, const char* dialog) { return ReadAttributeFile(path, dialog, record); }
+
+bool WriteAttributeFile(const std::string& file, const void* record, const char* dialog, const char* prefix) {
+    ToolFile_c* stream = OpenAttributeFile(file, "w");
+    if (WriteAttributeResource(stream, dialog, record, prefix)) return CloseAttributeFile(stream, file, "w");
+    gr_fclose(&stream);
+    return false;
+}
+
+bool grLoadResource(const char* dialog, void* record, const char* file) {
+    if (!dialog || !record || !file) return mainReportAssert("grLoadResource: nullptr Pointer found.", "gr_sto_attr", __LINE__);
+    grRegisterDrawingResources();
+    PrepareDialogRecordForLoad(dialog, record);
+    return ReadAttributeFileFromFolders(file, record, dialog);
+}
+
+bool LoadAttributeFileInto(const char* dialog, void* record, const char* name) {
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    return grLoadResource(dialog, record, SanitizeAttributeFileName(row ? row->pFileExtension : "", name ? name : "").c_str());
+}

@@ -1,0 +1,34 @@
+#include "drawings/attributes/plugin_dialogs.h"
+
+#include <vector>
+
+#include "drawings/selection/selection_info.h"
+#include "openapi/drawings/plugin_manager.h"
+#include "openapi/drawings/plugin_operations.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+std::vector<int> selectedObjectsOf(const char* dialog) {  // a list of its own: running a plug-in changes the selection
+    std::vector<int> objects;
+    selt_reset_select_cursor();
+    for (int id = 0; gr_select_fetch_next(&id, nullptr, nullptr);)
+        if (grpluGetManager().IsPluginObjectOfDialog(dialog, id)) objects.push_back(id);
+    return objects;
+}
+
+}  // namespace
+
+bool GetPluginDialogValuesFromSelection(const char* dialog) {
+    if (const std::vector<int> objects = selectedObjectsOf(dialog); !objects.empty())
+        grpluGetManager().PutAttributesToODTree(dialog, objects.front());
+    return true;
+}
+
+bool ApplyPluginDialogValuesToSelection(const char* dialog) {
+    for (const int id : selectedObjectsOf(dialog)) {
+        grpluGetManager().SetAttributesFromODTreeDialogValues(dialog, id);
+        grpluUpdatePluginObjects(id);
+    }
+    return true;
+}
