@@ -122,8 +122,8 @@ bool SetCheck(std::string_view dialog, std::string_view name, bool on) {
 }
 
 bool Type(std::string_view dialog, std::string_view name, std::string_view text) {
-    Object_s* field = Reach(dialog, name, "text");
-    if (!field || !field->Switch("EDITABLE", true)) return false;
+    Object_s* field = Reach(dialog, name, {});
+    if (!field || !(field->Is("text") ? field->Switch("EDITABLE", true) : TakesAnyText(*field))) return false;
     Record("set", {Own(dialog), Own(name), Own(text)});
     Enter(*field);
     const int id = field->id;

@@ -45,7 +45,7 @@ bool SetField(const Arguments_c& a) {  // by the field's class
     const Object_s* field = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
     if (!field) return false;
     if (field->Is("checkbutton")) return SetCheck(a.Text(0), a.Text(1), a.Number(2) != 0);
-    if (field->Is("optionmenu")) return Choose(a.Text(0), a.Text(1), a.Text(2));
+    if (field->Is("optionmenu") && Choose(a.Text(0), a.Text(1), a.Text(2))) return true;
     if (field->Is("scale")) return DragScale(a.Text(0), a.Text(1), a.Whole(2));
     return Type(a.Text(0), a.Text(1), a.Text(2));
 }

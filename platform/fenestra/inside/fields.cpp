@@ -191,8 +191,8 @@ bool StoreValue(Object_s& field, FieldValue_t value) {
     Field_s& state = ValueOf(field);
     if (field.Is("optionmenu")) {
         const Object_s* item = FindItem(field, value);
-        if (!item) return false;
-        state.item = item->id;
+        if (!item && !TakesAnyText(field)) return false;
+        state.item = item ? item->id : 0;
     }
     if (field.Is("textlabel")) SetAttribute(field, "LABEL", std::get<std::string>(value));
     if (auto text = std::get_if<std::string>(&value)) *text = CutText(*text, TextLimit(field));
@@ -206,7 +206,7 @@ std::string ShownText(Object_s& field) {
     Field_s& state = ValueOf(field);
     if (field.Is("optionmenu")) {
         const Object_s* item = FindObject(state.item);
-        return item ? ShownLabel(item->Text("LABEL")) : "";
+        return item ? ShownLabel(item->Text("LABEL")) : TakesAnyText(field) ? PlainText(state.value) : "";
     }
     if (field.Is("textlabel")) return ShownLabel(field.Text("LABEL"));
     if (state.isShown) return state.shown;
@@ -263,6 +263,8 @@ FieldValue_t ItemValue(const Object_s& menu, const Object_s& item) {
     return static_cast<int32_t>(std::ranges::find(menu.children, &item) - menu.children.begin());
 }
 
+bool TakesAnyText(const Object_s& menu) { return menu.Is("optionmenu") && menu.Switch("EDITABLE", false) && TypeOf(menu) == Type_e::Text; }
+
 Object_s* FindItem(const Object_s& menu, const FieldValue_t& value) {
     for (Object_s* item : menu.children)
         if (item->Is("optionbutton") && ItemValue(menu, *item) == value) return item;
@@ -280,7 +282,7 @@ Object_s* FindItemByText(const Object_s& menu, std::string_view text) {
 void ItemsChanged(Object_s& menu) {
     Field_s& state = ValueOf(menu);
     const Object_s* item = FindItem(menu, state.value);
-    if (!item) item = SearchObject(menu, "optionbutton", {});
+    if (!item && !TakesAnyText(menu)) item = SearchObject(menu, "optionbutton", {});
     state.item = item ? item->id : 0;
     if (item) state.value = ItemValue(menu, *item);
     Changed(menu, state);

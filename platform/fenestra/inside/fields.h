@@ -41,6 +41,7 @@ std::string FormatValue(const Object_s& described, FieldValue_t& value);        
 std::optional<FieldValue_t> ParseTyped(const Object_s& described, std::string_view typed);  // nullopt: refused
 
 // Items of option menus and option columns
+bool TakesAnyText(const Object_s& menu);  // EDITABLE, of TYPE char: a text field whose items are only suggestions
 Object_s* FindItem(const Object_s& menu, const FieldValue_t& value);
 Object_s* FindItemByText(const Object_s& menu, std::string_view text);  // label, label key, value or name
 FieldValue_t ItemValue(const Object_s& menu, const Object_s& item);

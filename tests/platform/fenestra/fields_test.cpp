@@ -151,3 +151,15 @@ group panels ITEMS inner box TYPE FIELDGROUP
     EXPECT_FALSE(drive::PressButton("Reach", "go"));
     EXPECT_EQ(dad_getdialogstate("Reach"), 4);
 }
+
+TEST_F(Kit, AnEditableOptionMenuTakesAnyText) {
+    Describe("dialog test_combo { optionmenu free TYPE char EDITABLE TRUE; optionmenu fixed TYPE char }");
+    ASSERT_EQ(dad_displaydialog("Combo", "test_combo", nullptr), 0);
+    EXPECT_FALSE(drive::Type("Combo", "fixed", "mine"));
+    EXPECT_TRUE(drive::Type("Combo", "free", "mine"));
+    const char* const items[] = {"a", "b"};
+    dad_setoptionmenuliststring("free", nullptr, items, items, 2);
+    EXPECT_EQ(drive::Text("Combo", "free"), "mine") << "new items leave the text";
+    EXPECT_TRUE(drive::Choose("Combo", "free", "b"));
+    EXPECT_EQ(drive::Text("Combo", "free"), "b");
+}
