@@ -86,7 +86,7 @@ TEST_F(Frame, IsCopiedDeletedNumberedSavedAndOpenedAgain) {
     Play({"action Undo"});
     EXPECT_EQ(parts(), frame);
     Play({"action SelectAll", "run acmdCopyOrMoveWithoutDialog COPY pos#0:0:0 pos#0:5000:0", "action Undo", "action Redo",
-          "answer \"Renumber all\" 1", "action NumberModified", "action acmd_save_model"});
+          "action NumberModified", "action acmd_save_model"});
     const std::string numbered = parts();
     EXPECT_EQ(numbered,
               "   2 x BEAM         HE300A       S235JR         6000 mm  P\\2\n"

@@ -20,6 +20,7 @@
 #include "groups/selection_filter.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/close_model.h"
+#include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_model.h"
@@ -169,7 +170,7 @@ bool cmdOpenOrCreateSelectedModel(const std::string& database) {
         if (!isThere) return false;
         cmdCloseModel(0);
         cmdOpenModelRequest({.path = database, .kind = 0});
-        return true;
+        return models().IsModelOpen();
     }
     if (isThere) {
         std::string text = diaGetLabelText("albl_Model_name_already_exists");
@@ -182,7 +183,7 @@ bool cmdOpenOrCreateSelectedModel(const std::string& database) {
     if (!cmdCreateModelFolder(database)) return false;
     cmdCloseModel(0);
     cmdOpenModelRequest({.path = database});
-    return true;
+    return models().IsModelOpen();
 }
 
 bool cmdAcceptModelSelection(const std::string& database) {
@@ -202,6 +203,7 @@ void finishNewModel(bool hasDefaultView) {
     kit_dad_deletedialog("dia_modsel");
     if (hasDefaultView) diaCreateStandardGridAndView();
     if (!isOn("QZ_DO_NOT_SAVE_NEW_MODEL")) cmdSaveModelDefault();
+    cmdClearTableLog();  // grid and view stay when everything is undone
     if (afterNewModel) afterNewModel();
 }
 
@@ -214,7 +216,7 @@ int cmd_modsel_okCB() {
     cmdForgetLastModel();
     if (operation == Open) kit_dad_deletedialog("dia_modsel");
     const bool isDone = cmdAcceptModelSelection(cmdDatabasePathOfFolder(model));
-    if (operation == New && isDone && models().IsModelOpen()) finishNewModel(hasDefaultView);
+    if (operation == New && isDone) finishNewModel(hasDefaultView);
     models().FinishOpenAttempt();
     ResetSelectionFilterToStandard();
     return 1;  // the dialog is gone already, or stays
@@ -316,7 +318,8 @@ bool cmdOpenModelDatabase(const char* path) {
     logPrintf(1, "Opening model database: %s\n", path);
     operation = Open;
     const std::string model = NormalizePathSeparators(path);
-    return cmdAcceptModelSelection(model.find(".db1") == std::string::npos ? cmdDatabasePathOfFolder(model) : model);
+    const bool isDatabase = model.ends_with(".db1") && !tool_exist_directory(model);
+    return cmdAcceptModelSelection(isDatabase ? model : cmdDatabasePathOfFolder(model));
 }
 
 bool cmdCreateModelFolder(const std::string& database) {

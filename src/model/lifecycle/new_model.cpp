@@ -51,7 +51,7 @@ bool cmdCreateModelAtPath(const std::string& database, int mode) {
 
 bool cmdCreateNewModel(std::string_view name, std::string_view folder, int mode) {
     kit_daf_refreshframe("main_frame");
-    const std::string model = NormalizePathSeparators(folder.empty() ? std::string(name) : applJoinPath(folder, name));
+    const std::string model = cmdModelFolderPath(folder.empty() ? std::string(name) : applJoinPath(folder, name));
     logPrintf(1, "Selected database: %s\n", model.c_str());
     const std::string database = cmdDatabasePathOfFolder(model);
     if (cmdNewModel_ci::cmdCheckNewModelName(database, name)) return false;

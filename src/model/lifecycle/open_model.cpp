@@ -40,6 +40,7 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/warnings.h"
+#include "os/path.h"
 #include "plana/drawings.h"
 #include "reports/content/report_display.h"
 #include "reports/content/template_cache.h"
@@ -221,7 +222,7 @@ void cmdOpenDatabaseTimed(const cmdOpenModelRequest_t& request, bool force) {
 bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, bool checkVersion, bool fromTemplate) {
     kit_daf_refreshframe("main_frame");
     const bool isPath = name.find_first_of("/\\") != std::string_view::npos;
-    const std::string model = NormalizePathSeparators(isPath ? std::string(name) : applJoinPath(folder, name));
+    const std::string model = cmdModelFolderPath(isPath ? std::string(name) : applJoinPath(folder, name));
     logPrintf(1, "Selected database: %s\n", model.c_str());
     const std::string database = cmdDatabasePathOfFolder(model);
 
@@ -239,7 +240,7 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
 }
 
 bool cmdOpenModelFromCommandLine(const char* path) {
-    std::string model = NormalizePathSeparators(path ? path : "");
+    std::string model = cmdModelFolderPath(path ? path : "");
     if (tools::GetFileNameExtension(model) == ".db1") model = PathDirectoryOf(model);
     return cmdOpenModel_ci::cmdOpenSelectedDatabase(tools::GetFileName(model), tool_get_dir_from_filename(model), true, false);
 }
@@ -305,6 +306,13 @@ void cmdOpenModelRequest(const cmdOpenModelRequest_t& request) {
     diaUpdateStatusBar();
     models().SetAutosaveQuestionHandled(false);
     models().SetAutosave(false);
+}
+
+std::string cmdModelFolderPath(std::string_view typed) {
+    std::error_code noCurrentFolder;
+    std::string path = std::filesystem::absolute(NormalizePathSeparators(typed), noCurrentFolder).lexically_normal();
+    if (path.size() > 1 && path.back() == '/') path.pop_back();
+    return os::FindPath(path).value_or(path);
 }
 
 std::string cmdDatabasePathOfFolder(std::string_view folder) {

@@ -37,6 +37,8 @@ public:
 bool cmdOpenModelFromCommandLine(const char* path);  // a model folder or its .db1 file
 void cmdOpenModelRequest(const cmdOpenModelRequest_t&);
 
+// The whole path, without "..", and spelled as on the disk: the program changes its current folder with each model.
+std::string cmdModelFolderPath(std::string_view typed);
 std::string cmdDatabasePathOfFolder(std::string_view folder);  // models/Bridge: models/Bridge/Bridge.db1
 bool cmdSetOpenModelFlag(int asSingleUser);                    // the next shared model is opened without its server; true
 int cmdGetOpenModelFlag();

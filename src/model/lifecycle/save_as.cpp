@@ -6,7 +6,6 @@
 #include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/model/model_description.h"
 #include "dialogs/save_comment.h"
 #include "dialogs/status_bar.h"
 #include "fundora/date.h"
@@ -21,15 +20,6 @@
 #include "view/space/view_state.h"
 
 namespace {
-
-bool saveTo(const std::string& database, bool interactive) {
-    const bool isSaved = cmdSaveModelToNewFolder(database, interactive);
-    if (isSaved)
-        cmdRememberLastModel(db_get_full_modelname());
-    else
-        cmdShowInvalidModelNameMessage("albl_Saveas");
-    return isSaved;
-}
 
 std::string savedAt(const std::string& database) {
     optOptions_c& options = optOptions_c::Get();
@@ -47,7 +37,7 @@ std::string cmdBuildOverwriteQuestion(std::string_view name, const std::string& 
 
 bool cmdConfirmOverwrite(std::string_view name, const std::string& database) {
     if (cmdAskWarning("albl_Saveas", cmdBuildOverwriteQuestion(name, database), "albl_Replace", "albl__Cancel") != 1) return false;
-    return saveTo(database, true) && (diaWriteModelDescriptionFile(), true);
+    return cmdSaveModelTo(database, true);
 }
 
 bool cmdSaveAsExistingTarget(std::string_view name, const std::string& database) {
@@ -59,7 +49,7 @@ bool cmdSaveAsExistingTarget(std::string_view name, const std::string& database)
 
 bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) {
     kit_daf_refreshframe("main_frame");
-    const std::string model = NormalizePathSeparators(std::string(folder).append(name));
+    const std::string model = cmdModelFolderPath(std::string(folder).append(name));
     logPrintf(1, "Selected database: %s\n", model.c_str());
     const std::string database = cmdDatabasePathOfFolder(model);
     wrld_reload_load_limits();
@@ -70,7 +60,7 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
     else if (!quiet && cmdNeedsSaveComment())
         isSaved = (diaAskSaveCommentBeforeOpen(database.c_str()), true);  // it is saved after the comment
     else
-        isSaved = saveTo(database, !quiet);
+        isSaved = cmdSaveModelTo(database, !quiet);
 
     diaUpdateStatusBar();
     model::Model_i::Get()->ResetFolderState(0);
@@ -80,6 +70,12 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
 }
 
 }  // namespace
+
+bool cmdSaveModelTo(const std::string& database, bool interactive) {
+    if (!cmdSaveModelToNewFolder(database, interactive)) return cmdShowInvalidModelNameMessage("albl_Saveas"), false;
+    cmdRememberLastModel(db_get_full_modelname());
+    return true;
+}
 
 bool cmdSaveModel_ci::cmdSaveModelAsFlag0(std::string_view name, std::string_view folder) { return cmdSaveModelAs(name, folder, false); }
 bool cmdSaveModel_ci::cmdSaveModelAsFlag1(std::string_view name, std::string_view folder) { return cmdSaveModelAs(name, folder, true); }

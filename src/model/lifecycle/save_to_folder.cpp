@@ -79,6 +79,15 @@ std::string cmdTemporaryModelPath(const std::string& database) {
 
 // --- Into its place
 
+// The folder is replaced with all that it holds. Only for a model has the user been asked about that.
+bool mayBeReplaced(const std::string& database) {
+    std::error_code unknown;
+    const auto resolved = [&](const std::string& folder) { return (fs::weakly_canonical(folder, unknown) / "").string(); };
+    const std::string target = resolved(tool_get_dir_from_filename(database)), current = resolved(db_get_jobname().folder);
+    if (target.starts_with(current) || current.starts_with(target)) return false;
+    return tool_exist_file(database) || !fs::exists(target, unknown) || fs::is_empty(target, unknown);
+}
+
 bool renameFolder(const std::string& from, const std::string& to) {
     for (int attempt = 1;; ++attempt) {  // another program may still look into it
         std::error_code error;
@@ -165,6 +174,7 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
 
 bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
     if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
+    if (!mayBeReplaced(database)) return false;
     if (models().CheckLock(PathDirectoryOf(database)) == 1) return msgShowMessageDialog("dialog_err", "database_locked"), false;
 
     const std::string temporary = cmdTemporaryModelPath(database);

@@ -5,8 +5,9 @@
 
 #include <string>
 
-bool cmdSaveModelToNewFolder(const std::string& database, bool interactive);  // replaces a model that is there
-bool cmdSaveAsCheckDrawings(bool interactive);                                // asks about drawings that have to be converted
+// Replaces a model that is there. Refuses any other folder that holds something, and folders inside or around the open model's.
+bool cmdSaveModelToNewFolder(const std::string& database, bool interactive);
+bool cmdSaveAsCheckDrawings(bool interactive);  // asks about drawings that have to be converted
 bool cmdIsCurrentModelFolder(const std::string& database);
 
 bool cmdMakeModelFolder(const std::string& database);                // true when files can be written there. Tells the user else

@@ -51,7 +51,9 @@ class NumbererFeedback_c final : public numbering::NumbererFeedback_i {
 // --- Questions before a run
 
 bool mayRenumberAll() {
-    return numGetSettings().renumber != 0 ||
+    const numbering::Settings_s settings = numGetSettings();
+    const bool hasNumbers = settings.state != 0;
+    return settings.renumber != 0 || !hasNumbers ||
            cmdAskWarning("albl_Confirm_renumbering", diaGetLabelText("albl_RenumberAllIsSelected__DoYouWantToContinue_"), "albl__Yes",
                          "albl__No") == 1;
 }

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "fenestra/dialogs.h"
+#include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
 #include "support/system.h"
 
@@ -64,4 +65,23 @@ TEST(ModelSelection, FindsMakesAndCopiesModels) {
     drive::Type("qz_copy_model", "curdir", folder + "/nowhere");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_EQ(beams(), 1);
+}
+
+TEST(ModelSelection, AModelIsFoundByAnyOfItsPaths) {
+    System system;
+    system.NewModel("v2.db1 files");
+    addBeam(0);
+    system.SaveModel();
+    const std::string folder = system / "v2.db1 files";
+    for (const char* path : {"../v2.db1 files", "../V2.DB1 FILES/", "v2.db1 files.db1", "."}) {  // as a command line has them
+        system.CloseModel();
+        std::filesystem::current_path(folder);
+        EXPECT_TRUE(cmdOpenModelFromCommandLine(path)) << path;
+        EXPECT_EQ(lastModel(), folder);
+        EXPECT_EQ(beams(), 1) << path;
+    }
+    EXPECT_TRUE(cmdOpenModelDatabase(folder.c_str()));
+
+    writeFile(system / "broken/broken.db1", "no model");
+    EXPECT_FALSE(cmdOpenModelDatabase((system / "broken").c_str()));
 }

@@ -28,7 +28,8 @@ protected:
     int BeamsOf(const std::string& name) { return system.OpenModel(name) ? beams() : -1; }
     std::vector<std::string> Folders() {
         std::vector<std::string> names;
-        for (const auto& entry : fs::directory_iterator(folder)) names.push_back(entry.path().filename());
+        for (const auto& entry : fs::directory_iterator(folder))
+            if (entry.path().extension() != ".xml") names.push_back(entry.path().filename());
         std::ranges::sort(names);
         return names;
     }
@@ -90,6 +91,17 @@ TEST_F(SaveAs, ThatFailsChangesNothing) {
     EXPECT_TRUE(cmdModelHasUnsavedChanges());
     EXPECT_TRUE(system.SaveModel());
     EXPECT_EQ(BeamsOf("old"), 2);
+}
+
+TEST_F(SaveAs, NeverReplacesAFolderThatIsNoModel) {
+    writeFile(folder + "/letters/offer.txt", "");
+    for (const char* name : {"letters", "LETTERS", "old/drawings", "old/copy", "old/.."}) {
+        system.Answer("no model with this name", 1);
+        EXPECT_FALSE(SaveInto(name)) << name;
+    }
+    EXPECT_TRUE(Has("letters/offer.txt") && Has("old/drawings/A.dg"));
+    fs::create_directory(folder + "/empty");
+    EXPECT_TRUE(SaveInto("empty"));
 }
 
 TEST_F(SaveAs, SavesAModelWhoseDiskIsGone) {

@@ -46,10 +46,6 @@ TEST(Numbering, FromTheMenu) {
     system.NewModel();
     const int a = addBeam(6000, "HEA300"), b = addBeam(6000, "HEA300"), other = addBeam(5000, "HEA300");
 
-    system.Answer("enumber", 2);
-    system.Run("acmd_partnumbers_all");
-    EXPECT_EQ(numberOf(a), 0) << "the user didn't want to renumber all";
-    system.Answer("enumber", 1);
     system.Run("acmd_partnumbers_all");
     EXPECT_GT(numberOf(a), 0);
     EXPECT_EQ(numberOf(a), numberOf(b));
@@ -66,7 +62,7 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_TRUE(tells("by_number", "msg_no_80")) << status();
     EXPECT_EQ(numberOf(later), 0);
     system.Run("acmd_partnumbers_all");
-    EXPECT_GT(numberOf(later), 0) << "no question this time";
+    EXPECT_GT(numberOf(later), 0);
 }
 
 TEST(Numbering, NeedsTheRight) {
@@ -97,7 +93,6 @@ TEST(Numbering, DrawingsAskForItAndWait) {
     };
     ask();
     system.Press("run_numbering", "numbering_cancel");
-    system.Answer("enumber", 1);
     ask();
     system.Press("run_numbering", "numbering_run");
     EXPECT_GT(numberOf(beam), 0);
