@@ -1,17 +1,26 @@
-// Which records the dialogs of the description files are bound to.
+#include "dialogs/da_dialogs.h"
 
-#include "dialogs/views/point_dialogs.h"
-#include "fenestra/binding.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <span>
+
+// To the kit these are its constant tables. Being zero before any code runs, they always end with a null row.
+[[gnu::visibility("default")]] constinit da_structsize_t diaRecordRows[512] asm("da_structsizes") = {};
+[[gnu::visibility("default")]] constinit da_dialog_t diaDialogRows[512] asm("DaDialogs") = {};
+const char* const da_aildump = "";
 
 namespace {
-constexpr da_field_t pointInput[] = {DA_FIELD(dia_point_input_dialog_t, "dia_pi_distances", dia_pi_distances),
-                                     DA_FIELD(dia_point_input_dialog_t, "dia_pi_npoints", dia_pi_npoints),
-                                     DA_FIELD(dia_point_input_dialog_t, "angle_radio", dia_pi_npoints),
-                                     DA_FIELD(dia_point_input_dialog_t, "dia_pi_angles", dia_pi_angles),
-                                     {nullptr, 0, 0}};
+
+template <class Row>
+bool append(std::span<Row> table, const char* Row::*name, const Row& row) {
+    const auto free = std::ranges::find(table, nullptr, name);
+    if (table.end() - free < 2) std::fprintf(stderr, "No room to export %s to the dialog kit\n", row.*name), std::abort();
+    *free = row;
+    return true;
+}
+
 }  // namespace
 
-const da_structsize_t da_structsizes[] = {DA_STRUCT(dia_point_input_dialog_t), {nullptr, 0}};
-
-const da_dialog_t DaDialogs[] = {
-    {"dia_point_dist", pointInput}, {"dia_point_angle", pointInput}, {"dia_point_number", pointInput}, {nullptr, nullptr}};
+bool diaExportRecord(da_structsize_t record) { return append<da_structsize_t>(diaRecordRows, &da_structsize_t::name, record); }
+bool diaExportDialog(da_dialog_t dialog) { return append<da_dialog_t>(diaDialogRows, &da_dialog_t::dialog, dialog); }

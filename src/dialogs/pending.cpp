@@ -33,6 +33,7 @@
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/connection_values.h"
 #include "dialogs/object/connector_dialogs.h"
+#include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_conflicts.h"
@@ -74,9 +75,6 @@
 #include "fundora/pending_call.h"
 #include "model/numbering/numbering_results.h"
 
-bool diaDialogManager_c::IsDialogDisplayed(const DString_c&) { return pendingCall("diaDialogManager_c::IsDialogDisplayed"), false; }
-bool diaDialogManager_c::SendCommand(const DString_c&, const DString_c&) { return pendingCall("diaDialogManager_c::SendCommand"), false; }
-diaDialogManager_c* diaGetDialogManager() { return pendingCall("diaGetDialogManager"), nullptr; }
 od_object_dialog_t** od_current_object_dialog() {
     static od_object_dialog_t* none;
     return pendingCall("od_current_object_dialog"), &none;
@@ -86,26 +84,6 @@ int od_find_class_and_apply(int, od_object_dialog_t**) { return pendingCall("od_
 int od_set_dialog_fieldvalues_by_class(int, od_object_dialog_t**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
 bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od_is_attribute_unmarked"), false; }
 int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
-bool diaGetRegistryInt(const char* section, const char* prefix, const char* name, int* value) {
-    return pendingCall("diaGetRegistryInt"),
-           das_getregistryvalue(section, (std::string(prefix) + name).c_str(), 1, value, value) == FNK_ERROR_OK;
-}
-bool diaSetRegistryInt(const char* section, const char* prefix, const char* name, int value) {
-    return pendingCall("diaSetRegistryInt"), das_setregistryvalue(section, (std::string(prefix) + name).c_str(), 1, &value) == FNK_ERROR_OK;
-}
-char* diaGetRegistryString(const char* section, const char* prefix, const char* name) {
-    const char* text = nullptr;
-    return pendingCall("diaGetRegistryString"),
-           das_getregistryvalue(section, (std::string(prefix) + name).c_str(), 4, &text, nullptr) == FNK_ERROR_OK ? tool_strdup(text)
-                                                                                                                  : nullptr;
-}
-bool diaSetRegistryString(const char* section, const char* prefix, const char* name, const char* text) {
-    return pendingCall("diaSetRegistryString"),
-           das_setregistryvalue(section, (std::string(prefix) + name).c_str(), 4, text) == FNK_ERROR_OK;
-}
-bool diaSetMenuCheckValue(const char* entry, int value) {
-    return pendingCall("diaSetMenuCheckValue"), kit_dam_setcheckvalue(entry, value) == FNK_ERROR_OK;
-}
 int diaShowStartupDialog() { return pendingCall("diaShowStartupDialog"), 0; }
 int diaSetupMainWorkArea(const char*) { return pendingCall("diaSetupMainWorkArea"), 0; }
 int diaInitHyperTooltips(int) { return pendingCall("diaInitHyperTooltips"), 1; }
@@ -130,8 +108,6 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
 void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }
-bool diaCreateDialogManager() { return pendingCall("diaCreateDialogManager"), false; }
-void diaRegisterDialogFactories(diaDialogManager_c*) { pendingCall("diaRegisterDialogFactories"); }
 int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
     return pendingCall("od_create_common_object_toolbar"), 0;
 }
@@ -155,29 +131,121 @@ void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 int dia_copy_rotate_point_count(const char*) { return pendingCall("dia_copy_rotate_point_count"), 0; }
 void dia_set_copy_fields_from_points(const Vector_c&, const Vector_c&, const char*) { pendingCall("dia_set_copy_fields_from_points"); }
 
-// Dialog button and field callbacks
-PENDING_CALLBACK(diaOkBCB);
-PENDING_CALLBACK(diaCancelBCB);
-PENDING_CALLBACK(diaOpenDepotraCb);
-PENDING_CALLBACK(diaApplyBCB);
-PENDING_CALLBACK(diaModifyBCB);
-PENDING_CALLBACK(diaGetBCB);
-PENDING_CALLBACK(diaToggleEnablesBCB);
-PENDING_CALLBACK(diaCloseBCB);
-PENDING_CALLBACK(diaBackBCB);
-PENDING_CALLBACK(diaNextBCB);
-PENDING_CALLBACK(diaFinishBCB);
-PENDING_CALLBACK(diaOkTableBCB);
-PENDING_CALLBACK(diaCommonValueChangedCallback);
-PENDING_CALLBACK(diaCommonScaleDraggedCallback);
-PENDING_CALLBACK(diaCommonActivationCallback);
-PENDING_CALLBACK(diaCommonTableKeyboardCallback);
+// Dialog classes
+PENDING_DIALOG(dia4D_ci);
+PENDING_DIALOG(diaMaterialModify_ci);
+PENDING_DIALOG(diaMaterialSelect_ci);
+PENDING_DIALOG(diaMaterialSaveConfirmation_ci);
+PENDING_DIALOG(diaMaterialPropertyDefinitions_ci);
+PENDING_DIALOG(diaProfileModify_ci);
+PENDING_DIALOG(diaProfileSelect_ci);
+PENDING_DIALOG(diaProfileRules_ci);
+PENDING_DIALOG(diaProfileCrossSectionModify_ci);
+PENDING_DIALOG(diaProfileSaveConfirmation_ci);
+PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
+PENDING_DIALOG(diaRebarSelection_ci);
+PENDING_DIALOG(diaRebarSingle_ci);
+PENDING_DIALOG(diaRebarGroup_ci);
+PENDING_DIALOG(diaChamfer_ci);
+PENDING_DIALOG(diaRebarCurve_ci);
+PENDING_DIALOG(diaRebarCircle_ci);
+PENDING_DIALOG(diaRebarMesh_ci);
+PENDING_DIALOG(diaRebarMeshCatalog_ci);
+PENDING_DIALOG(diaRebarStrand_ci);
+PENDING_DIALOG(diaRebarSplice_ci);
+PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
+PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
+PENDING_DIALOG(diaDampingDialog_ci);
+PENDING_DIALOG(diaPhaseManager_ci);
+PENDING_DIALOG(diaGADrawing_ci);
+PENDING_DIALOG(diaExportDrawings_ci);
+PENDING_DIALOG(diaLayerModify_ci);
+PENDING_DIALOG(diaLayerSelect_ci);
+PENDING_DIALOG(diaPlaneDialogEdit_ci);
+PENDING_DIALOG(diaPlaneDialogNew_ci);
+PENDING_DIALOG(diaDistanceDialogEdit_ci);
+PENDING_DIALOG(diaDistanceDialogNew_ci);
+PENDING_DIALOG(diaSketchDistanceDialogEdit_ci);
+PENDING_DIALOG(diaSketchDistanceDialogNew_ci);
+PENDING_DIALOG(diaSketchChamferDialogEdit_ci);
+PENDING_DIALOG(diaSketchChamferDialogNew_ci);
+PENDING_DIALOG(diaLayerRule_ci);
+PENDING_DIALOG(diaDrawingExportLayers_ci);
+PENDING_DIALOG(diaParameterTableCommon_ci);
+PENDING_DIALOG(dobSketchParameterTable_ci);
+PENDING_DIALOG(diaProfileEditor_ci);
+PENDING_DIALOG(diaCustomComponentSettings_ci);
+PENDING_DIALOG(diaReferenceObjectList_ci);
+PENDING_DIALOG(diaSaveCustomObjectAsDialog_ci);
+PENDING_DIALOG(diaCustomObjectCreate_ci);
+PENDING_DIALOG(diaElementAddKeyword_ci);
+PENDING_DIALOG(diaAddElementToCollection_ci);
+PENDING_DIALOG(diaPublishComponentInCatalog_ci);
+PENDING_DIALOG(diaElementEditKeywords_ci);
+PENDING_DIALOG(diaStoreCollection_ci);
+PENDING_DIALOG(diaEnvironmentVariables_ci);
+PENDING_DIALOG(diaCrossSectionSketchDialogSave_ci);
+PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
+PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
+PENDING_DIALOG(diaConstructionLine_ci);
+PENDING_DIALOG(diaConstructionCircle_ci);
+PENDING_DIALOG(diaHardStampText_ci);
+PENDING_DIALOG(diaHardStampUserDefined_ci);
+PENDING_DIALOG(diaHardStampSymbol_ci);
+PENDING_DIALOG(diaNCFiles_ci);
+PENDING_DIALOG(diaNCFileSettings_ci);
+PENDING_DIALOG(diaDrawingCloningDialog_ci);
+PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
+PENDING_DIALOG(diaPopMarkSettings_ci);
+PENDING_DIALOG(diaNcHeaderSettings_ci);
+PENDING_DIALOG(diaScribingSettings_ci);
+PENDING_DIALOG(diaOptionSettings_ci);
+PENDING_DIALOG(diaGrid_ci);
+PENDING_DIALOG(diaGridPlane_ci);
+PENDING_DIALOG(diaSelectObjectGroup_ci);
+PENDING_DIALOG(diaViewObjectGroup_ci);
+PENDING_DIALOG(diaPresentationObjectGroup_ci);
+PENDING_DIALOG(diaOrganizerObjectGroup_ci);
+PENDING_DIALOG(diaObjectRepresentation_ci);
+PENDING_DIALOG(diaColorByAttribute_ci);
+PENDING_DIALOG(diaColorByAnalysis_ci);
+PENDING_DIALOG(diaSelectValuesDialog_ci);
+PENDING_DIALOG(diaSurfaceTreatment_ci);
+PENDING_DIALOG(diaNewModel_ci);
+PENDING_DIALOG(diaOpenModel_ci);
+PENDING_DIALOG(diaServerNameDialog_ci);
+PENDING_DIALOG(uxpUserExperienceDialog_ci);
+PENDING_DIALOG(diaWeldNumberingDialog_ci);
+PENDING_DIALOG(diaStartupDialog_ci);
+PENDING_DIALOG(diaActiveMultiusersDialog_ci);
+PENDING_DIALOG(diaAnalysisModel_ci);
+PENDING_DIALOG(diaAnalysisPart_ci);
+PENDING_DIALOG(diaAnalysisNode_ci);
+PENDING_DIALOG(diaAnalysisNodeLink_ci);
+PENDING_DIALOG(diaAnalysisBarNode_ci);
+PENDING_DIALOG(diaAnalysisAreaNode_ci);
+PENDING_DIALOG(diaAnalysisAreaEdge_ci);
+PENDING_DIALOG(diaAnalysisConnectivity_ci);
+PENDING_DIALOG(diaAnalysisPartConnectivity_ci);
+PENDING_DIALOG(diaAnalysisMergedNodes_ci);
+PENDING_DIALOG(diaAnalysisModelRules_ci);
+PENDING_DIALOG(diaShapeCatalog_ci);
+PENDING_DIALOG(diaModelBrowserDialog_ci);
+PENDING_DIALOG(diaSaveModelAs_ci);
+PENDING_DIALOG(diaElementCatalog_ci);
+PENDING_DIALOG(diaMaterialImportConfirmation_ci);
+PENDING_DIALOG(diaProfileImportConfirmation_ci);
+PENDING_DIALOG(diaProfileConflictHandling_ci);
+PENDING_DIALOG(diaDrawingObjectGroup_ci);
+
+// Object dialogs behind dialog classes
+od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
+int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
+int ModifySelectedObjects(int) { return pendingCall("ModifySelectedObjects"), 0; }
+void diaCloseObjectDialogCompanions(const char*) { pendingCall("diaCloseObjectDialogCompanions"); }
 
 // Field helpers and value format callbacks
 PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
-
-// Dialog kit helpers
-PENDING_CALLBACK(diaEnableOnCB);
 
 // Main-frame toolbars, option buttons, choosers and frame placement
 PENDING_CALLBACK(diaStartCommandPCB);
@@ -745,17 +813,6 @@ bool diaLoadAttributeSetIntoAllDialogs(const char*) { return pendingCall("diaLoa
 int diaInitAttributeSetFunctions() { return pendingCall("diaInitAttributeSetFunctions"), 0; }
 int diaCreateStandardGridAndView() { return pendingCall("diaCreateStandardGridAndView"), 0; }
 void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"); }
-int diaAskQuestionRemembered(const char* title, const char* frame, const char* bitmap, const char* message,
-                             std::initializer_list<const char*> buttons, const char*) {
-    pendingCall("diaAskQuestionRemembered");
-    return kit_dad_displayquestiondialog_ex(title, frame, bitmap, message, std::data(buttons), static_cast<int>(buttons.size()), nullptr,
-                                            nullptr);
-}
-int diaShowWarningMessage(const char* dialog, const char*, const char* message, const char*) {
-    return pendingCall("diaShowWarningMessage"), msgShowDialogText(dialog ? dialog : "warning_message", message, msgWarning);
-}
-bool diaShowDialogByName(const char*) { return pendingCall("diaShowDialogByName"), false; }
-bool diaCloseDialogByName(const char*) { return pendingCall("diaCloseDialogByName"), false; }
 bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
 bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }

@@ -1,0 +1,14 @@
+#include "dialogs/dialog_factories.h"
+
+#include "dialogs/dialog_manager.h"
+
+#define DIALOG(name, class) diaCommonDialog_ci* dia_factory_##class(const std::string&, const DString_c&);
+#include "dialogs/dialog_factories.inc"
+#undef DIALOG
+
+void diaRegisterDialogFactories(diaDialogManager_c* manager) {
+    if (!manager) return;
+#define DIALOG(name, class) manager->RegisterFactory(name, dia_factory_##class);
+#include "dialogs/dialog_factories.inc"
+#undef DIALOG
+}
