@@ -64,6 +64,10 @@ void ValueChanged(Object_s& field, FieldValue_t old) {
 }
 
 void Record(const char* verb, std::vector<Value_t> arguments) { NotifyOperation({verb, std::move(arguments)}); }
+void RecordMouse(const char* verb, std::vector<Value_t> arguments, int button, int keys) {  // the plain left button goes without saying
+    if (button != 1 || keys) arguments.insert(arguments.end(), {int64_t{button}, int64_t{keys}});
+    Record(verb, std::move(arguments));
+}
 std::string Own(std::string_view text) { return std::string(text); }
 
 Reason_e ReasonOf(const Object_s& button) {
@@ -532,7 +536,7 @@ bool Click(std::string_view name, double x, double y, int button, int keys) {
     const std::string workarea(name);
     const WorkArea_s* shown = DisplayedWorkArea(workarea);
     if (!shown || shown->isExternal) return false;
-    Record("pick", {workarea, x, y, 0.0});
+    RecordMouse("pick", {workarea, x, y, 0.0}, button, keys);
     return MovePointer(workarea, {x, y}, keys) && PressPointer(workarea, {x, y}, button, keys) &&
            (ReleasePointer(workarea, {x, y}, button, keys), true);
 }
@@ -547,7 +551,7 @@ bool Drag(std::string_view name, double x0, double y0, double x1, double y1, int
     const std::string workarea(name);
     const WorkArea_s* shown = DisplayedWorkArea(workarea);
     if (!shown || shown->isExternal) return false;
-    Record("drag", {workarea, x0, y0, x1, y1});
+    RecordMouse("drag", {workarea, x0, y0, x1, y1}, button, keys);
     return MovePointer(workarea, {x0, y0}, keys) && PressPointer(workarea, {x0, y0}, button, keys) &&
            MovePointer(workarea, {x1, y1}, keys) && (ReleasePointer(workarea, {x1, y1}, button, keys), true);
 }
@@ -558,7 +562,7 @@ bool Pick(std::string_view name, double x, double y, double z, int button, int k
     if (!shown) return false;
     if (!shown->isExternal) return Click(workarea, x, y, button, keys);
     if (!Hooks().pick) return false;
-    Record("pick", {workarea, x, y, z});
+    RecordMouse("pick", {workarea, x, y, z}, button, keys);
     const HeldKeys held(keys);
     ActivateWorkArea(workarea);
     const double point[3] = {x, y, z};

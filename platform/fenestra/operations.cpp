@@ -35,6 +35,7 @@ public:
         return std::strtod(std::get<std::string>(values[i]).c_str(), nullptr);
     }
     int Whole(size_t i) const { return static_cast<int>(Number(i)); }
+    int Button(size_t i) const { return i < values.size() ? Whole(i) : 1; }  // the left one goes without saying
 
 private:
     const std::vector<Value_t>& values;
@@ -116,11 +117,14 @@ const std::array verbs{
     Verb_s{"action", 1, Verb_s::Anywhere, RunNamedAction},
     Verb_s{"callback", 1, Verb_s::Anywhere, RunCallback},
     Verb_s{"menu", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return ChooseMenu(a.Text(0), a.Text(1)); }},
+    Verb_s{"openpopup", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return !OpenPopup(a.Text(0), a.Text(1)).empty(); }},
     Verb_s{"popup", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return ChoosePopup(a.Text(0)); }},
     Verb_s{"option", 3, Verb_s::Anywhere, [](const Arguments_c& a) { return SetToolOption(a.Text(0), a.Text(1), a.Text(2)); }},
-    Verb_s{"pick", 4, Verb_s::InWorkArea, [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3)); }},
-    Verb_s{"drag", 5, Verb_s::InWorkArea,
-           [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4)); }},
+    Verb_s{"pick", 4, Verb_s::InWorkArea,
+           [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Button(4), a.Whole(5)); }},
+    Verb_s{
+        "drag", 5, Verb_s::InWorkArea,
+        [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6)); }},
     Verb_s{"key", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
     Verb_s{"answer", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return Answer(a.Text(0), a.Whole(1)), true; }},
     Verb_s{"file", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFile(a.Text(0), a.Text(1)), true; }},

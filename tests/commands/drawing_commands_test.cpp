@@ -89,3 +89,12 @@ TEST_F(DrawingCommands, DimensionsAndCopies) {
     ASSERT_TRUE(all.GetLine(copy)->GetPoints(start, end));
     EXPECT_NEAR(start.y, 70, 1e-6);
 }
+
+TEST(Dimensions, AreNotMadeWithoutADrawing) {
+    System system;
+    system.NewModel();
+    const std::string points = "poso#0:0:0;1000:500:0;2000:0:0";
+    system.Run("acmd_create_dimension", "x", {points});
+    system.Run("acmd_create_curved_dimension", "curved_radial", {"pos#0:0:0;1000:500:0;2000:0:0", points});
+    EXPECT_TRUE(drawings::Drawings_i::Get()->GetObjectIds(GR_O_DIM_SET).empty());
+}

@@ -71,6 +71,7 @@ struct Session_s {  // between the opening and the closing of a model
 Session_s& session() { return perModel<Session_s>(); }
 
 bool isBookkeeping(int type) { return type >= DB_NUMBERING_SERIES && type <= DB_DELETED_TRACE; }
+bool leavesTrace(int type) { return !isBookkeeping(type) && type != DB_VIEW && type != DB_WINDOW; }  // these come and go with each session
 
 // ---- The numbers of commits
 
@@ -267,7 +268,7 @@ class Events_c : public store::StoreListener_i {
         Session_s& s = session();
         const Reason_e reason = db().Journal().Running();
         if (reason == Reason_e::Change) {
-            if (change.kind == Change_s::Deleted && !isBookkeeping(change.type))
+            if (change.kind == Change_s::Deleted && leavesTrace(change.type))
                 s.deleted.emplace(change.id, std::pair(change.type, change.before->guid));
             else if (change.kind == Change_s::Inserted)
                 s.deleted.erase(change.id);

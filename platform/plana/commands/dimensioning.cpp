@@ -234,7 +234,7 @@ int DrawingCommands_i::CreateCurvedDimension(int view, const std::vector<Vector_
     std::ranges::stable_sort(points, {}, angle);
     drDimensionSet_s set;
     set.view = view;
-    if (!state().current->Insert(set)) return 0;
+    if (!state().current || !state().current->Insert(set)) return 0;
     drDimension_s pattern = stored(5);
     pattern.view = view;
     pattern.set = set.id;

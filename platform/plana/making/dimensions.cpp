@@ -78,7 +78,7 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     drDimensionSet_s set;
     set.view = world;
     set.sub_type = pattern.sub_type;
-    if (!state().current->Insert(set)) return 0;
+    if (!state().current || !state().current->Insert(set)) return 0;
     const bool running = pattern.sub_type == 2;
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         drDimension_s d = pattern;

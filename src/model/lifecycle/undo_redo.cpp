@@ -71,16 +71,21 @@ void refreshSketch() {  // the editor holds a copy of what was undone
 
 enum Direction_e { Undo = 0, Redo = 1 };
 
-void step(Direction_e direction) {
+dbv::LogInfo_s nextStep(Direction_e direction) {
     dbv::LogInfo_s changes;
     dbv_getloginfo(direction, 0, direction, changes);
-    if (changes.name == cmdWindowPositionStep) {
-        const int isTriggerOn = applSetViewTriggerEnabled(0);
-        dbv_undo(direction);
-        applSetViewTriggerEnabled(isTriggerOn);
-        changes = {};
-        dbv_getloginfo(direction, 0, direction, changes);
-    }
+    return changes;
+}
+
+void passWindowPositions(Direction_e direction) {
+    const int isTriggerOn = applSetViewTriggerEnabled(0);
+    while (nextStep(direction).name == cmdWindowPositionStep && dbv_undo(direction) == 0) continue;
+    applSetViewTriggerEnabled(isTriggerOn);
+}
+
+void step(Direction_e direction) {
+    passWindowPositions(direction);
+    const dbv::LogInfo_s changes = nextStep(direction);
     direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
     models().SetUndoMode(1);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
@@ -90,6 +95,7 @@ void step(Direction_e direction) {
     models().FinishUndo();
     drawingLibrary().AfterUndo();
     wrld_set_world_deletion(canDeleteWorlds);
+    passWindowPositions(Redo);  // they go and come with the step before them
 }
 
 int undoOrRedo(Direction_e direction) {

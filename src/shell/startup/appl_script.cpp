@@ -5,23 +5,37 @@
 #include <vector>
 
 #include "commands/named_callbacks.h"
+#include "corpa/model/model.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "os/environment.h"
 #include "os/process.h"
+#include "plana/drawings.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_model_summary.h"
 #include "shell/startup/appl_startup.h"
+#include "shell/views/application_view.h"
+#include "shell/windows/application_window.h"
+#include "view/selection/selection_table.h"
+#include "view/world/view_worlds.h"
 
 using namespace fenestra;
 
 namespace {
 
 using Words_t = std::vector<std::string>;
+
+Words_t wordsOf(std::string_view line) {
+    Words_t words = os::SplitCommandLine(line);
+    for (std::string& word : words)
+        if (word.starts_with("~/")) word.replace(0, 1, os::GetEnv("HOME"));
+    return words;
+}
 
 drive::Run_e runCallback(const Words_t& words) {
     std::vector<const char*> texts;
@@ -44,6 +58,29 @@ drive::Run_e keyIn(const Words_t& words) {
             return drive::Run_e::Done;
     }
     return drive::Run_e::Failed;
+}
+
+drive::Run_e selectObjects(const Words_t& words) {
+    selt_unselect_all();
+    bool isEachFound = true;
+    for (size_t i = 1; i < words.size(); ++i) isEachFound &= selt_select_object_by_text(words[i].c_str(), false) != 0;
+    sel_notify_listeners();
+    return isEachFound ? drive::Run_e::Done : drive::Run_e::Failed;
+}
+
+drive::Run_e openPlan(drive::Value_t& workarea) {
+    model::Model_i& models = *model::Model_i::Get();
+    const int view = models.IsModelOpen() ? applCreateModelView(0) : 0;
+    drawings::Drawings_i::Get()->DispatchEvents();
+    applView_t row;
+    if (view <= 0 || !applGetViewRecord(row, view)) return drive::Run_e::Failed;
+    row.view_type = row.projection = 0;
+    row.display_system = row.view_system;
+    if (!models.UpdateView(row) || !wrld_open_view_window(view, 1)) return drive::Run_e::Failed;
+    drawings::Drawings_i::Get()->DispatchEvents();
+    models.CommitChanges();
+    workarea = applGetViewFirstWindowName(view);
+    return drive::Run_e::Done;
 }
 
 drive::Run_e runUserOperation(const Words_t& words, drive::Value_t& answer) {
@@ -79,7 +116,7 @@ int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
     static const drive::Hurry hurry;
     static NewLogLines_c log;
     const std::string_view text = tools::Trimmed(line ? line : "");
-    const Words_t words = os::SplitCommandLine(text);
+    const Words_t words = wordsOf(text);
     if (words.empty() || text.starts_with('#')) return 1;
 
     static bool isEnding = false, isLogShown = true;
@@ -93,6 +130,10 @@ int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
         result = runCallback(words);
     else if (verb == "keyin")
         result = keyIn(words);
+    else if (verb == "objects")
+        result = selectObjects(words);
+    else if (verb == "plan")
+        result = openPlan(answer);
     else if (verb == "show")
         result = (shown = drive::Dump(argument)).empty() ? drive::Run_e::Failed : result;
     else if (verb == "model")

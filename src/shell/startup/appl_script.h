@@ -6,13 +6,15 @@
 //   keyin TEXT                      a typed position for the waiting command, such as 6000,0
 //   push DIALOG BUTTON   set DIALOG FIELD VALUE   value DIALOG FIELD   action NAME   pick WORKAREA X Y Z   answer PIECE BUTTON   …
 //                                   all operations of fenestra/drive.h, by their verbs
+//   objects ID…                     selects these and no others
+//   plan                            opens a flat view of the work plane to pick in, and tells the name of its work area
 //   show FRAME                      what a user would read there
 //   model                           what the open model contains
 //   log off                         from now on without what the session log gets; "log on"
 //   wait MILLISECONDS               for work that goes on by itself
 //   exit CODE
 //
-// Empty lines and those that begin with '#' are passed over.
+// Empty lines and those that begin with '#' are passed over. "~/" at the start of a word is the home folder.
 
 #include "shell/startup/vg_export.h"
 

@@ -6,6 +6,7 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fundora/directory.h"
@@ -83,6 +84,24 @@ TEST(Models, AreSavedWithoutAStepToTakeBack) {
         system.Run("acmd_redo");
         EXPECT_EQ(beams(), count);
     }
+
+    for (const int x : {110, 130}) {
+        daf_setframelocation("View_01 window_1", x, 80);
+        ASSERT_TRUE(system.SaveModel());
+    }
+    system.Run("acmd_undo");
+    EXPECT_EQ(beams(), 2) << "after two saves as well";
+    system.Run("acmd_redo");
+    EXPECT_EQ(model::Model_i::Get()->ListModelViews().begin()->geometry.substr(0, 6), "130 80");
+}
+
+TEST(Models, DoNotGrowByBeingOpened) {
+    System system;
+    system.NewModel();
+    system.OpenView(1);
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(model::store::Db().Count(DB_DELETED_TRACE), 0u) << "the windows of the last session leave no trace";
 }
 
 TEST(Models, ThatCannotBeReadLeaveTheProgramReadyForOthers) {

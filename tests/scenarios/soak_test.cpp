@@ -1,0 +1,19 @@
+#include <gtest/gtest.h>
+
+#include "support/host_program.h"
+
+// One round of what tools/soak does for minutes. The seed meets other steps whenever the kit gains an action or a field, so a failure
+// may show a fault that is older than your change: `build/tools/soak EMPTY_FOLDER 1 1000` repeats it and leaves the steps.
+
+TEST(Soak, ARandomUserBreaksNothingAndLeavesStepsThatTheProgramPlays) {
+    const TemporaryFolder folder;
+    auto soak = os::Start(runFolder() + "/../tools/soak", {folder.path(), "1", "1000"}, {.output = folder / "output.txt"});
+    ASSERT_TRUE(soak);
+    const int code = soak->Wait().value_or(-1);
+    const std::string output = readFile(folder / "output.txt"), steps = readFile(folder / "steps.txt");
+    if (code == 77) GTEST_SKIP() << output;
+    ASSERT_EQ(code, 0) << output << "after the steps\n…" << steps.substr(steps.size() - std::min<size_t>(steps.size(), 500));
+
+    const std::string parts = readFile(folder / "parts.txt"), played = HostProgram().Run("log off\n" + steps).output;
+    EXPECT_NE(played.rfind('\n' + parts + "> exit 0"), std::string::npos) << "the script does not lead to\n" << parts;
+}

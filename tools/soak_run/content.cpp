@@ -1,0 +1,86 @@
+#include "content.h"
+
+#include <set>
+
+#include "corpa/model/dump.h"
+#include "corpa/model/model.h"
+#include "corpa/records/types.h"
+#include "corpa/store/shared.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "shell/views/view_table.h"
+
+namespace store = model::store;
+
+namespace {
+
+std::string textOf(const store::Value_t& value) {
+    if (const auto text = std::get_if<std::string>(&value)) return '"' + *text + '"';
+    if (const auto whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
+    return tools::FormatText("%#.17g", std::get<double>(value));
+}
+
+void addRow(Content_t& content, const std::string& name, const store::Object_s& row) {
+    content[name + "header"] = row.guid.Text() +
+                               tools::FormatText(" father %d flags %x change %d made %ld changed %ld by ", row.father, row.flags,
+                                                 row.modification, row.created, row.modified) +
+                               row.owner.Text();
+    for (const std::string& line : model::fieldsAsText(*row.record, [](int id) { return std::to_string(id); })) {
+        const size_t sign = line.find(" = ");
+        content[name + line.substr(0, sign)] = line.substr(sign + 3);
+    }
+    if (row.attributes)
+        for (const auto& [attribute, value] : *row.attributes) content[name + '@' + attribute.Text()] = textOf(value);
+}
+
+void addDerived(Content_t& content, const std::string& name, const store::Object_s& row) {
+    model::Model_i& models = *model::Model_i::Get();
+    const geometry::SystemScope global{geoTransformation_t()};  // the work plane is not part of the model
+    if (geometry::Extrema_c box; ClassFlag(*row.record, false) && models.GetExtrema(row.id, 4, box))
+        content[name + "(box)"] =
+            tools::FormatText("%.3f %.3f %.3f, %.3f %.3f %.3f", box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z);
+    if (row.type == DB_PART) content[name + "(length)"] = tools::FormatText("%.3f", models.GetLength(row.id));
+    if (model::Position_s position; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetPosition(row.id, position))
+        content[name + "(position)"] = position.text + (models.IsNumbered(row.id) ? "" : ", not up to date");
+}
+
+}  // namespace
+
+Content_t contentOfModel(Omit_s omit) {
+    Content_t content;
+    for (const int number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
+        for (const store::Store_c& database = store::Db(number); const int id : database.Ids()) {
+            const store::Object_s row = *database.Find(id);
+            const std::string name = tools::FormatText("%d %s %d ", number, std::string(TypeName(row.type)).c_str(), id);
+            const auto* view = omit.screen ? database.Get<applView_t>(id) : nullptr;
+            if ((omit.screen && row.type == DB_WINDOW) || (view && !applViewHasName(*view))) continue;
+            addRow(content, name, row);
+            if (view)
+                for (const char* field : {"header", "view_number", "visibility"}) content.erase(name + field);
+            if (!omit.derived && number == store::DB_MODEL) addDerived(content, name, row);
+        }
+    const store::Shared_s& file = store::Shared_s::Of(store::Db(store::DB_MODEL));
+    content["guid"] = file.guid.Text();
+    for (const auto& [key, value] : file.meta) content["meta " + key] = textOf(value);
+    for (const char* key : {"saved_at", "saved_by", "version_major", "version_minor"})
+        content.erase(std::string("meta ") + key);  // of the file
+    if (!omit.blocks)
+        for (const auto& [key, bytes] : file.extra) content["block " + key] = bytes;
+    return content;
+}
+
+std::string differences(const Content_t& before, const Content_t& after) {
+    if (before == after) return {};
+    std::set<std::string> names;
+    for (const Content_t* content : {&before, &after})
+        for (const auto& [name, value] : *content) names.insert(name);
+    const auto valueIn = [](const Content_t& content, const std::string& name) {
+        return content.contains(name) ? content.at(name) : "(none)";
+    };
+    std::string lines;
+    int count = 0;
+    for (const std::string& name : names)
+        if (const std::string was = valueIn(before, name), is = valueIn(after, name); was != is && ++count <= 12)
+            lines += "\n  " + name + ": " + was.substr(0, 200) + " -> " + is.substr(0, 200);
+    return lines + tools::FormatText("\n  %d differences", count);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+// The whole open model as texts: every field, attribute and header value of every row of all its databases, the values beside the rows,
+// and what the program derives from them (box, length, position), so that a stale cache shows as well.
+using Content_t = std::map<std::string, std::string>;  // "1 PART 117 profile", "\"HE300A\""
+
+struct Omit_s {
+    bool derived = false;
+    bool blocks = false;  // of libraries: saved, but not undone
+    bool screen = false;  // windows, temporary views, and under which numbers views are shown: arranged anew when a model opens
+};
+Content_t contentOfModel(Omit_s);
+
+std::string differences(const Content_t& before, const Content_t& after);  // the first ones, a line each; empty when there are none

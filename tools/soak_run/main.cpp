@@ -1,0 +1,212 @@
+// soak FOLDER SEED LENGTH: a random user works in rounds, each in a new model, and now and then the program is put to the proof.
+// The length is a number of steps, or minutes as in "20m". The folder is empty, and is the only place that is written to.
+// Ends with 0 when all was well, 77 when the kernel cannot fence it in.
+
+#include <malloc.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+
+#include "content.h"
+#include "corpa/model/model.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "fence.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "shell/startup/appl_model_summary.h"
+#include "shell/startup/appl_script.h"
+#include "user.h"
+
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
+
+namespace {
+
+constexpr int stepsOfRound = 1000;
+constexpr size_t largestModel = 1500;         // rows; copies of copies end a round early
+constexpr size_t allowedGrowth = 256 * 1024;  // bytes; rare dialogs and texts are still met for the first time late in a run
+
+FILE* console;  // standard output becomes the session log
+
+bool isModelOpen() { return model::Model_i::Get()->IsModelOpen(); }
+bool isOpen(const std::string& dialog) { return std::ranges::count(openDialogs(), dialog); }
+model::store::Store_c& database() { return model::store::Db(model::store::DB_MODEL); }
+
+// Allocated and not freed. The size of the process tells nothing: the sanitizer keeps what was freed in quarantine.
+size_t liveBytes() {
+#ifdef __SANITIZE_ADDRESS__
+    if (__lsan_do_recoverable_leak_check()) throw Failure_s("memory was lost");
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;
+#endif
+}
+
+class Soak_c {
+public:
+    Soak_c(const std::string& folder, uint64_t seed) : dice(seed), session(folder, dice), user(session, dice) { heap.reserve(10000); }
+
+    void Round(int steps) {
+        NewModel();
+        heap.push_back(liveBytes());  // always in the same state: a new model, no command, no dialog
+        for (const int end = session.tally.steps + steps;
+             session.tally.steps < end && isModelOpen() && database().Count() < largestModel;) {
+            const int choice = dice.Between(1, 100);
+            if (choice == 1)
+                CheckReopen();
+            else if (choice <= 4)
+                CheckUndo();
+            else
+                user.DoSomething();
+        }
+        if (isModelOpen()) CheckReopen();
+    }
+
+    void End() {
+        session.Note("the end");
+        user.Tidy();
+        if (const std::string summary = applGetModelSummary(); session.Do({"model"}))  // to compare with, when the script is played
+            tools::SaveFile(session.folder + "/parts.txt", summary.substr(summary.find('\n') + 1));
+        session.Must({"exit", "0"});
+        vgMainLoop();
+        if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion at the end of the program");
+        alarm(0);
+        Report();
+        CheckWork();
+        CheckHeap();
+    }
+
+    int Steps() const { return session.tally.steps; }
+
+private:
+    void LeaveModel(const char* action) {
+        user.Tidy();
+        session.Must({"action", action});
+        if (isOpen("close_confirm_dialog")) session.Must({"push", "close_confirm_dialog", "close_confirm_forget"});
+    }
+
+    void NewModel() {
+        const std::string name = "round " + std::to_string(heap.size() + 1);
+        session.Note(name);
+        session.fixedAnswer = 1;
+        LeaveModel("FileNew");
+        session.Must({"set", "dia_modsel", "curdir", "~/VorskGirdexModels/" + name});
+        session.Must({"push", "dia_modsel", "modsel_ok"});
+        session.fixedAnswer = 0;
+        if (!isModelOpen() || db_get_jobname().name != name) throw Failure_s("no new model");
+        user.Tidy();
+    }
+
+    void CheckUndo() {
+        session.Note("undo and redo must give the same");
+        const Content_t before = contentOfModel({.blocks = true});
+        int taken = 0;
+        for (const int depth = dice.OneOf({1, 1, 2, 5, 30}); taken < depth && database().Journal().CanStep(0); ++taken)
+            if (!session.Do({"action", "Undo"})) break;
+        if (taken == 0) return;
+        contentOfModel({.blocks = true});  // caches learn the older state
+        Content_t after;
+        for (; taken > 0 && after != before; --taken) {  // the last ones may have found nothing that a user can take back
+            session.Must({"action", "Redo"});
+            after = contentOfModel({.blocks = true});
+        }
+        Compare("undo and redo", before, after);
+        ++session.tally.undoChecks;
+    }
+
+    void CheckReopen() {
+        session.Note("what was saved must come back");
+        user.Tidy();
+        session.fixedAnswer = 1;
+        session.Must({"action", "acmd_save_model"});
+        if (isOpen("SaveComment")) session.Must({"push", "SaveComment", "save_comment_ok"});
+        if (database().HasUnsavedChanges()) throw Failure_s("the model was not saved");
+        const Content_t saved = contentOfModel({.derived = true}), before = contentOfModel({.screen = true});
+        const std::string model = '~' + db_get_jobname().folder.substr(session.folder.size());
+        Content_t loaded;
+        session.onLoad = [&] { loaded = contentOfModel({.derived = true}); };
+        LeaveModel("FileOpen");
+        session.Must({"set", "dia_modsel", "curdir", model});
+        session.Must({"push", "dia_modsel", "modsel_ok"});
+        session.fixedAnswer = 0;
+        session.onLoad = nullptr;
+        if (!isModelOpen() || loaded.empty()) throw Failure_s("the model was not opened again");
+        Compare("the way through the file", saved, loaded);
+        Compare("opening", before, contentOfModel({.screen = true}));
+        ++session.tally.reopens;
+    }
+
+    static void Compare(const std::string& what, const Content_t& before, const Content_t& after) {
+        if (const std::string found = differences(before, after); !found.empty()) throw Failure_s(what + " changed the model:" + found);
+    }
+
+    // The lowest value in a quarter of the rounds: caches that fill and empty leave it alone, what is kept for good raises it.
+    size_t HeapOfQuarter(size_t quarter) const {
+        return *std::min_element(heap.begin() + heap.size() * (quarter - 1) / 4, heap.begin() + heap.size() * quarter / 4);
+    }
+    bool IsHeapJudged() const { return heap.size() >= 20; }
+
+    void CheckHeap() const {
+        if (IsHeapJudged() && HeapOfQuarter(4) > HeapOfQuarter(2) + allowedGrowth) throw Failure_s("memory grows");
+    }
+
+    void CheckWork() const {
+        const Tally_s& tally = session.tally;
+        if (tally.commands * 100 < tally.steps || !tally.made.contains(DB_PART) || !tally.undoChecks || !tally.reopens)
+            throw Failure_s("too little was done to prove anything");
+    }
+
+    void Report() const {
+        const Tally_s& tally = session.tally;
+        std::fprintf(console, "%d steps in %zu models: %zu different actions, %zu different dialogs, %d questions answered\n", tally.steps,
+                     heap.size(), tally.actions.size(), tally.dialogs.size(), tally.questions);
+        std::fprintf(console, "%d commands changed the model, %d were interrupted\nmade:", tally.commands, tally.interrupts);
+        for (const auto& [type, count] : tally.made) std::fprintf(console, " %d %s", count, std::string(TypeName(type)).c_str());
+        std::fprintf(console, "\nequal content after %d reopens and %d times undo and redo\n", tally.reopens, tally.undoChecks);
+        if (IsHeapJudged())
+            std::fprintf(console, "live heap in a new model, by quarters of the run: %zu, %zu, %zu, %zu KB\n", HeapOfQuarter(1) / 1024,
+                         HeapOfQuarter(2) / 1024, HeapOfQuarter(3) / 1024, HeapOfQuarter(4) / 1024);
+        else
+            std::fprintf(console, "too short to tell whether memory grows\n");
+    }
+
+    Dice_c dice;
+    Session_c session;
+    User_c user;
+    std::vector<size_t> heap;  // for each round
+};
+
+void run(const std::string& folder, uint64_t seed, const std::string& length) {
+    using Clock_t = std::chrono::steady_clock;
+    const auto end = Clock_t::now() + std::chrono::duration<double, std::ratio<60>>(std::atof(length.c_str()));
+    Soak_c soak(folder, seed);
+    do soak.Round(stepsOfRound);
+    while (length.ends_with('m') ? Clock_t::now() < end : soak.Steps() < std::atoi(length.c_str()));
+    soak.End();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 4) return std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr), 2;
+    console = fdopen(dup(STDOUT_FILENO), "w");
+    setlinebuf(console);
+    const std::string folder = std::filesystem::absolute(argv[1]);
+    if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
+    try {
+        run(folder, std::strtoull(argv[2], nullptr, 10), argv[3]);
+    } catch (const Failure_s& failure) {
+        std::fprintf(console, "soak: %s\n", failure.what());
+        logger::Flush();
+        _exit(1);  // the system is in the middle of its work
+    }
+    return 0;
+}

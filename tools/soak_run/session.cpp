@@ -1,0 +1,153 @@
+#include "session.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "base/tools/tool_strlist.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "fenestra/inside/tree.h"
+#include "fundora/log.h"
+#include "os/crash.h"
+#include "shell/startup/appl_environments.h"
+#include "shell/startup/appl_language.h"
+#include "shell/startup/appl_login.h"
+#include "shell/startup/appl_resources.h"
+#include "shell/startup/appl_script.h"
+#include "shell/startup/appl_startup.h"
+
+namespace {
+
+constexpr unsigned longestStep = 120;  // seconds; after them it counts as a hang
+
+void setEnvironment(const std::string& home, const std::string& installation) {
+    clearenv();
+    for (const char* name : {"HOME", "TMP", "TMPDIR", "XDG_RUNTIME_DIR"}) setenv(name, home.c_str(), 1);
+    setenv("USERNAME", "soak", 1);
+    setenv("QZ_DIR", installation.c_str(), 1);
+    std::filesystem::current_path(home);
+}
+
+void logIn(const std::string& installation) {
+    applSetApplicationFileName(installation + "/bin/VorskGirdex");
+    applSetApplicationLanguage("ENGLISH");
+    application_init(0, nullptr);
+    tool_strlist_t paths;
+    vgGetAvailableEnvironments(nullptr, &paths, nullptr);
+    if (paths.count == 0) throw Failure_s("no environment below " + installation);
+    vgDoLogin(paths.items[0], "", nullptr);
+    vgFreeStringTable(&paths);
+}
+
+// The system takes the error stream and the signals for its own log; here they belong to whoever watches, and to the sanitizers.
+void start(const std::string& home) {
+    const std::string installation = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "run";
+    setEnvironment(home, installation);
+    const int errors = dup(STDERR_FILENO);
+    std::map<int, struct sigaction> handlers;
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, nullptr, &handlers[signal]);
+    logIn(installation);
+    dup2(errors, STDERR_FILENO);
+    close(errors);
+#ifdef __SANITIZE_ADDRESS__
+    for (const auto& [signal, handler] : handlers) sigaction(signal, &handler, nullptr);
+#else
+    os::InstallCrashHandler({}, home + "/crash.log");
+#endif
+    signal(SIGALRM, [](int) {
+        constexpr std::string_view text = "soak: the last step hangs\n";
+        std::ignore = write(STDERR_FILENO, text.data(), text.size());
+        abort();
+    });
+}
+
+std::string lineOf(const Session_c::Words_t& words) {
+    std::string line;
+    for (const std::string& word : words) {
+        const char* quote = word.empty() || word.find_first_of(" \t") != std::string::npos ? "\"" : "";
+        (line += line.empty() ? "" : " ") += quote;
+        for (const char c : word) line += c == '"' ? "\\\"" : std::string(1, c);
+        line += quote;
+    }
+    return line;
+}
+
+}  // namespace
+
+Session_c::Session_c(const std::string& folder, Dice_c& dice)
+    : folder(folder), dice(dice), script(std::fopen((folder + "/steps.txt").c_str(), "w")) {
+    if (!script) throw Failure_s("cannot write in " + folder);
+    start(folder);
+    fenestra::Attach(this);
+    model::store::Db().AddListener(this);
+}
+
+Session_c::~Session_c() {
+    model::store::Db().RemoveListener(this);
+    fenestra::Detach(this);
+    std::fclose(script);
+}
+
+void Session_c::Write(const std::string& text) {
+    std::fputs((text + '\n').c_str(), script);
+    std::fflush(script);
+}
+
+void Session_c::Note(const std::string& comment) { Write("# " + comment); }
+
+bool Session_c::Do(const Words_t& words) {
+    Write(running = lineOf(words));
+    ++tally.steps;
+    hasChanged = false;
+    alarm(longestStep);
+    const bool isDone = vgRunScriptLine(running.c_str(), nullptr);
+    tally.commands += hasChanged;
+    if (isDone && words[0] == "action") tally.actions.insert(words[1]);
+    if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion (see the session log) in: " + running);
+    return isDone;
+}
+
+void Session_c::Must(const Words_t& words) {
+    if (!Do(words)) throw Failure_s("could not be done: " + running);
+}
+
+Session_c::Words_t Session_c::OpenPopup(const std::string& view) {
+    popupEntries.clear();
+    Do({"openpopup", view});
+    return popupEntries;
+}
+
+void Session_c::OnObject(fenestra::Change_e, int object, const char* attribute) {
+    if (!attribute || std::string_view(attribute) != "OPENED") return;
+    for (const fenestra::Object_s* entry : fenestra::FindObject(object)->children)
+        if (!entry->Is("separator")) popupEntries.push_back(entry->Name());
+}
+
+// A script tells the answer before the line that raises the question.
+void Session_c::AnswerInScript(const Words_t& words) {
+    ++tally.questions;
+    std::fseek(script, -static_cast<long>(running.size() + 1), SEEK_CUR);
+    Write(lineOf(words) + '\n' + running);
+}
+
+std::optional<int> Session_c::OnQuestion(const fenestra::Question_s& question) {
+    const int button = fixedAnswer ? fixedAnswer : dice.Between(0, static_cast<int>(question.buttons.size()));
+    AnswerInScript({"answer", "", std::to_string(button)});
+    return button;
+}
+
+std::optional<std::string> Session_c::OnFile(const fenestra::FileRequest_s&) {
+    const std::string path = dice.OneOf({"", "chosen", "chosen.txt", "missing/file", "attributes"});
+    AnswerInScript({"file", "", path});
+    return path;
+}
+
+void Session_c::OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e reason) {
+    if (reason != model::store::Reason_e::Commit) return;
+    for (const model::store::Change_s& change : changes) {
+        hasChanged |= change.type != DB_VIEW && change.type != DB_WINDOW;
+        if (change.kind == change.Inserted) ++tally.made[change.type];
+    }
+}
