@@ -1,6 +1,7 @@
 #include "shell/startup/appl_settings_file.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <optional>
 #include <vector>
@@ -42,6 +43,12 @@ bool skipKeyword(std::string_view& line, std::string_view keyword) {
 
 bool isOneOf(std::string_view word, std::initializer_list<const char*> words) {
     return std::ranges::any_of(words, [&](const char* other) { return os::CompareNoCase(word, other) == 0; });
+}
+
+bool isRemark(std::string_view line) {  // also what only a command interpreter would run
+    return line.empty() || isOneOf(line, {"rem"}) ||
+           std::ranges::any_of(std::array{"@echo off", "echo ", "echo.", "rem ", "rem\t", "if ", "goto ", ":", "//", "/*"},
+                               [&](const char* beginning) { return skipKeyword(line, beginning); });
 }
 
 // The text in UTF-8. Files that are something else are read from a copy.
@@ -147,6 +154,8 @@ bool applProcessSettingsLine(std::string_view fileName, std::string_view text, i
         return processCondition(fileName, line, true);
     } else if (skipKeyword(line, "copy ")) {
         copyFiles(line);
+    } else if (!isRemark(line)) {
+        logText(1, std::string(fileName) + ": Passed over line " + inQuotes(text) + ", which is no statement of settings files\n");
     }
     return true;
 }
@@ -171,8 +180,10 @@ void applAssignSetting(std::string_view assignment, int pass) {
         const bool areOptionsKnown = options.GetOptionLevel("QZ_SYSTEM").has_value();
         if (!areOptionsKnown)
             os::SetEnv(name, value);
-        else if (optIsEnvironmentStoreEnabled())
+        else if (optIsEnvironmentStoreEnabled()) {
+            logText(1, "There is no option " + inQuotes(name) + ": it is kept as a variable\n");
             options.SetString(name, value);
+        }
     }
 }
 

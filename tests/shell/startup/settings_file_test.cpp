@@ -27,7 +27,11 @@ TEST(SettingsFile, SetsOptionsAndPassesOverTheRest) {
               "call more\\called.ini\r\n"
               "copy site.ini nowhere\\at\\all\r\n"
               "set QZ_LOG_FILE_NAME=last");
-    EXPECT_TRUE(applReadSettingsFile(system / "site.ini", 0)) << system.TakeLog();
+    EXPECT_TRUE(applReadSettingsFile(system / "site.ini", 0));
+    const std::string log = system.TakeLog();
+    for (const char* told : {"Passed over line '[Section]'", "Passed over line 'nonsense that", "There is no option 'QZT_SITE'"})
+        EXPECT_NE(log.find(told), std::string::npos) << told << "\n" << log;
+    for (const char* sound : {"echo", "remark", "QZ_PIXEL_TOLERANCE"}) EXPECT_EQ(log.find(sound), std::string::npos) << log;
 
     const std::pair<const char*, const char*> cases[] = {
         {"QZ_FIRM", "a=b QZT_NOWHERE 100%"}, {"QZ_PROJECT", ""},  {"QZ_PROJECT_DEFAULT", "hall"},      {"QZ_SHOW_DEBUGMENU", "TRUE"},

@@ -44,7 +44,7 @@ TEST(Start, AFreshMachineLogsInAndLeavesTheInstallationAlone) {
     const auto [code, output, log, errors] = program.Run("show main_frame\nexit 7\n");
     EXPECT_EQ(code, 7) << output;
     EXPECT_TRUE(has(output, "main_frame \"Vorsk Girdex \"")) << output;
-    for (const char* problem : {"Error ", "Error:", "Assertion", "failed"})
+    for (const char* problem : {"Error ", "Error:", "Assertion", "failed", "Passed over", "There is no"})
         EXPECT_FALSE(has(log + errors, problem)) << problem << "\n" << log;
     EXPECT_FALSE(has(output, "albl_")) << output;
     EXPECT_TRUE(has(log, "QZ_SYSTEM=" + runFolder()));
@@ -61,6 +61,7 @@ TEST(Start, GoesOnWithWhatIsSound) {
         {"no settings of the program", [](auto&, auto& folder) { fs::remove(folder + "/bin/VorskGirdex.ini"); }, {}, "Error opening file"},
         {"no language", [](auto&, auto& folder) { fs::remove(folder + "/bin/lang_enu.ini"); }, {}, "Error opening file"},
         {"no environments", [](auto&, auto& folder) { fs::remove(folder + "/environments"); }, {}, "There is no environment"},
+        {"an unknown environment", [](auto&, auto&) {}, {"--environment", "Moon"}, "There is no environment \"Moon\""},
         {"an unknown role", [](auto&, auto&) {}, {"--role", "Painter"}, "There is no role \"Painter\", only: All, "},
         {"no resources", [](auto&, auto& folder) { fs::remove(folder + "/bin/vorskgirdex_resources"); }, {}, "no resources in"},
         {"a log folder that is a file",
