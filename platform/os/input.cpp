@@ -53,6 +53,7 @@ struct os::Controller_c::Device_s {
     std::string name;
     ControllerState_s state;
     std::array<input_absinfo, 6> ranges{};
+    Bits_s<REL_MAX> relative;
     std::chrono::steady_clock::time_point lastMove;
     std::vector<ControllerState_s> recorded;  // in tests
     size_t nextRecorded = 0;
@@ -115,6 +116,7 @@ std::optional<os::Controller_c> os::Controller_c::Open() {
         char name[256] = "";
         ioctl(descriptor, EVIOCGNAME(sizeof name - 1), name);
         device->name = name;
+        ioctl(descriptor, EVIOCGBIT(EV_REL, sizeof device->relative.words), device->relative.words.data());
         for (unsigned axis = 0; axis < device->ranges.size(); ++axis)
             if (ioctl(descriptor, EVIOCGABS(axis), &device->ranges[axis]) != 0) device->ranges[axis] = {};
         return Controller_c(std::move(device));
@@ -142,3 +144,8 @@ bool os::Controller_c::Poll(ControllerState_s& state) {
 }
 
 std::string os::Controller_c::Name() const { return device->name; }
+
+bool os::Controller_c::HasAxis(int axis) const {
+    if (axis < 0 || axis > ABS_RZ) return false;
+    return !device->recorded.empty() || device->relative[axis] || device->ranges[axis].maximum > device->ranges[axis].minimum;
+}

@@ -25,6 +25,7 @@ public:
 
     bool Poll(ControllerState_s&);  // false when the device is gone
     std::string Name() const;
+    bool HasAxis(int axis) const;  // its place in the state
 
 private:
     struct Device_s;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <locale>
 #include <map>
 #include <optional>
 #include <set>
@@ -14,6 +15,7 @@
 #include "commands/kit/fenestra_interface.h"
 #include "fenestra/workareas.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "os/input.h"
 #include "shell/settings/appl_macro.h"
 #include "shell/settings/appl_start_up.h"
@@ -32,7 +34,7 @@ std::map<std::string, double> diScaleByAction, diDeadZoneFactorByAction;
 std::map<int, std::string> diKitActionByButton, diMacroByButton;
 
 template <class Map>
-typename Map::mapped_type lookUp(const Map& map, const std::string& key, typename Map::mapped_type otherwise) {
+typename Map::mapped_type lookUp(const Map& map, const typename Map::key_type& key, typename Map::mapped_type otherwise) {
     const auto found = map.find(key);
     return found == map.end() ? otherwise : found->second;
 }
@@ -58,6 +60,7 @@ bool readQuoted(std::istringstream& words, std::string& name, int& button) {  //
 
 void readLine(const std::string& line) {
     std::istringstream words(line);
+    words.imbue(std::locale::classic());
     std::string action, name;
     int number;
     words >> action;
@@ -96,7 +99,8 @@ double beyond(double value, double deadZone) {  // what is left of the value out
 }
 
 int wheelDelta(double value) {  // 0, or at least one step
-    return value > 0 ? -std::max(static_cast<int>(value), 1) : value < 0 ? -std::min(static_cast<int>(value), -1) : 0;
+    const int steps = static_cast<int>(std::clamp(std::abs(value), 1.0, 1e6));
+    return value > 0 ? -steps : value < 0 ? steps : 0;
 }
 
 void moveView(int view, const os::ControllerState_s& state) {
@@ -174,12 +178,12 @@ void applDirectInputHandleButtons(const os::ControllerState_s& state, const Plac
     std::set<int> handled;
     for (const auto& [name, run] : buttonActions)
         if (const int button = lookUp(diAxisByAction, name, -1); isDown(button)) handled.insert(button), run(place);
-    const auto runAssigned = [&](const std::map<int, std::string>& assigned, auto&& run) {
-        for (const auto& [button, name] : std::map(assigned))  // what runs may read the file again
-            if (isDown(button) && !name.empty()) handled.insert(button), run(name.c_str());
-    };
-    runAssigned(diMacroByButton, applStartMacroAction);
-    runAssigned(diKitActionByButton, das_startaction);
+    for (int button = 0; button < static_cast<int>(state.buttons.size()); ++button) {
+        if (!isDown(button)) continue;
+        const std::string macro = lookUp(diMacroByButton, button, ""), action = lookUp(diKitActionByButton, button, "");
+        if (!macro.empty()) handled.insert(button), applStartMacroAction(macro.c_str());
+        if (!action.empty()) handled.insert(button), das_startaction(action.c_str());
+    }
     if (lookUp(diAxisByAction, "BUTTON_INFO", -1) >= 0) showUnassigned(state, handled);
     if (!handled.empty()) last = now;
 }
@@ -196,8 +200,12 @@ bool applDirectInputReadConfig() {
 }
 
 bool applDirectInputInit() {
-    if (applDirectInputReadConfig()) device = os::Controller_c::Open();
-    return device.has_value();
+    device = applDirectInputReadConfig() ? os::Controller_c::Open() : std::nullopt;
+    if (!device) return false;
+    constexpr const char* axes[] = {"X-axis", "Y-axis", "Z-axis", "X-rotate", "Y-rotate", "Z-rotate"};
+    for (int axis = 0; axis < 6; ++axis)
+        if (device->HasAxis(axis)) logPrintf(1, "DirectInput: %s found\n", axes[axis]);
+    return true;
 }
 
 void applDirectInputPoll() {

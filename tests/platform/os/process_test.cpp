@@ -36,6 +36,7 @@ TEST(Process, StartsProgramsWithNothingOfOurs) {
     run = os::Start("sh", {"-c", "sleep 100 & echo $! > child; wait"}, {.folder = folder.path()});
     while (!std::filesystem::exists(folder / "child") || readFile(folder / "child").empty()) usleep(1000);
     const int child = std::stoi(readFile(folder / "child"));
+    for (int tries = 0; tries < 2000 && !os::CountProcesses("bin/SLEEP"); ++tries) usleep(1000);  // until then it is a copy of the shell
     EXPECT_EQ(os::CountProcesses("bin/SLEEP") > 0, true);
     EXPECT_TRUE(run->IsRunning());
     EXPECT_TRUE(run->Stop());

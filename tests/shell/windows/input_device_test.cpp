@@ -22,6 +22,10 @@ const da_userfunc_entry_t callbacks[] = {{"test_count_press", da_bind<countPress
 TEST(InputDevice, StartsWhatItsFileSays) {
     System system;
     optOptions_c::Get().SetString("QZ_DIRECTINPUT_CONFIG", system / "DirectInput.cfg");
+    EXPECT_TRUE(applDirectInputReadConfig());
+    expectSameFile(system / "DirectInput.cfg", runFolder() + "/environments/common/DirectInput.cfg");
+    EXPECT_EQ(std::remove((system / "DirectInput.cfg").c_str()), 0);
+    optOptions_c::Get().SetString("QZ_DIRECTINPUT_CONFIG_DEFAULT", "");
     EXPECT_FALSE(applDirectInputInit()) << "without the file";
     writeFile(system / "DirectInput.cfg", "ACTION \"TestPress\" 4\nACTION broken 5\nnonsense\nBUTTON_INFO 0\nAXIS_PAN_X 99 1 1\n");
     writeFile(system / "states", "0 0 0 0 0 0\n0 0 0 0 0 0 5 7\n0 0 0 0 0 0 4\n0 0 0 0 0 0 4\n");
@@ -33,6 +37,7 @@ TEST(InputDevice, StartsWhatItsFileSays) {
     applCreateModelView(1);
     drawings::Drawings_i::Get()->DispatchEvents();
     ASSERT_TRUE(wrld_open_view_window(1, 1) && applDirectInputInit());
+    EXPECT_NE(system.TakeLog().find("DirectInput: Z-rotate found\n"), std::string::npos);
 
     const auto status = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     applDirectInputPoll();
