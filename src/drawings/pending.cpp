@@ -624,6 +624,7 @@ bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c
 }
 int gr_add_to_master_drawing_catalog() { return pendingCall("gr_add_to_master_drawing_catalog"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
+int ShowOpenDrawingProperties() { return pendingCall("ShowOpenDrawingProperties"), 0; }
 int gr_show_attr_dialog_cb(const char*) { return pendingCall("gr_show_attr_dialog_cb"), 0; }
 int SetDrawingIdFieldEnabled() { return pendingCall("SetDrawingIdFieldEnabled"), 0; }
 int gr_set_counter(int, int) { return pendingCall("gr_set_counter"), 1; }

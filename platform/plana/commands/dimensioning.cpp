@@ -385,10 +385,9 @@ bool DrawingCommands_i::UnlinkDimensions() {
     return done;
 }
 
-bool DrawingCommands_i::CombineDimensions() {  // equal neighbours as "3 x 200", or each for itself again
-    bool done = false;
-    for (const int set : selectedSets()) done |= changeSet(set, [](drDimension_s& d) { d.combine = d.combine ? 0 : 1; });
-    return done;
+bool DrawingCommands_i::CombineDimensions() {  // the selected parallel lines become the first of them
+    const std::vector<int> sets = selectedSets();
+    return sets.size() > 1 && JoinDimensionSets(sets);
 }
 
 int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {

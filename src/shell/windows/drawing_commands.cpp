@@ -6,6 +6,8 @@
 #include "base/messages/message_dialogs.h"
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
+#include "dialogs/da_dialogs.h"
+#include "dialogs/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/menu_commands.h"
@@ -36,7 +38,15 @@ int checkValue(const char* entry) {
     return value;
 }
 
+struct gr_rotate_view_dialog_t {
+    double angle = 0;  // degrees
+} rotation;
+constexpr da_field_t rotationFields[] = {DA_FIELD(gr_rotate_view_dialog_t, "rotate_view_angle", angle), {}};
+
 }  // namespace
+
+DA_RECORD(gr_rotate_view_dialog_t);
+DA_DIALOG(gr_rotate_view, rotationFields);
 
 // A command and its binding. The parameter is the text that the menu or button gives, null without one; the kit looks at no answer.
 #define DRAWING_COMMAND(name, parameter) \
@@ -66,8 +76,7 @@ DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
     update();
 }
 
-static double rotationAngle = 0;  // the field of the dialog is bound to it
-DRAWING_COMMAND(acmd_display_rotate_view_dialog, ()) { kit_dad_displaydialog("gr_rotate_view", "gr_rotate_view", &rotationAngle); }
+DRAWING_COMMAND(acmd_display_rotate_view_dialog, ()) { diaDisplayKitDialog("gr_rotate_view", "gr_rotate_view", &rotation); }
 DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
     std::vector<int> views;
     bool isRefused = false;
@@ -81,7 +90,7 @@ DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
     if (views.empty() && isRefused)
         msgShowMessageDialog("drawing", "cannot_rotate_anchor_bolt_plane_enlarged_views");
     else
-        library().RotateViews(views, rotationAngle);
+        library().RotateViews(views, rotation.angle);
     update();
 }
 
@@ -174,10 +183,7 @@ DRAWING_COMMAND(acmdRenumberGADrawing, ()) { gr_renumber_ga_drawings(drawings::K
 
 // Dialogs
 DRAWING_COMMAND(acmd_display_attr_dialog, (const char* dialog)) { gr_show_attr_dialog_cb(dialog); }
-DRAWING_COMMAND(acmd_display_dr_attr, ()) {
-    constexpr int multiDrawing = 4;
-    gr_show_attr_dialog_cb(library().GetOpenDrawingType() == multiDrawing ? "mdraw_dial" : "gdraw_dial");
-}
+DRAWING_COMMAND(acmd_display_dr_attr, ()) { ShowOpenDrawingProperties(); }
 DRAWING_COMMAND(acmd_display_layout_dialog, ()) { gr_show_layout_dialog(); }
 DRAWING_COMMAND(acmd_display_part_attr, (const char* dialog)) { gr_display_part_attr(dialog); }
 DRAWING_COMMAND(acmdDisplayChamferAttr, (const char* dialog)) { gr_display_part_attr(dialog); }
