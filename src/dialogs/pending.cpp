@@ -770,7 +770,6 @@ std::vector<std::string> diaGetHiddenAttributeDifferences() {
     return pendingCall("diaGetHiddenAttributeDifferences"), std::vector<std::string>();
 }
 void diaSetHiddenAttributeDifferences(const std::vector<std::string>&) { pendingCall("diaSetHiddenAttributeDifferences"); }
-bool diaGetMenuCheckValue(const char*, int*) { return pendingCall("diaGetMenuCheckValue"), false; }
 bool diaGetDirectModificationSwitch() { return pendingCall("diaGetDirectModificationSwitch"), false; }
 void diaSetDirectModificationSwitch(bool) { pendingCall("diaSetDirectModificationSwitch"); }
 int diaGetSelectionSwitchMask() { return pendingCall("diaGetSelectionSwitchMask"), 0; }

@@ -101,6 +101,7 @@ constexpr int loadLimits = 20;
 
 void tellViewRow(std::shared_ptr<const applView_t> before, std::shared_ptr<const applView_t> after, int mode, int event) {
     Rows_s& r = rows();
+    if (!r.reported || r.quiet || r.brackets) callbacks().InvalidateViewRecordCache();  // the change is told later, or never
     if (!r.reported || r.quiet) return;
     RowChange_s change{std::move(before), std::move(after), mode, event};
     if (r.brackets)

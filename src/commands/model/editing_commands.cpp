@@ -21,6 +21,7 @@
 #include "model/operations/inquiry.h"
 #include "model/operations/members.h"
 #include "model/operations/object_locks.h"
+#include "shell/windows/view_commands.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_filters.h"
@@ -367,8 +368,6 @@ int acmd_highlight_selected_bolt_parts() {
     return 0;
 }
 
-void printUnfolding(int part) { library().PrintUnfolding(part); }
-
 // --- Analysis ------------------------------------------------------------------------------------
 
 int acmdMergeNodesToNode(acmd_context_t* context) {
@@ -452,7 +451,7 @@ DA_CALLBACK_AS(acmdLockSelectedObjects, run<LockSelectedObjects>);
 DA_CALLBACK_AS(acmdCheckLockForSelectedObjects, run<CheckLockForSelectedObjects>);
 DA_CALLBACK_AS(acmdFindDistantObjects, run<FindDistantObjects>);
 DA_CALLBACK(acmdMeasureSelectedParts);
-DA_CALLBACK_AS(acmdPrintUnfoldingData, onPicked<printUnfolding>);
+DA_CALLBACK_AS(acmdPrintUnfoldingData, onPicked<applPrintUnfoldingData>);
 DA_CALLBACK(acmd_inquire_object);
 DA_CALLBACK_AS(acmd_inquire_assembly, onPicked<cmdInquireAssembly>);
 DA_CALLBACK(acmd_inquire_welding);

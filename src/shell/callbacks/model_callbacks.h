@@ -50,7 +50,6 @@
 #include "view/selection/object_kinds.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
-#include "view/space/view_state.h"
 #include "view/world/current_world.h"
 #include "view/world/world_views.h"
 
@@ -77,7 +76,7 @@ public:
         return applViewTableTrigger(old, now, mode, event);
     }
     int WindowRowChanged(const db_applwindow_s* now, const db_applwindow_s* old) override { return applWindowRowChanged(now, old); }
-    void InvalidateViewRecordCache() override { wrld_invalidate_view_record_cache(); }
+    void InvalidateViewRecordCache() override { applClearViewRecordCache(); }
     int GetCurrentWorld() override { return wrld_get_current_world(); }
     int GetViewRecord(int world, applView_t& view) override { return wrld_get_view_record(world, view); }
     int GetViewTransformation(int world, geoTransformation_t& system) override { return applGetViewTransformation(world, system); }

@@ -63,13 +63,11 @@ int applOpenViewMessage(int view, const applViewOpenData_t* data) {
     const bool isPartial = data && !data->full && !data->keep && (data->on || data->off);
     bool done = isPartial && io_redraw_view_flags(view, data->on, data->off);
     if (!done) done = wrld_open_view_window(view, data && data->full);
-    if (done) {
-        wrld_draw_selection_frames();
-        if (applGetViewType(view) == 1) {
-            glApplyViewRecordToWindow(view);
-            glApplyViewRepresentation(view);
-            glApplyViewProjection(view);
-        }
+    if (done) wrld_draw_selection_frames();
+    if (applGetViewType(view) == 1) {
+        glApplyViewRecordToWindow(view);
+        glApplyViewRepresentation(view);
+        glApplyViewProjection(view);
     }
     isOpening = false;
     if (done) dmNotifyViewOpened();

@@ -135,11 +135,12 @@ int applSetCurrentView(int view) {
 // Closing
 
 int applSaveViewWindowGeometry(int view, std::string& geometry) {
-    geometry.clear();
     const std::string window = applGetViewFirstWindowName(view);
+    if (isFirstWindowShown(view) && daf_ismaximized(window.c_str())) return 0;
+    geometry.clear();
     int width = 0, height = 0, x = 0, y = 0;
-    if (!isFirstWindowShown(view) || daf_ismaximized(window.c_str()) || daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK ||
-        width <= 0 || height <= 0 || daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK)
+    if (!isFirstWindowShown(view) || daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK || width <= 0 || height <= 0 ||
+        daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK)
         return 0;
     for (const int value : {x, y, width, height}) geometry += (geometry.empty() ? "" : " ") + std::to_string(value);
     return 1;

@@ -23,7 +23,8 @@ int gr_delete_view(int view);      // closes it; its row stays as a stored view 
 int applDeleteAllViews();          // how many were open
 bool applDeleteViewRow(int view);  // only while closed views don't stay in the model
 
-// "x y width height" of the view's window, empty when it is maximised or not shown; 1 when there was something to tell.
+// "x y width height" of the view's window, empty when it is not shown; a maximised one leaves the text as it is. 1 when there was something
+// to tell.
 int applSaveViewWindowGeometry(int view, std::string& geometry);
 
 void gr_attach_popupmenu(const char* menu, int drawingEditor);  // to the windows of all open views, or to the drawing editor's

@@ -95,10 +95,7 @@ bool applUpdateViewRowAndRedraw(const applView_t& row) {
 
 bool applDeleteViewRowByKey(int row) { return models().DeleteView(row); }
 
-bool applPassViewRowToModel(const applView_t& row) {
-    applClearViewRecordCache();  // nobody else will hear of the change
-    return models().UpdateViewQuietly(row);
-}
+bool applPassViewRowToModel(const applView_t& row) { return models().UpdateViewQuietly(row); }
 
 std::vector<applView_t> applReadAllViewRows() {
     std::vector<applView_t> rows;

@@ -90,10 +90,10 @@ int planeCode(const char* name) {
 
 // Views of assemblies show nothing else, if the user likes it so.
 void showOnly(const std::vector<int>& assemblies, int view) {
+    if (!optOptions_c::Get().GetBool("QZ_HIDE_OTHER_PARTS_IN_ASSEMBLY_AND_CAST_UNIT_VIEWS")) return;
     applView_t row;
     const auto filter = sel_create_view_filter();
-    if (!optOptions_c::Get().GetBool("QZ_HIDE_OTHER_PARTS_IN_ASSEMBLY_AND_CAST_UNIT_VIEWS") || !filter || !wrld_get_view_record(view, row))
-        return;
+    if (!filter || !wrld_get_view_record(view, row)) return;
     ObjectGroupRule_s rule;
     rule.category = "co_assembly";
     rule.property = "proId";

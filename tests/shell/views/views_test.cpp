@@ -126,6 +126,41 @@ TEST(Views, ComeBackWithTheModel) {
     settle();
 }
 
+TEST(Views, AMaximisedWindowKeepsThePlaceThatWasSavedBefore) {
+    System system;
+    openModelWithoutViews(system);
+    openView(1, "Plan");
+    daf_setframelocation("View_01 window_1", 70, 80);
+    daf_setframesize("View_01 window_1", 500, 300);
+    ASSERT_TRUE(system.SaveModel());
+    daw_mdi_setmaximized(1);
+    EXPECT_TRUE(daf_ismaximized("View_01 window_1"));
+    EXPECT_TRUE(system.SaveModel());
+    daw_mdi_setmaximized(0);
+    applView_t row;
+    ASSERT_TRUE(applGetViewRecord(row, 1));
+    EXPECT_EQ(row.geometry, "70 80 500 300");
+}
+
+TEST(Views, AreReadAsTheyStandAlsoWhileTheirDisplayIsHeldBack) {
+    System system;
+    openModelWithoutViews(system);
+    openView(1, "Plan");
+    const auto depthAfterChangeTo = [](double depth) {
+        double up = 0, down = 0;
+        applGetViewRange(1, up, down);
+        applSetViewRange(1, depth, down);
+        applGetViewRange(1, up, down);
+        return up;
+    };
+    const int before = models().SetViewUpdateSwitch(0);
+    EXPECT_EQ(depthAfterChangeTo(111), 111);
+    models().SetViewUpdateSwitch(before);
+    models().BeginViewChange(1);
+    EXPECT_EQ(depthAfterChangeTo(222), 222);
+    models().FinishViewChange(1);
+}
+
 TEST(UserSetup, TakesWhatItCanRead) {
     System system;
     openModelWithoutViews(system);
