@@ -246,7 +246,7 @@ std::optional<Vector_c> readPoint(std::string_view token) {
     for (double& coordinate : coordinates) {
         const size_t end = std::min(token.find(':'), token.size());
         const auto number = tools::ReadNumber(token.substr(0, end));
-        if (!number) return std::nullopt;
+        if (!number || !acmd_is_coordinate(*number)) return std::nullopt;
         coordinate = *number;
         token.remove_prefix(std::min(end + 1, token.size()));
     }

@@ -147,6 +147,7 @@ void pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
     if (mode == AlongLine && isModel) system = acmdKeyInAlongLineSystem(before);
 
     Values_s read = readValues(text);
+    if (!std::ranges::all_of(read.values, acmd_is_coordinate)) return;
     dia_snap_numeric_values_t typed = before;
     typed.lock_ortho = typed.lock_semi_ortho = 0;
     typed.lock_x = typed.lock_y = typed.lock_z = 1;

@@ -4,6 +4,9 @@
 
 int acmd_is_double_start(const char* command, const char* parameter);  // 1: the same start as the last one, as quick as a double click
 
+// Whether a number that was typed or stands in a script can be a coordinate: views draw nothing that lies farther out.
+inline bool acmd_is_coordinate(double value) { return value > -1e11 && value < 1e11; }
+
 bool acmd_is_pick_object_command(const char* input);  // an input that takes objects, not positions
 
 // 1 while Ctrl is held during a pick: the point is then only the reference of the next one.

@@ -1,3 +1,5 @@
+#include <span>
+
 #include "commands/model/model_view.h"
 #include "fenestra/objects.h"
 
@@ -32,5 +34,27 @@ TEST_F(EveryCommand, TakesAnyPicksAndEnds) {
         das_sendmessage("INTERRUPT");
     }
     EXPECT_GT(count, 150);
+    EXPECT_TRUE(system.SaveModel());
+}
+
+TEST_F(EveryCommand, EndsAtEscBehindEachOfItsPicks) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 6000,2000");
+    constexpr std::pair<int, int> picks[] = {{1000, 0}, {1000, 2000}, {3000, 0}, {2000, 3000}, {4000, 2000}, {5000, 500}};
+    for (int command = 0; (command = dao_findobject(1, "command", nullptr, command));) {
+        std::string name;
+        dao_getobjectname(command, &name);
+        for (size_t count = 0; count <= std::size(picks); ++count) {
+            das_startcommand(name.c_str(), "");
+            for (const auto& [x, y] : std::span(picks).first(count)) drive::Click(view, x, y);
+            const bool isWaiting = acmd_get_context_depth() > 0;
+            const Ids_t parts = all(DB_PART), points = all(DB_POINT);
+            drive::Key(27, true);
+            ASSERT_EQ(acmd_get_context_depth(), 0) << name << " behind pick " << count;
+            EXPECT_TRUE(all(DB_PART) == parts && all(DB_POINT) == points) << name << " made something of " << count << " picks";
+            drawings::Drawings_i::Get()->DispatchEvents();
+            if (!applIsViewOpen(1)) OpenView();
+            if (!isWaiting) break;
+        }
+    }
     EXPECT_TRUE(system.SaveModel());
 }
