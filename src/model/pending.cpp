@@ -78,11 +78,8 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
-int IsSnapModeActive() { return pendingCall("IsSnapModeActive"), 0; }
-int acmd_zoom_original() { return pendingCall("acmd_zoom_original"), 0; }
 int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
 int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
-int SetSnapModeActive(int) { return pendingCall("SetSnapModeActive"), 1; }
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }

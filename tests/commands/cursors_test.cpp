@@ -70,6 +70,15 @@ TEST_F(Cursors, GoWithThePointerAndComeBack) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(Cursors, HaveACrossWhileSnappingIsShown) {
+    ASSERT_EQ(das_startcommand("ail_create_column", ""), 0);
+    for (const bool isOn : {true, false}) {
+        system.Run("acmdToggleBsnapState");
+        Move(isOn ? 5000 : 4000, 6000);
+        EXPECT_EQ(Shown().find("000,6000 10") != std::string::npos, isOn) << Shown();
+    }
+}
+
 TEST_F(Cursors, KindsDependOnTheParameter) {
     const auto kindOf = [](const char* command, const char* parameter) {
         das_startcommand(command, parameter);

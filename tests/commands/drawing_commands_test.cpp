@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "commands/state_callbacks.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
@@ -97,4 +98,32 @@ TEST(Dimensions, AreNotMadeWithoutADrawing) {
     system.Run("acmd_create_dimension", "x", {points});
     system.Run("acmd_create_curved_dimension", "curved_radial", {"pos#0:0:0;1000:500:0;2000:0:0", points});
     EXPECT_TRUE(drawings::Drawings_i::Get()->GetObjectIds(GR_O_DIM_SET).empty());
+}
+
+TEST_F(DrawingCommands, PatchesCoverARectangleOrALine) {
+    const auto areaOf = [&](const char* callback) {
+        const auto patch = all.GetPolygon(Make(GR_O_GRAPHIC_OBJECT, callback, "", {"pos#0:0:0;400:300:0"}));
+        grclaPolygon_c polygon;
+        double bulge;
+        EXPECT_TRUE(patch->GetPolygon(polygon, bulge)) << callback;
+        Vector_c a, b, c;
+        EXPECT_TRUE(polygon.GetPointAt(0, a) && polygon.GetPointAt(1, b) && polygon.GetPointAt(2, c)) << callback;
+        return geometry::Distance(a, b) * geometry::Distance(b, c);
+    };
+    EXPECT_NEAR(areaOf("acmdCreatePatch"), 400 * 300, 1e-6);
+    EXPECT_NEAR(areaOf("acmdCreateLinePatch"), 500 * all.GetViewScale(all.GetHighestWorld()), 1e-6);
+}
+
+TEST_F(DrawingCommands, LeaveTheDrawingAloneWhenThePickedObjectIsGone) {
+    const int gone = Make(GR_O_GRAPHIC_OBJECT, "acmd_create_line", "", {"pos#0:0:0;100:0:0"});
+    const int kept = Make(GR_O_GRAPHIC_OBJECT, "acmd_create_line", "", {"pos#0:0:0;0:100:0"});
+    all.DeleteObjectById(gone);
+    all.Update();
+    const std::string object = "obj#" + std::to_string(gone);
+    for (const auto& [callback, parameter] : CallbacksOfStates()) {
+        system.Run(callback, parameter, {world, object});
+        system.Run(callback, parameter, {world, object, object});
+        system.Run(callback, parameter, {world, "posc#", "obj#"});
+        ASSERT_TRUE(std::ranges::count(all.GetObjectIds(GR_O_GRAPHIC_OBJECT), kept)) << callback;
+    }
 }

@@ -119,10 +119,6 @@ void grclaView_c::RequestUpdate(int code) {
     all().PostEvent(event, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
 }
 
-std::unique_ptr<drObject_c> grclaView_c::CreateLinePatch(const Vector_c& a, const Vector_c& b) {
-    return all().CreatePatch(GetWorld(), a, b);
-}
-
 // The drawing -------------------------------------------------------------------------------------------------------------------------
 
 bool drDrawing_c::SetProperties(const drDrawing_s& from) {

@@ -429,20 +429,6 @@ bool DrawingCommands_i::TrimObject(int id, const Vector_c& p, const std::vector<
     return replaceBy(graphic, pieces);
 }
 
-std::unique_ptr<drObject_c> DrawingCommands_i::CreatePatch(int view, const Vector_c& a, const Vector_c& b) {  // an area that covers
-    const double width = 0.5 * all().GetViewScale(view);
-    const Vector_c along = geometry::Normalised(b - a), across = Vector_c{-along.y, along.x, 0} * width;
-    if (Length(along) < 0.5) return nullptr;
-    auto patch = all().GetPolygon(0, view);
-    patch->SetPolygon(grclaPolygon_c(std::vector{a - across, b - across, b + across, a + across}));
-    drHatch_s cover;
-    cover.hatch_name = "hardware_SOLID";
-    cover.hatch_color = 150;  // the background
-    patch->SetHatch(cover);
-    patch->SetColour(150);
-    return patch->Insert() ? std::move(patch) : nullptr;
-}
-
 // Deleting, placing, hiding
 // -------------------------------------------------------------------------------------------------------------------------
 

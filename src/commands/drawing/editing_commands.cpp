@@ -174,8 +174,12 @@ int acmdDisplayDrawingPluginDialog(acmd_context_t*, void*, const char* plugin) {
 int acmdExplodeSelectedDrawingPlugins() {
     bool isExploded = false;
     for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
-        isExploded = item.type == GR_O_PLUGIN && (grseClearSelection(), grpluExplodePluginObject(item.id));
-        if (item.type != GR_O_PLUGIN) msgShowNumbered(112, msgPromptAndBell);
+        if (item.type == GR_O_PLUGIN) {
+            grseClearSelection();
+            isExploded |= grpluExplodePluginObject(item.id);
+        } else {
+            msgShowNumbered(112, msgPromptAndBell);
+        }
     }
     if (isExploded) grseClearSelection();
     return updateAfter(isExploded), 0;

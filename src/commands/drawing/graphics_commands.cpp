@@ -75,14 +75,24 @@ int acmd_create_circle(acmd_context_t* context, void*, const char* parameter) {
     });
 }
 
-// Covers what lies between two points.
-int createPatch(acmd_context_t* context) {
+// Patches cover what lies under them.
+void showPatch(const std::unique_ptr<drObject_c>& patch) {
+    if (patch && patch->IsValid()) plana().Update();
+}
+
+int acmdCreatePatch(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
+    const Vector_c corner = picks.Point(1), opposite = picks.Point(2);
+    return picks.Do([&] { showPatch(plana().CreatePatch(view, corner, opposite)); });
+}
+
+int acmdCreateLinePatch(acmd_context_t* context) {
+    Picks_c picks(context);
+    const int world = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
     return picks.Do([&] {
-        const auto patch = plana().CreatePatch(view, from, to);
-        if (patch && patch->IsValid()) plana().Update();
+        if (const auto view = plana().GetViewObject(0, world)) showPatch(view->CreateLinePatch(from, to));
     });
 }
 
@@ -95,5 +105,5 @@ DA_CALLBACK_AS(acmd_create_cloud, createThroughPoints<&drawings::Drawings_i::Cre
 DA_CALLBACK(acmd_create_rectangle);
 DA_CALLBACK(acmd_create_arc);
 DA_CALLBACK(acmd_create_circle);
-DA_CALLBACK_AS(acmdCreatePatch, createPatch);
-DA_CALLBACK_AS(acmdCreateLinePatch, createPatch);
+DA_CALLBACK(acmdCreatePatch);
+DA_CALLBACK(acmdCreateLinePatch);

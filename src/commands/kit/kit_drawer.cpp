@@ -151,7 +151,7 @@ bool KitDrawer_ci::GetSymbolSize(const grprSymbolPrimitive_ci& symbol, double& w
     dxksegment_s* segment = dxs_beginsegment(0, 0, 0);
     dxs_setsegmentvisibility(segment, 0, 0);
     dxg_setsymbollibrary(symbol.m_Library.c_str());
-    dxg_symbol(symbol.m_Number, 0, 0, 0, symbol.m_Values[1], symbol.m_Values[0], 0, symbol.m_Values[3]);
+    dxg_symbol(symbol.m_Number, 0, 0, 0, symbol.m_Values[0], symbol.m_Values[1], 0, symbol.m_Values[3]);
     dxs_endsegment();
     double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
     dxs_getsegmentgeometry(segment, 0, &x0, &y0, &x1, &y1);

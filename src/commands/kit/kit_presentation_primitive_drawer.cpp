@@ -194,7 +194,7 @@ bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprSymbolPrimitive_ci&
     m_Pen.fillColour = m_Pen.lineColour;
     m_Pen.fillStyle = 1;
     UsePen();
-    const auto& [width, height, angle, slant] = symbol.m_Values;
+    const auto& [height, width, angle, slant] = symbol.m_Values;
     if (qzAssert(kit_dxg_setsymbollibrary(symbol.m_Library), "!\"Symbol library not found\""))
         dxg_symbol(symbol.m_Number, at.x, at.y, 0, height, width, angle, slant);
     return true;

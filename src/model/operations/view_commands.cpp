@@ -3,5 +3,14 @@
 #include "commands/callback.h"
 #include "view/world/work_area_zoom.h"
 
+namespace {
+int isSnapModeActive = 0;
+}  // namespace
+
+int IsSnapModeActive() { return isSnapModeActive; }
+int SetSnapModeActive(int on) { return isSnapModeActive = on, 1; }
+
+int acmd_zoom_original() { return waZoomOriginal(nullptr); }
+
 int cmd_scroll_or_pan(const fnk_event_t* event, const char* action) { return waPanHandler(event, action); }
 DA_CALLBACK(cmd_scroll_or_pan);

@@ -77,7 +77,7 @@ TEST_F(Presentation, DrawsEveryKindInItsGroupAndErasesItAgain) {
               "  circle 5,5 2,0 colour 2 width 3 type 8 id 7\n"
               "  text \"stroke\" romsim 1,2 0,3 1,0 colour 2 id 7\n"
               "  systemtext \"outline\" Arial 1,2 0,3 1,0 colour 2 width 3 id 7\n"
-              "  symbol 6,7 units 4,2 0,0 colour 2 width 3 type 8 id 7\n"
+              "  symbol 6,7 units 2,4 0,0 colour 2 width 3 type 8 id 7\n"
               "  point 3,3 colour 2 width 3 type 8 id 7\n");
 
     presentation.MoveSegment(*object, {5, 0, 0});
@@ -201,7 +201,7 @@ TEST_F(Presentation, RoughBoxesAndSizes) {
 
     double width = 0, height = 0;
     EXPECT_TRUE(KitDrawerInstance().GetSymbolSize(grprSymbolPrimitive_ci("bramix", 37, {5, 5, 0}, 8, 4, 1, 0), width, height));
-    EXPECT_GT(width, 4);
-    EXPECT_DOUBLE_EQ(width, 2 * height);
+    EXPECT_GT(height, 4);
+    EXPECT_DOUBLE_EQ(height, 2 * width) << "the first value of a symbol is its height";
     EXPECT_EQ(Shown(), "") << "what was measured leaves nothing behind";
 }

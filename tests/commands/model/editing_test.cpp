@@ -1,5 +1,6 @@
 #include "commands/model/model_view.h"
 #include "fenestra/binding.h"
+#include "fenestra/workareas.h"
 #include "openapi/model/picked_input.h"
 
 namespace {
@@ -68,6 +69,19 @@ TEST_F(UserInput, IsForgottenAtEscAndWhatWasChangedBecomesAStep) {
     system.Run("acmd_undo");
     EXPECT_EQ(all(DB_PART), Ids_t{});
     EXPECT_EQ(all(DB_POINT).size(), points.size() + 1) << "the point is a step of its own";
+}
+
+TEST_F(Editing, HomeBringsTheViewBackToItsFirstZoom) {
+    const auto width = [&] {
+        double area[4] = {};
+        daw_getworkareacoordinates(view.c_str(), area);
+        return area[2] - area[0];
+    };
+    const double first = width();
+    ASSERT_TRUE(fenestra::drive::RunAction("ZoomIn"));
+    ASSERT_LT(width(), first);
+    ASSERT_TRUE(fenestra::drive::RunAction("ZoomOriginal"));
+    EXPECT_NEAR(width(), first, 1e-6);
 }
 
 TEST_F(Editing, WaitsForJustThePicksThatItNeeds) {
