@@ -62,6 +62,14 @@ fnk_error SetFieldSwitch(Object_s* field, int number, const void* value) {
     return FNK_ERROR_OK;
 }
 
+// A text with MAXLINES scrolls: what doesn't fit goes from its beginning.
+void DropOldestLines(std::string& text, int mostLines, size_t mostBytes) {
+    size_t first = 0;
+    auto lines = std::ranges::count(text, '\n') + !text.ends_with('\n');
+    for (; lines > 1 && (lines > mostLines || text.size() - first > mostBytes); --lines) first = text.find('\n', first) + 1;
+    text.erase(0, first);
+}
+
 // An option menu of the dialog, or one of the main frame's toolbars.
 Object_s* FindMenu(const char* name) {
     Object_s* menu = FindField(name);
@@ -114,7 +122,7 @@ int dad_getdialogstate(const char* dialog) {
 
 fnk_error dad_setcurrentdialog(const char* dialog) {
     if (!dialog || !FindDialog(dialog)) return FNK_ERROR_REFUSED;
-    MakeCurrentDialog(*FindFrame(dialog));
+    AddressDialog(*FindFrame(dialog));
     return FNK_ERROR_OK;
 }
 
@@ -257,7 +265,9 @@ fnk_error dad_setoptionmenuliststring(const char* field, const char* const* bitm
 fnk_error dad_textadd(const char* name, const char* text) {
     Object_s* field = FindField(name);
     if (!field || !text || !field->Is("text") || TypeOf(*field) != Type_e::Text) return FNK_ERROR_REFUSED;
-    StoreValue(*field, std::get<std::string>(ValueOf(*field).value) + text);
+    std::string all = std::get<std::string>(ValueOf(*field).value) + text;
+    if (const int most = field->Number("MAXLINES"); most > 0) DropOldestLines(all, most, ValueSize(*field) - 1);
+    StoreValue(*field, std::move(all));
     return FNK_ERROR_OK;
 }
 

@@ -170,9 +170,12 @@ using namespace fenestra;
 int dad_displayquestiondialog(const char* title, const char* frame, const char* bitmap, const char* message, const char* button1,
                               const char* button2, const char* button3, const char* button4, const char* button5, const char* button6) {
     Question_s question{Translated(title), frame ? frame : "", bitmap ? bitmap : "", Translated(message), {}, {}};
-    for (const char* button : {button1, button2, button3, button4, button5, button6})
-        if (button) question.buttons.push_back(Translated(button));
-    return Ask(question);
+    std::vector<int> numbers{0};  // an empty text is no button either, but those behind it keep their numbers
+    for (int number = 0; const char* button : {button1, button2, button3, button4, button5, button6}) {
+        number += button != nullptr;
+        if (button && *button) question.buttons.push_back(Translated(button)), numbers.push_back(number);
+    }
+    return numbers[Ask(question)];
 }
 
 int dad_displayquestiondialog_ex(const char* title, const char* frame, const char* bitmap, const char* message, const char* const* buttons,

@@ -2,6 +2,7 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"
+#include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
@@ -25,6 +26,8 @@ int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCus
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
 void diaSetCustomObjectFinishButtonActiveCallback() { pendingCall("diaSetCustomObjectFinishButtonActiveCallback"); }
 
+bool MakeParameterName(DString_c&, int&, int) { return pendingCall("MakeParameterName"), false; }
+
 // Saving custom components from the editor
 PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);
 PENDING_CALLBACK(diaDisplaySaveCustomObjectDialog);
@@ -33,7 +36,6 @@ PENDING_CALLBACK(diaCustomObjectListCB);
 PENDING_CALLBACK(diaSaveConnectionBCB);
 
 // Custom component creation wizard
-PENDING_CALLBACK(dia_format_custom_object_text_callback);
 PENDING_CALLBACK(diaSetCustomObjectFinishButtonActiveCallback);
 PENDING_CALLBACK(diaSetCustomObjectDialogByType);
 PENDING_CALLBACK(diaAllowMultipleInstances);

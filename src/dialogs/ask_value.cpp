@@ -4,6 +4,7 @@
 
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
 
 namespace {
 
@@ -13,8 +14,9 @@ const char* valueField = "";
 int diaAskValueOKPCB() {
     std::vector<char> text(51200);
     if (!pendingAnswer) return 0;
-    kit_dad_getfieldvalue(valueField, text.data());
-    return pendingAnswer(text.data()), 0;
+    // The other of the two dialogs may still be open from an earlier question: that is no empty answer to this one.
+    if (diaGetFieldValue(valueField, text.data())) pendingAnswer(text.data());
+    return 0;
 }
 
 }  // namespace
@@ -22,9 +24,9 @@ int diaAskValueOKPCB() {
 int diaAskValue(diaValueAnswer_t answer, const char* title, const char* prompt, bool multiLine) {
     const char* dialog = multiLine ? "dia_ask_value_multiline" : "dia_ask_value";
     valueField = multiLine ? "ValueML" : "ValueTF";
-    kit_dad_displaydialog(dialog, dialog, nullptr);
-    kit_daf_setframetitle(dialog, title);
-    kit_dad_setcurrentdialog(dialog);
+    diaSetFrameTitle(dialog, title);
+    diaDisplayKitDialog(dialog, dialog, nullptr);
+    diaSetCurrentDialog(dialog);
     kit_dad_labeltext("Question_Textlabel", prompt);
     kit_dad_selectfield(valueField);
     pendingAnswer = answer;

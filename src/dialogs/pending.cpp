@@ -107,7 +107,6 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
-void diaMessageLogPrintf(int, const char*, ...) { pendingCall("diaMessageLogPrintf"); }
 int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
     return pendingCall("od_create_common_object_toolbar"), 0;
 }
@@ -117,10 +116,7 @@ int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapsho
 int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
-int diaShowErrorDialog(int, int (*)(int*), const char*) { return pendingCall("diaShowErrorDialog"), 0; }
 void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
-void diaShowCurrentPhase(int) { pendingCall("diaShowCurrentPhase"); }
-void diaSetSelectedCountStatus(int) { pendingCall("diaSetSelectedCountStatus"); }
 bool dia_set_point_origin_from_point(const Vector_c&, const char*) { return pendingCall("dia_set_point_origin_from_point"), false; }
 bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
 int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }
@@ -241,11 +237,11 @@ PENDING_DIALOG(diaDrawingObjectGroup_ci);
 // Object dialogs behind dialog classes
 od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
 int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
+int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 int ModifySelectedObjects(int) { return pendingCall("ModifySelectedObjects"), 0; }
 void diaCloseObjectDialogCompanions(const char*) { pendingCall("diaCloseObjectDialogCompanions"); }
 
 // Field helpers and value format callbacks
-PENDING_CALLBACK(diaFormatVariableTableVariableNameCB);
 
 // Main-frame toolbars, option buttons, choosers and frame placement
 PENDING_CALLBACK(diaStartCommandPCB);
@@ -279,7 +275,6 @@ PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
 PENDING_CALLBACK(dia_browse_file_cb);
 
 // Error and warning dialogs
-PENDING_CALLBACK(diaErrorACB);
 
 // Loading and saving dialog attribute sets
 PENDING_CALLBACK(dia_save_attr_cb);
@@ -755,8 +750,6 @@ PENDING_CALLBACK(dia_check_point_angle_input);
 PENDING_CALLBACK(dia_check_distances);
 PENDING_CALLBACK(dia_point_raster_ok_callback);
 PENDING_CALLBACK(dia_point_raster_apply_callback);
-bool diaShowMessageDialog() { return pendingCall("diaShowMessageDialog"), false; }
-void diaUpdateStatusBar() { pendingCall("diaUpdateStatusBar"); }
 
 int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapSetFieldStates"), 0; }
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
@@ -811,7 +804,6 @@ int diaSaveDialogAttributeSet(const char*, const char*) { return pendingCall("di
 bool diaLoadAttributeSetIntoAllDialogs(const char*) { return pendingCall("diaLoadAttributeSetIntoAllDialogs"), false; }
 int diaInitAttributeSetFunctions() { return pendingCall("diaInitAttributeSetFunctions"), 0; }
 int diaCreateStandardGridAndView() { return pendingCall("diaCreateStandardGridAndView"), 0; }
-void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"); }
 bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
 bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }

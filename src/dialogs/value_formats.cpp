@@ -1,4 +1,4 @@
-// Fields that show and read their values in the user's units: the format callbacks of dialog definitions, one for each quantity.
+#include "dialogs/value_formats.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,36 +8,25 @@
 
 #include "base/tools/dstring.h"
 #include "base/tools/tool_dstring.h"
-#include "base/tools/unit_formatters.h"
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
+#include "components/editor/component_names.h"
 #include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/text_field_formatters.h"
 #include "fundora/log.h"
 #include "view/selection/filter_values.h"
 
 namespace {
-
-template <int quantity>
-const void* common(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
-    return untApplyCommonFormatter(dialog, field, type, value, typeName, quantity);
-}
-
-const void* length(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
-    return untCreateLengthFormatter(dialog, field, type, value, typeName, 10, false);
-}
 
 const void* positiveLength(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
     static std::string typed;  // the kit reads the answer after the call
     if (type == 3 && value) {
         typed = static_cast<const char*>(value);
         if (typed.starts_with('-')) typed.erase(0, 1);
+        typed.resize(std::min<size_t>(typed.size(), 255));
         value = typed.c_str();
     }
-    return length(dialog, field, type, value, typeName);
-}
-
-const void* lengthList(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
-    return untApplyListFormatter(dialog, field, type, value, typeName, 10);
+    return diaFormatLength<10>(dialog, field, type, value, typeName);
 }
 
 const void* temperature(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
@@ -108,6 +97,19 @@ const void* diaLimitIntegerCB(const char*, const char*, int type, int32_t* value
 }
 DA_CALLBACK(diaLimitIntegerCB);
 
+const void* dia_format_custom_object_text_callback(const char* dialog, const char* field, int type, const char* text, const char* kind) {
+    if (!dialog || !field || !text || !kind || std::string_view(kind) != "StringField") return nullptr;
+    if (type < 1 || type > 3) return illegal(type);
+    if (type == 3) diaCustomObjectNameChanged(dialog, text);
+    return type == 1 && !*text ? nullptr : text;
+}
+DA_CALLBACK(dia_format_custom_object_text_callback);
+
+const void* diaFormatVariableTableVariableNameCB(const char* dialog, const char* field, int type, const char* text, const char* typeName) {
+    return field && text ? untVariableTableVariableNameFormatter_c(dialog, field, text, typeName).Format(type) : nullptr;
+}
+DA_CALLBACK(diaFormatVariableTableVariableNameCB);
+
 int diaLengthUnitChancedCB(const char*, const char* field) {  // feet and inches have fractions, no decimals
     const auto parts = StdStringSplit(field ? field : "", '_', true);
     int32_t unit = 0;
@@ -118,23 +120,23 @@ int diaLengthUnitChancedCB(const char*, const char* field) {  // feet and inches
 }
 DA_CALLBACK(diaLengthUnitChancedCB);
 
-DA_CALLBACK_AS(dia_format_angle_callback, common<5>);
-DA_CALLBACK_AS(diaInputAngleFormatCB, common<5>);
-DA_CALLBACK_AS(diaInputForceFormatCB, common<100>);
-DA_CALLBACK_AS(dia_format_weight_callback, common<102>);
-DA_CALLBACK_AS(diaInputDistribLoadFormatCB, common<110>);
-DA_CALLBACK_AS(diaInputSpringConstantFormatCB, common<112>);
-DA_CALLBACK_AS(diaInputSurfaceLoadFormatCB, common<120>);
-DA_CALLBACK_AS(diaInputModulusFormatCB, common<124>);
-DA_CALLBACK_AS(diaInputDensityFormatCB, common<131>);
-DA_CALLBACK_AS(diaInputMomentFormatCB, common<200>);
-DA_CALLBACK_AS(diaInputDistribMomentFormatCB, common<205>);
-DA_CALLBACK_AS(diaInputFactorFormatCB, common<400>);
-DA_CALLBACK_AS(dia_format_length_callback, length);
-DA_CALLBACK_AS(diaInputLengthFormatCB, length);
+DA_CALLBACK_AS(dia_format_angle_callback, diaFormatQuantity<5>);
+DA_CALLBACK_AS(diaInputAngleFormatCB, diaFormatQuantity<5>);
+DA_CALLBACK_AS(diaInputForceFormatCB, diaFormatQuantity<100>);
+DA_CALLBACK_AS(dia_format_weight_callback, diaFormatQuantity<102>);
+DA_CALLBACK_AS(diaInputDistribLoadFormatCB, diaFormatQuantity<110>);
+DA_CALLBACK_AS(diaInputSpringConstantFormatCB, diaFormatQuantity<112>);
+DA_CALLBACK_AS(diaInputSurfaceLoadFormatCB, diaFormatQuantity<120>);
+DA_CALLBACK_AS(diaInputModulusFormatCB, diaFormatQuantity<124>);
+DA_CALLBACK_AS(diaInputDensityFormatCB, diaFormatQuantity<131>);
+DA_CALLBACK_AS(diaInputMomentFormatCB, diaFormatQuantity<200>);
+DA_CALLBACK_AS(diaInputDistribMomentFormatCB, diaFormatQuantity<205>);
+DA_CALLBACK_AS(diaInputFactorFormatCB, diaFormatQuantity<400>);
+DA_CALLBACK_AS(dia_format_length_callback, diaFormatLength<10>);
+DA_CALLBACK_AS(diaInputLengthFormatCB, diaFormatLength<10>);
 DA_CALLBACK_AS(diaInputLengthFormatPositiveValueCB, positiveLength);
-DA_CALLBACK_AS(dia_format_length_list_callback, lengthList);
-DA_CALLBACK_AS(diaFormatGridLengthListCB, lengthList);
+DA_CALLBACK_AS(dia_format_length_list_callback, diaFormatList<10>);
+DA_CALLBACK_AS(diaFormatGridLengthListCB, diaFormatList<10>);
 DA_CALLBACK_AS(diaInputTemperatureFormatCB, temperature);
 DA_CALLBACK_AS(diaInputTemperatureDifferenceFCB, temperatureDifference);
 DA_CALLBACK_AS(diaInputThermalDilCoefFormatCB, perTemperature);

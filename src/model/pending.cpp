@@ -1,5 +1,7 @@
 #include "base/messages/message_status.h"
 #include "commands/callback.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/message_log.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
@@ -110,7 +112,12 @@ int e3RejectSelectedObjects() { return pendingCall("e3RejectSelectedObjects"), 0
 int e3IgnoreSelectedObjects() { return pendingCall("e3IgnoreSelectedObjects"), 0; }
 int e3UnignoreSelectedObjects() { return pendingCall("e3UnignoreSelectedObjects"), 0; }
 int ConvertToolbarVisibility(const char*) { return pendingCall("ConvertToolbarVisibility"), 0; }
-int ConvertDialogVisibility(const char*) { return pendingCall("ConvertDialogVisibility"), 0; }
+int ConvertDialogVisibility(const char* item) {  // knows only the message log so far
+    int isTicked = 0;
+    if (!diaGetCheckValue(item, &isTicked)) return 0;
+    if (std::string_view(item) == "MessageDialog") return isTicked ? diaShowMessageDialog() : diaHideMessageDialog();
+    return pendingCall("ConvertDialogVisibility"), 0;
+}
 int e3ToggleDefaultDrawingToolbars(const char*) { return pendingCall("e3ToggleDefaultDrawingToolbars"), 0; }
 int ApplyViewCheckItem(const char*) { return pendingCall("ApplyViewCheckItem"), 0; }
 int DrawSelectedHiddenLines(const char*) { return pendingCall("DrawSelectedHiddenLines"), 0; }
@@ -122,6 +129,7 @@ int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<mode
     return pendingCall("ClashCheckObjectList"), 0;
 }
 int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }
+std::string commonObjectTypeName() { return pendingCall("commonObjectTypeName"), std::string(); }
 int commonObjectInputCount() { return pendingCall("commonObjectInputCount"), 0; }
 bool commonObjectInputStep(int, int&, std::vector<int>&) { return pendingCall("commonObjectInputStep"), false; }
 int DisplayClashHistory() { return pendingCall("DisplayClashHistory"), 0; }

@@ -188,6 +188,7 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
 void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
+int sel_get_hierarchic_level() { return pendingCall("sel_get_hierarchic_level"), 0; }
 void sel_reset_hierarchic_level() { pendingCall("sel_reset_hierarchic_level"); }
 
 int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }

@@ -9,6 +9,7 @@
 #include "base/tools/tool_strlist.h"
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
+#include "dialogs/dialog_manager.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
@@ -88,6 +89,7 @@ System::System() : output(dup(STDOUT_FILENO)) {
 }
 
 System::~System() {
+    if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->CloseAllDialogs();
     CloseModel();
     while (const char* dialog = dad_getcurrentdialog()) dad_deletedialog(std::string(dialog).c_str());
     EXPECT_EQ(drive::UnusedAnswers(), 0) << "questions that nobody has asked";

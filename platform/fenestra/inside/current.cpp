@@ -34,6 +34,8 @@ void MakeCurrentFrame(std::string_view name) {
 
 void MakeCurrentDialog(const Object_s& frame) { currentDialog = currentFrame = frame.id; }
 
+void AddressDialog(const Object_s& frame) { currentDialog = frame.id; }
+
 void ForgetDialog(int frame) {
     if (currentDialog == frame) currentDialog = 0;
     if (currentFrame == frame) currentFrame = 0;

@@ -14,7 +14,8 @@ Object_s* CurrentDialogFrame();  // the frame of the current dialog
 Object_s* CurrentDialog();
 void MakeCurrentFrame(std::string_view frame);
 void MakeCurrentDialog(const Object_s& frame);
-void ForgetDialog(int frame);  // it goes
+void AddressDialog(const Object_s& frame);  // for the field functions only: the user stays in the frame he is in
+void ForgetDialog(int frame);               // it goes
 
 Object_s* FieldOf(Object_s& dialog, std::string_view name);  // any named object of the dialog that is managed
 Object_s* FindField(const char* name);                       // of the current dialog

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "corpa/records/object.h"
 #include "geometry/plain.h"
 
 bool commonObjectSelect(const char* command);                           // whose input is read next; null ends it
+std::string commonObjectTypeName();                                     // "loadm_pointload"; "" without one
 int commonObjectInputCount();                                           // what it takes
 bool commonObjectInputStep(int i, int& kind, std::vector<int>& types);  // from 0; kinds as in "model/components/component_input.h"
 

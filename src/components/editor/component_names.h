@@ -1,0 +1,8 @@
+#pragma once
+
+// Names in the component editor.
+
+#include "base/tools/dstring.h"
+
+int diaCustomObjectNameChanged(const char* dialog, const char* name);  // the dialogs that create and save a component check it. 0
+bool MakeParameterName(DString_c& name, int& number, int category);    // "P" and a free number; "MP" for category 1

@@ -1,0 +1,21 @@
+#include "dialogs/file_selection.h"
+
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
+
+diaFileSelection::diaFileSelection() {
+    std::error_code ignored;
+    currentFolder = std::filesystem::current_path(ignored);
+}
+
+diaFileSelection::~diaFileSelection() {
+    std::error_code ignored;
+    std::filesystem::current_path(currentFolder, ignored);
+}
+
+bool diaFileSelection::SetTitleKey(const char* labelKey) { return title = diaGetLabelText(labelKey), true; }
+
+int diaFileSelection::Show(int (*selected)(const char* path)) const {
+    kit_dad_setfileselectionparameters(folder, filter, extension);
+    return kit_dad_displayfileselectionbox(title, selected);
+}
