@@ -1,8 +1,11 @@
 #include "dialogs/dialog_manager.h"
 
+#include <set>
 #include <utility>
 
 #include "commands/kit/fenestra_interface.h"
+#include "corpa/records/component.h"
+#include "corpa/records/crud.h"
 #include "dialogs/common_dialog.h"
 #include "dialogs/da_dialogs.h"
 #include "dialogs/described.h"
@@ -133,6 +136,19 @@ TEST_F(DialogObjects, GetStopsAtTheFirstObjectThatFits) {
     EXPECT_EQ(static_cast<Beam_c*>(manager.FindDialog("test_beam"))->asked, selected);
 }
 
+TEST_F(DialogObjects, ModifyClosesTheStepToUndo) {
+    struct Modifying_c : diaCommonDialog_ci {
+        Modifying_c() : diaCommonDialog_ci("modifying", "test_beam") {}
+        bool CanModify() override { return true; }
+    } dialog;
+    system.NewModel();
+    const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
+    db_joint_c_tag connection;
+    records->Insert(connection);
+    EXPECT_TRUE(dialog.OnCommand("COMMAND_MODIFY"));
+    EXPECT_FALSE(records->Commit()) << "nothing is left open";
+}
+
 TEST_F(DialogObjects, MayCloseThemselvesInsideACommand) {
     EXPECT_TRUE(manager.SendCommand("test_beam", "RENEW"));
     EXPECT_EQ(heard(), "still test_beam;end;");
@@ -156,6 +172,16 @@ TEST_F(DialogObjects, TheProfileDialogHearsThatItsDefinitionsAreClosed) {
     EXPECT_FALSE(own.CloseDialog("diaProfilePropertyDefinitions"));
     EXPECT_EQ(heard(), "UPDATE_PROFILE_ITEM");
     EXPECT_FALSE(own.ShowDialogByName("unknown"));
+}
+
+TEST(DialogFactories, EachNameHasOneClass) {
+    const std::vector<std::string> names{
+#define DIALOG(name, class) name,
+#include "dialogs/dialog_factories.inc"
+#undef DIALOG
+    };
+    EXPECT_EQ(names.size(), 131u);
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), names.size()) << "the later one would take the place of the earlier";
 }
 
 TEST(InstallPrompt, ShowsTheAddressOnlyWhenAskedTo) {
