@@ -1,6 +1,7 @@
 #include "analysis/design/optimisation_results.h"
 #include "analysis/dialogs/current_load_group.h"
 #include "analysis/dialogs/load_combination_defaults.h"
+#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/dialogs/load_properties.h"
 #include "analysis/dialogs/part_defaults.h"
@@ -198,6 +199,18 @@ int diaLoadMStoreCurrentLoadGroup() { return pendingCall("diaLoadMStoreCurrentLo
 void diaLoadMClearCurrentLoadGroup() { pendingCall("diaLoadMClearCurrentLoadGroup"); }
 int diaLoadMRefreshLoadGroupTable() { return pendingCall("diaLoadMRefreshLoadGroupTable"), 1; }
 int diaRefreshAllLoadGroupLists() { return pendingCall("diaRefreshAllLoadGroupLists"), 1; }
+void diaLoadFormRefresh(const char*) { pendingCall("diaLoadFormRefresh"); }
+void diaLoadDialogsRefresh() { pendingCall("diaLoadDialogsRefresh"); }
+int diaAnalysisPartSyncFromRecord(const char*) { return pendingCall("diaAnalysisPartSyncFromRecord"), 0; }
+int diaAnalysisPartSyncFromDialog(const char*) { return pendingCall("diaAnalysisPartSyncFromDialog"), 0; }
+void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t&) { pendingCall("diaAnalysisPartRefreshDialog"); }
+int diaLoadAnalysisDesignAttributes(const dia_attr_dialog_t&, const char*, const char*) {
+    return pendingCall("diaLoadAnalysisDesignAttributes"), 0;
+}
+int diaSaveAnalysisDesignAttributes(const char*, const char*) { return pendingCall("diaSaveAnalysisDesignAttributes"), 0; }
+int diaLoadCombinationAttributes(const char*) { return pendingCall("diaLoadCombinationAttributes"), 0; }
+int diaSaveCombinationAttributes(const char*) { return pendingCall("diaSaveCombinationAttributes"), 0; }
+void diaRefreshCombinationFileMenu() { pendingCall("diaRefreshCombinationFileMenu"); }
 void diaClearObjectDialogCache() { pendingCall("diaClearObjectDialogCache"); }
 bool adPartApplyDefaults(int, bool) { return pendingCall("adPartApplyDefaults"), false; }
 bool lcGetDesignCodeDefaults(const std::string&, std::vector<double>&) { return pendingCall("lcGetDesignCodeDefaults"), false; }

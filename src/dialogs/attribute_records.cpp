@@ -1,12 +1,16 @@
 #include "dialogs/attribute_records.h"
 
-#include <vector>
+#include "dialogs/views/grid_dialogs.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
-    static const std::vector<gr_resource_t> layouts = {};
+    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout()};
     return layouts;
 }
 
-void* diaRecordOfDialog(std::string_view) { return nullptr; }
+void* diaRecordOfDialog(std::string_view dialog) {
+    if (dialog == "dia_grid_dialog") return diaGetGridDialogRecord();
+    if (dialog == "dia_grid_plane_dialog") return diaGetGridPlaneDialogRecord();
+    return nullptr;
+}

@@ -5,8 +5,6 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
-#include "dialogs/attribute_files.h"
-#include "dialogs/attribute_sets.h"
 #include "dialogs/clashcheck/clash_check.h"
 #include "dialogs/colour_chooser.h"
 #include "dialogs/dialog_factories.h"
@@ -26,6 +24,7 @@
 #include "dialogs/numeric_snap.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
+#include "dialogs/object/attribute_values.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_editor_views.h"
@@ -46,6 +45,7 @@
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
+#include "dialogs/object/user_attributes.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/options/menu_switches.h"
@@ -61,7 +61,6 @@
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
 #include "dialogs/views/copy_move_dialogs.h"
-#include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/snap_toolbar.h"
@@ -86,6 +85,7 @@ bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od
 int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
 int diaShowStartupDialog() { return pendingCall("diaShowStartupDialog"), 0; }
 int diaSetupMainWorkArea(const char*) { return pendingCall("diaSetupMainWorkArea"), 0; }
+void diaApplyDrawingFrames() { pendingCall("diaApplyDrawingFrames"); }
 int diaInitHyperTooltips(int) { return pendingCall("diaInitHyperTooltips"), 1; }
 int diaShowHelpTopic(const char*, const char*, const char*, const char*, const char*, const char*) {
     return pendingCall("diaShowHelpTopic"), 0;
@@ -196,8 +196,6 @@ PENDING_DIALOG(diaPopMarkSettings_ci);
 PENDING_DIALOG(diaNcHeaderSettings_ci);
 PENDING_DIALOG(diaScribingSettings_ci);
 PENDING_DIALOG(diaOptionSettings_ci);
-PENDING_DIALOG(diaGrid_ci);
-PENDING_DIALOG(diaGridPlane_ci);
 PENDING_DIALOG(diaSelectObjectGroup_ci);
 PENDING_DIALOG(diaViewObjectGroup_ci);
 PENDING_DIALOG(diaPresentationObjectGroup_ci);
@@ -275,11 +273,6 @@ PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
 PENDING_CALLBACK(dia_browse_file_cb);
 
 // Error and warning dialogs
-
-// Loading and saving dialog attribute sets
-PENDING_CALLBACK(dia_save_attr_cb);
-PENDING_CALLBACK(dia_load_attr_cb);
-PENDING_CALLBACK(dia_load_attr_value_cb);
 
 // Numeric snap and ortho settings
 PENDING_CALLBACK(dia_snap_lock_cb);
@@ -714,7 +707,6 @@ PENDING_CALLBACK(diaToggleSnapValueCB);
 PENDING_CALLBACK(diaSnapOverrideACB);
 
 // Grid plane dialog
-PENDING_CALLBACK(diaDRWVisibilityChangedCB);
 
 // Reference model list
 PENDING_CALLBACK(diaReferenceObjectListSelectCB);
@@ -804,6 +796,7 @@ int diaSaveDialogAttributeSet(const char*, const char*) { return pendingCall("di
 bool diaLoadAttributeSetIntoAllDialogs(const char*) { return pendingCall("diaLoadAttributeSetIntoAllDialogs"), false; }
 int diaInitAttributeSetFunctions() { return pendingCall("diaInitAttributeSetFunctions"), 0; }
 int diaCreateStandardGridAndView() { return pendingCall("diaCreateStandardGridAndView"), 0; }
+void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"); }
 bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
 bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
@@ -812,7 +805,12 @@ bool diaLoadProjectAttributes(const char*) { return pendingCall("diaLoadProjectA
 int diaSaveProjectAttributes(const char*) { return pendingCall("diaSaveProjectAttributes"), 1; }
 void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProperties"); }
 void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
+int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
+int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
 int diaRefreshViewLists() { return pendingCall("diaRefreshViewLists"), 0; }
+int dia_create_view_create_cb(const char*) { return pendingCall("dia_create_view_create_cb"), 0; }
+int diaCopyViewAttributesToCurrent() { return pendingCall("diaCopyViewAttributesToCurrent"), 0; }
+bool diaViewRefreshRepresentationMenu(const char*) { return pendingCall("diaViewRefreshRepresentationMenu"), false; }
 int od_create_assembly_dialogs() { return pendingCall("od_create_assembly_dialogs"), 1; }
 int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
@@ -846,8 +844,14 @@ int dia_open_twin_profile_dialog() { return pendingCall("dia_open_twin_profile_d
 int dia_open_chamfer_dialog_for_command() { return pendingCall("dia_open_chamfer_dialog_for_command"), 0; }
 int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
+void diaRefreshChamferEndEnables() { pendingCall("diaRefreshChamferEndEnables"); }
+void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
+void diaSetPourPhaseEnables(int) { pendingCall("diaSetPourPhaseEnables"); }
 int dia_screw_open_dialog() { return pendingCall("dia_screw_open_dialog"), 0; }
 int dia_welding_open_dialog() { return pendingCall("dia_welding_open_dialog"), 0; }
+int diaRefreshBoltDialogLists() { return pendingCall("diaRefreshBoltDialogLists"), 0; }
+int diaCopyWeldAttributesToDialog() { return pendingCall("diaCopyWeldAttributesToDialog"), 0; }
+int diaCopyWeldAttributesFromDialog() { return pendingCall("diaCopyWeldAttributesFromDialog"), 0; }
 bool dia_show_weld_numbering_dialog() { return pendingCall("dia_show_weld_numbering_dialog"), false; }
 bool diaDisplayRebarDialog(int) { return pendingCall("diaDisplayRebarDialog"), false; }
 bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog"), false; }
@@ -870,8 +874,6 @@ int diaShowViewPropertiesDialog() { return pendingCall("diaShowViewPropertiesDia
 int diaShowCreateViewDialog() { return pendingCall("diaShowCreateViewDialog"), 0; }
 int diaShowWorkFloorDialog() { return pendingCall("diaShowWorkFloorDialog"), 0; }
 int diaShowGridViewsDialog() { return pendingCall("diaShowGridViewsDialog"), 0; }
-int diaShowGridDialog() { return pendingCall("diaShowGridDialog"), 0; }
-int diaShowGridPlaneDialog() { return pendingCall("diaShowGridPlaneDialog"), 0; }
 int diaShowCopyDialog() { return pendingCall("diaShowCopyDialog"), 0; }
 int diaShowCopyMirrorDialog() { return pendingCall("diaShowCopyMirrorDialog"), 0; }
 int diaShowCopyRotateDialog() { return pendingCall("diaShowCopyRotateDialog"), 0; }
@@ -880,6 +882,7 @@ int diaShowMoveMirrorDialog() { return pendingCall("diaShowMoveMirrorDialog"), 0
 int diaShowMoveRotateDialog() { return pendingCall("diaShowMoveRotateDialog"), 0; }
 int diaShowPointRasterDialog() { return pendingCall("diaShowPointRasterDialog"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
+int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }
 int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
@@ -902,6 +905,16 @@ int dia_set_joint_attribute(const std::string&, int, int, const model::store::Va
 int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
 void od_note_changed_attribute(int, const std::string&) { pendingCall("od_note_changed_attribute"); }
+void od_update_user_attribute_dialog(const char*) { pendingCall("od_update_user_attribute_dialog"); }
+bool od_select_object_dialog_by_kit_dialog_name(const char*, const char*) {
+    return pendingCall("od_select_object_dialog_by_kit_dialog_name"), false;
+}
+std::string od_get_kit_dialog(int, od_object_dialog_t**) { return pendingCall("od_get_kit_dialog"), std::string(); }
+int od_dial_attr_to_applied_attr(int, od_object_dialog_t**) { return pendingCall("od_dial_attr_to_applied_attr"), 0; }
+int od_set_toggles_to_applied_and_dial_attr(int, int) { return pendingCall("od_set_toggles_to_applied_and_dial_attr"), 0; }
+int od_set_row_toggle_fields(int, int, od_object_dialog_t**) { return pendingCall("od_set_row_toggle_fields"), 0; }
+void od_read_attribute_file(ToolFile_c*, int, const char*, od_layer_e) { pendingCall("od_read_attribute_file"); }
+void od_write_attribute_file(ToolFile_c*, int, const char*) { pendingCall("od_write_attribute_file"); }
 
 int od_select_object_dialog(const std::string&) { return pendingCall("od_select_object_dialog"), 0; }
 int od_select_current_class(int, od_object_dialog_t**) { return pendingCall("od_select_current_class"), 0; }

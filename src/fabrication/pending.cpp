@@ -51,3 +51,7 @@ PENDING_CALLBACK(diaMoveHeaderDownCB);
 bool NcResetPopMarkRules() { return pendingCall("NcResetPopMarkRules"), true; }
 void NcResetScribingSettings() { pendingCall("NcResetScribingSettings"); }
 int diaShowNcDialog() { return pendingCall("diaShowNcDialog"), 0; }
+bool diaInitializeNcFileSettings() { return pendingCall("diaInitializeNcFileSettings"), false; }
+bool diaInitializeNcHeaders() { return pendingCall("diaInitializeNcHeaders"), false; }
+bool diaInitializePopMarks() { return pendingCall("diaInitializePopMarks"), false; }
+bool diaInitializeScribings() { return pendingCall("diaInitializeScribings"), false; }

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <string>
+
 bool diaApplySavedRepresentation(const char* path);  // a ".rep" file: colours and visibility of objects in all views
 bool diaClearAppliedRepresentation();                // true
 void diaLoadUsedCustomColors();
 void diaSaveUsedCustomColors();
 bool diaShowObjectRepresentationDialog();
 bool diaSetObjectRepresentationParent(const char* dialog);  // that wants the chosen one
+bool diaRepresentationReadFile(const std::string& path);    // into that dialog
+bool diaRepresentationSaveFile(const std::string& path);

@@ -49,6 +49,9 @@ int SetValueFieldFromPicked(std::span<const int>, std::span<const int>) { return
 bool diaApplySavedRepresentation(const char*) { return pendingCall("diaApplySavedRepresentation"), false; }
 bool diaClearAppliedRepresentation() { return pendingCall("diaClearAppliedRepresentation"), true; }
 void diaLoadUsedCustomColors() { pendingCall("diaLoadUsedCustomColors"); }
+void diaObjectGroupRegisterAttributeFunctions() { pendingCall("diaObjectGroupRegisterAttributeFunctions"); }
+bool diaRepresentationReadFile(const std::string&) { return pendingCall("diaRepresentationReadFile"), false; }
+bool diaRepresentationSaveFile(const std::string&) { return pendingCall("diaRepresentationSaveFile"), false; }
 void diaSaveUsedCustomColors() { pendingCall("diaSaveUsedCustomColors"); }
 bool ResetSelectionFilterToStandard() { return pendingCall("ResetSelectionFilterToStandard"), true; }
 bool diaShowObjectRepresentationDialog() { return pendingCall("diaShowObjectRepresentationDialog"), false; }

@@ -71,10 +71,9 @@ Ids_t grdGrid_c::GetPlanes() const {
 }
 
 bool grdGrid_c::ModifyRecord() {
-    if (updatesCoordinates) return coCommonObject_c::ModifyRecord();
-    db_grid_s grid = Record();
-    productmodel::ToGlobal(grid);
-    return store::Db().Update(grid);
+    if (const db_grid_s* stored = store::Db().Get<db_grid_s>(GetId()); stored && !updatesCoordinates)
+        std::ranges::copy(stored->coordinates, Record().coordinates);
+    return coCommonObject_c::ModifyRecord();
 }
 
 int grdGrid_c::SetInput(int index, const std::vector<Vector_c>& points) {

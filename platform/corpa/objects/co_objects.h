@@ -42,7 +42,7 @@ public:
     bool NextLine(GridLine_s&);
     std::vector<GridLine_s> GetLines() const;
     Ids_t GetPlanes() const;
-    void SetCoordinateUpdate(bool on) { updatesCoordinates = on; }  // off: Modify leaves the grid's planes where they are
+    void SetCoordinateUpdate(bool on) { updatesCoordinates = on; }  // off: Modify leaves the grid's coordinates as they are
     int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;

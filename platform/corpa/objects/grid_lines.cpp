@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <sstream>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/rules.h"
 
 namespace model::objects {
@@ -48,21 +50,21 @@ double coordinateOf(const db_grid_s& grid, const db_plane_s& plane) {
     return plane.axis == 0 ? p.x : plane.axis == 1 ? p.y : p.z;
 }
 
-}  // namespace
-
-std::vector<GridLine_s> LinesOf(const db_grid_s& grid) {
+// The plane of each line, where it has one, has the last word on its label and its length.
+std::vector<GridLine_s> linesOf(const db_grid_s& grid, const Ids_t& planes) {
     std::vector<double> at[3];
     for (int axis = 0; axis < 3; ++axis) at[axis] = coordinatesOf(grid.coordinates[axis]);
     const auto span = [&](int axis) {
         return at[axis].empty() ? std::pair(0.0, 0.0) : std::pair(std::ranges::min(at[axis]), std::ranges::max(at[axis]));
     };
 
-    std::vector<const db_plane_s*> planes;
-    for (const int id : grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()) planes.push_back(read<db_plane_s>(id));
-
     std::vector<GridLine_s> lines;
     for (int axis = 0; axis < 3; ++axis) {
         const std::vector<std::string> labels = labelsOf(grid.labels[axis]);
+        std::multimap<double, const db_plane_s*> planeAt;
+        for (const int id : planes)
+            if (const db_plane_s* plane = read<db_plane_s>(id); plane && plane->axis == axis)
+                planeAt.emplace(coordinateOf(grid, *plane), plane);
         const int along = axis == 0 ? 1 : 0;
         const auto [from, to] = span(along);
         for (size_t i = 0; i < at[axis].size(); ++i) {
@@ -71,44 +73,107 @@ std::vector<GridLine_s> LinesOf(const db_grid_s& grid) {
             line.axis = axis;
             line.coordinate = at[axis][i];
             if (i < labels.size()) line.label = labels[i];
+            const double* extensions = grid.extensions[axis];
+            if (const auto own = planeAt.upper_bound(line.coordinate - SameLine);
+                own != planeAt.end() && own->first < line.coordinate + SameLine) {
+                line.plane = own->second->id;
+                line.label = own->second->name;
+                extensions = own->second->extensions;
+                planeAt.erase(own);
+            }
             double a[3] = {}, b[3] = {};
             a[axis] = b[axis] = line.coordinate;
-            a[along] = from - grid.extensions[axis][0];
-            b[along] = to + grid.extensions[axis][1];
+            a[along] = from - extensions[0];
+            b[along] = to + extensions[1];
             line.a = inModel(grid, a);
             line.b = inModel(grid, b);
-            for (const db_plane_s* plane : planes)
-                if (plane && plane->axis == axis && std::abs(coordinateOf(grid, *plane) - line.coordinate) < SameLine)
-                    line.plane = plane->id;
         }
     }
     return lines;
 }
 
-void MakePlanes(const db_grid_s& grid) {
-    Ids_t used;
-    for (const GridLine_s& line : LinesOf(grid)) {
-        db_plane_s plane;
-        if (const db_plane_s* now = read<db_plane_s>(line.plane)) plane = *now;
-        plane.kind = 3;
-        plane.grid = grid.id;
-        plane.axis = line.axis;
-        plane.name = line.label;
-        plane.p = planePoints(grid, line.axis, line.coordinate);
-        if (line.plane) {
-            db().Update(plane);
-        } else {
-            plane.colour = grid.colour;
-            plane.magnetic = grid.magnetic;
-            plane.magneticExtension = grid.magneticExtension;
-            plane.extensions[0] = grid.extensions[line.axis][0];
-            plane.extensions[1] = grid.extensions[line.axis][1];
-            plane.id = Insert(plane);
+// Lines that are as many as before keep their planes in their order; otherwise those that keep their coordinate do.
+void inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before) {
+    for (int axis = 0; axis < 3; ++axis) {
+        const auto now = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
+        const auto old = std::ranges::equal_range(before, axis, {}, &GridLine_s::axis);
+        if (now.size() == old.size()) {
+            for (size_t i = 0; i < now.size(); ++i) now[i].plane = old[i].plane;
+            continue;
         }
-        used.push_back(plane.id);
+        for (const GridLine_s& was : old) {
+            const auto same = [&](const GridLine_s& line) { return !line.plane && std::abs(line.coordinate - was.coordinate) < SameLine; };
+            if (const auto line = std::ranges::find_if(now, same); line != now.end()) line->plane = was.plane;
+        }
     }
-    for (const int id : db().Referrers(grid.id, DB_PLANE))
-        if (!has(used, id)) Erase(id);
+}
+
+// A plane takes what has changed in its grid, and keeps what was set for it alone. A new one takes everything.
+db_plane_s planeOf(const GridLine_s& line, const db_grid_s& grid, const db_grid_s& before) {
+    const db_plane_s* stored = read<db_plane_s>(line.plane);
+    db_plane_s plane = stored ? *stored : db_plane_s();
+    const auto take = [&](auto& value, const auto& now, const auto& was) {
+        if (!stored || now != was) value = now;
+    };
+    const int axis = line.axis;
+    plane.kind = 3;
+    plane.grid = grid.id;
+    plane.axis = axis;
+    plane.p = planePoints(grid, axis, line.coordinate);
+    if (!stored || grid.labels[axis] != before.labels[axis] || grid.coordinates[axis] != before.coordinates[axis]) plane.name = line.label;
+    take(plane.colour, grid.colour, before.colour);
+    take(plane.magnetic, grid.magnetic, before.magnetic);
+    take(plane.magneticExtension, grid.magneticExtension, before.magneticExtension);
+    for (int i = 0; i < 4; ++i) take(plane.extensions[i], grid.extensions[axis][i % 2], before.extensions[axis][i % 2]);
+    return plane;
+}
+
+void placePlanes(const std::vector<GridLine_s>& lines, const db_grid_s& grid, const db_grid_s& before) {
+    std::unordered_set<int> used;
+    for (const GridLine_s& line : lines) {
+        db_plane_s plane = planeOf(line, grid, before);
+        if (line.plane) db().Update(plane);
+        used.insert(line.plane ? line.plane : Insert(plane));
+    }
+    for (const int id : db().Referrers(grid.id, DB_PLANE)) {
+        if (used.contains(id)) continue;
+        edit<db_plane_s>(id, [](db_plane_s& plane) { plane.grid = 0; });  // or it would take a line of the grid along
+        Erase(id);
+    }
+}
+
+// Of planes that move the same way the foremost goes first: none finds in its old place what another has just brought there.
+void dragAlong(const std::vector<db_plane_s>& before, const geometry::Extrema_c& area) {
+    std::multimap<double, const db_plane_s*> turns;
+    for (const db_plane_s& was : before) {
+        const db_plane_s* now = read<db_plane_s>(was.id);
+        if (!now || now->p == was.p) continue;
+        const Vector_c normal = geometry::Normalised(geometry::Cross(was.p[1] - was.p[0], was.p[2] - was.p[0]));
+        const double place = geometry::Dot(was.p[0], normal);
+        turns.emplace(geometry::Dot(now->p[0], normal) > place ? -place : place, &was);
+    }
+    const std::unordered_set<int> moving = TakeLeftBehind();
+    for (const auto& [turn, was] : turns) Drag(*was, db_plane_s(*read<db_plane_s>(was->id)), moving, area);
+}
+
+}  // namespace
+
+std::vector<GridLine_s> LinesOf(const db_grid_s& grid) { return linesOf(grid, grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()); }
+
+void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }
+
+void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
+    const std::vector<GridLine_s> oldLines = LinesOf(before);
+    std::vector<db_plane_s> oldPlanes;
+    geometry::Extrema_c oldArea;
+    for (const GridLine_s& line : oldLines) {
+        if (line.plane) oldPlanes.push_back(*read<db_plane_s>(line.plane));
+        oldArea.Add(line.a), oldArea.Add(line.b);
+    }
+    std::vector<GridLine_s> lines = linesOf(grid, {});
+    inheritPlanes(lines, oldLines);
+    placePlanes(lines, grid, before);
+    dragAlong(oldPlanes, oldArea);
 }
 
 void FollowPlane(const db_plane_s& before) {

@@ -24,10 +24,10 @@ struct Magnet_s {
     geometry::Extrema_c area;  // empty: without limits
 };
 
-Magnet_s magnetOf(const store::Record_s& record) {
+Magnet_s magnetOf(const store::Record_s& record, const geometry::Extrema_c& formerArea = {}) {
     Magnet_s magnet;
     if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) {
-        magnet = {plane->p, false, plane->magnetic != 0, plane->magneticExtension, {}};
+        magnet = {plane->p, false, plane->magnetic != 0, plane->magneticExtension, formerArea};
         if (const db_grid_s* grid = read<db_grid_s>(plane->grid))
             for (const GridLine_s& line : LinesOf(*grid)) magnet.area.Add(line.a), magnet.area.Add(line.b);
     } else if (const auto* line = dynamic_cast<const db_construction_s*>(&record)) {
@@ -65,8 +65,9 @@ std::unordered_set<int>& leftBehind() {
 void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }
 std::unordered_set<int> TakeLeftBehind() { return std::exchange(leftBehind(), {}); }
 
-void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving) {
-    const Magnet_s from = magnetOf(before), to = magnetOf(after);
+void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving,
+          const geometry::Extrema_c& formerArea) {
+    const Magnet_s from = magnetOf(before, formerArea), to = magnetOf(after);
     if (from.p == to.p) return;
     if (from.on) {
         // Parts whose ends or corners lie on it. Their own box finds them: the definition points stand in no search.

@@ -4,7 +4,7 @@
 
 #include <unordered_set>
 
-#include "corpa/records/object.h"
+#include "corpa/records/grid.h"
 
 namespace model::objects {
 
@@ -12,6 +12,10 @@ void LeaveBehind(const Ids_t&);  // these are not dragged by the next movement: 
 std::unordered_set<int> TakeLeftBehind();
 
 // After the plane or line has moved. `moving`: objects that move by themselves.
-void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving);
+// `formerArea`: of the plane's grid, when that has changed too.
+void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving,
+          const geometry::Extrema_c& formerArea = {});
+
+void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 
 }  // namespace model::objects

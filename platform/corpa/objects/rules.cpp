@@ -348,10 +348,7 @@ bool Update(const store::Record_s& given) {
     } else if (const int host = hostOf(record); host && host != hostOf(*before)) {
         if (const db_part_s* now = read<db_part_s>(host)) setAssembly(record.id, now->assembly);
     } else if (const auto* grid = dynamic_cast<const db_grid_s*>(&record)) {
-        const auto& old = static_cast<const db_grid_s&>(*before);
-        if (!std::ranges::equal(grid->coordinates, old.coordinates) || !std::ranges::equal(grid->labels, old.labels) ||
-            !(grid->origin == old.origin) || !(grid->frame.toGlobal == old.frame.toGlobal))
-            MakePlanes(*grid);
+        FollowGrid(static_cast<const db_grid_s&>(*before), *grid);
     } else if (record.type == DB_PLANE || record.type == DB_LINE) {
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get())) FollowPlane(*plane);
         Drag(*before, record, TakeLeftBehind());

@@ -12,3 +12,7 @@ int loadDialogUniformLoadGroup();
 int loadDialogTemperatureLoadGroup();
 int diaSendCompositePointSave(int point);                     // the corner that a composite load asked for
 int diaSetPrimaryAxisFromPick(const char* dialog, int part);  // loads follow its direction; 1 done
+
+// After a set was loaded
+void diaLoadFormRefresh(const char* dialog);  // of a line load
+void diaLoadDialogsRefresh();

@@ -1,3 +1,12 @@
 #pragma once
 
+#include "dialogs/attribute_files.h"
+
 bool adPartShowStoredValues(const char* kind);  // the analysis properties of new parts of the kind
+
+// Attribute sets of the analysis part dialogs, which edit a copy of their record and keep design values in a file of their own
+int diaAnalysisPartSyncFromRecord(const char* dialog);
+int diaAnalysisPartSyncFromDialog(const char* dialog);
+void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t&);
+int diaLoadAnalysisDesignAttributes(const dia_attr_dialog_t&, const char* set, const char* extension);
+int diaSaveAnalysisDesignAttributes(const char* set, const char* extension);

@@ -10,3 +10,6 @@ int dia_open_twin_profile_dialog();
 int dia_open_chamfer_dialog_for_command();  // of corners
 int dia_chamfer_open_and_get();             // of edges
 bool diaShowSurfacingDialog();
+void diaRefreshChamferEndEnables();
+void diaRefreshSurfacingDialogFields();
+void diaSetPourPhaseEnables(int castUnitType);  // in the current dialog

@@ -21,3 +21,4 @@ int diaShowPointRasterDialog();
 bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog);  // "POINT_RASTER" or "GRID"; false for others
 
 bool diaShowConstructionDialog(const char* dialog, const char* definition);  // "dia_construction_line", "dia_construction_circle"
+int diaCopyConstructionObjectAttributes();                                   // a loaded set is what new construction lines get

@@ -8,3 +8,6 @@ int diaShowViewPropertiesDialog();
 int diaShowCreateViewDialog();
 int diaShowWorkFloorDialog();
 int diaShowGridViewsDialog();
+int dia_create_view_create_cb(const char* dialog);          // a new view from the view settings. 0
+int diaCopyViewAttributesToCurrent();                       // after a set was loaded
+bool diaViewRefreshRepresentationMenu(const char* chosen);  // false: the view dialog is not displayed

@@ -1,0 +1,278 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "base/messages/message_dialogs.h"
+#include "base/tools/tool_dstring.h"
+#include "base/tools/unit_settings.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/common_dialog.h"
+#include "dialogs/da_dialogs.h"
+#include "dialogs/dialog_factories.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/question.h"
+#include "dialogs/views/grid_dialogs.h"
+#include "drawings/attributes/attribute_lists.h"
+#include "drawings/selection/selection_info.h"
+#include "fundora/log.h"
+#include "geometry/current_system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using Record = dia_grid_dialog_t;
+using Grid_t = std::unique_ptr<grdGrid_c>;
+
+constexpr const char* dialogName = "dia_grid_dialog";
+Record values;
+
+constexpr gr_resource_field_t fileFields[] = {GR_FIELD(Record, xcoord),
+                                              GR_FIELD(Record, ycoord),
+                                              GR_FIELD(Record, zcoord),
+                                              GR_FIELD(Record, xtext),
+                                              GR_FIELD(Record, ytext),
+                                              GR_FIELD(Record, ztext),
+                                              GR_FIELD(Record, xleft),
+                                              GR_FIELD(Record, xright),
+                                              GR_FIELD(Record, yleft),
+                                              GR_FIELD(Record, yright),
+                                              GR_FIELD(Record, zleft),
+                                              GR_FIELD(Record, zright),
+                                              GR_FIELD(Record, x0),
+                                              GR_FIELD(Record, y0),
+                                              GR_FIELD(Record, z0),
+                                              GR_FIELD(Record, aInFile),
+                                              GR_FIELD(Record, aOutFile),
+                                              GR_FIELD(Record, XCoordEnabled),
+                                              GR_FIELD(Record, YCoordEnabled),
+                                              GR_FIELD(Record, ZCoordEnabled),
+                                              GR_FIELD(Record, XLabelEnabled),
+                                              GR_FIELD(Record, YLabelEnabled),
+                                              GR_FIELD(Record, ZLabelEnabled),
+                                              GR_FIELD(Record, XLeftBelowEnabled),
+                                              GR_FIELD(Record, YLeftBelowEnabled),
+                                              GR_FIELD(Record, ZLeftBelowEnabled),
+                                              GR_FIELD(Record, XRightAboveEnabled),
+                                              GR_FIELD(Record, YRightAboveEnabled),
+                                              GR_FIELD(Record, ZRightAboveEnabled),
+                                              GR_FIELD(Record, X0Enabled),
+                                              GR_FIELD(Record, Y0Enabled),
+                                              GR_FIELD(Record, Z0Enabled),
+                                              GR_FIELD(Record, MagneticEnabled),
+                                              GR_FIELD(Record, Magnetic),
+                                              GR_FIELD(Record, ExtForMagAreaEnabled),
+                                              GR_FIELD(Record, ExtForMagArea),
+                                              GR_FIELD(Record, LockedEnabled),
+                                              GR_FIELD(Record, Locked),
+                                              GR_FIELD(Record, UserDefinedAttrEnabled),
+                                              GR_FIELD(Record, ColorEnabled),
+                                              GR_FIELD(Record, Color)};
+
+constexpr da_field_t kitFields[] = {DA_FIELD(Record, "dia_grid_xcoord", xcoord),
+                                    DA_FIELD(Record, "dia_grid_ycoord", ycoord),
+                                    DA_FIELD(Record, "dia_grid_zcoord", zcoord),
+                                    DA_FIELD(Record, "dia_grid_xtext", xtext),
+                                    DA_FIELD(Record, "dia_grid_ytext", ytext),
+                                    DA_FIELD(Record, "dia_grid_ztext", ztext),
+                                    DA_FIELD(Record, "dia_grid_xleft", xleft),
+                                    DA_FIELD(Record, "dia_grid_xright", xright),
+                                    DA_FIELD(Record, "dia_grid_yleft", yleft),
+                                    DA_FIELD(Record, "dia_grid_yright", yright),
+                                    DA_FIELD(Record, "dia_grid_zleft", zleft),
+                                    DA_FIELD(Record, "dia_grid_zright", zright),
+                                    DA_FIELD(Record, "dia_grid_x0", x0),
+                                    DA_FIELD(Record, "dia_grid_y0", y0),
+                                    DA_FIELD(Record, "dia_grid_z0", z0),
+                                    DA_FIELD(Record, "get_menu", aInFile),
+                                    DA_FIELD(Record, "saveas_file", aOutFile),
+                                    DA_FIELD(Record, "chkbutXCoordEnabled", XCoordEnabled),
+                                    DA_FIELD(Record, "chkbutYCoordEnabled", YCoordEnabled),
+                                    DA_FIELD(Record, "chkbutZCoordEnabled", ZCoordEnabled),
+                                    DA_FIELD(Record, "chkbutXLabelEnabled", XLabelEnabled),
+                                    DA_FIELD(Record, "chkbutYLabelEnabled", YLabelEnabled),
+                                    DA_FIELD(Record, "chkbutZLabelEnabled", ZLabelEnabled),
+                                    DA_FIELD(Record, "chkbutXLeftBelowEnabled", XLeftBelowEnabled),
+                                    DA_FIELD(Record, "chkbutYLeftBelowEnabled", YLeftBelowEnabled),
+                                    DA_FIELD(Record, "chkbutZLeftBelowEnabled", ZLeftBelowEnabled),
+                                    DA_FIELD(Record, "chkbutXRightAboveEnabled", XRightAboveEnabled),
+                                    DA_FIELD(Record, "chkbutYRightAboveEnabled", YRightAboveEnabled),
+                                    DA_FIELD(Record, "chkbutZRightAboveEnabled", ZRightAboveEnabled),
+                                    DA_FIELD(Record, "chkbutX0Enabled", X0Enabled),
+                                    DA_FIELD(Record, "chkbutY0Enabled", Y0Enabled),
+                                    DA_FIELD(Record, "chkbutZ0Enabled", Z0Enabled),
+                                    DA_FIELD(Record, "chkbutMagneticEnabled", MagneticEnabled),
+                                    DA_FIELD(Record, "chkbutMagnetic_1", Magnetic),
+                                    DA_FIELD(Record, "chkbutUserDefinedAttributesEnabled", UserDefinedAttrEnabled),
+                                    {}};
+
+struct Axis_s {
+    char (Record::*coordinates)[1024], (Record::*labels)[1024];
+    double Record::*left, Record::*right, Record::*origin;
+    int Record::*coordinatesOn, Record::*labelsOn, Record::*leftOn, Record::*rightOn, Record::*originOn;
+    double Vector_c::*component;
+};
+constexpr Axis_s axes[] = {
+    {&Record::xcoord, &Record::xtext, &Record::xleft, &Record::xright, &Record::x0, &Record::XCoordEnabled, &Record::XLabelEnabled,
+     &Record::XLeftBelowEnabled, &Record::XRightAboveEnabled, &Record::X0Enabled, &Vector_c::x},
+    {&Record::ycoord, &Record::ytext, &Record::yleft, &Record::yright, &Record::y0, &Record::YCoordEnabled, &Record::YLabelEnabled,
+     &Record::YLeftBelowEnabled, &Record::YRightAboveEnabled, &Record::Y0Enabled, &Vector_c::y},
+    {&Record::zcoord, &Record::ztext, &Record::zleft, &Record::zright, &Record::z0, &Record::ZCoordEnabled, &Record::ZLabelEnabled,
+     &Record::ZLeftBelowEnabled, &Record::ZRightAboveEnabled, &Record::Z0Enabled, &Vector_c::z}};
+
+// --- New coordinates for a grid that exists
+
+enum Answer_e { No, Yes, Cancel };
+
+bool checkRange(const char* coordinates) {
+    constexpr double limit = 1'000'000;
+    std::vector<double> list;
+    const auto isInside = [](double value) { return std::abs(value) <= limit; };
+    if (!*coordinates || (model::Model_i::Get()->ParseList(coordinates, list) && !list.empty() && std::ranges::all_of(list, isInside)))
+        return true;
+    msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
+    logPrintf(1, "Grid coordinate value exceed min/max value +-%.3f\n", limit);
+    return false;
+}
+
+int confirmCoordinates(const Record& record) {
+    for (const Axis_s& axis : axes)
+        if (record.*axis.coordinatesOn && !checkRange(record.*axis.coordinates)) return No;
+    diaQuestion_c question;
+    question.SetThirdText("warning");
+    question.SetTitle("albl_Replace_confirmation");
+    question.SetMessage("albl_Er_ConfirmUpdatingCoordinatesOverrideChanges");
+    question.SetButton1("albl__Yes", Yes);
+    question.SetButton2("albl__No", No);
+    question.SetButton3("albl__Cancel", Cancel);
+    return question.Ask();
+}
+
+// --- The dialog
+
+std::vector<int> selectedGrids() {
+    constexpr int gridType = 54, gridInComponentType = 154;
+    std::vector<int> grids;
+    selt_reset_select_cursor();
+    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
+        if ((type == gridType || type == gridInComponentType) && !std::ranges::count(grids, id)) grids.push_back(id);
+    return grids;
+}
+
+// The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
+class diaGrid_ci : public diaCommonDialog_ci {
+public:
+    diaGrid_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&values); }
+
+    bool Apply() override { return diaGetFieldValues() && diaCreateGridFromDialog() && AfterModify() == 1; }
+    bool Ok() override { return Apply() && diaCloseGridDialog(); }
+    bool GetObjectDialogName(DString_c& name) override { return name = "grid", true; }
+
+    bool CanModify() override {
+        if (!diaGetFieldValues()) return false;
+        const geometry::SystemScope global{geoTransformation_t()};
+        for (const int id : selectedGrids())
+            if (const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id)); grid && diaGridApplyToObject(*grid, values, true))
+                grid->Modify();  // magnetic planes take along what lies on them
+        return true;
+    }
+
+    bool GetFromObject(const int* id) override {
+        const geometry::SystemScope global{geoTransformation_t()};
+        const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(*id));
+        if (!grid) return false;
+        diaGridReadFromObject(*grid, values);
+        const int state = diaGetDialogEnableState();
+        return SetAllEnables(&state), diaSetFieldValues(), true;
+    }
+
+    bool SetAllEnables(const int* state) override {
+        if (!diaGridSetRecordEnables(values, *state)) return false;  // some have no check box
+        for (const da_field_t& field : kitFields)
+            if (field.name && std::string_view(field.name).ends_with("Enabled")) diaSetFieldValue(field.name, state);
+        return true;
+    }
+};
+
+}  // namespace
+
+DA_RECORD(dia_grid_dialog_t);
+DA_DIALOG(dia_grid_dialog, kitFields);
+DIA_FACTORY(diaGrid_ci);
+
+dia_grid_dialog_t* diaGetGridDialogRecord() { return &values; }
+gr_resource_t diaGridDialogLayout() { return {"dia_grid_dialog_t", fileFields}; }
+
+int diaShowGridDialog() {
+    if (!diaShowDialogByName(dialogName) || !diaSetCurrentDialog(dialogName)) return 0;
+    FillAttributeFileOptionMenu("get_menu", ".grd");
+    return 1;
+}
+
+int diaCloseGridDialog() { return diaCloseDialogByName(dialogName), diaGetDialogManager() != nullptr; }
+
+bool diaShowGridDialogForObject(int id, int sub) {
+    if (id && sub) {
+        const int plane = model::Model_i::Get()->GetSubObject(id, sub);
+        return plane && diaShowGridPlaneDialogForPlane(plane);
+    }
+    if (!Grid_t(model::GetCoCreatorInterface()->OpenGrid(id)) || !diaShowGridDialog()) return false;
+    const bool isShown = diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &id);
+    od_update_user_attribute_dialog("grid");
+    return isShown;
+}
+
+int diaCreateGridFromDialog() {
+    const Grid_t grid(model::GetCoCreatorInterface()->CreateGrid());
+    diaGridSetRecordEnables(values, 1);
+    return diaGridApplyToObject(*grid, values, false) && grid->Insert();
+}
+
+bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm) {
+    const bool hasCoordinates = record.XCoordEnabled || record.YCoordEnabled || record.ZCoordEnabled;
+    const int answer = !hasCoordinates ? No : confirm ? confirmCoordinates(record) : Yes;
+    if (answer == Cancel) return false;
+    object.SetCoordinateUpdate(answer == Yes);
+
+    db_grid_s& grid = object.Record();
+    for (int i = 0; i < 3; ++i) {
+        const Axis_s& axis = axes[i];
+        if (record.*axis.coordinatesOn && answer == Yes) grid.coordinates[i] = record.*axis.coordinates;
+        if (record.*axis.labelsOn) grid.labels[i] = record.*axis.labels;
+        if (record.*axis.originOn) grid.origin.*axis.component = record.*axis.origin;
+        if (record.*axis.leftOn) grid.extensions[i][0] = record.*axis.left;
+        if (record.*axis.rightOn) grid.extensions[i][1] = record.*axis.right;
+    }
+    if (record.MagneticEnabled) grid.magnetic = record.Magnetic;
+    if (record.ExtForMagAreaEnabled) grid.magneticExtension = record.ExtForMagArea;
+    if (record.LockedEnabled) grid.locked = record.Locked;
+    if (record.ColorEnabled) grid.colour = record.Color;
+    return true;
+}
+
+void diaGridReadFromObject(const grdGrid_c& object, Record& record) {
+    const db_grid_s& grid = object.Record();
+    for (int i = 0; i < 3; ++i) {
+        const Axis_s& axis = axes[i];
+        tool_strncpy_safe(record.*axis.coordinates, grid.coordinates[i].c_str(), sizeof(record.*axis.coordinates));
+        tool_strncpy_safe(record.*axis.labels, grid.labels[i].c_str(), sizeof(record.*axis.labels));
+        record.*axis.origin = grid.origin.*axis.component;
+        record.*axis.left = grid.extensions[i][0];
+        record.*axis.right = grid.extensions[i][1];
+    }
+    record.Magnetic = grid.magnetic;
+    record.ExtForMagArea = grid.magneticExtension;
+    record.Locked = grid.locked;
+    record.Color = grid.colour;
+}
+
+bool diaGridSetRecordEnables(Record& record, int value) {
+    if (value != 0 && value != 1) return false;
+    for (const Axis_s& axis : axes)
+        for (const auto enable : {axis.coordinatesOn, axis.labelsOn, axis.leftOn, axis.rightOn, axis.originOn}) record.*enable = value;
+    record.MagneticEnabled = record.LockedEnabled = record.ColorEnabled = record.ExtForMagAreaEnabled = value;
+    record.UserDefinedAttrEnabled = value;
+    return true;
+}

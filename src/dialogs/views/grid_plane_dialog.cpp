@@ -1,0 +1,236 @@
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+
+#include "base/tools/tool_dstring.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/common_dialog.h"
+#include "dialogs/da_dialogs.h"
+#include "dialogs/dialog_factories.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/current_dialog_object.h"
+#include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/object_dialogs.h"
+#include "dialogs/views/grid_dialogs.h"
+#include "drawings/attributes/attribute_lists.h"
+#include "drawings/selection/selection_info.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using Record = dia_grid_plane_dialog_t;
+
+constexpr const char* dialogName = "dia_grid_plane_dialog";
+Record values, applied;
+
+constexpr gr_resource_field_t fileFields[] = {GR_FIELD(Record, aInFile),
+                                              GR_FIELD(Record, aOutFile),
+                                              GR_FIELD(Record, LabelEnabled),
+                                              GR_FIELD(Record, Label),
+                                              GR_FIELD(Record, DepthInViewPlaneEnabled),
+                                              GR_FIELD(Record, DepthInViewPlane),
+                                              GR_FIELD(Record, ColorEnabled),
+                                              GR_FIELD(Record, Color),
+                                              GR_FIELD(Record, LineExtLeftBelowEnabled),
+                                              GR_FIELD(Record, LineExtLeftBelow),
+                                              GR_FIELD(Record, LineExtRightAboveEnabled),
+                                              GR_FIELD(Record, LineExtRightAbove),
+                                              GR_FIELD(Record, MagneticGridPlaneEnable),
+                                              GR_FIELD(Record, MagneticGridPlane),
+                                              GR_FIELD(Record, ExtForMagneticAreaEnabled),
+                                              GR_FIELD(Record, ExtForMagneticArea),
+                                              GR_FIELD(Record, LockedEnabled),
+                                              GR_FIELD(Record, Locked),
+                                              GR_FIELD(Record, DrwVisibilityEnabled),
+                                              GR_FIELD(Record, DrwVisibility),
+                                              GR_FIELD(Record, UserDefinedAttrEnabled),
+                                              GR_FIELD(Record, AutomaticDimensioningEnabled),
+                                              GR_FIELD(Record, AutomaticDimensioning)};
+
+constexpr da_field_t kitFields[] = {DA_FIELD(Record, "get_menu", aInFile),
+                                    DA_FIELD(Record, "saveas_file", aOutFile),
+                                    DA_FIELD(Record, "chkbutLabelEnabled", LabelEnabled),
+                                    DA_FIELD(Record, "text_Label", Label),
+                                    DA_FIELD(Record, "chkbutDepthInViewPlaneEnabled", DepthInViewPlaneEnabled),
+                                    DA_FIELD(Record, "text_DepthInViewPlane", DepthInViewPlane),
+                                    DA_FIELD(Record, "chkbutLineExtLeftBelowEnabled", LineExtLeftBelowEnabled),
+                                    DA_FIELD(Record, "dia_grid_xleft", LineExtLeftBelow),
+                                    DA_FIELD(Record, "chkbutLineExtRightAboveEnabled", LineExtRightAboveEnabled),
+                                    DA_FIELD(Record, "dia_grid_xright", LineExtRightAbove),
+                                    DA_FIELD(Record, "chkbutMagneticGridPlaneEnable", MagneticGridPlaneEnable),
+                                    DA_FIELD(Record, "chkbutMagneticGridPlane", MagneticGridPlane),
+                                    DA_FIELD(Record, "chkbutDrwVisibilityEnabled", DrwVisibilityEnabled),
+                                    DA_FIELD(Record, "optmnuDrwVisibility", DrwVisibility),
+                                    DA_FIELD(Record, "chkbutUserDefinedAttributesEnabled", UserDefinedAttrEnabled),
+                                    DA_FIELD(Record, "chkbutAutomaticDimensioningEnabled", AutomaticDimensioningEnabled),
+                                    DA_FIELD(Record, "optmnuAutomaticDimensioning", AutomaticDimensioning),
+                                    {}};
+
+constexpr std::pair<const char*, int Record::*> toggles[] = {{"chkbutLabelEnabled", &Record::LabelEnabled},
+                                                             {"chkbutDepthInViewPlaneEnabled", &Record::DepthInViewPlaneEnabled},
+                                                             {"chkbutColorEnabled_1", &Record::ColorEnabled},
+                                                             {"chkbutLineExtLeftBelowEnabled", &Record::LineExtLeftBelowEnabled},
+                                                             {"chkbutLineExtRightAboveEnabled", &Record::LineExtRightAboveEnabled},
+                                                             {"chkbutMagneticGridPlaneEnable", &Record::MagneticGridPlaneEnable},
+                                                             {"chkbutExtForMagneticAreaEnabled", &Record::ExtForMagneticAreaEnabled},
+                                                             {"chkbutLockedEnabled", &Record::LockedEnabled},
+                                                             {"chkbutDrwVisibilityEnabled", &Record::DrwVisibilityEnabled},
+                                                             {"chkbutUserDefinedAttributesEnabled", &Record::UserDefinedAttrEnabled},
+                                                             {"chkbutAutomaticDimensioningEnabled", &Record::AutomaticDimensioningEnabled}};
+
+void copyValues(const Record& from, Record& to) {  // all but the names of files and the switch of the user-defined attributes
+    const Record kept = std::exchange(to, from);
+    std::ranges::copy(kept.aInFile, to.aInFile);
+    std::ranges::copy(kept.aOutFile, to.aOutFile);
+    to.UserDefinedAttrEnabled = kept.UserDefinedAttrEnabled;
+}
+
+void applyExtension(const char* text, db_plane_s& plane, int end) {  // end 0 left or below, 1 right or above
+    if (std::vector<double> list; model::Model_i::Get()->ParseList(text, list) && list.size() >= 2)
+        plane.extensions[end] = list[0], plane.extensions[end + 2] = list[1];
+}
+
+std::string extensionText(const db_plane_s& plane, int end) {
+    return tools::FormatText("%.3f %.3f", plane.extensions[end], plane.extensions[end + 2]);
+}
+
+std::unique_ptr<coPlane_c> openGridPlane(int id) {
+    std::unique_ptr<coPlane_c> plane(model::GetCoCreatorInterface()->OpenPlane(id));
+    return plane && plane->IsGridPlane() ? std::move(plane) : nullptr;
+}
+
+std::vector<int> selectedPlanes() {  // by themselves, or as lines of their grids
+    std::vector<int> planes;
+    selt_reset_select_cursor();
+    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);) {
+        const int plane = sub ? model::Model_i::Get()->GetSubObject(id, sub) : id;
+        if (openGridPlane(plane)) planes.push_back(plane);
+    }
+    return planes;
+}
+
+void followVisibility(const char* field = "optmnuDrwVisibility") {  // what drawings don't show is not dimensioned
+    int visibility = 1;
+    diaGetFieldValue(field, &visibility);
+    diaSetFieldAttributeFlag("optmnuAutomaticDimensioning", diaFieldSensitive, visibility != 0);
+}
+
+int diaDRWVisibilityChangedCB(const char* dialog, const char* field) {
+    if (!dialog || !field) return FNK_ERROR_REFUSED;
+    followVisibility(field);
+    return diaEnableOnCB(dialog, field, "chkbutDrwVisibilityEnabled");
+}
+
+class diaGridPlane_ci : public diaCommonDialog_ci {
+public:
+    diaGridPlane_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        if (Display(&values)) diaDRWVisibilityChangedCB(dialogName, "optmnuDrwVisibility");
+    }
+
+    bool Ok() override { return Apply() && diaCloseGridPlaneDialog(); }
+    bool GetObjectDialogName(DString_c& name) override { return name = "grid_plane", true; }
+
+    bool OnCommandValue(const DString_c& command, const DString_c&) override {
+        if (command == "COMMAND_LOAD") followVisibility();
+        return false;
+    }
+
+    bool Apply() override {
+        if (!diaGetFieldValues()) return false;
+        copyValues(values, applied);
+        od_object_s* const before = od_get_current_object_ptr(od_current_object_dialog());
+        if (od_select_object_dialog("grid_plane")) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+        if (before) od_make_object_current(before);
+        return true;
+    }
+
+    bool CanModify() override {
+        if (!diaGetFieldValues()) return false;
+        for (const int id : selectedPlanes())
+            if (const auto plane = openGridPlane(id)) diaGridPlaneApplyToObject(*plane, values), plane->Modify();
+        return true;
+    }
+
+    bool Get() override {
+        const std::vector<int> planes = selectedPlanes();
+        return !planes.empty() && GetFromObject(&planes.front());
+    }
+
+    bool GetFromObject(const int* id) override {
+        const auto plane = openGridPlane(*id);
+        if (!plane) return false;
+        diaGridPlaneReadFromObject(*plane, values);
+        const int state = diaGetDialogEnableState();
+        SetAllEnables(&state);
+        diaSetFieldValues();
+        followVisibility();
+        return true;
+    }
+
+    bool SetAllEnables(const int* state) override {
+        if (*state != 0 && *state != 1) return false;
+        for (const auto& [field, member] : toggles) values.*member = *state, diaSetFieldValue(field, state);  // some have no check box
+        return true;
+    }
+};
+
+}  // namespace
+
+DA_RECORD(dia_grid_plane_dialog_t);
+DA_DIALOG(dia_grid_plane_dialog, kitFields);
+DIA_FACTORY(diaGridPlane_ci);
+DA_CALLBACK(diaDRWVisibilityChangedCB);
+
+dia_grid_plane_dialog_t* diaGetGridPlaneDialogRecord() { return &values; }
+gr_resource_t diaGridPlaneDialogLayout() { return {"dia_grid_plane_dialog_t", fileFields}; }
+bool diaGridPlaneSetValues(const Record& record) { return copyValues(record, values), true; }
+bool diaGetGridPlaneObjectDialogRecord(Record* record) { return record && (*record = applied, true); }
+
+int diaShowGridPlaneDialog() {
+    if (!diaShowDialogByName(dialogName)) return 0;
+    if (const diaCurrentDialogScope_c scope{dialogName}) FillAttributeFileOptionMenu("get_menu", ".grdp");
+    return 1;
+}
+
+bool diaCloseGridPlaneDialog() { return diaCloseDialogByName(dialogName); }
+
+bool diaShowGridPlaneDialogForPlane(int plane) {
+    const bool isShown =
+        openGridPlane(plane) && diaShowGridPlaneDialog() && diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &plane);
+    if (isShown) od_update_user_attribute_dialog("grid_plane");
+    return isShown || mainReportAssert("Result", "dia_grid_plane", __LINE__);
+}
+
+void diaGridPlaneApplyToObject(coPlane_c& object, const Record& record) {
+    db_plane_s& plane = object.Record();
+    if (record.LabelEnabled) plane.name = record.Label;
+    if (record.DepthInViewPlaneEnabled) plane.depth = record.DepthInViewPlane;
+    if (record.LineExtLeftBelowEnabled) applyExtension(record.LineExtLeftBelow, plane, 0);
+    if (record.LineExtRightAboveEnabled) applyExtension(record.LineExtRightAbove, plane, 1);
+    if (record.MagneticGridPlaneEnable) plane.magnetic = record.MagneticGridPlane;
+    if (record.ExtForMagneticAreaEnabled) plane.magneticExtension = record.ExtForMagneticArea;
+    if (record.LockedEnabled) plane.locked = record.Locked;
+    if (record.DrwVisibilityEnabled) plane.visible = record.DrwVisibility;
+    if (record.AutomaticDimensioningEnabled) plane.automaticDimensioning = record.AutomaticDimensioning;
+}
+
+void diaGridPlaneReadFromObject(const coPlane_c& object, Record& record) {
+    const db_plane_s& plane = object.Record();
+    tool_strncpy_safe(record.Label, plane.name.c_str(), sizeof(record.Label));
+    record.DepthInViewPlane = plane.depth;
+    record.Color = plane.colour;
+    tool_strncpy_safe(record.LineExtLeftBelow, extensionText(plane, 0).c_str(), sizeof(record.LineExtLeftBelow));
+    tool_strncpy_safe(record.LineExtRightAbove, extensionText(plane, 1).c_str(), sizeof(record.LineExtRightAbove));
+    record.MagneticGridPlane = plane.magnetic;
+    record.ExtForMagneticArea = plane.magneticExtension;
+    record.Locked = plane.locked;
+    record.DrwVisibility = plane.visible;
+    record.AutomaticDimensioning = plane.automaticDimensioning;
+}
