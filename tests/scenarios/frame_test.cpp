@@ -81,7 +81,7 @@ TEST_F(Frame, IsCopiedDeletedNumberedSavedAndOpenedAgain) {
     Draw();
     Play({"action SelectAll", "run acmdCopyOrMoveWithoutDialog COPY pos#0:0:0 pos#0:5000:0", "action Undo"});
     EXPECT_EQ(parts(), frame);
-    Play({"action SelectAll", "action DeleteSelected"});
+    Play({"action SelectAll", "answer Delete 1", "action DeleteSelected"});  // asked about, because the grid is selected too
     EXPECT_EQ(parts(), "   no parts\n");
     Play({"action Undo"});
     EXPECT_EQ(parts(), frame);

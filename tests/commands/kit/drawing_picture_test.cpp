@@ -32,14 +32,13 @@ TEST(DrawingPicture, FollowsTheDrawing) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     const std::string window = all.GetDrawingWindowName(), world = all.GetDrawingWorldName();
     const auto shown = [&] { return lineara::Dump(dxw_findworld(world.c_str())); };
-    const std::string sheet = "group 0,0\nsegment layer -1 class 266 id 104\n  lines 0,0 410,0 410,287 0,287 0,0 colour 153 id 104\n";
-    const std::string content =  // shortened by a gap
-        "group 100,100\n"
-        "segment layer -1 class 260 id 105\n"
-        "  lines 0,0 40,0 40,50 0,50 0,0 colour 152 type 2 id 105\n"
-        "  lines 43,0 63,0 63,50 43,50 43,0 colour 152 type 2 id 105\n"
-        "segment layer 2 class 278 id 106\n"
-        "  lines 0,0 30,0 colour 155 id 106\n";
+    const auto id = [&](int after) { return " id " + std::to_string(view.GetId() + after) + '\n'; };
+    const std::string sheet = "group 0,0\nsegment layer -1 class 266" + id(-1) + "  lines 0,0 410,0 410,287 0,287 0,0 colour 153" + id(-1);
+    const std::string content =                                           // shortened by a gap
+        "group 100,100\nsegment layer -1 class 260" + id(0) +             //
+        "  lines 0,0 40,0 40,50 0,50 0,0 colour 152 type 2" + id(0) +     //
+        "  lines 43,0 63,0 63,50 43,50 43,0 colour 152 type 2" + id(0) +  //
+        "segment layer 2 class 278" + id(1) + "  lines 0,0 30,0 colour 155" + id(1);
     EXPECT_EQ(shown(), sheet + content);
 
     const auto copies = KitDrawerInstance().CreateViewsOfAllWorlds();

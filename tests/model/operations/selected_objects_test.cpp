@@ -62,7 +62,7 @@ TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
     const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
     ASSERT_TRUE(records->Insert(grid));
     models().CommitChanges();
-    const auto grids = [] { return productmodel::Structural().ObjectIds(DB_RASTER).size(); };
+    const auto grids = [] { return productmodel::Structural().ObjectIds(DB_RASTER).size() - 1; };  // beside the standard one
     selt_select_object(13, grid.id, 0, 54);
     selt_select_object(13, beam, 0, 4);
     for (int i = 0; i < 2; ++i) system.Answer("Delete", 1);  // grids are always asked about

@@ -1,0 +1,187 @@
+#include "dialogs/views/grid_dialogs.h"
+
+#include <gtest/gtest.h>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/crud.h"
+#include "dialogs/dialog_manager.h"
+#include "geometry/current_system.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr const char *gridDialog = "dia_grid_dialog", *planeDialog = "dia_grid_plane_dialog";
+constexpr int yes = 1, no = 2, cancel = 3;
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+Ids_t grids() { return productmodel::Structural().ObjectIds(DB_RASTER); }
+std::unique_ptr<grdGrid_c> open(int grid) { return std::unique_ptr<grdGrid_c>(model::GetCoCreatorInterface()->OpenGrid(grid)); }
+db_plane_s planeOf(int grid, int line) {
+    const std::unique_ptr<coPlane_c> plane(model::GetCoCreatorInterface()->OpenPlane(models().GetSubObject(grid, line)));
+    return plane ? plane->Record() : db_plane_s();
+}
+
+std::string lines(int grid, int axis = 0) {  // label@place, of those that have their plane
+    std::string text;
+    for (const GridLine_s& line : open(grid)->GetLines())
+        if (line.axis == axis && line.plane) text += line.label + '@' + std::to_string(int(axis ? line.a.y : line.a.x)) + ' ';
+    return text;
+}
+
+class Grids : public testing::Test {
+protected:
+    Grids() {
+        system.NewModel();
+        standard = grids().at(0);
+        EXPECT_TRUE(drive::RunAction("CreateGrid"));
+    }
+    ~Grids() override { diaCloseGridDialog(), diaCloseGridPlaneDialog(); }
+
+    void Type(const char* field, const char* text, const char* dialog = gridDialog) { EXPECT_TRUE(drive::Type(dialog, field, text)); }
+    void Get(int grid) {
+        selt_select_object(13, grid, 0, 54);
+        system.Press(gridDialog, "grid_get");
+    }
+    void Modify(std::initializer_list<int> answers) {
+        for (const int answer : answers) system.Answer("New coordinates", answer);
+        system.Press(gridDialog, "grid_modify");
+    }
+
+    System system;
+    int standard;
+};
+
+const std::string standardLines = "1@0 2@6000 3@12000 4@18000 5@24000 6@30000 ";
+
+}  // namespace
+
+TEST_F(Grids, ANewModelHasTheStandardOneForGood) {
+    drive::RunAction("Undo");
+    ASSERT_TRUE(system.OpenModel());
+    ASSERT_EQ(grids().size(), 1u);
+    EXPECT_EQ(lines(grids()[0]), standardLines);
+    EXPECT_EQ(lines(grids()[0], 1), "A@0 B@5000 C@10000 D@15000 ");
+}
+
+TEST_F(Grids, AreCreatedWithEveryValueWhateverTheCheckBoxesSay) {
+    Type("dia_grid_xcoord", "0 2*4000");
+    Type("dia_grid_x0", "500");
+    for (const char* box : {"chkbutXCoordEnabled", "chkbutX0Enabled"}) ASSERT_TRUE(drive::SetCheck(gridDialog, box, false));
+    system.Press(gridDialog, "grid_create");
+    ASSERT_EQ(grids().size(), 2u);
+    EXPECT_EQ(lines(grids()[1]), "1@500 2@4500 3@8500 ");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(grids(), Ids_t{standard});
+}
+
+TEST_F(Grids, ChangeAsTheUserAnswers) {
+    const struct {
+        const char* coordinates;
+        int answer;  // 0: refused before the question
+        std::string lines;
+    } cases[] = {
+        {"0 1000000", yes, "a@100 b@1000100 "},
+        {"0 7000", cancel, standardLines},
+        {"0 7000", no, "a@100 b@6100 @12100 @18100 @24100 @30100 "},
+        {"0 1000001", 0, "a@100 b@6100 @12100 @18100 @24100 @30100 "},
+        {"", yes, ""},
+    };
+    for (const auto& [coordinates, answer, expected] : cases) {
+        SCOPED_TRACE(coordinates);
+        Get(standard);
+        Type("dia_grid_xcoord", coordinates);
+        Type("dia_grid_xtext", "a b");
+        Type("dia_grid_x0", "100");
+        answer ? Modify({answer}) : Modify({});
+        EXPECT_EQ(lines(standard), expected);
+        EXPECT_EQ(system.TakeLog().find("exceed min/max value +-1000000.000\n") != std::string::npos, !answer);
+        if (answer != cancel) drive::RunAction("Undo");
+        ASSERT_EQ(lines(standard), standardLines);
+    }
+}
+
+TEST_F(Grids, TakeOnlyCheckedValuesAndAskOnlyAboutCoordinates) {
+    Type("dia_grid_xcoord", "0 1000");
+    system.Press(gridDialog, "grid_create");
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    system.Press(gridDialog, "grid_toggle");
+    Type("dia_grid_xtext", "P Q R S T U");  // switches its box on
+    Modify({});
+    EXPECT_EQ(lines(grids()[0]), "P@0 Q@6000 R@12000 S@18000 T@24000 U@30000 ");
+    EXPECT_EQ(lines(grids()[1]), "P@0 Q@1000 ");
+
+    system.Press(gridDialog, "grid_toggle");
+    Type("dia_grid_xcoord", "0 3000");
+    Modify({cancel, yes});
+    EXPECT_EQ(open(grids()[0])->Record().coordinates[0], "0 5*6000");
+    EXPECT_EQ(lines(grids()[1]), "P@0 Q@3000 ");
+}
+
+TEST_F(Grids, StayInPlaceWhenReadAndModifiedInAnotherWorkPlane) {
+    {
+        geoTransformation_t shifted;
+        shifted.toGlobal.t.x = 700, shifted.toLocal.t.x = -700;
+        const geometry::SystemScope workPlane(shifted);
+        Get(standard);
+        Modify({yes});
+        system.Press(gridDialog, "grid_create");
+    }
+    EXPECT_EQ(lines(standard), standardLines);
+    EXPECT_TRUE(lines(grids().at(1)).starts_with("1@700 ")) << "a new one stands in the work plane";
+}
+
+TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
+    for (const char* place : {"pos#6000:0:0", "pos#12000:0:0", "pos#30000:15000:0", "pos#7000:0:0"})
+        system.Run("acmd_create_column", "", {place});
+    const auto columns = [] {
+        std::vector<int> places;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) places.push_back(int(models().GetAxisPoints(id)[0].x));
+        return places;
+    };
+    Get(standard);
+    ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
+    Modify({no});
+
+    const std::pair<const char*, std::vector<int>> steps[] = {
+        {"0 5*12000", {12000, 24000, 60000, 7000}},  // onto the old place of the next line
+        {"0 5*6000", {6000, 12000, 30000, 7000}},
+        {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
+    };
+    for (const auto& [coordinates, expected] : steps) {
+        Type("dia_grid_xcoord", coordinates);
+        Modify({yes});
+        EXPECT_EQ(columns(), expected) << coordinates;
+    }
+}
+
+TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
+    ASSERT_TRUE(diaShowGridDialogForObject(standard, 2));
+    EXPECT_EQ(drive::Text(planeDialog, "text_Label"), "2");
+    Type("text_Label", "2a", planeDialog);
+    Type("dia_grid_xleft", "1500 2500", planeDialog);
+    Type("dia_grid_xright", "900", planeDialog);  // one number is too few
+    ASSERT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "0"));
+    ASSERT_TRUE(drive::Choose(planeDialog, "optmnuDrwVisibility", "0"));
+    EXPECT_FALSE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1")) << "what is not shown is not dimensioned";
+    selt_select_object(13, standard, 2, 55);
+    system.Press(planeDialog, "plane_modify");
+
+    selt_unselect_all();
+    Get(standard);
+    Type("dia_grid_x0", "10");  // the whole grid moves, and the line keeps them
+    Modify({yes});
+    const db_plane_s plane = planeOf(standard, 2);
+    EXPECT_EQ(std::vector(plane.extensions, plane.extensions + 4), (std::vector<double>{1500, 2000, 2500, 2000}));
+    EXPECT_EQ(plane.visible + plane.automaticDimensioning, 0);
+    EXPECT_TRUE(lines(standard).starts_with("1@10 2a@6010 3@12010 ")) << lines(standard);
+
+    selt_unselect_all();
+    selt_select_object(13, standard, 3, 55);
+    system.Press(planeDialog, "plane_get");
+    EXPECT_EQ(drive::Text(planeDialog, "text_Label"), "3");
+    EXPECT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1"));
+}
