@@ -791,12 +791,6 @@ int diaMakeViewRecord(applView_t& record, int view) {
 }
 int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
 int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }
-int diaLoadAllAttributes(const char*, const char*) { return pendingCall("diaLoadAllAttributes"), 0; }
-int diaSaveDialogAttributeSet(const char*, const char*) { return pendingCall("diaSaveDialogAttributeSet"), 1; }
-bool diaLoadAttributeSetIntoAllDialogs(const char*) { return pendingCall("diaLoadAttributeSetIntoAllDialogs"), false; }
-int diaInitAttributeSetFunctions() { return pendingCall("diaInitAttributeSetFunctions"), 0; }
-int diaCreateStandardGridAndView() { return pendingCall("diaCreateStandardGridAndView"), 0; }
-void diaShowDatabaseReadError(unsigned) { pendingCall("diaShowDatabaseReadError"); }
 bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
 bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
