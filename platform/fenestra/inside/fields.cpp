@@ -248,6 +248,7 @@ std::optional<FieldValue_t> ParseTyped(const Object_s& described, std::string_vi
     text = std::string(accepted);
     const intptr_t parsed = CallFormat(described, 2, Place(text));
     if (parsed) return ReadMemory(type, reinterpret_cast<const void*>(parsed), 0);
+    if (type == Type_e::Text && typed.empty() && text.empty()) return PlainValue(type, text);  // emptied: nothing to convert
     // Callbacks for whole numbers often only check them.
     return type == Type_e::Integer && !text.empty() ? PlainValue(type, text) : std::nullopt;
 }
