@@ -50,7 +50,6 @@ int main() {
         system.NewModel("hall" + std::to_string(count));
         const auto number = [&] { system.Run("acmd_partnumbers_all"); };
         const double created = seconds([&] { build(count); });
-        system.Answer("enumber", 1);
         const double first = seconds(number), again = seconds(number);
         std::set<int> numbers;
         for (const int id : store::Db().Ids(DB_PART)) numbers.insert(store::Db().Get<db_part_s>(id)->number.number);

@@ -5,6 +5,7 @@
 #include <strings.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -145,6 +146,7 @@ int run(int argc, char** argv) {
 
 int main(int argc, char** argv) {
     console = fdopen(dup(STDOUT_FILENO), "w");
+    std::signal(SIGXFSZ, SIG_IGN);  // a file beyond the user's limit is a save that fails, not the end of the session
     try {
         return run(argc, argv);
     } catch (const std::exception& problem) {

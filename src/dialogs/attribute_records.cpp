@@ -1,16 +1,18 @@
 #include "dialogs/attribute_records.h"
 
+#include "dialogs/object/numbering_settings.h"
 #include "dialogs/views/grid_dialogs.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
-    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout()};
+    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaNumberingSettingsLayout()};
     return layouts;
 }
 
 void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_grid_dialog") return diaGetGridDialogRecord();
     if (dialog == "dia_grid_plane_dialog") return diaGetGridPlaneDialogRecord();
+    if (dialog == "m3_dialog") return &m3_options;
     return nullptr;
 }

@@ -16,11 +16,9 @@
 #include "dialogs/help.h"
 #include "dialogs/main_work_area.h"
 #include "dialogs/message_log.h"
-#include "dialogs/model/model_description.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/model/project_properties.h"
-#include "dialogs/model_list_files.h"
 #include "dialogs/numeric_snap.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
@@ -72,7 +70,6 @@
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
-#include "model/numbering/numbering_results.h"
 
 od_object_dialog_t** od_current_object_dialog() {
     static od_object_dialog_t* none;
@@ -205,8 +202,6 @@ PENDING_DIALOG(diaColorByAttribute_ci);
 PENDING_DIALOG(diaColorByAnalysis_ci);
 PENDING_DIALOG(diaSelectValuesDialog_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
-PENDING_DIALOG(diaNewModel_ci);
-PENDING_DIALOG(diaOpenModel_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaWeldNumberingDialog_ci);
@@ -225,7 +220,6 @@ PENDING_DIALOG(diaAnalysisMergedNodes_ci);
 PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaModelBrowserDialog_ci);
-PENDING_DIALOG(diaSaveModelAs_ci);
 PENDING_DIALOG(diaElementCatalog_ci);
 PENDING_DIALOG(diaMaterialImportConfirmation_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
@@ -505,23 +499,6 @@ PENDING_CALLBACK(diaChangeNumberCB);
 PENDING_CALLBACK(diaAssignNumberCB);
 PENDING_CALLBACK(diaGetNumberCB);
 
-// Numbering settings dialog
-PENDING_CALLBACK(diaLoadNumberingAttrCB);
-PENDING_CALLBACK(diaNumberingSortByCB);
-PENDING_CALLBACK(diaNumberingListSelectedCB);
-PENDING_CALLBACK(diaNumberingSetupFamilyOptionsCB);
-PENDING_CALLBACK(diaOpenAddSerieDialogCB);
-PENDING_CALLBACK(diaRemoveSerieFromFamilyNumberingCB);
-PENDING_CALLBACK(diaNumberingSetupOkCB);
-PENDING_CALLBACK(diaNumberingSetupApplyCB);
-PENDING_CALLBACK(diaNumberingSetupCancelCB);
-PENDING_CALLBACK(diaAddSelectedSerieToFamilyNumbering);
-
-// Numbering results dialog
-PENDING_CALLBACK(m3NumberingResultsSave_cb);
-PENDING_CALLBACK(m3NumberingResultsStopTimer_cb);
-PENDING_CALLBACK(m3NumberingResultsCancel_cb);
-
 // Reference object dialog
 PENDING_CALLBACK(diaDisplayReferenceObjectDialog);
 PENDING_CALLBACK(diaReferenceObjectUserAttributesCB);
@@ -577,30 +554,16 @@ PENDING_CALLBACK(dia_display_revision_attr_dialog);
 PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 
 // Open model dialog
-PENDING_CALLBACK(diaOpenModelAsSingleUserPopupCB);
-PENDING_CALLBACK(diaModelDirectorySelectionCB);
-PENDING_CALLBACK(diaDisplayBrowseDialogBCB);
-PENDING_CALLBACK(diaModelTableSelectionCB);
-PENDING_CALLBACK(diaModelTableDoubleClickCB);
-PENDING_CALLBACK(diaModelTableSortCB);
 
 // Multi-user server dialog and connection
 PENDING_CALLBACK(diaChangeServerNamePopupCB);
 PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
 
-// Save model as dialog
-PENDING_CALLBACK(diaSaveAsOpenSharedModelAsSingleUserPopupCB);
-
 // Active multi-users dialog
 PENDING_CALLBACK(diaKickBCB);
 PENDING_CALLBACK(diaSortActiveMultiusersTableSCB);
 PENDING_CALLBACK(diaRefreshBCB);
-
-// New model dialog
-PENDING_CALLBACK(diaCheckModelNameFormatCB);
-PENDING_CALLBACK(diaModelTemplateSelectionChangedCB);
-PENDING_CALLBACK(diaModelTypeOptionMenuCB);
 
 // Project properties
 PENDING_CALLBACK(dia_project_attr_more_cb);
@@ -791,8 +754,6 @@ int diaMakeViewRecord(applView_t& record, int view) {
 }
 int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
 int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }
-bool diaRecordOpenModel() { return pendingCall("diaRecordOpenModel"), false; }
-bool diaWriteModelDescriptionFile() { return pendingCall("diaWriteModelDescriptionFile"), false; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
 bool diaLoadProjectAttributes(const char*) { return pendingCall("diaLoadProjectAttributes"), false; }
@@ -814,17 +775,6 @@ int dia_set_object_dialog_class(const char*, int) { return pendingCall("dia_set_
 void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }
 bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
 
-// Numbering: as the dialogs stand at first.
-void dia_get_numbering_settings(numbering::Settings_s& settings) {
-    pendingCall("dia_get_numbering_settings");
-    settings = {};
-    settings.state = settings.state2 = settings.renumber = model::Model_i::Get()->GetNumberingState();
-}
-int numOpenM3Dialog() { return pendingCall("numOpenM3Dialog"), 0; }
-bool numIsSaveWithCommentChosen() { return pendingCall("numIsSaveWithCommentChosen"), false; }
-void numShowResultsDialog(std::shared_ptr<numbering::Lock_s> lock) {
-    pendingCall("numShowResultsDialog"), numWriteNumberingResults(lock, true);
-}
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
 int dia_display_object_dialog(const char*) { return pendingCall("dia_display_object_dialog"), 0; }
 int dia_set_dialog_from_selection(const char*) { return pendingCall("dia_set_dialog_from_selection"), 0; }
@@ -855,7 +805,6 @@ int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"
 std::vector<od_class_info_t> od_list_classes(const char*) { return pendingCall("od_list_classes"), std::vector<od_class_info_t>(); }
 int od_dump_object_definition(const char*, int, const char*) { return pendingCall("od_dump_object_definition"), 0; }
 int diaDiagnoseAttributeDefinitions() { return pendingCall("diaDiagnoseAttributeDefinitions"), 0; }
-int diaShowSaveModelAsDialog(const char*) { return pendingCall("diaShowSaveModelAsDialog"), 0; }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
 int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
 int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }

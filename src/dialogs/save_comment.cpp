@@ -1,6 +1,5 @@
 #include "dialogs/save_comment.h"
 
-#include <cstring>
 #include <optional>
 #include <string>
 #include <utility>
@@ -9,15 +8,16 @@
 #include "commands/callback.h"
 #include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
+#include "dialogs/da_dialogs.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/dialog_manager.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/model_selection.h"
-#include "model/lifecycle/numbering_commands.h"
 #include "model/lifecycle/open_questions.h"
+#include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"
-#include "model/lifecycle/save_to_folder.h"
+#include "model/numbering/number_objects.h"
 #include "shell/startup/appl_path.h"
 
 namespace {
@@ -25,31 +25,29 @@ namespace {
 model::Model_i& models() { return *model::Model_i::Get(); }
 
 struct Pending_s {  // what waits for the comment
-    std::string newDatabase;
-    std::optional<int> numberingMode;
+    std::string newDatabase{};
+    std::optional<int> numberingMode{};
     bool isOpeningNext = false, isExiting = false;
 };
 Pending_s pending;
 
 int closeConfirmMode = 0;
 
-int showCommentDialog() {
-    kit_dad_displaydialog("SaveComment", "SaveComment", nullptr);
+struct diaSaveCommentRecord_t {
+    char text_comment[65], text_id[65];
+} diaSaveCommentRecord;  // the next dialog begins with it
+constexpr da_field_t commentFields[] = {
+    DA_FIELD(diaSaveCommentRecord_t, "text_comment", text_comment), DA_FIELD(diaSaveCommentRecord_t, "text_id", text_id), {}};
+
+int askFor(Pending_s action) {  // in place of one that is still waiting
+    pending = std::move(action);
+    diaShowKitDialog("SaveComment", "SaveComment", &diaSaveCommentRecord);
     return 0;
 }
 
-std::string typed(const char* field) {
-    char text[65 + 1] = {};
-    kit_dad_getfieldvalue(field, text);
-    return text;
-}
-
 bool diaRunPendingSaveAction(const Pending_s& action) {
-    if (action.numberingMode) {
-        numRunNumbering(*action.numberingMode, {});
-        return models().CommitChanges(), true;
-    }
-    if (!action.newDatabase.empty()) return cmdSaveModelToNewFolder(action.newDatabase, true);
+    if (action.numberingMode) return numNumberModel(*action.numberingMode), true;
+    if (!action.newDatabase.empty()) return cmdSaveModelTo(action.newDatabase, true);
     if (!action.isExiting) cmdSetSaveCallbacksFlag(true);
     const bool isSaved = cmdSaveModelDefault();
     cmdSetSaveCallbacksFlag(false);
@@ -59,7 +57,7 @@ bool diaRunPendingSaveAction(const Pending_s& action) {
 int diaSaveCommentCB(const char*, const char*, const char* answer) {
     const Pending_s action = std::exchange(pending, {});
     const bool isGiven = answer && std::string_view(answer) == "ok";
-    if (isGiven) models().SetSaveComment(typed("text_comment"), typed("text_id"));
+    if (isGiven) models().SetSaveComment(diaSaveCommentRecord.text_comment, diaSaveCommentRecord.text_id);
     kit_dad_deletedialog("SaveComment");
     if (!isGiven) return 0;
 
@@ -85,11 +83,13 @@ std::string line(const char* id, const std::string& text, const std::string& mor
 
 }  // namespace
 
+DA_RECORD(diaSaveCommentRecord_t);
+DA_DIALOG(SaveComment, commentFields);
 DA_CALLBACK(diaSaveCommentCB);
 
-int diaAskSaveComment() { return showCommentDialog(); }
-int diaAskSaveCommentBeforeOpen(const char* database) { return pending.newDatabase = database ? database : "", showCommentDialog(); }
-int diaAskSaveCommentBeforeNumbering(int mode) { return pending.numberingMode = mode, showCommentDialog(); }
+int diaAskSaveComment() { return askFor({.isOpeningNext = pending.isOpeningNext, .isExiting = pending.isExiting}); }
+int diaAskSaveCommentBeforeOpen(const char* database) { return askFor({.newDatabase = database ? database : ""}); }
+int diaAskSaveCommentBeforeNumbering(int mode) { return askFor({.numberingMode = mode}); }
 int diaSetOpenAfterSave(int flag) { return pending.isOpeningNext = flag, 1; }
 int diaSetRemoveAutosaveAfterSave(int flag) { return pending.isExiting = flag, 1; }
 

@@ -8,8 +8,8 @@
 #include "reports/content/report_display.h"
 #include "reports/content/template_cache.h"
 #include "reports/creators/report_dialog.h"
-#include "reports/inquiry/totals.h"
 #include "reports/inquiry/reference_attributes.h"
+#include "reports/inquiry/totals.h"
 
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
@@ -28,7 +28,6 @@ PENDING_CALLBACK(qz_list_cancel_cb);
 // Inquiry command, dispatcher and report lines
 PENDING_CALLBACK(qz_inquire_cancel_cb);
 bool qzShowNotificationReport() { return pendingCall("qzShowNotificationReport"), false; }
-bool qzShowReportInListDialog(const char*) { return pendingCall("qzShowReportInListDialog"), false; }
 int tplReleaseTemplateBitmaps() { return pendingCall("tplReleaseTemplateBitmaps"), 1; }
 void ReleaseContentAttributes() { pendingCall("ReleaseContentAttributes"); }
 int qzDisplayReportDialog() { return pendingCall("qzDisplayReportDialog"), 0; }

@@ -31,7 +31,7 @@ TEST(Leaving, KeepsOrForgetsTheWorkAsTheUserAnswers) {
     } cases[] = {{"1", "   1 x COLUMN       HE400A       S235JR         2000 mm  not numbered\n"}, {"2", "   no parts\n"}};
     for (const auto& [answer, parts] : cases) {
         HostProgram program;
-        const std::string begin = "action FileNew\npush dia_modsel modsel_ok\nrun acmd_create_column \"\" pos#0:0:0\n";
+        const std::string begin = "action FileNew\npush NewModelDialog NewModelOkButton\nrun acmd_create_column \"\" pos#0:0:0\n";
         EXPECT_EQ(program.Run(begin + "answer Exit " + answer + "\naction ExitProgram\n").code, 0);
         const std::string folder = program.home / "VorskGirdexModels/New model";
         const std::string output = program.Run("log off\nmodel\n", {folder}).output;  // opened from the command line

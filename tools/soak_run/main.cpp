@@ -98,8 +98,8 @@ private:
         session.Note(name);
         session.fixedAnswer = 1;
         LeaveModel("FileNew");
-        session.Must({"set", "dia_modsel", "curdir", "~/VorskGirdexModels/" + name});
-        session.Must({"push", "dia_modsel", "modsel_ok"});
+        session.Must({"set", "NewModelDialog", "ModelNameTextField", name});
+        session.Must({"push", "NewModelDialog", "NewModelOkButton"});
         session.fixedAnswer = 0;
         if (!isModelOpen() || db_get_jobname().name != name) throw Failure_s("no new model");
         user.Tidy();
@@ -134,8 +134,8 @@ private:
         Content_t loaded;
         session.onLoad = [&] { loaded = contentOfModel({.derived = true}); };
         LeaveModel("FileOpen");
-        session.Must({"set", "dia_modsel", "curdir", model});
-        session.Must({"push", "dia_modsel", "modsel_ok"});
+        session.Must({"set", "OpenModelDialog", "ModelNameOptionMenu", model});
+        session.Must({"push", "OpenModelDialog", "OpenModelOkButton"});
         session.fixedAnswer = 0;
         session.onLoad = nullptr;
         if (!isModelOpen() || loaded.empty()) throw Failure_s("the model was not opened again");

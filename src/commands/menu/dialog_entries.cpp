@@ -16,9 +16,10 @@
 #include "dialogs/dialog_manager.h"
 #include "dialogs/model/leave_model.h"
 #include "dialogs/model/model_dialogs.h"
+#include "dialogs/model/save_as_dialog.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/object/numbering_settings.h"
 #include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object_dialogs.h"
@@ -114,7 +115,7 @@ MENU_CALLS(acmd_display_sysnum_dialog, diaShowPhaseManager);
 MENU_CALLS(acmd_display_active_system_dialog, diaShowPhaseManager);
 MENU_CALLS(acmd_display_inquire_systems_dialog, io_display_inquire_phases_dialog);
 MENU_CALLS(acmd_display_model_size_dialog, io_display_model_size_dialog);
-MENU_CALLS(acmd_display_partnumbers_set_options_activ, numOpenM3Dialog);
+MENU_CALLS(acmd_display_partnumbers_set_options_activ, dia_open_numbering_settings);
 MENU_CALLS(acmdDisplayModelBrowser, diaShowModelBrowserForView);
 MENU_CALLS(acmd4DTool, diaShowDialogByName, Text_s("Tool4D"));
 

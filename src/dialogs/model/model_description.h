@@ -1,3 +1,8 @@
 #pragma once
 
-bool diaWriteModelDescriptionFile();  // VorskGirdexModel.xml in the open model's folder: what the open dialog tells of it
+// What the open dialog will tell of the model that is open now.
+
+struct diaModelInfo_t;
+
+void diaFillModelDescription(diaModelInfo_t&);  // from its project and the program's settings; not its name, type, date and template
+bool diaWriteModelDescriptionFile();            // VorskGirdexModel.xml in its folder

@@ -1,6 +1,5 @@
 #pragma once
 
-int diaShowSaveModelAsDialog(const char* mode);
 int diaDisplayActiveMultiusersDialog();  // who works with the model server
 int diaDisplayProjectDialog();
 int diaDisplayLotDialog();

@@ -9,6 +9,7 @@
 #include "components/inp/input_definitions.h"
 #include "corpa/model/model.h"
 #include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/output/plot_devices.h"
@@ -67,6 +68,8 @@ void cmdCloseModel(int mode) {
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     if (isFull) {
         od_close_all_object_kit_dialogs();
+        dia_close_numbering_results();
+        for (const char* dialog : {"m3_dialog", "m3AddSerieDialog"}) deleteDialog(dialog);  // they show this model's series
         clashStopWorker();
         analysisOnModelClosed();
         analysis::Analysis_i::Get()->CloseModels();

@@ -173,10 +173,7 @@ bool cmdOpenOrCreateSelectedModel(const std::string& database) {
         return models().IsModelOpen();
     }
     if (isThere) {
-        std::string text = diaGetLabelText("albl_Model_name_already_exists");
-        size_t position = 0;
-        msgPutArgument(text, position, PathDirectoryOf(database));
-        cmdAskWarning("albl_Model_name", text, "albl__OK");
+        cmdAskWarning("albl_Model_name", cmdModelExistsText(PathDirectoryOf(database)), "albl__OK");
         if (kit_dad_setcurrentdialog("dia_modsel") == FNK_ERROR_OK && dad_existfield("curdir")) dad_selectfield("curdir");
         return false;
     }
@@ -327,10 +324,7 @@ bool cmdCreateModelFolder(const std::string& database) {
     const bool isNew = !tool_exist_directory(folder);
     if (folder.empty() || !cmdMakeModelFolder(database)) return false;
     if (cmdCreateModelSubfolders(folder) || isNew) return true;
-    std::string text = diaGetLabelText("albl_Model_name_already_exists");
-    size_t position = 0;
-    msgPutArgument(text, position, tools::GetFileName(database));
-    cmdShowWarning("albl_New", text);
+    cmdShowWarning("albl_New", cmdModelExistsText(tools::GetFileName(database)));
     return false;
 }
 

@@ -1,7 +1,6 @@
 #include "model/lifecycle/new_model.h"
 
 #include "analysis/dialogs/load_dialogs.h"
-#include "base/messages/message.h"
 #include "base/options/opt_options.h"
 #include "commands/kit/fenestra_interface.h"
 #include "components/autoconnection/rules_dialogs.h"
@@ -104,10 +103,7 @@ bool cmdNewModel_ci::cmdNewModelDialog(std::string_view name, std::string_view f
 
 bool cmdNewModel_ci::cmdCheckNewModelName(const std::string& database, std::string_view name) {
     if (!tool_exist_file(database)) return false;
-    std::string text = diaGetLabelText("albl_Model_name_already_exists");
-    size_t position = 0;
-    msgPutArgument(text, position, name);
-    cmdAskWarning("albl_New", text, "albl__OK");
+    cmdAskWarning("albl_New", cmdModelExistsText(name), "albl__OK");
     selectNameField();
     return true;
 }

@@ -15,7 +15,6 @@
 #include "fundora/log.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/exit_program.h"
-#include "model/lifecycle/model_selection.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "shell/startup/appl_path.h"
@@ -96,7 +95,7 @@ bool cmdOpenModel_ci::cmdOpenModelCloseConfirm(const char*, std::string_view ans
 bool cmdShowModelDialog(const std::string& operation) {
     const bool isNew = operation == "new";
     if (!isNew && operation != "open") return false;
-    return diaShowDialogByName(isNew ? "NewModelDialog" : "OpenModelDialog") || (cmdOpenOrNewModelByName(operation.c_str(), nullptr), true);
+    return diaShowDialogByName(isNew ? "NewModelDialog" : "OpenModelDialog");
 }
 
 bool cmdOpenModelDialogOk() { return cmdContinuePendingModelOperation(); }

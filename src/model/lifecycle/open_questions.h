@@ -7,7 +7,7 @@
 #include <string_view>
 
 bool cmdShowCloseConfirmDialog(std::string_view operation);  // "open", "new"; false for others
-bool cmdShowModelDialog(const std::string& operation);       // or, where there is none, the plain selection of folders
+bool cmdShowModelDialog(const std::string& operation);       // the same
 bool cmdOpenModelDialogOk();                                 // goes on with that operation once the model was saved
 
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none

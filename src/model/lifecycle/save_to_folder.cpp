@@ -63,7 +63,7 @@ bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
     const std::string folder = PathDirectoryOf(temporary), name = PathRemoveExtension(tools::GetFileName(temporary));
     if (!cmdMakeModelFolder(temporary)) return false;
     if (!tool_exist_directory(job.folder)) return msgShowMessageDialog("savejob", "projdirnotfnd"), true;  // its disk is gone, say
-    if (copyModelFiles(job.folder, job, folder, name) && cmdCopyModelSubfolders(job.folder, folder)) return true;
+    if (cmdCopyModelFiles(job, {folder, name})) return true;
     return msgShowByMode("copyjob", "copyfail", msgPromptAndBell), false;
 }
 
@@ -206,6 +206,10 @@ bool cmdIsCurrentModelFolder(const std::string& database) {
     std::error_code unknown;  // also by another name of the folder
     const std::string folder = PathDirectoryOf(database), current = db_get_project_directory_name();
     return folder == current || fs::equivalent(folder, current, unknown);
+}
+
+bool cmdCopyModelFiles(const JobName_s& from, const JobName_s& to) {
+    return copyModelFiles(from.folder, from, to.folder, to.name) && cmdCopyModelSubfolders(from.folder, to.folder);
 }
 
 bool cmdMakeModelFolder(const std::string& database) {

@@ -1,7 +1,15 @@
 #include "model/lifecycle/warnings.h"
 
+#include "base/messages/message.h"
 #include "commands/kit/fenestra_interface.h"
 #include "dialogs/dialog_kit_helpers.h"
+
+std::string cmdModelExistsText(std::string_view name) {
+    std::string text = diaGetLabelText("albl_Model_name_already_exists");
+    size_t position = 0;
+    msgPutArgument(text, position, name);
+    return text;
+}
 
 void cmdShowWarning(const char* title, const std::string& message) {
     kit_dad_displayconfirmdialog(diaGetLabelText(title), "main_frame", "warning", message.c_str(), diaGetLabelText("albl__OK"));

@@ -12,17 +12,16 @@
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/object/numbering_attributes.h"
-#include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/object/numbering_results_dialog.h"
+#include "dialogs/object/numbering_settings.h"
 #include "dialogs/save_comment.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/cancel.h"
-#include "fundora/directory.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/numbering_check.h"
 #include "model/numbering/numbering_results.h"
 #include "model/operations/selected_objects.h"
-#include "model/sharing/sharing_state.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
 #include "shell/views/model_views.h"
@@ -69,15 +68,6 @@ bool isAllowedByChangeManager() {
     return isAllowed;
 }
 
-bool mayUpgradeDatabase() {  // other users of the model would need the same version
-    int before = 0, after = 0;
-    if (!models().IsMultiUser() || !models().GetDatabaseVersions(db_get_full_modelname(), before, after) || before == after) return true;
-    std::string text = diaGetLabelText("albl_Database_version_upgrade_warning_numbering");
-    if (shrIsSharedModelWithRuntimeIds()) text += std::string("\n\n") + diaGetLabelText("albl_Old_shared_model_save_message");
-    text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_continue");
-    return cmdAskWarning(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), text, "albl__Yes", "albl__No") == 1;
-}
-
 // --- The run
 
 bool saveBefore(numbering::DatabaseHelper_i& database, const std::shared_ptr<numbering::Lock_s>& lock) {
@@ -100,7 +90,7 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
     cncl_delete_cancel_dialog();
     if (isDone && settings.saveAfter && !optOptions_c::Get().GetBool("QZ_DISABLE_CANCEL_DIALOG_FOR_SAVE_NUMBERING_SAVE")) {
         applReloadViews();
-        numShowResultsDialog(lock);
+        dia_show_numbering_results(lock);
     } else if (isDone) {
         numWriteNumberingResults(lock, settings.saveAfter);
     }
@@ -128,17 +118,21 @@ int numPerformNumbering(const char* kind) {
         return 0;
     }
     if (mayRenumberAll()) {
-        const bool isCommentWanted = optOptions_c::Get().GetBool("QZ_SAVE_WITH_COMMENT") && numIsSaveWithCommentChosen();
+        const bool isCommentWanted = optOptions_c::Get().GetBool("QZ_SAVE_WITH_COMMENT") && dia_numbering_save_on();
         if (isCommentWanted && cmdNeedsSaveComment()) {
             diaAskSaveCommentBeforeNumbering(isFull(kind));  // its dialog numbers the model
         } else {
-            numRunNumbering(isFull(kind), {});
-            models().CommitChanges();
-            updateAfterNumbering();
+            numNumberModel(isFull(kind));
         }
     }
     models().EndNumbering(0, 0);
     return 0;
+}
+
+void numNumberModel(bool isFull) {
+    numRunNumbering(isFull, {});
+    models().CommitChanges();
+    updateAfterNumbering();
 }
 
 int numNumberSelected(const char* kind) {
@@ -175,8 +169,9 @@ int numNumberObjects(Ids_t objects, bool isFull) {
 int numRunNumbering(int full, std::span<const int> objects) {
     if (!isAllowedByChangeManager()) return 0;
     numbering::Settings_s settings = numGetSettings();
-    if (!settings.saveBefore && !mayUpgradeDatabase()) return 0;
+    if (!settings.saveBefore && !numMayUpgradeDatabase()) return 0;
     msgShowNumbered(573, msgPrompt);
+    dia_close_numbering_results();  // of the run before, with its lock
 
     const std::shared_ptr<numbering::DatabaseHelper_i> database = models().GetNumberingDatabase();
     const std::shared_ptr<numbering::Lock_s> lock = database->Lock(diaLockedModelRetryCallback);
@@ -221,4 +216,4 @@ DA_CALLBACK_AS(acmd_numbering_cancelled, cancelNumbering);
 DA_CALLBACK_AS(acmd_partnumbers_all, numPerformNumbering);
 DA_CALLBACK_AS(acmd_partnumbers_all_activ, numberForDrawings);
 DA_CALLBACK_AS(acmd_partnumbers_selected, numNumberSelected);
-DA_CALLBACK_AS(acmd_display_partnumbers_set_options, numOpenM3Dialog);
+DA_CALLBACK_AS(acmd_display_partnumbers_set_options, dia_open_numbering_settings);

@@ -14,6 +14,8 @@
 #include "fundora/log.h"
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/save_model.h"
+#include "model/lifecycle/warnings.h"
+#include "model/sharing/sharing_state.h"
 #include "plana/drawings.h"
 #include "shell/views/application_view.h"
 #include "shell/views/model_views.h"
@@ -63,9 +65,16 @@ void numShowRunMessages(const numbering::Numberer_c& numberer) {
     showState(numberer.State());
 }
 
-void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool saveAfter) {
-    qzAssert(lock, "Database expected to be locked here");
-    const unsigned flags = models().WriteNumbering(lock, diaLockedModelRetryCallback);
+bool numMayUpgradeDatabase() {
+    int before = 0, after = 0;
+    if (!models().IsMultiUser() || !models().GetDatabaseVersions(db_get_full_modelname(), before, after) || before == after) return true;
+    std::string text = diaGetLabelText("albl_Database_version_upgrade_warning_numbering");
+    if (shrIsSharedModelWithRuntimeIds()) text += std::string("\n\n") + diaGetLabelText("albl_Old_shared_model_save_message");
+    text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_continue");
+    return cmdAskWarning(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), text, "albl__Yes", "albl__No") == 1;
+}
+
+void numShowWriteErrors(unsigned flags) {
     if (flags & 0x40) {
         msgShowMessage1Dialog("dialog_err", "db2_write_conflicts", {}, msgMessage);
         cmdShowConflictLog(cmdIsSavingOnExit());
@@ -73,7 +82,11 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
     if (flags & 0x80) msgShowMessage1Dialog("dialog_err", "database_lock_confirm_failed", {}, msgError);
     if (flags & 0x10) msgShowMessage1Dialog("dialog_err", "write_database2_error", {}, msgError);
     if (flags & 0x4) msgShowMessage1Dialog("dialog_err", "database_locked", {}, msgError);
+}
 
+void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool saveAfter) {
+    qzAssert(lock, "Database expected to be locked here");
+    numShowWriteErrors(models().WriteNumbering(lock, diaLockedModelRetryCallback));
     if (saveAfter) cmdSaveModel(false, false);
     if (models().IsMultiUser()) models().ClearUndoLog();
     msgShowNumbered(574, msgPrompt);

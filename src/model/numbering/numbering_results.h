@@ -7,5 +7,7 @@
 #include "corpa/model/numbering.h"
 
 void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s>, bool saveAfter);
-void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s>);  // after the results dialog has saved the model
+void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s>);  // as it was saved before the run
 void numShowRunMessages(const numbering::Numberer_c&);
+void numShowWriteErrors(unsigned flags);  // of WriteNumbering
+bool numMayUpgradeDatabase();             // asks when the other users of the model would need this version afterwards

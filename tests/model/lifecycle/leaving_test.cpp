@@ -27,26 +27,26 @@ TEST(Leaving, AnOpenModelIsSavedOrForgottenAsTheUserWants) {
     addBeam(0);
 
     system.Run("acmdDisplayOpenModelDialog");
-    EXPECT_FALSE(isShown("dia_modsel"));
+    EXPECT_FALSE(isShown("OpenModelDialog"));
     system.Press("close_confirm_dialog", "close_confirm_cancel");
-    EXPECT_FALSE(isShown("dia_modsel"));
+    EXPECT_FALSE(isShown("OpenModelDialog"));
     EXPECT_TRUE(cmdModelHasUnsavedChanges());
 
     system.Run("acmdDisplayOpenModelDialog");
     system.Press("close_confirm_dialog", "close_confirm_save");
     EXPECT_TRUE(models().IsModelOpen()) << "until the next one is chosen";
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
-    drive::Type("dia_modsel", "curdir", system / "first");
-    system.Press("dia_modsel", "modsel_ok");
+    drive::Type("OpenModelDialog", "ModelNameOptionMenu", system / "first");
+    system.Press("OpenModelDialog", "OpenModelOkButton");
     EXPECT_EQ(beams(), 0);
-    EXPECT_FALSE(isShown("dia_modsel"));
+    EXPECT_FALSE(isShown("OpenModelDialog"));
 
     addBeam(0);
     system.Run("acmdDisplayOpenModelDialog");
     system.Press("close_confirm_dialog", "close_confirm_forget");
-    ASSERT_TRUE(isShown("dia_modsel"));
-    drive::Type("dia_modsel", "curdir", system / "second");
-    system.Press("dia_modsel", "modsel_ok");
+    ASSERT_TRUE(isShown("OpenModelDialog"));
+    drive::Type("OpenModelDialog", "ModelNameOptionMenu", system / "second");
+    system.Press("OpenModelDialog", "OpenModelOkButton");
     EXPECT_EQ(beams(), 1);
     system.OpenModel("first");
     EXPECT_EQ(beams(), 0);
@@ -69,10 +69,11 @@ TEST(Leaving, ACommentIsAskedForWhereTheSiteWantsIt) {
     addBeam(1);
     system.Run("acmdDisplayNewModelDialog");
     system.Press("close_confirm_dialog", "close_confirm_save");
-    EXPECT_FALSE(isShown("dia_modsel"));
+    EXPECT_FALSE(isShown("NewModelDialog"));
+    EXPECT_EQ(drive::Text("SaveComment", "text_comment"), "Roof finished");
     system.Press("SaveComment", "save_comment_ok");
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
-    EXPECT_TRUE(isShown("dia_modsel"));
+    EXPECT_TRUE(isShown("NewModelDialog"));
     optOptions_c::Get().SetBool("QZ_SAVE_WITH_COMMENT", false);
 }
 

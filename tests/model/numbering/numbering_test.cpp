@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/messages/message.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
@@ -125,6 +126,113 @@ TEST(Numbering, IsSavedAndTheModelOpenedAgain) {
     ASSERT_TRUE(models().IsModelOpen());
     EXPECT_EQ(numberOf(beam), number);
     EXPECT_FALSE(models().IsKnownObject(unsaved));
+}
+
+TEST(Numbering, FollowsItsSettingsAndKeepsThemInFiles) {
+    System system;
+    system.NewModel();
+    const int longer = addBeam(6000, "HEA300"), shorter = addBeam(5000, "HEA300");
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(numberOf(longer), 1);
+
+    drive::RunAction("NumberingSettings");
+    drive::SetCheck("m3_dialog", "m3_renumber_all", true);
+    system.Press("m3_dialog", "m3_cancel");
+    drive::RunAction("NumberModified");  // would ask
+
+    drive::RunAction("NumberingSettings");
+    drive::SetCheck("m3_dialog", "m3_renumber_all", true);
+    drive::Choose("m3_dialog", "m3_SortBy1", "Y");
+    drive::Choose("m3_dialog", "radiobox_11900", "albl_Descending");
+    EXPECT_FALSE(drive::Type("m3_dialog", "m3_SortByUDA1", "comment"));
+    drive::Choose("m3_dialog", "m3_SortBy2", "albl_Part_attribute");
+    EXPECT_TRUE(drive::Type("m3_dialog", "m3_SortByUDA2", "comment"));
+    drive::Type("m3_dialog", "saveas_file", "backward");
+    system.Press("m3_dialog", "attrib_saveas");
+    system.Press("m3_dialog", "m3_ok");
+    for (const int answer : {2, 1}) {
+        EXPECT_EQ(numberOf(shorter), 2);
+        system.Answer("Renumber all", answer);
+        drive::RunAction("NumberModified");
+    }
+    EXPECT_EQ(numberOf(shorter), 1);
+
+    system.SaveModel();
+    system.OpenModel();
+    EXPECT_NE(numGetSettings().renumber, 0) << "each model begins with the standard";
+    EXPECT_DOUBLE_EQ(numGetSettings().tolerance, 1.01);
+    drive::RunAction("NumberingSettings");
+    drive::Choose("m3_dialog", "get_menu", "backward");
+    system.Press("m3_dialog", "attrib_get");
+    EXPECT_EQ(numGetSettings().sortAttributes[1], "comment");
+    EXPECT_TRUE(drive::Type("m3_dialog", "m3_SortByUDA2", "other"));
+}
+
+TEST(Numbering, SeriesJoinAndLeaveFamilyNumbering) {
+    System system;
+    system.NewModel();
+    addBeam(6000, "HEA300");
+    const auto flags = [] {
+        std::vector<model::Series_s> series;
+        models().GetSeries(series);
+        return series.at(0).flags;
+    };
+    drive::RunAction("NumberingSettings");
+    EXPECT_FALSE(drive::SetCheck("m3_dialog", "MaterialButton", true)) << "of no series";
+    system.Press("m3_dialog", "m3_add_series");
+    ASSERT_TRUE(drive::ActivateRow("m3AddSerieDialog", "list_4695", 1));
+    EXPECT_TRUE(drive::SetCheck("m3_dialog", "MaterialButton", true));
+    system.Press("m3_dialog", "m3_add_series");  // forgets nothing
+    EXPECT_FALSE(drive::SelectRows("m3AddSerieDialog", "list_4695", {1}));
+    EXPECT_EQ(flags(), 0u);
+    system.Press("m3_dialog", "m3_ok");
+    EXPECT_EQ(flags(), 1u + 8);
+
+    for (const char* button : {"m3_cancel", "m3_apply"}) {
+        EXPECT_EQ(flags(), 1u + 8);
+        drive::RunAction("NumberingSettings");
+        system.Press("m3_dialog", "m3_remove_series");
+        system.Press("m3_dialog", button);
+    }
+    EXPECT_EQ(flags(), 0u);
+}
+
+TEST(Numbering, ResultsAreSavedOrTakenBack) {
+    System system;
+    system.NewModel();
+    auto next = [&, length = 5000]() mutable {
+        drive::RunAction("NumberingSettings");
+        drive::SetCheck("m3_dialog", "m3_save_numbering_save", true);
+        system.Press("m3_dialog", "m3_ok");
+        const int beam = addBeam(length += 100, "HEA300");
+        drive::RunAction("NumberModified");
+        EXPECT_GT(numberOf(beam), 0);
+        EXPECT_TRUE(models().HasUnsavedChanges());
+        EXPECT_TRUE(drive::SelectRows("qz_report", "list_list", {2})) << "what has changed";
+        return beam;
+    };
+    int beam = next();
+    EXPECT_EQ(drive::Text("qz_report", "NumberingResults_Counter"), "Saving automatically in 5 seconds");
+    system.Press("qz_report", "results_cancel");
+    EXPECT_EQ(numberOf(beam), 0) << "the beam itself was saved";
+
+    beam = next();
+    const int late = addBeam(1000, "HEA300");
+    system.Answer("changed since", 2);
+    system.Press("qz_report", "results_cancel");
+    system.Press("qz_report", "results_save");
+    EXPECT_FALSE(models().HasUnsavedChanges());
+    EXPECT_TRUE(numberOf(beam) > 0 && models().IsKnownObject(late));
+
+    for (const bool isStopped : {true, false}) {
+        optOptions_c::Get().SetInt("QZ_NUMBERING_RESULTS_DIALOG_DISPLAY_TIME", 5);
+        next();  // also while the last results still wait
+        if (isStopped) system.Press("qz_report", "TimerOverride_button");
+        optOptions_c::Get().SetInt("QZ_NUMBERING_RESULTS_DIALOG_DISPLAY_TIME", 0);  // the time is up
+        drive::Idle(200);
+        EXPECT_EQ(drive::Dump("qz_report").empty(), !isStopped);
+    }
+    EXPECT_FALSE(models().HasUnsavedChanges());
 }
 
 TEST(Numbering, TellsWhyObjectsDiffer) {

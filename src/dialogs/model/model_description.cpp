@@ -1,0 +1,39 @@
+#include "dialogs/model/model_description.h"
+
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/model/model_paths.h"
+#include "dialogs/model/project_properties.h"
+#include "dialogs/model_list_files.h"
+#include "fundora/directory.h"
+#include "fundora/misc.h"
+#include "shell/settings/appl_property.h"
+
+void diaFillModelDescription(diaModelInfo_t& model) {
+    constexpr int designer = 5;  // among the project's texts
+    db_project_c_tag project;
+    if (!model::Model_i::Get()->GetProject(project)) diaGetProjectProperties(project);
+    diaSetModelText(model.designer, project.text[designer]);
+    diaSetModelText(model.description, project.description);
+
+    optOptions_c& options = optOptions_c::Get();
+    diaSetModelText(model.system_folder, options.GetString("QZ_SYSTEM"));
+    diaSetModelText(model.firm_folder, options.GetString("QZ_FIRM"));
+    diaSetModelText(model.project_folder, options.GetString("QZ_PROJECT"));
+    diaSetModelText(model.version, unx_get_version_label_text());
+    diaSetModelText(model.language, kit_das_getcurrentlanguage());
+    diaSetModelText(model.environment, applGetCurrentEnvironmentName());
+    diaSetModelText(model.is_template, "FALSE");
+}
+
+bool diaWriteModelDescriptionFile() {
+    const JobName_s job = db_get_jobname();
+    if (job.folder.empty()) return false;
+    const std::string path = diaMakeFilePath(job.folder, diaModelFileName);
+    diaModelInfo_t model{};
+    if (const auto entries = diaReadModelEntries(path); entries && !entries->empty()) model = entries->back();
+    diaSetModelText(model.name, job.name);
+    diaFillModelDescription(model);
+    return diaWriteModelFile(path, model);
+}

@@ -1,0 +1,89 @@
+#include "dialogs/model/model_templates.h"
+
+#include <filesystem>
+
+#include "base/options/opt_options.h"
+#include "base/tools/dstring.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/model/model_paths.h"
+#include "dialogs/model_list_files.h"
+#include "dialogs/questions.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "model/lifecycle/new_model.h"
+#include "model/lifecycle/open_checks.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_model.h"
+#include "model/lifecycle/save_to_folder.h"
+#include "model/lifecycle/warnings.h"
+#include "shell/startup/appl_path.h"
+
+namespace {
+
+std::string templatesFolder() { return diaMakeFilePath(tools::Trimmed(optOptions_c::Get().GetString("QZ_MODEL_TEMPLATE_DIRECTORY")), ""); }
+
+bool copyTemplate(const std::string& templateName, const std::string& model) {
+    const std::string source = templatesFolder() + templateName, database = cmdDatabasePathOfFolder(source);
+    diaModelInfo_t description{};
+    diaSetModelText(description.template_name, templateName);
+    tool_mkdir(model);
+    if (!cmdCopyModelFiles({source, templateName}, {model, tools::GetFileName(model)})) return false;
+    tool_rmdir(diaMakeFilePath(model, "ModelImport"), true);
+    return (!tool_exist_file(database) || tool_copy_file_with_compression(database, cmdDatabasePathOfFolder(model), false)) &&
+           diaWriteModelFile(diaMakeFilePath(model, diaModelFileName), description);
+}
+
+void tellOfFailedCopy() {
+    const char* feature = diaGetLabelText("albl_CreateNewModelWithModelTemplate");
+    const auto text = [&](const char* label) { return DString_c(diaGetLabelText(label)).Replace("[PLUGIN_NAME]", feature); };
+    diaShowWarningMessage("warning_message", text("albl_CreateNewModelWithModelTemplateHasFailed"),
+                          text("albl_Check_that_you_have_permission_to_write"), "warning");
+}
+
+bool openCopy(const std::string& folder, const std::string& name) {
+    const std::string database = cmdDatabasePathOfFolder(folder + name);
+    if (!tool_exist_file(database)) return cmdNewModel_ci::cmdNewModelDialog(name, folder, 1, {}, 0);
+    cmdSwitchToSingleUser();
+    model::Model_i::Get()->RevertToSingleUser(folder + name);
+    if (!cmdOpenModel_ci::cmdOpenModelMain(folder + name, database, false, true)) return false;
+    model::Model_i::Get()->SetSaveAsMode(1);  // it gets an identity of its own
+    if (cmdSaveAsCheckDrawings(true)) cmdSaveModel(true, false);
+    model::Model_i::Get()->SetSaveAsMode(0);
+    return true;
+}
+
+}  // namespace
+
+std::vector<diaModelTemplate_s> diaListModelTemplates() {
+    const std::string folder = templatesFolder();
+    std::vector<diaModelTemplate_s> templates;
+    if (folder.empty()) return templates;
+    for (const std::string& subfolder : tool_get_dir_subdirs(folder))
+        if (const auto entries = diaReadModelEntries(diaMakeFilePath(folder + subfolder, diaModelFileName)))
+            for (const diaModelInfo_t& entry : *entries)  // the name will be part of a path
+                if (DStringIsTrue(entry.is_template) && tool_is_valid_filename(entry.name))
+                    templates.push_back({entry.name, entry.description});
+    return templates;
+}
+
+bool diaCreateModelFromTemplate(const std::string& folder, const std::string& name, const std::string& templateName) {
+    kit_daf_refreshframe("main_frame");
+    const std::string model = folder + name;
+    logPrintf(1, "Selected model: %s\n", model.c_str());
+    if (cmdNewModel_ci::cmdCheckNewModelName(cmdDatabasePathOfFolder(model), name)) return false;
+    std::error_code unknown;
+    const bool isFree = !StdFsExists(model) || std::filesystem::is_empty(model, unknown);
+    if (!isFree) return cmdShowWarning("albl_New", cmdModelExistsText(name)), false;  // nothing is overwritten
+
+    const bool isCopied = tool_exist_file_in_directory(templatesFolder() + templateName, diaModelFileName) &&
+                          !model.starts_with(templatesFolder() + templateName + "/") && copyTemplate(templateName, model);
+    if (isCopied) cmdForgetLastModel();
+    if (isCopied && openCopy(folder, name)) return true;
+    if (!isCopied) tellOfFailedCopy();
+    tool_rmdir(model, true);
+    return false;
+}

@@ -1,0 +1,167 @@
+// The dialog "open": the user chooses a model here, model/lifecycle opens it.
+
+#include "base/options/opt_options.h"
+#include "commands/callback.h"
+#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_factories.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/model/model_dialog.h"
+#include "dialogs/model/model_paths.h"
+#include "dialogs/model/save_as_dialog.h"
+#include "dialogs/model_list_files.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/warnings.h"
+
+namespace {
+
+class diaOpenModel_ci : public diaModelDialog_ci {
+public:
+    diaOpenModel_ci(const DString_c& name, const DString_c& definition);
+
+    bool OnTableInput(const DString_c& table, const DString_c& command, const DString_c& typed) override;
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override;
+    bool OnCommand(const DString_c& command) override;
+    bool Ok() override { return Open(false); }
+
+private:
+    bool FillTable(const std::string& folder);  // false: it has no models
+    bool ShowFolder(const std::string& folder);
+    bool BrowseModelFolder() override { return BrowseFrom(m_Folder); }
+    bool BrowseFrom(const std::string& start);
+    void RestoreFolder();
+    void SelectLastModel();
+    bool AttachPopupMenu();
+
+    bool Open(bool asSingleUser);
+    bool OpenAsSingleUser();
+    bool SaveShared(const char* mode, const std::string& server);
+
+    std::string m_Folder = diaGetModelsFolder();  // the last one that had models, or the first that was shown
+};
+
+diaOpenModel_ci::diaOpenModel_ci(const DString_c& name, const DString_c& definition) : diaModelDialog_ci(name, definition) {
+    CreateTable();
+    const std::string first = m_Folder;
+    AddDirectoryToMenu(first);
+    ShowFolder(first);
+    if (m_Folder == first) SelectLastModel();
+}
+
+bool diaOpenModel_ci::OnTableInput(const DString_c& table, const DString_c& command, const DString_c& typed) {
+    return diaModelDialog_ci::OnTableInput(table, command, typed) && AttachPopupMenu();
+}
+
+bool diaOpenModel_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
+    if (command == "Fill the table according to the selected directory") return ShowFolder(GetFolder());
+    if (command == "Save shared as multiuser") return SaveShared("save_shared_as_multi", value.String());
+    return diaModelDialog_ci::OnCommandValue(command, value);
+}
+
+bool diaOpenModel_ci::OnCommand(const DString_c& command) {
+    if (command == "Open selected model") return Open(false) && (diaCloseDialogByName(m_Name), true);
+    if (command == "Open multiuser model as single-user") return OpenAsSingleUser() && (diaCloseDialogByName(m_Name), true);
+    if (command == "Attach popup menu and enable open as single-user button") return AttachPopupMenu();
+    if (command == "Save shared as single-user") return SaveShared("save_shared_as_single", {});
+    return diaModelDialog_ci::OnCommand(command);
+}
+
+// --- Choosing
+
+bool diaOpenModel_ci::FillTable(const std::string& folder) {
+    diaSetModelsFolder(folder);
+    diaScanModelsFolder(folder);
+    m_Table->Clear();
+    if (diaModelList.empty()) return false;
+    m_Folder = diaGetModelsFolder();
+    for (int row = 0; const auto& [name, scanned] : diaModelList) {
+        const std::string file = diaMakeFilePath(m_Folder + name, diaModelFileName);
+        if (!tool_exist_file(file)) diaCreateModelFile(file);
+        diaModelInfo_t model = diaReadModelFile(file);
+        model.row = ++row;
+        m_Table->InsertModelRow(model);
+    }
+    SortTable();
+    m_ModelNames.SetText("");
+    if (diaModelList.size() == 1 && SelectModel(diaModelList.begin()->first)) kit_dad_selectfield("ModelNameOptionMenu");
+    return AttachPopupMenu(), true;
+}
+
+bool diaOpenModel_ci::ShowFolder(const std::string& folder) {
+    AddDirectoryToMenu(folder);
+    if (FillTable(folder)) return true;
+    const bool exists = tool_exist_directory(folder);
+    std::string text = diaGetLabelText(exists ? "albl_Folder_does_not_contain_models" : "albl_Folder_does_not_exist");
+    StdStringReplaceAll(text, "[FOLDER]", folder);
+    text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_browse_for_model_folders");
+    if (cmdAskWarning("albl_Open", text, "albl__Yes", "albl__No") == 1) return BrowseFrom(exists ? folder : m_Folder);
+    return RestoreFolder(), false;
+}
+
+bool diaOpenModel_ci::BrowseFrom(const std::string& start) {
+    const std::string chosen = AskForFolder(start), name = tools::GetFileName(chosen);
+    if (chosen.empty()) return RestoreFolder(), false;
+    const bool isModel = diaResolveModelFolder(chosen, name);
+    if (!ShowFolder(std::string(diaGetModelsFolder()))) return false;
+    if (isModel) SelectModel(name);
+    return AttachPopupMenu();
+}
+
+void diaOpenModel_ci::RestoreFolder() {  // the table always shows the folder above it
+    if (GetFolder() == m_Folder) return;
+    AddDirectoryToMenu(m_Folder);
+    FillTable(std::string(m_Folder));
+}
+
+void diaOpenModel_ci::SelectLastModel() {
+    const std::string last = optOptions_c::Get().GetBool("QZ_DISABLE_AUTOMATIC_OPEN_MODEL_NAME") ? "" : diaGetLastModel();
+    m_ModelNames.SetText("");
+    if (last.empty() || !SelectModel(tools::GetFileName(last))) return;
+    if (m_ModelNames.AddEntry(last, last)) m_ModelNames.UpdateList();
+    AttachPopupMenu();
+}
+
+bool diaOpenModel_ci::AttachPopupMenu() {
+    const std::string_view type = diaModelTypeOfFolder(GetFolderAndName().Path());
+    return m_Table->SetPopupMenu(type == "mdl_multiuser_model" ? "mdl_open_model_as_singleuser_popup"
+                                 : type == "mdl_shared_model"  ? "mdl_saveas_open_shared_as_single_or_multiuser_popup"
+                                                               : "mdl_open_model_as_multiuser_popup");
+}
+
+// --- Opening
+
+bool diaOpenModel_ci::Open(bool asSingleUser) {
+    const Entry_s entry = GetFolderAndName();
+    if (entry.name.empty() || !MayLeaveOpenModel()) return false;
+    cmdSetOpenModelFlag(asSingleUser);
+    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(entry.name, entry.folder, true, false)) return false;
+    RememberEntry(entry);
+    return true;
+}
+
+bool diaOpenModel_ci::OpenAsSingleUser() {
+    const std::string name = TextOf(m_ModelNames);
+    std::string text = diaGetLabelText("albl_Model_is_multiuser_model");
+    StdStringReplaceAll(text, "[MODEL]", name);
+    return !name.empty() && cmdAskWarning("albl_Open", text, "albl__OK", "albl__Cancel") == 1 && Open(true);
+}
+
+bool diaOpenModel_ci::SaveShared(const char* mode, const std::string& server) {
+    const Entry_s entry = GetFolderAndName();
+    if (entry.name.empty() || !MayLeaveOpenModel()) return false;
+    diaOpenSaveModelAsDialog(mode, entry.folder, entry.name, server);
+    return true;
+}
+
+int diaOpenModelAsSingleUserPopupCB() { return diaSendCommandToDialog("OpenModelDialog", "Open multiuser model as single-user", nullptr); }
+int diaSaveAsOpenSharedModelAsSingleUserPopupCB() {
+    return diaSendCommandToDialog("OpenModelDialog", "Save shared as single-user", nullptr);
+}
+
+}  // namespace
+
+DIA_FACTORY(diaOpenModel_ci);
+DA_CALLBACK(diaOpenModelAsSingleUserPopupCB);
+DA_CALLBACK(diaSaveAsOpenSharedModelAsSingleUserPopupCB);

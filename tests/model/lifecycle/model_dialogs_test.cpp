@@ -1,0 +1,290 @@
+// The dialogs "new", "open" and "save as", from the menu.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/options/opt_options.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/store/store.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/model/model_dialog.h"
+#include "dialogs/model_list_files.h"
+#include "fundora/directory.h"
+#include "model/lifecycle/open_model.h"
+#include "model/model_support.h"
+#include "support/system.h"
+
+namespace fs = std::filesystem;
+namespace drive = fenestra::drive;
+
+namespace {
+
+using Names_t = std::vector<std::string>;
+constexpr char newDialog[] = "NewModelDialog", openDialog[] = "OpenModelDialog", saveDialog[] = "SaveModelDialog";
+constexpr char folderField[] = "DirectoryOptionMenu", nameField[] = "ModelNameOptionMenu";
+
+bool isShown(const char* dialog) { return dad_getdialogstate(dialog) == 3; }
+std::string status() { return daf_getstatusbartext("main_frame", "status_text_1"); }
+
+Names_t column(const char* dialog, const char* name = "ModelsColumn") {
+    Names_t texts;
+    dad_setcurrentdialog(dialog);
+    for (diaModelInfo_t row; diaTableGetRowAt("ModelTable", std::ssize(texts) + 1, &row);) texts.push_back(diaModelColumnText(name, row));
+    return texts;
+}
+
+class ModelDialogs : public testing::Test {
+protected:
+    ~ModelDialogs() override {
+        diaCloseModelDialogs();
+        optOptions_c::Get().SetString("QZ_MODEL_TEMPLATE_DIRECTORY", shippedTemplates);
+        for (const char* name : {"ModelTable_SortColumn", "ModelTable_SortInverse"}) das_setregistryvalue("Tables", name, 4, "");
+        das_setregistryvalue("GUI", "NewModelDialogModelTemplateOptionMenu", 4, "");
+        cmdSetOpenModelFlag(0);
+    }
+    void Make(const std::string& name, const std::string& designer = {}) {  // with one beam
+        system.NewModel(name);
+        addBeam(0);
+        db_project_c_tag project;
+        models().GetProject(project);
+        project.text[5] = designer;
+        model::store::Db().Update(project);
+        models().CommitChanges();
+        system.SaveModel();
+        system.CloseModel();
+    }
+    void ShowNew() {
+        drive::RunAction("FileNew");
+        drive::Type(newDialog, folderField, folder);
+    }
+    std::string OpenOne() const { return db_get_jobname().folder.substr(std::min(folder.size(), db_get_jobname().folder.size())); }
+
+    System system;
+    const std::string folder = fs::path(system / "x").parent_path().string() + "/";
+    const std::string shippedTemplates = optOptions_c::Get().GetString("QZ_MODEL_TEMPLATE_DIRECTORY");
+};
+
+}  // namespace
+
+TEST_F(ModelDialogs, NewProposesAFreeNameAndRefusesWhatIsNone) {
+    Make("New model");
+    Make("New model 1");
+    ShowNew();
+    EXPECT_EQ(drive::Text(newDialog, "ModelNameTextField"), "New model 2");
+
+    drive::Type(newDialog, "ModelNameTextField", "New model");
+    EXPECT_EQ(status(), "A model with the name New model exists already.");
+    system.Answer("exists already", 1);
+    system.Press(newDialog, "NewModelOkButton");
+    for (const char* name : {"", "..", "../out", "a:b"}) {
+        drive::Type(newDialog, "ModelNameTextField", name);
+        system.Answer("no model with this name", 1);
+        system.Press(newDialog, "NewModelOkButton");
+    }
+    EXPECT_FALSE(models().IsModelOpen());
+
+    drive::Type(newDialog, "ModelNameTextField", " 100%s hall ");
+    drive::Type(newDialog, folderField, folder + "site");
+    for (const int answer : {2, 1}) {
+        EXPECT_FALSE(fs::exists(folder + "site"));
+        system.Answer("Do you want to create it", answer);
+        system.Press(newDialog, "NewModelOkButton");
+    }
+    EXPECT_EQ(OpenOne(), "site/100%s hall");
+    EXPECT_FALSE(isShown(newDialog));
+}
+
+TEST_F(ModelDialogs, NewOnAServerThatDoesNotAnswerMakesNothing) {
+    ShowNew();
+    EXPECT_FALSE(drive::Type(newDialog, "ServerNameOptionMenu", "srv"));
+    drive::Choose(newDialog, "ModelTypeOptionMenu", "albl_Multiuser");
+    EXPECT_TRUE(drive::Type(newDialog, "ServerNameOptionMenu", "srv"));
+    system.Answer("server cannot be reached", 1);
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_TRUE(fs::is_empty(folder));
+
+    ASSERT_TRUE(drive::Choose(newDialog, "ModelTemplateOptionMenu", "Empty")) << "as it ships";
+    EXPECT_FALSE(drive::Choose(newDialog, "ModelTypeOptionMenu", "albl_Multiuser"));
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_TRUE(fs::exists(folder + "New model/New model.db1"));
+
+    for (const auto& [typed, address] : {std::pair{"srv", "tcpip:srv,1238"},
+                                         {"srv:15", "tcpip:srv,15"},
+                                         {"srv 15", "tcpip:srv,15"},
+                                         {"a:b:c:d", "tcpip:a:b:c:d,1238"},
+                                         {"a:b:c:d,15", "tcpip:a:b:c:d,15"},
+                                         {"tcpip:x,1", "tcpip:x,1"}})
+        EXPECT_EQ(diaNormaliseServerName(typed), address);
+}
+
+TEST_F(ModelDialogs, NewCopiesATemplateAndLeavesItAlone) {
+    Make("templates/Shed");
+    system.OpenModel(folder + "templates/Shed");
+    const std::string guid = models().GetModelGuid(), database = readFile(folder + "templates/Shed/Shed.db1");
+    system.CloseModel();
+    const auto describe = [&](const std::string& subfolder, const std::string& name, const std::string& mark) {
+        writeFile(folder + "templates/" + subfolder + "/VorskGirdexModel.xml",
+                  "<VorskGirdexModels><M><Name> " + name + " </Name><IsTemplate>" + mark + "</IsTemplate></M></VorskGirdexModels>");
+    };
+    describe("Broken", "<", "TRUE");
+    describe("Escape", "../templates/Shed", "TRUE");
+    describe("Plain", "Plain", "FALSE");
+    describe("Shed", "Shed", "true");
+    for (const char* file : {"templates/Shed/attributes/ours.prt", "templates/Shed/ModelSharing/key", "letters/offer.txt"})
+        writeFile(folder + file, "");
+    optOptions_c::Get().SetString("QZ_MODEL_TEMPLATE_DIRECTORY", folder + "templates ");
+
+    ShowNew();
+    for (const char* name : {"../templates/Shed", "Plain"}) EXPECT_FALSE(drive::Choose(newDialog, "ModelTemplateOptionMenu", name));
+    ASSERT_TRUE(drive::Choose(newDialog, "ModelTemplateOptionMenu", "Shed"));
+    drive::Type(newDialog, "ModelNameTextField", "letters");
+    system.Answer("exists already", 1);
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_TRUE(fs::exists(folder + "letters/offer.txt"));
+    drive::Type(newDialog, "ModelNameTextField", "barn");
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_EQ(OpenOne(), "barn");
+    EXPECT_EQ(beams(), 1);
+    EXPECT_NE(models().GetModelGuid(), guid);
+    EXPECT_TRUE(fs::exists(folder + "barn/attributes/ours.prt"));
+    EXPECT_FALSE(fs::exists(folder + "barn/ModelSharing"));
+    addBeam(1);
+    EXPECT_TRUE(system.SaveModel());
+    EXPECT_EQ(readFile(folder + "templates/Shed/Shed.db1"), database);
+
+    system.CloseModel();
+    drive::RunAction("FileOpen");
+    EXPECT_EQ(column(openDialog, "TemplateColumn"), Names_t{"Shed"});
+}
+
+TEST_F(ModelDialogs, OpenListsSortsAndFindsModels) {
+    Make("hall 10", "Ärne & <Co>");
+    Make("Hall 2", "zoe");
+    Make("bridge", "zoe");
+    writeFile(folder + "bridge/VorskGirdexModel.xml", "<VorskGirdexModels><Model>");
+    writeFile(folder + "no model/qzdb.qz", "");
+    fs::last_write_time(folder + "Hall 2/Hall 2.db1",
+                        fs::file_time_type::clock::now() - std::chrono::days(364));  // a later day of the month
+
+    drive::RunAction("FileOpen");
+    EXPECT_EQ(drive::Text(openDialog, folderField), folder);
+    EXPECT_EQ(drive::Text(openDialog, nameField), "bridge") << "the last one";
+    EXPECT_EQ(column(openDialog), (Names_t{"bridge", "Hall 2", "hall 10"}));
+    EXPECT_EQ(column(openDialog, "DesignerColumn"), (Names_t{"", "zoe", "Ärne & <Co>"})) << "a damaged description hides no model";
+    EXPECT_NE(drive::Dump(openDialog).find("Single user | Hall 2 | "), std::string::npos) << drive::Dump(openDialog);
+
+    for (const auto& [typed, found] :
+         {std::pair{"h", "Hall 2"}, {"h", "hall 10"}, {"h", "Hall 2"}, {"HALL 1", "hall 10"}, {"x", "hall 10"}}) {
+        diaGetDialogManager()->SendTableInput(openDialog, "ModelTable", "COMMAND_TABLE_INPUT", typed);
+        EXPECT_EQ(drive::Text(openDialog, nameField), found) << typed;
+    }
+    drive::PressHeader(openDialog, "ModelTable", "DateModifiedColumn");
+    EXPECT_EQ(column(openDialog).front(), "Hall 2");
+    drive::PressHeader(openDialog, "ModelTable", "DateModifiedColumn");
+    system.Press(openDialog, "OpenModelCancelButton");
+    drive::RunAction("FileOpen");
+    EXPECT_EQ(column(openDialog).back(), "Hall 2") << "sorted as it was left";
+
+    drive::ActivateRow(openDialog, "ModelTable", 3);
+    EXPECT_EQ(OpenOne(), "Hall 2");
+    EXPECT_FALSE(isShown(openDialog));
+    const auto listed = diaReadModelEntries(folder + "VorskGirdexModels.xml");
+    ASSERT_TRUE(listed && listed->size() == 3);
+    EXPECT_STREQ(listed->front().designer, "zoe");
+}
+
+TEST_F(ModelDialogs, OpenGoesToOtherFolders) {
+    for (const char* name : {"site/pier", "site/quay", "hall"}) Make(name);
+    drive::RunAction("FileOpen");
+    system.Answer("does not exist", 2);
+    drive::Type(openDialog, folderField, folder + "nowhere");
+    EXPECT_EQ(drive::Text(openDialog, folderField), folder);
+    EXPECT_EQ(column(openDialog), Names_t{"hall"});
+
+    system.Answer("contains no models", 1);
+    drive::AnswerFile("model folder", folder + "site/quay");  // a model, where its folder was asked for
+    drive::Type(openDialog, folderField, folder + "hall");
+    EXPECT_EQ(drive::Text(openDialog, folderField), folder + "site/");
+    EXPECT_EQ(column(openDialog), (Names_t{"pier", "quay"}));
+    EXPECT_EQ(drive::Text(openDialog, nameField), "quay");
+
+    drive::Type(openDialog, nameField, "missing");
+    system.Press(openDialog, "OpenModelOkButton");
+    EXPECT_FALSE(models().IsModelOpen());
+    drive::Type(openDialog, nameField, folder + "hall/");
+    system.Press(openDialog, "OpenModelOkButton");
+    EXPECT_EQ(OpenOne(), "hall");
+}
+
+TEST_F(ModelDialogs, WorkThatWasDoneWhileOneIsOpenIsAskedAbout) {
+    Make("other");
+    system.NewModel("hall");
+    drive::RunAction("FileOpen");
+    system.Press("close_confirm_dialog", "close_confirm_save");
+    addBeam(0);
+    drive::Type(openDialog, nameField, "other");
+    for (const int answer : {3, 1}) {
+        EXPECT_EQ(OpenOne(), "hall");
+        system.Answer("Save the open model", answer);
+        system.Press(openDialog, "OpenModelOkButton");
+    }
+    EXPECT_EQ(OpenOne(), "other");
+    system.OpenModel("hall");
+    EXPECT_EQ(beams(), 1);
+}
+
+TEST_F(ModelDialogs, SaveAsShowsTheNeighboursAndGoesOnInTheCopy) {
+    Make("hall", "zoe");
+    system.OpenModel("hall");
+    addBeam(1);
+    for (const int answer : {2, 1}) {
+        EXPECT_FALSE(isShown(saveDialog));
+        system.Answer("working in the copy", answer);
+        drive::RunAction("acmdDisplaySaveModelAsDialog");
+    }
+    EXPECT_EQ(column(saveDialog, "DesignerColumn"), Names_t{"zoe"});
+    for (const std::string& name : {std::string(".."), std::string(256 - folder.size(), 'x')}) {
+        drive::Type(saveDialog, nameField, name);
+        system.Answer("no model with this name", 1);
+        system.Press(saveDialog, "SaveModelOkButton");
+    }
+    drive::Type(saveDialog, nameField, "versions/second");
+    system.Answer("Do you want to create it", 1);
+    system.Press(saveDialog, "SaveModelOkButton");
+    EXPECT_FALSE(isShown(saveDialog));
+    EXPECT_EQ(OpenOne(), "versions/second");
+    EXPECT_EQ(beams(), 2);
+    system.OpenModel("hall");
+    EXPECT_EQ(beams(), 1);
+}
+
+TEST_F(ModelDialogs, ModelsOfAServerAndSharedOnesOpenForOneUser) {
+    Make("served");
+    Make("shared");
+    writeFile(folder + "served/served.server", "tcpip:srv,1238");
+    writeFile(folder + "shared/ModelSharing/Key/ModelSharingService.key", "key");
+    const auto choose = [&](int row, const char* entry) {
+        system.CloseModel();
+        drive::RunAction("FileOpen");
+        drive::SelectRows(openDialog, "ModelTable", {row});
+        drive::OpenPopup(openDialog, "ModelTable");
+        EXPECT_TRUE(drive::ChoosePopup(entry));
+        EXPECT_FALSE(isShown(openDialog));
+    };
+    system.Answer("served is a multi-user model", 1);
+    choose(1, "OpenAsSingleUser");
+    EXPECT_EQ(OpenOne(), "served");
+
+    choose(2, "SaveSharedAsSingleUser");
+    constexpr char dialog[] = "SaveSharedModelAsSingleDialog";
+    EXPECT_EQ(column(dialog, "ModelTypeColumn"), (Names_t{"mdl_multiuser_model", "mdl_shared_model"}));
+    system.Answer("exists already", 1);
+    for (const char* name : {"served", "mine"}) {
+        drive::Type(dialog, nameField, name);
+        system.Press(dialog, "SaveModelOkButton");
+    }
+    EXPECT_EQ(OpenOne(), "mine");
+    EXPECT_EQ(beams(), 1);
+    EXPECT_STREQ(diaModelTypeOfFolder(folder + "mine"), "mdl_singleuser_model");
+}
