@@ -86,7 +86,8 @@ void AskHelp(const Object_s& object) {
 // Answers false when the dialog is to stay.
 bool RunButton(Object_s& button) {
     const Reason_e reason = ReasonOf(button);
-    if (Object_s* dialog = DialogOf(button); reason != Cancel) CopyToRecord(*dialog, true);
+    // With AUTOCOPY FALSE a dialog checks its fields first, and decides by itself whether they reach its record.
+    if (Object_s* dialog = DialogOf(button); reason != Cancel && dialog->Switch("AUTOCOPY", true)) CopyToRecord(*dialog, true);
     if (reason == Help && !FindHandler(button, "CALLBACK")) AskHelp(button);
     if (!button.Find("CALLBACK") && !button.Find("PCALLBACK") && (button.Find("ACTION") || button.Find("COMMAND")))
         StartEntry(button, std::string(FrameOf(button)->Name()));

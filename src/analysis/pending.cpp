@@ -9,6 +9,7 @@
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_display.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/node_commands.h"
@@ -258,3 +259,4 @@ int loadDialogLineLoadGroup() { return pendingCall("loadDialogLineLoadGroup"), 1
 int loadDialogAreaLoadGroup() { return pendingCall("loadDialogAreaLoadGroup"), 1; }
 int loadDialogUniformLoadGroup() { return pendingCall("loadDialogUniformLoadGroup"), 1; }
 int loadDialogTemperatureLoadGroup() { return pendingCall("loadDialogTemperatureLoadGroup"), 1; }
+void analysisRedrawDisplayedModels() { pendingCall("analysisRedrawDisplayedModels"); }

@@ -155,7 +155,6 @@ PENDING_CALLBACK(diaAddMaterialItemCB);
 PENDING_CALLBACK(diaCopyMaterialItemCB);
 PENDING_CALLBACK(diaDeleteMaterialItemCB);
 PENDING_CALLBACK(diaExportMaterialItemCB);
-PENDING_CALLBACK(diaCheckIfMaterialExistsECB);
 PENDING_CALLBACK(diaRenameMaterialItemECB);
 PENDING_CALLBACK(diaMaterialOkACB);
 PENDING_CALLBACK(diaRenameMaterialItemEditECB);

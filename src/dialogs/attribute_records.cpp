@@ -1,12 +1,15 @@
 #include "dialogs/attribute_records.h"
 
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
+#include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
-    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaNumberingSettingsLayout()};
+    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaNumberingSettingsLayout(),
+                                            diaPartDialogLayout()};
     return layouts;
 }
 
@@ -14,5 +17,5 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_grid_dialog") return diaGetGridDialogRecord();
     if (dialog == "dia_grid_plane_dialog") return diaGetGridPlaneDialogRecord();
     if (dialog == "m3_dialog") return &m3_options;
-    return nullptr;
+    return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

@@ -10,6 +10,7 @@
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/part_dialogs.h"
 #include "dialogs/options/option_files.h"
+#include "dialogs/parts/concrete_parts.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
@@ -51,7 +52,8 @@ std::optional<int> diaLoadSetOfOwnKind(const dia_attr_dialog_t& row, const char*
 }
 
 void diaAfterFieldsLoaded(const dia_attr_dialog_t& row) {
-    if (diaIsConcretePartDialog(row.dialog)) diaSetPourPhaseEnables(static_cast<dia_part_attr_t*>(row.Record())->optionmenu_cast_unit_type);
+    if (diaIsConcretePartDialog(row.dialog))
+        dia_set_pour_phase_sensitivity(static_cast<dia_part_attr_t*>(row.Record())->optionmenu_cast_unit_type);
     if (isAnalysisPart(row)) diaAnalysisPartSyncFromRecord(row.dialog);
 }
 

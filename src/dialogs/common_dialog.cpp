@@ -8,6 +8,8 @@
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/modify_objects.h"
 #include "dialogs/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
@@ -57,7 +59,7 @@ bool diaCommonDialog_ci::Close() {
 }
 
 void diaCommonDialog_ci::CloseCompanions() {
-    if (DString_c objectDialog; GetObjectDialogName(objectDialog) && objectDialog.HasText()) diaCloseObjectDialogCompanions(objectDialog);
+    if (DString_c objectDialog; GetObjectDialogName(objectDialog) && objectDialog.HasText()) dia_close_object_dialog(objectDialog);
 }
 
 bool diaCommonDialog_ci::IsDisplayed() const { return diaSetCurrentDialog(m_Name); }

@@ -13,6 +13,4 @@ int od_set_dialog_fieldvalues_by_class(int number, od_object_dialog_t** current)
 bool od_is_attribute_unmarked(const char* dialog, const char* field);
 int od_set_attribute_mark(const char* dialog, const char* field);
 void od_close_all_object_kit_dialogs();
-int dia_set_object_dialog_class(const char* dialog, int number);  // makes the class current; 1 when there is one
-bool od_read_dialog_record(int id, const char* dialog);           // the object gets the user attributes of the dialog
-int dia_open_object_dialog_by_name(const char* dialog);
+bool od_read_dialog_record(int id, const char* dialog);  // the object gets the user attributes of the dialog

@@ -39,10 +39,13 @@
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/object/object_openers.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
+#include "dialogs/object/user_attribute_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/object_dialogs.h"
@@ -116,7 +119,6 @@ bool dmStart() { return pendingCall("dmStart"), false; }
 void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
 bool dia_set_point_origin_from_point(const Vector_c&, const char*) { return pendingCall("dia_set_point_origin_from_point"), false; }
 bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
-int dia_open_object_dialog_by_name(const char*) { return pendingCall("dia_open_object_dialog_by_name"), 0; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
 void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
 void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); }
@@ -230,8 +232,6 @@ PENDING_DIALOG(diaDrawingObjectGroup_ci);
 od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
 int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
-int ModifySelectedObjects(int) { return pendingCall("ModifySelectedObjects"), 0; }
-void diaCloseObjectDialogCompanions(const char*) { pendingCall("diaCloseObjectDialogCompanions"); }
 
 // Field helpers and value format callbacks
 
@@ -350,63 +350,10 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 // Part property dialogs and the part attribute record
 PENDING_CALLBACK(dia_part_attr_select_prof_cb);
 PENDING_CALLBACK(dia_part_attr_select_mat_cb);
-PENDING_CALLBACK(dia_part_attr_more_cb);
-PENDING_CALLBACK(dia_part_attr_ok_cb);
-PENDING_CALLBACK(dia_modify_cb);
-PENDING_CALLBACK(dia_part_attr_set_cb);
-PENDING_CALLBACK(dia_all_values_cb);
-PENDING_CALLBACK(dia_part_attr_cancel_cb);
 PENDING_CALLBACK(dia_column_attr_select_prof_cb);
 PENDING_CALLBACK(dia_column_attr_select_mat_cb);
-PENDING_CALLBACK(dia_change_string_to_upper_cb);
 PENDING_CALLBACK(dia_crosssect_attr_select_prof_cb);
 PENDING_CALLBACK(dia_crosssect_attr_select_mat_cb);
-
-// Part attribute checks
-PENDING_CALLBACK(dia_check_text_empty_is_ok_cb);
-PENDING_CALLBACK(dia_check_pa_profile);
-PENDING_CALLBACK(dia_check_text);
-
-// Column dialogs
-PENDING_CALLBACK(dia_column_attr_ok_cb);
-PENDING_CALLBACK(dia_column_attr_apply_cb);
-PENDING_CALLBACK(dia_column_attr_modify_cb);
-PENDING_CALLBACK(dia_column_attr_set_cb);
-PENDING_CALLBACK(dia_column_all_values_cb);
-PENDING_CALLBACK(dia_column_attr_cancel_cb);
-
-// Plate dialogs
-PENDING_CALLBACK(dia_plate_ok_cb);
-PENDING_CALLBACK(dia_plate_apply_cb);
-PENDING_CALLBACK(dia_plate_modify_cb);
-PENDING_CALLBACK(dia_plate_set_cb);
-PENDING_CALLBACK(dia_plate_all_values_cb);
-PENDING_CALLBACK(dia_plate_cancel_cb);
-
-// Cross-section part dialog
-PENDING_CALLBACK(dia_crosssect_attr_ok_cb);
-PENDING_CALLBACK(dia_crosssect_attr_apply_cb);
-PENDING_CALLBACK(dia_crosssect_attr_modify_cb);
-PENDING_CALLBACK(dia_crosssect_attr_set_cb);
-PENDING_CALLBACK(dia_crosssect_all_values_cb);
-PENDING_CALLBACK(dia_crosssect_attr_cancel_cb);
-
-// Twin profile dialog
-PENDING_CALLBACK(dia_diagon_attr_ok_cb);
-PENDING_CALLBACK(dia_diagon_attr_apply_cb);
-PENDING_CALLBACK(dia_diagon_attr_modify_cb);
-PENDING_CALLBACK(dia_diagon_attr_set_cb);
-PENDING_CALLBACK(dia_diagon_all_values_cb);
-PENDING_CALLBACK(dia_diagon_attr_cancel_cb);
-
-// Polygon corner chamfer dialog
-PENDING_CALLBACK(dia_chamfer_ok_cb);
-PENDING_CALLBACK(dia_chamfer_apply_cb);
-PENDING_CALLBACK(dia_chamfer_modify_cb);
-PENDING_CALLBACK(dia_chamfer_get_cb);
-
-// Cast unit type, pour phase and concrete numbering defaults
-PENDING_CALLBACK(diaCastUnitTypeCB);
 
 // Object dialog field callbacks
 PENDING_CALLBACK(diaSelectMeshCatalogTypeCB);
@@ -478,8 +425,39 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 // Weld numbering dialog
 PENDING_CALLBACK(diaWeldClearNumbers);
 
-// Model-object dialog dispatch
-PENDING_CALLBACK(dia_apply_cb);
+// Values of object dialogs
+int od_applied_attr_to_dial_attr(int, od_object_dialog_t**) { return pendingCall("od_applied_attr_to_dial_attr"), 0; }
+int od_db_attr_to_dial_attr(int, const std::function<void(const std::string&, model::store::Value_t&)>&, od_object_dialog_t**) {
+    return pendingCall("od_db_attr_to_dial_attr"), 0;
+}
+int od_dial_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_object_dialog_t**) {
+    return pendingCall("od_dial_attr_to_db_attr"), 0;
+}
+int od_load_dialog_values(const char*, const char*) { return pendingCall("od_load_dialog_values"), 0; }
+int od_open_object_dialog(int) { return pendingCall("od_open_object_dialog"), 0; }
+bool od_select_class_of_kit_dialog(const char*) { return pendingCall("od_select_class_of_kit_dialog"), false; }
+std::string od_get_current_class_name(od_object_dialog_t**) { return pendingCall("od_get_current_class_name"), std::string(); }
+void uda_value_to_db(const std::string&, const model::store::Value_t&) { pendingCall("uda_value_to_db"); }
+int get_object_type_by_name(const std::string&) { return pendingCall("get_object_type_by_name"), 0; }
+int uda_drawing_type_of_dialog(const std::string&) { return pendingCall("uda_drawing_type_of_dialog"), 0; }
+bool numIsFreeODAttribute(const std::string&) { return pendingCall("numIsFreeODAttribute"), false; }
+
+// Property dialogs filled from their objects
+int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
+int dia_set_dialog_from_joint(int, int) { return pendingCall("dia_set_dialog_from_joint"), 0; }
+int dia_set_dialog_from_macro(int, int) { return pendingCall("dia_set_dialog_from_macro"), 0; }
+int dia_set_dialog_from_bolt(int) { return pendingCall("dia_set_dialog_from_bolt"), 0; }
+int dia_set_dialog_from_welding(int) { return pendingCall("dia_set_dialog_from_welding"), 0; }
+int dia_set_dialog_from_assembly(int) { return pendingCall("dia_set_dialog_from_assembly"), 0; }
+int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
+int dia_set_dialog_from_rebar(int, const char*) { return pendingCall("dia_set_dialog_from_rebar"), 0; }
+int dia_set_rebar_splice_dialog_from_object(int) { return pendingCall("dia_set_rebar_splice_dialog_from_object"), 0; }
+int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
+int dia_set_dialog_from_load(int) { return pendingCall("dia_set_dialog_from_load"), 0; }
+int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_distance"), 0; }
+int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
+int dia_set_dialog_from_chamfer(int) { return pendingCall("dia_set_dialog_from_chamfer"), 0; }
+int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
 
 // Component (macro) dialogs
 PENDING_CALLBACK(acmd_display_macro_dialog_CB);
@@ -532,7 +510,6 @@ PENDING_CALLBACK(diaPitchingCB);
 PENDING_CALLBACK(diaCustomizeMeshCB);
 
 // Shape catalog dialog
-PENDING_CALLBACK(diaCheckShapeCB);
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
 PENDING_CALLBACK(diaFilterShapeCatalogItemsBCB);
 PENDING_CALLBACK(diaFilterShapeCatalogItemsActivBCB);
@@ -771,26 +748,16 @@ int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialog
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
 int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
 void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_dialogs"); }
-int dia_set_object_dialog_class(const char*, int) { return pendingCall("dia_set_object_dialog_class"), 0; }
 void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }
 bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
-int dia_display_object_dialog(const char*) { return pendingCall("dia_display_object_dialog"), 0; }
-int dia_set_dialog_from_selection(const char*) { return pendingCall("dia_set_dialog_from_selection"), 0; }
 int dia_open_component_dialog_by_name(const char*, int) { return pendingCall("dia_open_component_dialog_by_name"), 0; }
 int dia_show_macro_list() { return pendingCall("dia_show_macro_list"), 0; }
-int dia_open_beam_dialog_for_command(const char*) { return pendingCall("dia_open_beam_dialog_for_command"), 0; }
-int dia_open_column_dialog_for_command(const char*) { return pendingCall("dia_open_column_dialog_for_command"), 0; }
-int dia_open_plate_dialog_for_command(const char*) { return pendingCall("dia_open_plate_dialog_for_command"), 0; }
-int dia_open_crosssection_dialog() { return pendingCall("dia_open_crosssection_dialog"), 0; }
-int dia_open_twin_profile_dialog() { return pendingCall("dia_open_twin_profile_dialog"), 0; }
-int dia_open_chamfer_dialog_for_command() { return pendingCall("dia_open_chamfer_dialog_for_command"), 0; }
 int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
 void diaRefreshChamferEndEnables() { pendingCall("diaRefreshChamferEndEnables"); }
 void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
-void diaSetPourPhaseEnables(int) { pendingCall("diaSetPourPhaseEnables"); }
 int dia_screw_open_dialog() { return pendingCall("dia_screw_open_dialog"), 0; }
 int dia_welding_open_dialog() { return pendingCall("dia_welding_open_dialog"), 0; }
 int diaRefreshBoltDialogLists() { return pendingCall("diaRefreshBoltDialogLists"), 0; }
@@ -847,7 +814,6 @@ int dia_set_joint_attribute(const std::string&, int, int, const model::store::Va
 }
 int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
-void od_note_changed_attribute(int, const std::string&) { pendingCall("od_note_changed_attribute"); }
 void od_update_user_attribute_dialog(const char*) { pendingCall("od_update_user_attribute_dialog"); }
 bool od_select_object_dialog_by_kit_dialog_name(const char*, const char*) {
     return pendingCall("od_select_object_dialog_by_kit_dialog_name"), false;
@@ -862,7 +828,6 @@ void od_write_attribute_file(ToolFile_c*, int, const char*) { pendingCall("od_wr
 int od_select_object_dialog(const std::string&) { return pendingCall("od_select_object_dialog"), 0; }
 int od_select_current_class(int, od_object_dialog_t**) { return pendingCall("od_select_current_class"), 0; }
 int od_get_current_class_number(od_object_dialog_t**) { return pendingCall("od_get_current_class_number"), 0; }
-int dia_get_current_object_class(const char*) { return pendingCall("dia_get_current_object_class"), 0; }
 int od_get_class_flags(od_object_dialog_t**) { return pendingCall("od_get_class_flags"), 0; }
 int od_get_class_repeat_count(od_object_dialog_t**) { return pendingCall("od_get_class_repeat_count"), 0; }
 int od_set_class_repeat_count(int, od_object_dialog_t**) { return pendingCall("od_set_class_repeat_count"), 0; }

@@ -10,3 +10,4 @@ bool diaShowObjectRepresentationDialog();
 bool diaSetObjectRepresentationParent(const char* dialog);  // that wants the chosen one
 bool diaRepresentationReadFile(const std::string& path);    // into that dialog
 bool diaRepresentationSaveFile(const std::string& path);
+bool diaRepresentationUsesAttribute(const char* name);  // objects look different with other values of it

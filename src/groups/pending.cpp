@@ -57,3 +57,4 @@ bool ResetSelectionFilterToStandard() { return pendingCall("ResetSelectionFilter
 bool diaShowObjectRepresentationDialog() { return pendingCall("diaShowObjectRepresentationDialog"), false; }
 bool diaSetObjectRepresentationParent(const char*) { return pendingCall("diaSetObjectRepresentationParent"), false; }
 bool diaGet4DCurrentDate(int64_t&) { return pendingCall("diaGet4DCurrentDate"), false; }
+bool diaRepresentationUsesAttribute(const char*) { return pendingCall("diaRepresentationUsesAttribute"), false; }

@@ -63,8 +63,6 @@ bool AddCommonObjectPointListInput(const std::vector<Vector_c>&, int) { return p
 int CreateCommonObject() { return pendingCall("CreateCommonObject"), 0; }
 int cmdCopyContentToObject(int, int, bool) { return pendingCall("cmdCopyContentToObject"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
-int FindDistantObjects() { return pendingCall("FindDistantObjects"), 0; }
-int ShowAddedMaterial(const Ids_t&) { return pendingCall("ShowAddedMaterial"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
 void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
 void InquireSelectedWeldParts() { pendingCall("InquireSelectedWeldParts"); }
@@ -102,8 +100,6 @@ int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
-int e3PrelimMarkSelected(const char*) { return pendingCall("e3PrelimMarkSelected"), 0; }
-int e3UnnumberSelectedParts(const char*) { return pendingCall("e3UnnumberSelectedParts"), 0; }
 int e3OpenPlan(const char*) { return pendingCall("e3OpenPlan"), 0; }
 int e3ClosePlan(const char*) { return pendingCall("e3ClosePlan"), 0; }
 int e3PlanDisplayModel() { return pendingCall("e3PlanDisplayModel"), 0; }

@@ -17,6 +17,7 @@
 #include "shell/views/view_table.h"
 #include "shell/windows/application_window.h"
 #include "view/dgl/measures.h"
+#include "view/dgl/object_drawing.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/temporary_materials.h"
@@ -296,3 +297,4 @@ int glZoomView(double, int, int) { return pendingCall("glZoomView"), 0; }
 int glZoomArea(int) { return pendingCall("glZoomArea"), 0; }
 int glZoomPrevious() { return pendingCall("glZoomPrevious"), 0; }
 int glCentreViewOnPointer() { return pendingCall("glCentreViewOnPointer"), 0; }
+int dglDrawObjectInContext(int, int, dglWorldContext_t*, int) { return pendingCall("dglDrawObjectInContext"), 0; }

@@ -6,11 +6,11 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/part_forms.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
-#include "indexa/catalogs.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -23,17 +23,6 @@ namespace {
 
 bool isUsable(const Vector_c& p) {  // neither infinite nor beyond all reason
     return std::abs(p.x) < 1e11 && std::abs(p.y) < 1e11 && std::abs(p.z) < 1e11;
-}
-
-enum Form_e { SECTION, PLATE, ITEM };
-
-bool fits(const std::string& profile, Form_e form) {
-    if (profile.find_first_not_of(' ') == std::string::npos) return false;
-    if (form == ITEM || !::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) return true;  // shapes have a catalog of their own
-    const ProfileSize_s& size = GetProfileSize(profile);
-    // A plate is known by its thickness: a flat, or a plain number, which reads as a rectangle.
-    return size.type != 0 && (form == SECTION || size.type == 5 || size.type == 51 || size.type == 52 || size.width == 0 ||
-                              size.height == 0 || std::isdigit(static_cast<unsigned char>(profile.front())));
 }
 
 void setUnits(db_part_s& part, int units) { part.kind = part.kind / 10 * 10 + units; }
@@ -133,7 +122,9 @@ bool ObjectCreation_i::CheckContour(const std::vector<Vector_c>& given, bool& cl
 }
 
 int ObjectCreation_i::CreateBeam(db_part_s& part, const Vector_c& a, const Vector_c& b) {
-    if (!isUsable(a) || !isUsable(b) || Distance(a, b) < PointTolerance || !fits(part.profile, isItem(part) ? ITEM : SECTION)) return 0;
+    if (!isUsable(a) || !isUsable(b) || Distance(a, b) < PointTolerance ||
+        !CheckProfile(part.profile, isItem(part) ? FORM_ITEM : FORM_SECTION))
+        return 0;
     if (!isItem(part)) setUnits(part, 0);
     part.contour.clear();
     return keep(part, a, b);
@@ -169,28 +160,22 @@ int ObjectCreation_i::CreateCrossSectionBeam(db_part_s& part, const Vector_c& po
 int ObjectCreation_i::CreateTwinProfile(db_part_s& part, const Vector_c& a, const Vector_c& b, double dx, double dy, int& second) {
     second = 0;
     ChangeBracket bracket;
-    // Back to back with the gap between them: the second one is the first turned about the axis.
-    if (part.place.plane == 0 && (dx != 0 || dy == 0)) part.place.plane = 1;
-    if (part.place.depth == 0 && dy != 0) part.place.depth = 1;
-    part.place.planeOffset += dx / 2;
-    part.place.depthOffset += dy / 2;
     db_part_s other = part;
-    other.place.rotation = (other.place.rotation + 2) % 4;
-    if (other.place.plane) other.place.plane = 3 - other.place.plane;
-    if (other.place.depth) other.place.depth = 3 - other.place.depth;
     const int first = CreateBeam(part, a, b);
     if (!first) return 0;
-    second = CreateBeam(other, a, b);
-    edit<db_part_s>(first, [&](db_part_s& p) { p.twin = second; });
+    part.twin = second = CreateBeam(other, a, b);
     edit<db_part_s>(second, [&](db_part_s& p) { p.twin = first; });
-    part.twin = second;
+    db_part_s described;
+    Model_i::Get()->ReadObjectRecord(first, DB_PART, described);
+    described.twin = second;
+    WriteTwinProfile(described, {dx, dy});
     return first;
 }
 
 int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c>& points) {
     if (!std::ranges::all_of(points, isUsable)) return 0;
     std::vector<db_corner_s> corners = cornersOf(points, part.contour);
-    if (corners.size() < 2 || corners.size() > 1000 || !fits(part.profile, SECTION)) return 0;
+    if (corners.size() < 2 || corners.size() > 1000 || !CheckProfile(part.profile, FORM_SECTION)) return 0;
     if (corners.size() == 2) return CreateBeam(part, corners[0].p, corners[1].p);
     part.contour = std::move(corners);
     setUnits(part, 4);
@@ -205,7 +190,7 @@ int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& 
         return id;
     }
     bool clockwise = false;
-    if (!CheckContour(given, clockwise) || !fits(part.profile, PLATE)) return 0;
+    if (!CheckContour(given, clockwise) || !CheckProfile(part.profile, FORM_PLATE)) return 0;
     std::vector<db_corner_s> corners = cornersOf(given, part.contour);
     if (corners.size() > 3 && Distance(corners.front().p, corners.back().p) < PointTolerance) corners.pop_back();
     if (corners.size() > 1000) return 0;

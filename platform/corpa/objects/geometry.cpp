@@ -275,13 +275,15 @@ std::vector<Vector_c> ObjectGeometry_i::GetPolygon(int id, int, int, int, int) {
 }
 
 bool ObjectGeometry_i::SetCornerChamfer(int id, int corner, const db_corner_s& chamfer) {
+    if (corner < 0 || corner >= GetCornerCount(id) || productmodel::RefuseLocked(id)) return false;
+    const auto change = [&](auto changed) {
+        const Vector_c p = changed.contour[corner].p;
+        changed.contour[corner] = chamfer;
+        changed.contour[corner].p = p;
+        return Update(changed);
+    };
     const db_part_s* part = read<db_part_s>(id);
-    if (!part || corner < 0 || size_t(corner) >= part->contour.size() || productmodel::RefuseLocked(id)) return false;
-    db_part_s changed = *part;
-    const Vector_c p = changed.contour[corner].p;
-    changed.contour[corner] = chamfer;
-    changed.contour[corner].p = p;
-    return Update(changed);
+    return part ? change(*part) : change(*read<db_surface_s>(id));
 }
 
 int ObjectGeometry_i::GetCornerCount(int id) {

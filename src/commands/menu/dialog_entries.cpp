@@ -25,6 +25,7 @@
 #include "dialogs/object_dialogs.h"
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
+#include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/phase_manager.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"

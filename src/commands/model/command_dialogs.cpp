@@ -10,6 +10,7 @@
 #include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object_dialogs.h"
+#include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"

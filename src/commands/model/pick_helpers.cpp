@@ -12,6 +12,7 @@
 #include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "commands/model/user_commands.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"

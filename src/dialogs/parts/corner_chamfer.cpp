@@ -1,14 +1,137 @@
 #include "dialogs/parts/corner_chamfer.h"
 
-#include "corpa/model/model.h"
+#include <optional>
+#include <utility>
 
-dia_chamfer_attr_t& dia_chamfer_get_attr() {
-    static dia_chamfer_attr_t values{};
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "dialogs/da_dialogs.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/object/field_expressions.h"
+#include "dialogs/parts/part_attributes.h"
+#include "dialogs/parts/part_reading.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr const char *dialogName = "dia_chamfer_dialog", *sketchDialog = "diaSketchChamferDialogEdit";
+constexpr int sketchCorner = 95;  // its selection type
+
+constexpr da_field_t fields[] = {
+    DA_FIELD(dia_chamfer_attr_t, "chamfer_type", chamfer_type),     DA_FIELD(dia_chamfer_attr_t, "proCHAMFER_X", proCHAMFER_X),
+    DA_FIELD(dia_chamfer_attr_t, "proCHAMFER_Y", proCHAMFER_Y),     DA_FIELD(dia_chamfer_attr_t, "proCHAMFER_DZ1", proCHAMFER_DZ1),
+    DA_FIELD(dia_chamfer_attr_t, "proCHAMFER_DZ2", proCHAMFER_DZ2), {}};
+
+dia_chamfer_attr_t applied{};
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+std::optional<dia_chamfer_attr_t> chamferOf(int object, int number) {
+    std::vector<db_corner_s> contour;
+    if (const auto part = dia_read_part(object))
+        contour = part->contour;
+    else if (db_surface_s surface; library().ReadObjectRecord(object, DB_SURFACING, surface))
+        contour = surface.contour;
+    if (number < 1 || number > std::ssize(contour)) return {};
+
+    const db_corner_s& corner = contour[number - 1];
+    dia_chamfer_attr_t values{corner.chamfer, corner.x, corner.y, "", "", corner.dz1, corner.dz2, "", ""};
+    dia_copy_text(values.proCHAMFER_X, tools::FormatText("%.3f", corner.x));
+    dia_copy_text(values.proCHAMFER_Y, tools::FormatText("%.3f", corner.y));
+    dia_copy_text(values.proCHAMFER_DZ1, tools::FormatText("%.3f", corner.dz1));
+    dia_copy_text(values.proCHAMFER_DZ2, tools::FormatText("%.3f", corner.dz2));
     return values;
 }
 
-bool dia_chamfer_corner(int object, int corner) {
-    const dia_chamfer_attr_t& values = dia_chamfer_get_attr();
+bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     const db_corner_s chamfer{.p = {}, .chamfer = values.chamfer_type, .x = values.x, .y = values.y, .dz1 = values.dz1, .dz2 = values.dz2};
-    return model::Model_i::Get()->SetCornerChamfer(object, corner - 1, chamfer);
+    return library().SetCornerChamfer(object, number - 1, chamfer);
 }
+
+dia_chamfer_attr_t readFields() {
+    const dia_chamfer_attr_t before = applied;
+    diaGetFieldValues();
+    dia_chamfer_attr_t values = std::exchange(applied, before);
+    values.x = dia_text_to_double(values.proCHAMFER_X);
+    values.y = dia_text_to_double(values.proCHAMFER_Y);
+    values.dz1 = dia_text_to_double(values.proCHAMFER_DZ1);
+    values.dz2 = dia_text_to_double(values.proCHAMFER_DZ2);
+    return values;
+}
+
+void allowHeights(bool isAllowed) {
+    for (const char* field : {"proCHAMFER_DZ1", "proCHAMFER_DZ2"}) diaSetFieldAttributeFlag(field, diaFieldSensitive, isAllowed);
+}
+
+// Sharp corners and arc points have no size; roundings and arcs only a radius.
+int allowSizesOfType() {
+    int32_t type = 0;
+    diaGetFieldValue("chamfer_type", &type);
+    diaSetFieldAttributeFlag("proCHAMFER_X", diaFieldSensitive, type != 0 && type != 4);
+    diaSetFieldAttributeFlag("proCHAMFER_Y", diaFieldSensitive, type == 1 || type > 4);
+    return 0;
+}
+
+int dia_chamfer_apply_cb(const char* dialog) {
+    if (diaSetCurrentDialog(dialog)) applied = readFields();
+    return 0;
+}
+
+int dia_chamfer_get_cb() {
+    int id = 0, corner = 0, type = 0;
+    selt_reset_select_cursor();
+    selt_fetch_selected(&id, &corner, &type);
+    if (type == sketchCorner) {
+        diaSendCommandToDialog(sketchDialog, "COMMAND_GET", "");
+    } else if (const auto values = chamferOf(id, corner)) {
+        applied = *values;
+        diaSetFieldValues();
+    }
+    return allowSizesOfType();
+}
+
+int dia_chamfer_modify_cb() {
+    const dia_chamfer_attr_t values = readFields();
+    std::vector<int> ids, corners, types;
+    selt_get_selected_arrays(ids, corners, types);
+    {
+        const model::ChangeBracket bracket;
+        for (size_t i = 0; i < ids.size(); ++i)
+            types[i] == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(ids[i], corners[i], values);
+    }
+    library().CommitChanges();
+    return 0;
+}
+
+}  // namespace
+
+DA_RECORD(dia_chamfer_attr_t);
+DA_DIALOG(dia_chamfer_dialog, fields);
+DA_CALLBACK(dia_chamfer_apply_cb);
+DA_CALLBACK_AS(dia_chamfer_ok_cb, dia_chamfer_apply_cb);
+DA_CALLBACK(dia_chamfer_get_cb);
+DA_CALLBACK(dia_chamfer_modify_cb);
+
+dia_chamfer_attr_t& dia_chamfer_get_attr() { return applied; }
+
+int dia_open_chamfer_dialog_for_command() { return dia_show_chamfer_dialog(applied); }
+
+bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
+    applied = values;
+    if (!diaShowKitDialog(dialogName, dialogName, &applied)) return false;
+    dao_setattributes(diaFindKitObject(diaFindDialogObject(dialogName), "chamfer_type"), {{"PCALLBACK", da_bind<allowSizesOfType>}});
+    allowSizesOfType();
+    allowHeights(true);
+    return true;
+}
+
+bool dia_set_chamfer_dialog_from_corner(int object, int corner) {
+    const auto values = chamferOf(object, corner);
+    if (!values || !dia_show_chamfer_dialog(*values)) return false;
+    allowHeights(library().IsContourPlate(object));
+    return true;
+}
+
+bool dia_chamfer_corner(int object, int corner) { return setChamfer(object, corner, applied); }

@@ -1,11 +1,12 @@
 #pragma once
 
-// The current values of the part dialogs, from which new parts are made. The dialogs and their attribute files change them; at the start
-// they are built-in ones. Dialogs go by the names of their object dialogs: "beam", "column", "contourplate" …
+// The part dialogs and their applied values, from which new parts are made. Apply, OK and attribute files change them; at the start they
+// are built-in ones. A dialog has two names: the kit's ("part_attrib") and that of its object dialog ("beam").
 
-#include <string>
+#include <span>
+#include <string_view>
 
-#include "corpa/records/part.h"
+#include "drawings/attributes/attribute_resources.h"
 
 struct dia_part_attr_t {  // bound to the fields of the dialogs, in some of which a member has another meaning
     char part_number_prefix[22], assembly_number_prefix[22];
@@ -19,7 +20,7 @@ struct dia_part_attr_t {  // bound to the fields of the dialogs, in some of whic
     double value_rotation;
     int position_depth;
     double value_position_depth;
-    int beam_curve;  // plane of the curve
+    int beam_curve;  // plane of the curve; arrangement of a twin profile
     double radius;
     int no_of_segments;
     double WarpingAngle1, WarpingAngle2, Shortening, Cambering;
@@ -39,17 +40,31 @@ struct dia_part_attr_t {  // bound to the fields of the dialogs, in some of whic
     int checkbutton_cast_unit_type, checkbutton_pour_phase;
     int all_values_enable, mainpart_enable;  // only kept for attribute files
 };
-dia_part_attr_t* dia_get_part_attr(const char* dialog);  // null: no part dialog
+void dia_part_attr_set_all_enables(dia_part_attr_t&, int value);
+gr_resource_t diaPartDialogLayout();  // of its attribute files
 
-// Records of new parts. An empty name means the steel beam or column; false: no dialog of this family, or levels that make no column.
-bool dia_new_part_from_object_name(const char* dialog, db_part_s& part);
-bool dia_construct_curved_part_by_settings(db_part_s& part, const Vector_c& start, const Vector_c& between, const Vector_c& end);
-bool dia_new_column_from_object_name(const char* dialog, db_part_s& part, double& bottom, double& top);
-bool dia_new_crosssection_part(db_part_s& part, double& bottom, double& top);
-void dia_new_twin_member(db_part_s& part, double& dx, double& dy);
-void dia_new_plate_from_variant(int variant, db_part_s& part);  // 0 folded plate, 1 contour plate, 3 slab
-void dia_new_cut_part(db_part_s& part);                         // that a polygon cuts out
+enum class diaPartFamily_e { Beam, Column, Plate, CrossSection, TwinProfile };
 
-// Concrete parts are numbered by options, not by their dialogs.
-std::string dia_concrete_part_prefix();
-int dia_concrete_part_start_number();
+struct dia_part_dialog_entry_t {
+    diaPartFamily_e family;
+    const char *dialog, *objectDialog, *extension;
+    int type;     // part code of new parts, without the units that tell the geometry
+    int variant;  // of plates: model::PlateKind_e
+    dia_part_attr_t values;
+
+    bool IsItem() const { return type == 100 || type == 110; }
+    bool IsNumberedAsConcrete() const { return type >= 30 && type <= 80; }  // by options, see concrete_parts.h
+};
+std::span<dia_part_dialog_entry_t> dia_part_dialogs();
+
+// What these don't find is the first of the family: the steel beam, the steel column, the contour plate.
+dia_part_dialog_entry_t& dia_part_dialog_by_kit_name(diaPartFamily_e, const char* dialog);
+dia_part_dialog_entry_t& dia_part_dialog_by_type(diaPartFamily_e, int partCode);
+dia_part_dialog_entry_t& dia_plate_dialog_by_variant(int variant);
+
+// Null when there is none. In a family the empty name means its first dialog.
+dia_part_dialog_entry_t* dia_part_dialog_by_object_name(diaPartFamily_e, const char* objectDialog);
+dia_part_dialog_entry_t* dia_find_part_dialog(const char* dialog);
+dia_part_attr_t* dia_get_part_attr(const char* objectDialog);
+
+void dia_copy_text(std::span<char> member, std::string_view text);  // as many whole characters as there is room for

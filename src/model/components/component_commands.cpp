@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "model/components/dialog_values.h"
 #include "model/components/macro_input.h"
 #include "model/operations/selected_objects.h"

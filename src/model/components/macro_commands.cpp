@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/current_user_joint.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"

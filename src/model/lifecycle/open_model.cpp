@@ -15,6 +15,7 @@
 #include "dialogs/macro_folders.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/model_list_files.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/save_comment.h"
 #include "dialogs/status_bar.h"

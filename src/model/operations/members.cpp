@@ -1,12 +1,17 @@
 #include "model/operations/members.h"
 
+#include "base/messages/message_status.h"
 #include "corpa/model/checks.h"
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/status_bar.h"
+#include "fundora/directory.h"
 #include "model/components/component_editor.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
+#include "model/operations/clash_logs.h"
+#include "view/dgl/object_drawing.h"
+#include "view/dgl/world_contexts.h"
 
 namespace {
 
@@ -51,4 +56,21 @@ int CombineMembers(const Ids_t& members) {
     if (members.size() < 2) return 0;
     if (isOfType(members[0], DB_PART)) return combineParts(members);
     return isOfType(members[0], DB_REBAR) ? combineBars(members) : 0;
+}
+
+int ShowAddedMaterial(const Ids_t& parts) {
+    dglWorldContext_t* context = dglGetWorldContext(0, 1);
+    int isDrawn = 0;
+    for (const int part : parts)
+        for (const int added : library().GetChildren(part, DB_ADDMATERIAL))
+            isDrawn |= dglDrawObjectInContext(added, DB_ADDMATERIAL, context, 1);
+    dglFreeWorldContext(&context);
+    return isDrawn;
+}
+
+int FindDistantObjects() {
+    const std::string list = tool_create_full_filename(db_get_project_directory_name(), "distantobjectidlist");
+    if (!library().WriteDistantObjects(list)) return msgShowByMode("info", "no_distant_objects_found", msgPrompt), 0;
+    DisplayTextFile(list, true);
+    return 1;
 }

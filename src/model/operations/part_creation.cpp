@@ -7,7 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "dialogs/parts/bolt_attributes.h"
-#include "dialogs/parts/part_attributes.h"
+#include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
@@ -27,12 +27,16 @@ public:
     KeepSystem_c() : SystemScope(geometry::Current()) {}
 };
 
+bool CheckNewPart(int id) {  // true: it was a duplicate, and the user has taken it away
+    int answer = 0;
+    return cmdCheckDuplicates({&id, 1}, CMD_CREATING, &answer) && answer >= CMD_DELETE_DUPLICATES;
+}
+
 int finishPart(int id, db_part_s& part, const char* dialog) {
     if (!id) return 0;
     ApplyCreationDialog(part, dialog);
+    if (CheckNewPart(id)) return 0;
     const int created[] = {id};
-    int answer = 0;
-    if (cmdCheckDuplicates(created, CMD_CREATING, &answer) && answer >= CMD_DELETE_DUPLICATES) return 0;
     cmdAskExpandForObjects(created, cmdGetPlacementFlags(created));
     return id;
 }
@@ -86,10 +90,11 @@ int cmdCreateOrthoBeam(const Vector_c& point) {
 
 int cmdCreateTwinProfile(const Vector_c& start, const Vector_c& end) {
     db_part_s first;
-    double dx, dy;
-    dia_new_twin_member(first, dx, dy);
+    dia_new_twin_member(first);
+    model::TwinSettings_s settings = dia_twin_profile_values(), usual;
     int second = 0;
-    if (!library().CreateTwinProfile(first, start, end, dx, dy, second)) return 0;
+    if (!library().CreateTwinProfile(first, start, end, settings.dx, settings.dy, second)) return 0;
+    if (model::ReadTwinProfile(first.id, first, usual)) model::WriteTwinProfile(first, settings);
     Ids_t created{first.id, second};
     std::erase(created, 0);
     cmdCheckDuplicates(created, CMD_CREATING, nullptr);

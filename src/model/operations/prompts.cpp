@@ -10,6 +10,7 @@
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/status_bar.h"
 #include "model/components/component_commands.h"
 #include "shell/views/view_table.h"

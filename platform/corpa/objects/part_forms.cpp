@@ -1,0 +1,91 @@
+#include "corpa/objects/part_forms.h"
+
+#include <cctype>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
+#include "indexa/catalogs.h"
+
+namespace model {
+
+using namespace objects;
+
+namespace {
+
+// Attributes of the first part
+constexpr const char *gapInPlane = "__TwinDx", *gapAcross = "__TwinDy", *arrangementName = "__TwinType";
+
+int otherSide(int position) { return position ? 3 - position : 0; }
+
+void placeFirst(db_place_s& place, const TwinSettings_s& settings) {
+    if (place.plane == 0 && (settings.dx != 0 || settings.dy == 0)) place.plane = 1;
+    if (place.depth == 0 && settings.dy != 0) place.depth = 1;
+    place.planeOffset += settings.dx / 2;
+    place.depthOffset += settings.dy / 2;
+}
+
+db_place_s placeSecond(db_place_s place, const TwinSettings_s& settings) {
+    if (settings.arrangement == TWIN_TURNED) place.rotation = (place.rotation + 2) % 4;
+    if (settings.arrangement == TWIN_TURNED || settings.dy != 0) place.depth = otherSide(place.depth);
+    if (settings.arrangement == TWIN_MIRRORED) {  // left and right change places with its ends
+        std::swap(place.d1, place.d2);
+        place.d1[0] *= -1, place.d2[0] *= -1;
+    } else {
+        place.plane = otherSide(place.plane);
+    }
+    return place;
+}
+
+}  // namespace
+
+PartForm_e GetPartForm(const db_part_s& part) {
+    const int units = part.kind % 10;
+    return units == FORM_PLATE || units == FORM_FOLDED_PLATE || units == FORM_ITEM ? PartForm_e(units) : FORM_SECTION;
+}
+
+bool CheckProfile(const std::string& profile, PartForm_e form) {
+    if (profile.find_first_not_of(' ') == std::string::npos) return false;
+    if (form == FORM_ITEM || !::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) return true;  // shapes have a catalog of their own
+    const ProfileSize_s& size = GetProfileSize(profile);
+    // A plate is known by its thickness: a flat, or a plain number, which reads as a rectangle.
+    return size.type != 0 && (form == FORM_SECTION || size.type == 5 || size.type == 51 || size.type == 52 || size.width == 0 ||
+                              size.height == 0 || std::isdigit(static_cast<unsigned char>(profile.front())));
+}
+
+bool IsFirstTwin(int id) { return read<db_part_s>(id) && find(id)->Attribute(arrangementName); }
+
+bool ReadTwinProfile(int first, db_part_s& part, TwinSettings_s& settings) {
+    Model_i& library = *Model_i::Get();
+    if (!library.ReadObjectRecord(first, DB_PART, part) || !read<db_part_s>(part.twin) ||
+        !library.GetAttribute(first, gapInPlane, settings.dx) || !library.GetAttribute(first, gapAcross, settings.dy) ||
+        !library.GetAttribute(first, arrangementName, settings.arrangement))
+        return false;
+    part.place.planeOffset -= settings.dx / 2;
+    part.place.depthOffset -= settings.dy / 2;
+    return true;
+}
+
+bool WriteTwinProfile(const db_part_s& part, const TwinSettings_s& settings) {
+    Model_i& library = *Model_i::Get();
+    db_part_s first = part, second;
+    if (!library.ReadObjectRecord(part.twin, DB_PART, second) || productmodel::RefuseLocked(first.id) ||
+        productmodel::RefuseLocked(second.id))
+        return false;
+    placeFirst(first.place, settings);
+    second.place = placeSecond(first.place, settings);
+    second.name = first.name, second.profile = first.profile, second.material = first.material;
+    second.finish = first.finish, second.group = first.group;
+    second.partNumber = first.partNumber, second.assemblyNumber = first.assemblyNumber;
+    const bool runsBack = geometry::Dot(pointAt(first.end) - pointAt(first.start), pointAt(second.end) - pointAt(second.start)) < 0;
+    if (runsBack != (settings.arrangement == TWIN_MIRRORED)) std::swap(second.start, second.end);
+
+    const ChangeBracket bracket;
+    if (!library.db_update_Interface(first) || !library.db_update_Interface(second)) return false;
+    db().SetAttribute(first.id, gapInPlane, settings.dx);
+    db().SetAttribute(first.id, gapAcross, settings.dy);
+    db().SetAttribute(first.id, arrangementName, settings.arrangement);
+    return true;
+}
+
+}  // namespace model

@@ -1,0 +1,3 @@
+#pragma once
+
+void analysisRedrawDisplayedModels();  // in the model views

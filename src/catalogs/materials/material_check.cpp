@@ -1,0 +1,23 @@
+#include "catalogs/materials/material_check.h"
+
+#include "base/messages/message_status.h"
+#include "commands/callback.h"
+#include "dialogs/field_helpers.h"
+#include "fundora/log.h"
+#include "indexa/catalogs.h"
+#include "indexa/materials.h"
+
+int diaCheckMaterialField(const char* dialog, const char* field, const char* toggle) {
+    mdbMaterialManager_i* materials = catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
+    if (!materials || !dialog || !field || !toggle) return 8;
+    std::string typed, name;
+    if (!diaFieldGetString(field, typed) || !materials->FindMaterialName(typed, name)) {
+        logPrintf(1, "Material name specified not found in the database!\n");
+        msgShowInfo("info", "material_not_found_in_database");
+        return 8;
+    }
+    diaFieldSetString(field, name.c_str());
+    diaFieldSetInt(toggle, 1);
+    return 0;
+}
+DA_CALLBACK_AS(diaCheckIfMaterialExistsECB, diaCheckMaterialField);

@@ -1,0 +1,140 @@
+#include "dialogs/object/modify_objects.h"
+
+#include <algorithm>
+
+#include "base/options/opt_options.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/user_attribute_values.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "fundora/log.h"
+#include "groups/applied_representation.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+enum SelectionType_e { Grid = 54, Component = 86, Reference = 88, Plane = 92 };
+constexpr int project = 7;  // its identifier
+
+bool needsUpdate = false, needsRedraw = false;  // the object whose attributes are being stored
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+bool writeLayer(int layer) { return od_dial_attr_to_db_attr(layer, uda_value_to_db, od_current_object_dialog()); }
+
+bool modifyObject(int id, int layer, bool withBolts = false, bool withWelds = false) {
+    library().AttributeList().Load({id});
+    if (!writeLayer(layer)) return false;
+    if (withBolts) writeLayer(2);
+    if (withWelds) writeLayer(3);
+    return library().AttributeList().Store({id});
+}
+
+// An object inside a reference model becomes one of this model when it gets its first attribute.
+int uda_resolve_reference_object(int id, int sub) {
+    const int inside = sub ? library().CreateSubObject(id, sub) : 0;
+    return inside ? inside : id;
+}
+
+void modifyListedDrawing(int drawing) {
+    db_drawing_c_tag old, now;
+    if (plana().ReadDrawingEntry(drawing, old) && uda_modify_drawing(drawing) && plana().ReadDrawingEntry(drawing, now))
+        gr_drawing_list_update_drawing(&now, &old);
+}
+
+int modifyProject(bool selectsFirstClass) {
+    const diaCurrentDialogScope_c kitDialog;
+    if (const diaObjectDialogScope_c scope{"project"}) {
+        if (selectsFirstClass) od_find_class_and_apply(1, od_current_object_dialog());
+        modifyObject(project, 1);
+        od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    }
+    return 1;
+}
+
+}  // namespace
+
+// --- Model objects -------------------------------------------------------------------------------
+
+int ModifySelectedObjects(int layer) {
+    if (layer == 97 || layer == 197) layer = 1;  // dialogs of assemblies give their selection type
+    const diaCurrentDialogScope_c isShown(od_get_kit_dialog(1, od_current_object_dialog()).c_str());
+    if (isShown) od_find_class_and_apply(1, od_current_object_dialog());
+
+    const int cursor = selt_open_select_cursor();
+    for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+        if (type == Grid && sub) {
+            ModifyObjectFromDialog(layer, library().GetSubObject(id, sub), 0, Plane);
+        } else {
+            ModifyObjectFromDialog(layer, id, sub, type);
+            if (type == Grid) ModifyChildObjectsFromDialog(layer, id);
+        }
+    }
+    sel_close_cursor(cursor);
+    return 1;
+}
+
+int uda_modify_selected_with_dialog(const char* objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    return scope ? ModifySelectedObjects(1) : 0;
+}
+
+int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType) {
+    if (!library().dbGetObjectType(id)) return 0;
+    const int object = selectionType == Reference ? uda_resolve_reference_object(id, sub) : id;
+    needsUpdate = needsRedraw = false;
+    if (!modifyObject(object, layer, layer == 1 && diaIsCheckBoxOn("bolts_enable"), layer == 1 && diaIsCheckBoxOn("welds_enable")))
+        return 1;
+    if (needsUpdate || selectionType == Component)
+        library().db_touch_object_Interface(object, 1);
+    else if (needsRedraw)
+        io_replot_object(id);
+    return 1;
+}
+
+int ModifyChildObjectsFromDialog(int layer, int grid) {
+    const Ids_t planes = library().GetChildren(grid, DB_PLANE);
+    const auto done = std::ranges::count_if(planes, [&](int plane) { return ModifyObjectFromDialog(layer, plane, 0, Plane); });
+    qzAssert(done == std::ssize(planes), "nUpdatedChild == Children.size()");
+    return static_cast<int>(done);
+}
+
+void od_note_changed_attribute(int objectType, const std::string& name) {
+    if (name == "FixedMainView" ? numIsFreeODAttribute(name) : IsComponentType(objectType)) needsUpdate = true;
+    if (diaRepresentationUsesAttribute(name.c_str())) needsRedraw = true;
+}
+
+// --- Drawings and the project --------------------------------------------------------------------
+
+int uda_modify_drawing(int drawing) {
+    if (get_object_type_by_name(od_get_current_class_name(od_current_object_dialog())) != library().dbGetObjectType(drawing)) return 0;
+    od_find_class_and_apply(1, od_current_object_dialog());
+    modifyObject(drawing, 1);
+    return 1;
+}
+
+void uda_modify_selected_drawings() {
+    const diaCurrentDialogScope_c kitDialog;
+    if (const int open = plana().GetActiveDrawingId()) return modifyListedDrawing(open);
+
+    const auto isOfCastUnit = [](int type) { return type == 8 || type == 9; };
+    const bool takesAll = optOptions_c::Get().GetBool("QZ_DRAWING_UDAS_MODIFY_ALL_DRAWING_TYPES");
+    const int own = uda_drawing_type_of_dialog(od_get_current_class_name(od_current_object_dialog()));
+    std::vector<int> selected;
+    gr_get_selected_drawings(selected);
+    const bool areMany = selected.size() > 20, wasSuspended = areMany && gr_drawing_list_dialog_suspend_refresh(true);
+    for (const int drawing : selected)
+        if (const int type = plana().GetDrawingKind(drawing); takesAll || type == own || (isOfCastUnit(type) && isOfCastUnit(own)))
+            modifyListedDrawing(drawing);
+    if (areMany) gr_drawing_list_dialog_suspend_refresh(wasSuspended);
+}
+
+int uda_modify_project() { return modifyProject(false); }
+int uda_modify_project_class1() { return modifyProject(true); }

@@ -1,0 +1,137 @@
+#include "dialogs/object/part_dialogs.h"
+
+#include "analysis/manager/model_display.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/parts/part_checks.h"
+#include "dialogs/parts/part_fields.h"
+#include "dialogs/parts/part_modify.h"
+#include "dialogs/parts/part_reading.h"
+#include "dialogs/questions.h"
+
+namespace {
+
+using enum diaPartFamily_e;
+
+int openForCommand(diaPartFamily_e family, const char* objectDialog) {
+    dia_part_dialog_entry_t* row = dia_part_dialog_by_object_name(family, objectDialog);
+    if (!row) row = dia_part_dialog_by_object_name(family, "");
+    if (const diaObjectDialogScope_c scope{row->objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+    return dia_display_part_dialog(*row);
+}
+
+bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
+    if (const char* error = dia_part_attr_check(row, forModify)) return dia_report_check_error(error), false;
+    if (row.family != Column) return true;
+    const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
+    return shown.dx1 <= shown.dx2 || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
+}
+
+int get(dia_part_dialog_entry_t& row) { return dia_part_dialog_get_from_selection(row), 0; }
+
+int cancel(dia_part_dialog_entry_t& row) {  // the kit closes the dialog itself
+    dia_close_object_dialog(row.objectDialog);
+    if (row.family == Plate) analysisRedrawDisplayedModels();
+    return 0;
+}
+
+int ok(dia_part_dialog_entry_t& row) { return dia_part_dialog_apply(row) && row.family == Beam ? 8 : cancel(row); }
+
+template <int (*action)(dia_part_dialog_entry_t&), diaPartFamily_e family>
+int button(const char* dialog) {
+    dia_part_dialog_entry_t& row = dia_part_dialog_by_kit_name(family, dialog);
+    return diaSetCurrentDialog(row.dialog) ? action(row) : 0;
+}
+
+int switchAllToggles() {
+    int32_t isOn = 0;
+    if (!diaGetFieldValue("part_number_enable", &isOn)) diaGetFieldValue("assembly_number_enable", &isOn);  // concrete parts
+    dia_part_dialog_set_enable_toggles(isOn != 1);
+    return 0;
+}
+
+const char* objectDialogOf(const char* dialog) {
+    constexpr std::pair<std::string_view, const char*> others[] = {{"surfacing_dialog", "surfacing"},
+                                                                   {"single_rebar", "rebar"},
+                                                                   {"rebar_group", "rebar"},
+                                                                   {"rebar_curve", "rebar"},
+                                                                   {"rebar_circle", "rebar"},
+                                                                   {"rebar_mesh", "rebar"},
+                                                                   {"rebar_strand_pattern", "rebar"},
+                                                                   {"single_rebar_default", "rebar"},
+                                                                   {"rebar_group_default", "rebar"},
+                                                                   {"rebar_mesh_default", "rebar"},
+                                                                   {"rebar_strand_default", "rebar"},
+                                                                   {"dia_grid_dialog", "grid"},
+                                                                   {"dia_grid_plane_dialog", "grid_plane"}};
+    if (const dia_part_dialog_entry_t* row = dia_find_part_dialog(dialog)) return row->objectDialog;
+    for (const auto& [name, objectDialog] : others)
+        if (dialog && name == dialog) return objectDialog;
+    return "";
+}
+
+int dia_part_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, objectDialogOf(dialog)), 0; }
+
+}  // namespace
+
+int dia_open_beam_dialog_for_command(const char* objectDialog) { return openForCommand(Beam, objectDialog); }
+int dia_open_column_dialog_for_command(const char* objectDialog) { return openForCommand(Column, objectDialog); }
+int dia_open_plate_dialog_for_command(const char* objectDialog) { return openForCommand(Plate, objectDialog); }
+int dia_open_crosssection_dialog() { return openForCommand(CrossSection, ""); }
+int dia_open_twin_profile_dialog() { return openForCommand(TwinProfile, ""); }
+
+int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
+    if (!passesCheck(row, false)) return 1;
+    diaGetFieldValues();
+    if (const diaObjectDialogScope_c scope{row.objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    if (row.family == Plate) analysisRedrawDisplayedModels();
+    return 0;
+}
+
+int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
+    if (!passesCheck(row, true)) return 1;
+    dia_modify_selected_parts(row, dia_part_dialog_read_fields(row));
+    model::Model_i::Get()->CommitChanges();
+    return 0;
+}
+
+DA_CALLBACK(dia_part_attr_more_cb);
+
+// Apply and Modify of beams are dia_apply_cb and dia_modify_cb.
+DA_CALLBACK_AS(dia_part_attr_ok_cb, (button<ok, Beam>));
+DA_CALLBACK_AS(dia_part_attr_set_cb, (button<get, Beam>));
+DA_CALLBACK_AS(dia_part_attr_cancel_cb, (button<cancel, Beam>));
+DA_CALLBACK_AS(dia_all_values_cb, switchAllToggles);
+
+DA_CALLBACK_AS(dia_column_attr_ok_cb, (button<ok, Column>));
+DA_CALLBACK_AS(dia_column_attr_apply_cb, (button<dia_part_dialog_apply, Column>));
+DA_CALLBACK_AS(dia_column_attr_modify_cb, (button<dia_part_dialog_modify, Column>));
+DA_CALLBACK_AS(dia_column_attr_set_cb, (button<get, Column>));
+DA_CALLBACK_AS(dia_column_attr_cancel_cb, (button<cancel, Column>));
+DA_CALLBACK_AS(dia_column_all_values_cb, switchAllToggles);
+
+DA_CALLBACK_AS(dia_plate_ok_cb, (button<ok, Plate>));
+DA_CALLBACK_AS(dia_plate_apply_cb, (button<dia_part_dialog_apply, Plate>));
+DA_CALLBACK_AS(dia_plate_modify_cb, (button<dia_part_dialog_modify, Plate>));
+DA_CALLBACK_AS(dia_plate_set_cb, (button<get, Plate>));
+DA_CALLBACK_AS(dia_plate_cancel_cb, (button<cancel, Plate>));
+DA_CALLBACK_AS(dia_plate_all_values_cb, switchAllToggles);
+
+DA_CALLBACK_AS(dia_crosssect_attr_ok_cb, (button<ok, CrossSection>));
+DA_CALLBACK_AS(dia_crosssect_attr_apply_cb, (button<dia_part_dialog_apply, CrossSection>));
+DA_CALLBACK_AS(dia_crosssect_attr_modify_cb, (button<dia_part_dialog_modify, CrossSection>));
+DA_CALLBACK_AS(dia_crosssect_attr_set_cb, (button<get, CrossSection>));
+DA_CALLBACK_AS(dia_crosssect_attr_cancel_cb, (button<cancel, CrossSection>));
+DA_CALLBACK_AS(dia_crosssect_all_values_cb, switchAllToggles);
+
+DA_CALLBACK_AS(dia_diagon_attr_ok_cb, (button<ok, TwinProfile>));
+DA_CALLBACK_AS(dia_diagon_attr_apply_cb, (button<dia_part_dialog_apply, TwinProfile>));
+DA_CALLBACK_AS(dia_diagon_attr_modify_cb, (button<dia_part_dialog_modify, TwinProfile>));
+DA_CALLBACK_AS(dia_diagon_attr_set_cb, (button<get, TwinProfile>));
+DA_CALLBACK_AS(dia_diagon_attr_cancel_cb, (button<cancel, TwinProfile>));
+DA_CALLBACK_AS(dia_diagon_all_values_cb, switchAllToggles);

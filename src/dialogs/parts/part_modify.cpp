@@ -1,0 +1,148 @@
+#include "dialogs/parts/part_modify.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "base/messages/message_status.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/parts/item_shapes.h"
+#include "dialogs/parts/part_reading.h"
+#include "dialogs/parts/part_values.h"
+#include "dialogs/questions.h"
+#include "dialogs/status_bar.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using enum diaPartFamily_e;
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+Ids_t dia_collect_selected_parts() {  // each once, with those that are grouped with them
+    Ids_t parts;
+    std::unordered_set<int> seen;
+    for (const int selected : selt_get_selected_ids()) {
+        if (seen.contains(selected)) continue;
+        for (const int id : library().MapSelection({selected}))
+            if (seen.insert(id).second && dia_read_part(id)) parts.push_back(id);
+    }
+    return parts;
+}
+
+// A cast unit is precast or cast in place as a whole.
+bool refusesPrecast(const Ids_t& parts) {
+    const std::unordered_set<int> changing(parts.begin(), parts.end());
+    std::unordered_set<int> units;
+    for (const int id : parts) {
+        const int unit = library().GetAssemblyOf(id);
+        if (!units.insert(unit).second || library().GetAssemblyKind(unit) != model::ASSEMBLY_IN_SITU) continue;
+        if (!std::ranges::all_of(library().GetCastUnitParts(unit), [&](int member) { return changing.contains(member); })) return true;
+    }
+    return false;
+}
+
+void tellProfileKept() { msgShowByMode("info", "profile_does_not_suit_part", msgPrompt); }
+
+bool isRotated(const db_part_s& part) { return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(416, msgPromptAndBell); }
+
+// --- Beams, items and plates ---------------------------------------------------------------------
+
+model::PartForm_e formOf(const dia_part_dialog_entry_t& row) {
+    if (row.family != Plate) return row.IsItem() ? model::FORM_ITEM : model::FORM_SECTION;
+    return row.variant == model::PLATE_FOLDED ? model::FORM_FOLDED_PLATE : model::FORM_PLATE;
+}
+
+void modifyPart(const dia_part_dialog_entry_t& row, dia_part_attr_t values, db_part_s& part) {
+    const model::PartForm_e form = model::GetPartForm(part);
+    const bool isOtherForm = values.profile_enable && form != formOf(row);
+    if (isOtherForm) values.profile_enable = 0;
+    if (part.type == DB_PART && std::string_view(values.material) == "ANTIMATERIAL") values.material_enable = 0;
+    if (!dia_part_attr_to_part(values, part) || isOtherForm) tellProfileKept();
+    if (form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
+    if (form == model::FORM_PLATE) part.place = {.depth = part.place.depth, .depthOffset = part.place.depthOffset};
+    library().db_update_Interface(part);
+}
+
+// --- Upright parts -------------------------------------------------------------------------------
+
+void moveToLevel(db_point_s& point, double& offset, double level) {
+    if (std::abs(level - point.p.z - offset) > 1.0) point.p.z = level, offset = 0;
+}
+
+void modifyUpright(const dia_part_attr_t& values, db_part_s& part, bool keepsUpwards) {
+    db_point_s start, end;
+    if (!library().ReadObjectRecord(part.start, DB_POINT, start) || !library().ReadObjectRecord(part.end, DB_POINT, end)) return;
+    if (values.dx1_enable) moveToLevel(start, part.place.d1[0], values.dx1);
+    if (values.dx2_enable) moveToLevel(end, part.place.d2[0], values.dx2);
+    if (geometry::Distance(start.p, end.p) < 1.0) return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();
+
+    if (!dia_column_attr_to_part(values, part)) tellProfileKept();
+    if (keepsUpwards && end.p.z < start.p.z) {
+        std::swap(part.start, part.end);
+        part.place.d1[0] = -std::exchange(part.place.d2[0], -part.place.d1[0]);
+    }
+    if (!library().db_update_Interface(part)) return;
+    library().db_update_Interface(start);
+    library().db_update_Interface(end);
+}
+
+bool isStraightSection(const db_part_s& part) { return part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION; }
+
+bool isColumnKind(int partCode) {
+    const int family = partCode / 10 * 10;
+    return family == 10 || family == 30 || family == 50;
+}
+
+void modifyColumn(const dia_part_attr_t& values, db_part_s& part) {  // a beam among them would be set up on end by the levels
+    if (isStraightSection(part) && (isColumnKind(part.kind) || library().IsColumn(part.id))) modifyUpright(values, part, false);
+}
+
+void modifyCrossSection(const dia_part_attr_t& values, db_part_s& part) {
+    if (dia_check_part_is_vertical(part) && !isRotated(part) && isStraightSection(part)) modifyUpright(values, part, true);
+}
+
+// --- Twin profiles -------------------------------------------------------------------------------
+
+void modifyTwinProfile(const dia_part_attr_t& values, db_part_s& part) {
+    if (!model::IsFirstTwin(part.id)) return;
+    model::TwinSettings_s settings;
+    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), void();
+    if (isRotated(part)) return;
+    if (!dia_twin_attr_to_part(values, part)) tellProfileKept();
+    if (values.dy1_enable) settings.dx = values.dy1;
+    if (values.dy2_enable) settings.dy = values.dy2;
+    if (values.radius_enable) settings.arrangement = values.beam_curve;
+    model::WriteTwinProfile(part, settings);
+}
+
+}  // namespace
+
+void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr_t values) {
+    const Ids_t parts = dia_collect_selected_parts();
+    if (values.checkbutton_cast_unit_type && values.optionmenu_cast_unit_type == 0 && refusesPrecast(parts)) {
+        diaWarnCastUnitType();
+        diaPrintStatusMessage(nullptr, diaGetLabelText("albl_Cast_unit_creation_failed"));
+        return;
+    }
+    if (row.IsItem()) dia_copy_text(values.profile, dia_shape_to_profile(values.profile));
+
+    const geometry::SystemScope global{geoTransformation_t()};
+    const model::ChangeBracket bracket;
+    for (const int id : parts) {
+        std::optional<db_part_s> part = dia_read_part(id);
+        if (!part) continue;
+        switch (row.family) {
+            case Beam:
+            case Plate: modifyPart(row, values, *part); break;
+            case Column: modifyColumn(values, *part); break;
+            case CrossSection: modifyCrossSection(values, *part); break;
+            case TwinProfile: modifyTwinProfile(values, *part); break;
+        }
+    }
+    if (values.more_enable) uda_modify_selected_with_dialog(row.objectDialog);
+}

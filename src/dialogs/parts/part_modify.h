@@ -1,0 +1,8 @@
+#pragma once
+
+// Modify: the selected parts get those values of a part dialog whose toggles are on. Parts that are locked, or that the dialog is not for,
+// stay as they are. The caller completes the change.
+
+#include "dialogs/parts/part_attributes.h"
+
+void dia_modify_selected_parts(const dia_part_dialog_entry_t&, dia_part_attr_t values);

@@ -1,0 +1,118 @@
+#include "dialogs/parts/part_reading.h"
+
+#include <cmath>
+
+#include "base/messages/message_status.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/parts/part_fields.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/log.h"
+#include "geometry/current_system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using enum diaPartFamily_e;
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+std::pair<Vector_c, Vector_c> globalEndsOf(const db_part_s& part) {
+    Vector_c points[3];
+    library().GetPoints(part.id, 0, points);
+    return {geometry::ToGlobal(points[0]), geometry::ToGlobal(points[1])};
+}
+
+dia_part_dialog_entry_t& dialogOf(const db_part_s& part) {
+    const int units = part.kind % 10;
+    if (part.contour.empty() && library().IsColumn(part.id)) return dia_part_dialog_by_type(Column, part.kind);
+    if (part.contour.size() < 3 || units == 4) return dia_part_dialog_by_type(Beam, part.kind);
+    return dia_plate_dialog_by_variant(part.kind / 10 == 8 ? model::PLATE_SLAB : units == 3 ? model::PLATE_FOLDED : model::PLATE_CONTOUR);
+}
+
+void offsetsToLevels(const db_part_s& part, dia_part_attr_t& values) {
+    const auto [start, end] = globalEndsOf(part);
+    values.dx1 += start.z;
+    values.dx2 += end.z;
+}
+
+void turnUpwards(const db_part_s& part, dia_part_attr_t& values) {  // one that was drawn from the top down
+    const auto [start, end] = globalEndsOf(part);
+    values.dx1 = end.z - part.place.d2[0];
+    values.dx2 = start.z - part.place.d1[0];
+    if (values.position_depth == 0)
+        values.value_position_depth = -values.value_position_depth;
+    else if (values.position_depth == 1 || values.position_depth == 2)
+        values.position_depth = 3 - values.position_depth;
+    else
+        logPrintf(1, "internal error: unknown position depth %d \n", values.position_depth);
+}
+
+bool readTwinProfile(int id, dia_part_attr_t& values) {
+    db_part_s part;
+    model::TwinSettings_s settings;
+    if (!model::IsFirstTwin(id)) return msgShowNumbered(437, msgPromptAndBell), false;
+    if (!model::ReadTwinProfile(id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), false;
+    dia_part_attr_from_part(part, values);
+    values.dy1 = settings.dx;
+    values.dy2 = settings.dy;
+    values.beam_curve = settings.arrangement;
+    return true;
+}
+
+// The part as this dialog shows it. False, with a message, when the dialog is not for it.
+bool showInFields(dia_part_dialog_entry_t& row, const db_part_s& part) {
+    dia_part_attr_t values = dia_part_dialog_read_fields(row);
+    dia_part_attr_from_part(part, values);
+    if (row.family == TwinProfile && !readTwinProfile(part.id, values)) return false;
+    if (row.family == CrossSection && !dia_check_part_is_vertical(part)) return false;
+    if (row.family == Column || row.family == CrossSection) offsetsToLevels(part, values);
+    if (row.family == CrossSection && values.dx1 > values.dx2) turnUpwards(part, values);
+    dia_part_dialog_write_fields(row, values);
+    dia_part_dialog_set_kind_fields(part);
+    return true;
+}
+
+}  // namespace
+
+std::optional<db_part_s> dia_read_part(int id) {
+    db_part_s part;
+    if (!library().ReadObjectRecord(id, library().dbGetObjectType(id), part)) return {};
+    return part;
+}
+
+bool dia_check_part_is_vertical(const db_part_s& part) {
+    const auto [start, end] = globalEndsOf(part);
+    return (std::abs(end.x - start.x) <= 1.0 && std::abs(end.y - start.y) <= 1.0) || !msgShowNumbered(219, msgPromptAndBell);
+}
+
+bool dia_set_part_dialog_from_part(int id, const char* caller) {
+    const std::optional<db_part_s> part = dia_read_part(id);
+    if (!part) return false;
+    dia_part_dialog_entry_t& row = dialogOf(*part);
+    const bool isShown = std::string_view(caller ? caller : "") != "object_attr";
+    if (isShown && !(dia_display_part_dialog(row) && showInFields(row, *part))) return false;
+    if (od_select_object_dialog(row.objectDialog)) {
+        od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+        od_update_user_attribute_dialog(row.objectDialog);
+        if (isShown) od_load_dialog_values(nullptr, "");
+    }
+    return true;
+}
+
+void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t& row) {
+    int id = 0;
+    selt_reset_select_cursor();
+    if (!selt_fetch_selected(&id, nullptr, nullptr)) return;
+    const std::optional<db_part_s> part = dia_read_part(id);
+    if (!part && (row.family == Column || row.family == TwinProfile)) msgShowNumbered(row.family == Column ? 101 : 437, msgPromptAndBell);
+    if (!part || !showInFields(row, *part)) return;
+    if (const diaObjectDialogScope_c scope{row.objectDialog}) {
+        od_update_user_attribute_dialog(row.objectDialog);
+        od_set_toggles_to_applied_and_dial_attr(1, diaGetDialogEnableState());
+    }
+}

@@ -1,0 +1,51 @@
+#include "model/operations/number_marks.h"
+
+#include <string>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "corpa/model/model.h"
+#include "model/numbering/numbering_check.h"
+#include "model/operations/selected_objects.h"
+#include "plana/drawings.h"
+
+namespace {
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+
+int giveMarks(const Ids_t& objects) {
+    if (objects.empty()) return 0;
+    msgShowByMode("message", "processing_prelim_marks", msgPrompt);
+    int given = 0, shown = 0;
+    size_t done = 0;
+    for (const int id : objects) {
+        given += library().GivePreliminaryMark(id);
+        const int percent = static_cast<int>((++done * 20 + objects.size() - 1) / objects.size()) * 5;
+        if (percent > shown) msgShowPercentCompleted(shown = percent);
+    }
+    msgShowByMode("message", "prelim_marks_done", msgPrompt);
+    msgClearInfo();
+    return given;
+}
+
+}  // namespace
+
+int e3PrelimMarkSelected(const char*) {
+    const Ids_t parts = mopGetSelectedObjects({4, 104}), objects = mopGetSelectedObjects({4, 104, 96, 196});
+    if (parts.empty() || library().AreNumbered(parts)) return giveMarks(objects);
+    if (numCheckNumberingBeforeDrawing(1, 0))
+        drawings::Drawings_i::Get()->RunAfterNumbering([objects] { giveMarks(objects), library().CommitChanges(); });
+    return 0;
+}
+
+int e3UnnumberSelectedParts(const char* kinds) {
+    const std::string_view named = kinds ? kinds : "";
+    Ids_t objects = library().ChooseForNumbering(mopGetSelectedObjects(), true);
+    std::erase_if(objects, [&](int id) {
+        const int type = library().dbGetObjectType(id);
+        return !named.empty() && named.find(type == DB_ASSEMBLY ? "ass" : type == DB_REBAR ? "rebar" : "part") == named.npos;
+    });
+    if (!library().ClearNumbers(objects)) return 0;
+    msgShowMessageDialog("numbering", "cleared_selected_numbering");
+    return 1;
+}

@@ -1,0 +1,350 @@
+#include <gtest/gtest.h>
+
+#include "base/options/opt_options.h"
+#include "commands/model/command_dialogs.h"
+#include "corpa/model/model.h"
+#include "corpa/records/crud.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/parts/corner_chamfer.h"
+#include "dialogs/parts/part_reading.h"
+#include "dialogs/parts/part_values.h"
+#include "fenestra/frames.h"
+#include "fenestra/services.h"
+#include "geometry/current_system.h"
+#include "model/operations/part_creation.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+db_part_s partOf(int id) { return dia_read_part(id).value(); }
+
+std::pair<double, double> levelsOf(int id) {
+    Vector_c p[3];
+    library().GetPoints(id, 0, p);
+    return {p[0].z, p[1].z};
+}
+
+class PartDialogs : public testing::Test {
+protected:
+    PartDialogs() {
+        system.NewModel();
+        for (const auto& row : dia_part_dialogs()) before.push_back(row.values);
+    }
+    ~PartDialogs() override {
+        das_sendmessage("INTERRUPT");
+        for (const auto& row : dia_part_dialogs()) drive::CloseFrame(row.dialog);
+        for (size_t i = 0; i < before.size(); ++i) dia_part_dialogs()[i].values = before[i];
+    }
+
+    // Each call makes its part somewhere else.
+    int Column(const char* kind = "") { return Done(cmdCreateColumn(kind, {x += 2000, 0, 0})); }
+    int Beam(const char* kind = "") { return x += 2000, Done(cmdCreateBeamByTwoPoints(kind, {x, 0, 0}, {x, 6000, 0})); }
+    int Plate(const char* kind = "contourplate") {
+        db_part_s plate;
+        dia_new_plate_from_object_name(kind, plate);
+        x += 2000;
+        const int variant = dia_part_dialog_by_object_name(diaPartFamily_e::Plate, kind)->variant;
+        return Done(library().CreatePlate(plate, {{x, 0, 0}, {x + 900, 0, 0}, {x + 900, 900, 0}}, variant));
+    }
+    int Done(int id) { return library().CommitChanges(), id; }
+
+    void Select(const Ids_t& ids, int corner = 0) {
+        selt_unselect_all();
+        for (const int id : ids) selt_select_object(12, id, corner, 4);
+    }
+    void Open(const char* action, const char* name) {
+        ASSERT_TRUE(drive::RunAction(action));
+        ASSERT_TRUE(diaIsDialogDisplayed(dialog = name));
+    }
+    void OpenFrom(int id, const char* name) { Select({id}), Open("acmd_display_selected_object_dialog", name); }
+    void Set(std::initializer_list<std::pair<std::string, std::string>> fields) {
+        for (const auto& [field, text] : fields)
+            EXPECT_TRUE(vgRunScriptLine(("set " + dialog + ' ' + field + " \"" + text + '"').c_str(), nullptr)) << field;
+    }
+    void Press(const char* button) { system.Press(dialog, button); }
+    void ModifyOnly(const Ids_t& ids, std::initializer_list<std::pair<std::string, std::string>> fields) {
+        if (Shown("assembly_number_enable") != "1") Press("all_values");
+        Press("all_values");
+        Set(fields);
+        Select(ids);
+        Press("modify");
+    }
+    std::string Shown(const char* field) { return drive::Text(dialog, field); }
+    double Number(const char* field) { return std::stod(Shown(field)); }
+    static std::string Status() { return daf_getstatusbartext("main_frame", "status_text_1"); }
+
+    System system;
+    std::string dialog;
+    double x = 0;
+    std::vector<dia_part_attr_t> before;
+};
+
+}  // namespace
+
+TEST_F(PartDialogs, NewPartsTakeWhatWasApplied) {
+    Open("ColumnProperties", "column_attrib");
+    Set({{"profile", "hea200"}, {"material", "s355"}, {"bottom", "0"}, {"top", "3500"}, {"part_group", "1234567"}, {"rotation", "Top"}});
+    EXPECT_EQ(partOf(Column()).profile, "HE400A") << "nothing is applied yet";
+    Press("apply");
+    Set({{"name", "FORGOTTEN"}});
+    Press("cancel");
+    EXPECT_FALSE(diaIsDialogDisplayed(dialog));
+    const db_part_s column = partOf(Column());
+    EXPECT_EQ(std::tie(column.name, column.profile, column.material, column.group, column.place.rotation),
+              std::tuple("COLUMN", "HEA200", "S355JR", "123456", 1));
+    EXPECT_EQ(levelsOf(column.id), std::pair(0.0, 3500.0));
+
+    Open("PartProperties", "part_attrib");
+    Set({{"profile", "IPE300"}, {"dx1", "-20"}, {"dz2", "5"}, {"part_number_prefix", " B"}, {"Cambering", "15"}});
+    Press("ok");
+    EXPECT_FALSE(diaIsDialogDisplayed(dialog));
+    const db_part_s beam = partOf(Beam());
+    EXPECT_EQ(std::tie(beam.profile, beam.place.d1[0], beam.place.d2[2], beam.partNumber.prefix, beam.cambering),
+              std::tuple("IPE300", -20, 5, "B", 15));
+    EXPECT_EQ(partOf(Beam("concrete_beam")).partNumber.prefix, "Concrete");
+}
+
+TEST_F(PartDialogs, LengthsAreInTheUnitsOfTheUser) {
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1002);  // metres
+    acmd_display_command_dialog("ail_create_column", "pad_footing");
+    dialog = "diaConcretePadFooting";
+    EXPECT_EQ(Number("bottom"), -1);
+    Set({{"top", "0.25"}});
+    Press("ok");
+    EXPECT_EQ(levelsOf(Column("pad_footing")), std::pair(-1000.0, 250.0));
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
+}
+
+TEST_F(PartDialogs, NamedSetComesBackFromItsFile) {
+    Open("ColumnProperties", "column_attrib");
+    Set({{"profile", "HEB200"}, {"top", "2800"}, {"name_enable", "0"}, {"saveas_file", "storey"}});
+    Press("save_as");
+    EXPECT_NE(readFile(system / "hall/attributes/storey.clm").find("dx2 2800"), std::string::npos);
+    Set({{"profile", "HEA100"}, {"name_enable", "1"}});
+    Press("ok");
+    Open("ColumnProperties", "column_attrib");
+    Set({{"get_menu", "storey"}});
+    Press("load");
+    EXPECT_EQ(std::tuple(Shown("profile"), Number("top"), Shown("name_enable")), std::tuple("HEB200", 2800, "0"));
+    EXPECT_EQ(partOf(Column()).profile, "HEB200");
+}
+
+TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
+    const int a = Column(), b = Column(), other = Column(), beam = Beam(), plate = Plate();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    Open("ColumnProperties", "column_attrib");
+    Set({{"name", "NOT WANTED"}, {"bottom", "-500"}});
+    {
+        geoTransformation_t raised;
+        raised.toGlobal.t.z = 700, raised.toLocal.t.z = -700;
+        const geometry::SystemScope workPlane(raised);
+        ModifyOnly({a, beam, plate, b}, {{"profile", "HEB300"}, {"top", "4000"}});
+    }
+    for (const int id : {a, b}) {
+        EXPECT_EQ(partOf(id).profile + ' ' + partOf(id).name, "HEB300 COLUMN");
+        EXPECT_EQ(levelsOf(id), std::pair(-1000.0, 4000.0)) << "levels are global";
+        EXPECT_FALSE(library().IsNumbered(id));
+    }
+    for (const int id : {other, beam, plate}) EXPECT_TRUE(library().IsNumbered(id)) << partOf(id).name;
+    EXPECT_EQ(partOf(Column()).profile, "HE400A") << "Modify applies nothing";
+
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("Undo"));
+    for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HE400A"), 1000.0));
+    EXPECT_TRUE(library().IsNumbered(a));
+}
+
+TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
+    const std::pair<int, const char*> cases[] = {
+        {Beam(), "part_attrib"},
+        {Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0})), "part_attrib"},
+        {Done(cmdCreatePolyBeam("", {{0, 0, 500}, {900, 0, 500}, {900, 900, 500}})), "part_attrib"},
+        {Beam("concrete_beam"), "diaConcreteBeam"},
+        {Beam("concrete_panel"), "diaConcretePanel"},
+        {Beam("strip_footing"), "diaConcreteStripFooting"},
+        {Beam("item"), "diaBrepPart"},
+        {Beam("concrete_item"), "diaConcreteBrepPart"},
+        {Column(), "column_attrib"},
+        {Column("concrete_column"), "diaConcreteColumn"},
+        {Column("pad_footing"), "diaConcretePadFooting"},
+        {Plate(), "contour_plate_dialog"},
+        {Plate("foldedplate"), "folded_plate_dialog"},
+        {Plate("concrete_slab"), "diaConcreteSlab"}};
+    for (const auto& [id, name] : cases) {
+        SCOPED_TRACE(name);
+        db_part_s odd = partOf(id);  // also in what its dialog has no field for
+        odd.name = "ODD", odd.cover[2] = 30, odd.partNumber.start = 77, odd.pourPhase = 3, odd.cambering = 9, odd.place.depthOffset = 12;
+        ASSERT_TRUE(library().db_update_Interface(odd));
+        const auto levels = levelsOf(Done(id));
+        OpenFrom(id, name);
+        EXPECT_EQ(Shown("name"), "ODD");
+        Set({{"finish", "PAINT"}});
+        Press("modify");
+        Press("cancel");
+        const db_part_s now = partOf(id);
+        EXPECT_EQ(now.finish, "PAINT");
+        const auto values = [](const db_part_s& p) {
+            return std::tuple(p.kind, p.name, p.profile, p.material, p.cover, p.partNumber.prefix, p.partNumber.start, p.pourPhase,
+                              p.cambering, p.radius, p.place.depth, p.place.depthOffset, p.place.rotation, p.place.d1);
+        };
+        EXPECT_EQ(values(now), values(odd));
+        EXPECT_EQ(levelsOf(id), levels);
+        EXPECT_STRNE(dia_find_part_dialog(name)->values.name, "ODD");
+    }
+}
+
+TEST_F(PartDialogs, GetCarriesValuesFromOnePartToAnother) {
+    const int straight = Beam(), curved = Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0})), other = Beam();
+    Open("PartProperties", "part_attrib");
+    ModifyOnly({straight}, {{"profile", "IPE200"}, {"dy1", "12.5"}});
+    for (const int id : {curved, straight}) Select({id}), Press("get");
+    EXPECT_EQ(Number("dy1"), 12.5);
+    Select({other});
+    Press("modify");
+    EXPECT_EQ(std::tuple(partOf(other).profile, partOf(other).place.d1[1], partOf(other).radius), std::tuple("IPE200", 12.5, 0));
+    EXPECT_EQ(partOf(Beam()).profile, "HE300A");
+    Press("apply");
+    EXPECT_EQ(partOf(Beam()).profile, "IPE200");
+}
+
+TEST_F(PartDialogs, WrongValuesReachNoPart) {
+    const int beam = Beam(), column = Column(), plate = Plate();
+    const struct {
+        int id;
+        const char *dialog, *field, *text, *complaint;
+    } cases[] = {{beam, "part_attrib", "profile", "NO SUCH", "dia_part_profile_not_in_catalog"},
+                 {beam, "part_attrib", "part_group", "  ", "Message dialog"},
+                 {beam, "part_attrib", "profile", "D50", nullptr},  // another type
+                 {column, "column_attrib", "profile", "", "dia_part_profile_not_in_catalog"},
+                 {column, "column_attrib", "profile", " NO SUCH", nullptr},
+                 {column, "column_attrib", "material", "CHEESE", nullptr},  // the field refuses it
+                 {column, "column_attrib", "top", "-1000", nullptr},
+                 {plate, "contour_plate_dialog", "profile", "HE300A", "dia_part_profile_not_in_catalog"},
+                 {plate, "contour_plate_dialog", "profile", " PL10", "dia_part_profile_not_in_catalog"}};
+    for (const auto& [id, name, field, text, complaint] : cases) {
+        SCOPED_TRACE(std::string(name) + ' ' + field + " '" + text + "'");
+        const db_part_s old = partOf(id);
+        const auto levels = levelsOf(id);
+        OpenFrom(id, name);
+        Set({{field, text}});
+        Press("modify");
+        const db_part_s now = partOf(id);
+        EXPECT_EQ(std::tuple(now.profile, now.material, now.group, levelsOf(id)), std::tuple(old.profile, old.material, old.group, levels));
+        if (!complaint) continue;
+        EXPECT_TRUE(drive::CloseFrame(complaint));
+        Press("apply");
+        EXPECT_TRUE(drive::CloseFrame(complaint));
+        EXPECT_EQ(dia_find_part_dialog(name)->values.profile, old.profile);
+    }
+
+    Open("PartProperties", "part_attrib");
+    Set({{"profile", "NO SUCH"}});
+    ModifyOnly({beam, plate}, {{"name", "RENAMED"}});
+    EXPECT_EQ(partOf(beam).name, "RENAMED") << "what is switched off is not checked";
+    Press("ok");
+    EXPECT_TRUE(diaIsDialogDisplayed(dialog));
+    ModifyOnly({beam, plate}, {{"profile", "PL10*100"}});
+    EXPECT_EQ(partOf(plate).profile, "PL20");
+    EXPECT_NE(Status().find("keep their profile"), std::string::npos) << Status();
+}
+
+TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
+    const int column = Column(), locked = Column();
+    library().SetAttribute(locked, "OBJECT_LOCKED", 1);
+    Open("ColumnProperties", "column_attrib");
+    for (const auto& [answer, bottom] : {std::pair(2, -1000), std::pair(1, 3000)}) {
+        system.Answer("bottom", answer);
+        ModifyOnly({locked, column}, {{"bottom", "3000"}});
+        EXPECT_EQ(levelsOf(column).first, bottom);
+    }
+    EXPECT_EQ(levelsOf(locked).first, -1000);
+}
+
+TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
+    const Ids_t parts{Beam(), Column(), Beam("concrete_item"), Column("pad_footing")};
+    const auto kinds = [&] { return Ids_t{partOf(parts[0]).kind, partOf(parts[1]).kind, partOf(parts[2]).kind, partOf(parts[3]).kind}; };
+    Open("PartProperties", "part_attrib");
+    ModifyOnly(parts, {{"material", "C30/37"}});
+    EXPECT_EQ(kinds(), (Ids_t{60, 50, 115, 30}));
+    EXPECT_TRUE(library().IsInCastUnit(parts[0]));
+    ModifyOnly(parts, {{"material", "S355JR"}});
+    EXPECT_EQ(kinds(), (Ids_t{0, 10, 105, 30}));
+}
+
+TEST_F(PartDialogs, CastUnitIsPrecastOnlyAsAWhole) {
+    Open("ConcreteBeamProperties", "diaConcreteBeam");
+    EXPECT_FALSE(drive::Type(dialog, "pour_phase", "2"));
+    Set({{"optionmenu_cast_unit_type", "Cast in place"}, {"pour_phase", "2"}});
+    Press("apply");
+    const int a = Beam("concrete_beam"), b = Beam("concrete_beam");
+    ASSERT_TRUE(Done(library().CreateCastUnit({a, b}, [] {})));
+    EXPECT_EQ(partOf(b).pourPhase, 2);
+
+    system.Answer("ast unit", 1);
+    ModifyOnly({a}, {{"optionmenu_cast_unit_type", "Precast"}, {"name", "HALF"}});
+    EXPECT_EQ(std::pair(partOf(a).castUnitType, partOf(a).name), std::pair(1, std::string("BEAM")));
+    Select({a, b});
+    Press("modify");
+    EXPECT_EQ(library().GetAssemblyKind(partOf(a).assembly), model::ASSEMBLY_PRECAST);
+}
+
+TEST_F(PartDialogs, OrthogonalBeamsStayVerticalAndRunUpwards) {
+    const int down = Done(cmdCreateBeamByTwoPoints("", {0, 0, 3000}, {0.9, 0, 0}));
+    const int leaning = Done(cmdCreateBeamByTwoPoints("", {900, 0, 0}, {901.5, 0, 3000}));
+    Open("OrthogonalBeamProperties", "crosssection_attrib");
+    Select({down});
+    Press("get");
+    EXPECT_EQ(std::tuple(Number("bottom"), Number("top"), Shown("position_horiz")), std::tuple(0, 3000, "Front"));
+    ModifyOnly({leaning, down}, {{"name", "POST"}});
+    EXPECT_EQ(partOf(down).name + ' ' + partOf(leaning).name, "POST BEAM");
+    EXPECT_EQ(levelsOf(down), std::pair(0.0, 3000.0));
+    EXPECT_NE(Status().find("not vertical"), std::string::npos) << Status();
+}
+
+TEST_F(PartDialogs, TwinProfileChangesAsAPair) {
+    const auto boxOf = [](int id) {
+        geometry::Extrema_c box;
+        library().GetExtrema(id, 3, box);
+        return box;
+    };
+    Open("TwinProfileProperties", "diagon_attrib");
+    Set({{"dx", "10"}, {"diagon_type", "Mirrored"}, {"dx1", "50"}});
+    Press("apply");
+    const int first = Done(cmdCreateTwinProfile({0, 0, 0}, {4000, 0, 0})), second = library().GetTwin(first);
+    EXPECT_NEAR(boxOf(first).min.y - boxOf(second).max.y, 10, 1e-6);
+    EXPECT_NEAR(boxOf(second).min.x, 50, 1e-6);
+
+    ModifyOnly({second}, {{"dx", "30"}, {"name", "PAIR"}});
+    EXPECT_EQ(partOf(second).name, "DIAGON") << "it goes by its first part";
+    ModifyOnly({first, second}, {{"dx", "30"}, {"name", "PAIR"}, {"diagon_type", "Parallel"}});
+    EXPECT_EQ(partOf(second).name, "PAIR");
+    EXPECT_NEAR(boxOf(first).min.y - boxOf(second).max.y, 30, 1e-6);
+    EXPECT_NEAR(boxOf(second).min.x, 50, 1e-6);
+
+    Open("TwinProfileProperties", "diagon_attrib");
+    Press("get");
+    EXPECT_EQ(std::tuple(Number("dx"), Number("value_position_plane"), Shown("diagon_type")), std::tuple(30, 0, "Parallel"));
+}
+
+TEST_F(PartDialogs, CornerOpensItsChamfer) {
+    const int plate = Plate();
+    Select({plate}, 2);
+    Open("acmd_display_selected_object_dialog", "dia_chamfer_dialog");
+    EXPECT_FALSE(diaIsDialogDisplayed("contour_plate_dialog"));
+    EXPECT_FALSE(drive::Type(dialog, "proCHAMFER_X", "1")) << "a sharp corner has no size";
+    Set({{"chamfer_type", "Line"}, {"proCHAMFER_X", "=2*20"}, {"proCHAMFER_Y", "25"}});
+    Press("modify");
+    const std::vector<db_corner_s> corners = partOf(plate).contour;
+    EXPECT_EQ(std::tie(corners[0].chamfer, corners[1].chamfer, corners[1].x, corners[1].y), std::tuple(0, 1, 40, 25));
+
+    Select({plate}, 1), Press("get");
+    EXPECT_EQ(Shown("chamfer_type"), "None");
+    Select({plate}, 2), Press("get"), Press("ok");
+    ASSERT_TRUE(dia_chamfer_corner(plate, 3));
+    EXPECT_EQ(partOf(plate).contour[2].x, 40);
+    dia_chamfer_get_attr() = {};
+}
