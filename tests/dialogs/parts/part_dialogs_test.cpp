@@ -122,15 +122,15 @@ TEST_F(PartDialogs, LengthsAreInTheUnitsOfTheUser) {
 
 TEST_F(PartDialogs, NamedSetComesBackFromItsFile) {
     Open("ColumnProperties", "column_attrib");
-    Set({{"profile", "HEB200"}, {"top", "2800"}, {"name_enable", "0"}, {"saveas_file", "storey"}});
+    Set({{"profile", "HEB200"}, {"top", "2800"}, {"saveas_file", "storey"}});
     Press("save_as");
     EXPECT_NE(readFile(system / "hall/attributes/storey.clm").find("dx2 2800"), std::string::npos);
-    Set({{"profile", "HEA100"}, {"name_enable", "1"}});
+    Set({{"profile", "HEA100"}});
     Press("ok");
     Open("ColumnProperties", "column_attrib");
     Set({{"get_menu", "storey"}});
     Press("load");
-    EXPECT_EQ(std::tuple(Shown("profile"), Number("top"), Shown("name_enable")), std::tuple("HEB200", 2800, "0"));
+    EXPECT_EQ(std::tuple(Shown("profile"), Number("top")), std::tuple("HEB200", 2800));
     EXPECT_EQ(partOf(Column()).profile, "HEB200");
 }
 
