@@ -235,6 +235,31 @@ TEST(Numbering, ResultsAreSavedOrTakenBack) {
     EXPECT_FALSE(models().HasUnsavedChanges());
 }
 
+TEST(Numbering, WaitsForTheCommentOfItsSave) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(6000, "HEA300");
+    drive::RunAction("NumberingSettings");
+    drive::SetCheck("m3_dialog", "m3_save_numbering_save", true);
+    system.Press("m3_dialog", "m3_ok");
+    optOptions_c::Get().SetBool("QZ_SAVE_WITH_COMMENT", true);
+
+    drive::RunAction("NumberModified");
+    drive::RunAction("acmd_save_model");  // he has changed his mind
+    system.Press("SaveComment", "save_comment_ok");
+    EXPECT_EQ(numberOf(beam), 0);
+
+    addBeam(5000, "HEA300");
+    int runs = 0;
+    drawings::Drawings_i::Get()->RunAfterNumbering([&] { ++runs; });
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(runs, 0);
+    system.Press("SaveComment", "save_comment_ok");
+    EXPECT_GT(numberOf(beam), 0);
+    EXPECT_EQ(runs, 1);
+    optOptions_c::Get().SetBool("QZ_SAVE_WITH_COMMENT", false);
+}
+
 TEST(Numbering, TellsWhyObjectsDiffer) {
     System system;
     system.NewModel();
