@@ -1,0 +1,244 @@
+// What the first road costs, through the commands and with a view open, in models of 1,000, 10,000 and 100,000 parts; see tools/bench.
+//
+//     bench_first_road [--cpu] [PARTS…]
+//
+// --cpu takes processor time in place of the time on the wall: steadier on a busy machine, but blind to the waits for the disk.
+// The exit code is 1 when a target is missed, or when a command did not do its work.
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <functional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fenestra/services.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "shell/startup/appl_exit.h"
+#include "shell/startup/appl_script.h"
+#include "shell/views/application_view.h"
+#include "support/host_program.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+using tools::FormatText;
+
+namespace {
+
+// --- Clocks
+
+bool isProcessorTime = false;
+
+double now() {
+    if (!isProcessorTime) return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    timespec own;
+    rusage children;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &own);
+    getrusage(RUSAGE_CHILDREN, &children);
+    const auto &user = children.ru_utime, &kernel = children.ru_stime;
+    return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
+}
+
+using Work_t = std::function<void()>;
+
+double seconds(const Work_t& work) {
+    const double start = now();
+    work();
+    return now() - start;
+}
+
+// --- The table
+
+class Table_c {
+public:
+    void Add(const std::string& name, double time) {  // to the last column; of several times it shows the middle one
+        auto row = std::ranges::find(rows, name, &Row_s::name);
+        if (row == rows.end()) row = rows.insert(row, {name, {}});
+        row->times.resize(sizes.size());
+        row->times.back().push_back(time);
+    }
+    void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
+        Add(name, seconds([&] { work(), das_processevents(0); }));
+    }
+    void AddColumn(int parts) { sizes.push_back(parts); }
+    double Last(const std::string& name) const { return Middle(std::ranges::find(rows, name, &Row_s::name)->times.back()); }
+
+    void Print() const {
+        std::printf("%-32s", isProcessorTime ? "ms of processor time, parts:" : "ms on the wall clock, parts:");
+        for (const int parts : sizes) std::printf("%10d", parts);
+        std::printf(sizes.size() > 1 ? "    growth\n" : "\n");
+        for (const auto& [name, times] : rows) {
+            std::printf("%-32s", name.c_str());
+            for (const auto& cell : times) std::printf("%10.*f", Middle(cell) < 0.01 ? 2 : 0, Middle(cell) * 1000);
+            if (sizes.size() > 1) std::printf("%10.1f", Middle(times.back()) / Middle(times[times.size() - 2]));
+            std::printf("\n");
+        }
+    }
+
+private:
+    static double Middle(std::vector<double> times) { return std::ranges::sort(times), times[times.size() / 2]; }
+
+    struct Row_s {
+        std::string name;
+        std::vector<std::vector<double>> times;  // for each size
+    };
+    std::vector<int> sizes;
+    std::vector<Row_s> rows;
+};
+
+// --- The road
+
+constexpr int shapes = 2000;
+constexpr int smallRepeats = 41, largeRepeats = 3;
+
+void act(const char* action) { EXPECT_TRUE(drive::RunAction(action)) << action; }
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+int countParts() { return static_cast<int>(Db().Count(DB_PART)); }
+
+class Road_c {
+public:
+    Road_c(Table_c& table, int parts) : table(table), parts(parts) {
+        table.AddColumn(parts);
+        system.NewModel();
+        system.OpenView(1);
+    }
+
+    // Beams of 2,000 lengths, every third from its other end. A quarter of the lengths get a skew cut.
+    void CreateAll() {
+        const auto shapeOf = [](int i) { return i * 7 % shapes; };
+        const auto startOf = [](int i) { return Vector_c{i % 100 * 8000., i / 100 % 100 * 500., i / 10000 * 3500.}; };
+        const auto endOf = [&](int i) { return startOf(i) + Vector_c{3000. + 2 * shapeOf(i), 0, 0}; };
+        const auto pick = [](const Vector_c& p) { return FormatText("pos#%.0f:%.0f:%.0f", p.x, p.y, p.z); };
+        table.Time("create all, by script", [&] {
+            for (int i = 0; i < parts; ++i) {
+                const std::string start = pick(startOf(i)), end = pick(endOf(i));
+                system.Run("acmd_create_part_by_two_points", "beam", {i % 3 ? start : end, i % 3 ? end : start});
+            }
+        });
+        EXPECT_EQ(countParts(), parts);
+
+        for (int i = 0; const int id : Db().Ids(DB_PART)) {
+            const Vector_c at = endOf(i) - Vector_c{200, 0, 0}, skew[3] = {at, at + Vector_c{0, 0, 1}, at + Vector_c{1, -1, 0}};
+            if (shapeOf(i++) % 4 == 0) model::Model_i::Get()->CreateLineCut(id, skew);
+        }
+        model::Model_i::Get()->CommitChanges();
+    }
+
+    void CreateAndUndoOne() {
+        act("CreateBeam");
+        for (int i = 1; i <= smallRepeats; ++i)
+            table.Time("create one, by typed positions", [&] {
+                for (const int x : {0, 2000}) play(FormatText("keyin %d,%d", x, -500 * i));
+            });
+        act("Interrupt");
+        EXPECT_EQ(countParts(), parts + smallRepeats);
+        for (int i = 0; i < smallRepeats; ++i) table.Time("undo one", [] { act("Undo"); });
+        EXPECT_EQ(countParts(), parts);
+    }
+
+    void Number() {
+        system.Answer("enumber", 1);
+        table.Time("number all", [] { act("NumberModified"); });
+        EXPECT_EQ(CountNumbers(), std::min(parts, shapes));
+        for (int i = 0; i < largeRepeats; ++i) {
+            system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", 2000 + 10 * i)});
+            table.Time("number after one more part", [] { act("NumberModified"); });
+        }
+        EXPECT_EQ(CountNumbers(), std::min(parts, shapes) + largeRepeats);
+    }
+
+    void SaveAndOpen() {
+        const int saved = countParts();
+        for (int i = 0; i < largeRepeats; ++i) {
+            table.Time("save", [] { act("acmd_save_model"); });
+            EXPECT_FALSE(model::Model_i::Get()->HasUnsavedChanges());
+            table.Time("  the model library alone: save", [&] { EXPECT_TRUE(Db().Save(system / "copy.db1")); });
+        }
+        for (int i = 0; i < largeRepeats; ++i) {
+            system.CloseModel();
+            table.Time("open", [&] { EXPECT_TRUE(system.OpenModel()); });
+            EXPECT_EQ(countParts(), saved);
+            EXPECT_TRUE(applIsViewOpen(1));
+            system.CloseModel();
+            model::store::Store_c alone;
+            table.Time("  the model library alone: load", [&] { EXPECT_TRUE(alone.Load(system / "hall/hall.db1")); });
+        }
+    }
+
+    // The real program, from its start to its end. Answers the dearest steps before the main frame, as the log tells them.
+    std::string Start() {
+        HostProgram program;
+        std::string log = program.Run("exit 0\n").log;  // a first start makes the user's folders
+        for (int i = 0; i < largeRepeats; ++i) table.Time("start and exit", [&] { log = program.Run("exit 0\n").log; });
+        for (int i = 0; i < largeRepeats; ++i)
+            table.Time("start with the model and exit", [&] {
+                EXPECT_NE(program.Run("exit 0\n", {system / "hall"}).log.find("Database opened successfully"), std::string::npos);
+            });
+        const size_t begin = log.find("Start: ");
+        EXPECT_NE(begin, std::string::npos) << log;
+        return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
+    }
+
+private:
+    static int CountNumbers() {
+        std::set<int> numbers;
+        for (const int id : Db().Ids(DB_PART)) numbers.insert(Db().Get<db_part_s>(id)->number.number);
+        return static_cast<int>(numbers.size());
+    }
+
+    System system;
+    Table_c& table;
+    const int parts;
+};
+
+bool holds(const char* target, double value, double most) {
+    std::printf("%-32s%10.2f   at most %.1f%s\n", target, value, most, value <= most ? "" : "   MISSED");
+    return value <= most;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::vector<int> sizes;
+    for (const std::string_view word : std::span(argv + 1, argv + argc)) {
+        if (word == "--cpu")
+            isProcessorTime = true;
+        else if (const int parts = tools::ReadInteger(word).value_or(0); parts > 0)
+            sizes.push_back(parts);
+        else
+            return std::fputs("bench_first_road [--cpu] [PARTS…]\n", stderr), 2;
+    }
+    if (sizes.empty()) sizes = {1'000, 10'000, 100'000};
+
+    Table_c table;
+    std::string steps;
+    for (const int parts : sizes) {
+        Road_c road(table, parts);
+        road.CreateAll();
+        road.CreateAndUndoOne();
+        road.Number();
+        road.SaveAndOpen();
+        steps = road.Start();
+    }
+    table.Print();
+    std::printf("\n%s\n\n", steps.c_str());
+
+    bool isGood = holds("start, s", table.Last("start and exit"), 0.5);
+    if (sizes.back() == 100'000) {
+        isGood &= holds("number all, s", table.Last("number all"), 5);
+        isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
+        isGood &= holds("open : library", table.Last("open") / table.Last("  the model library alone: load"), 1.5);
+    }
+    std::fflush(stdout);
+    applExitFunction();
+    return isGood && !testing::UnitTest::GetInstance()->ad_hoc_test_result().Failed() ? 0 : 1;
+}
