@@ -150,7 +150,7 @@ public:
         table.Time("number all", [] { act("NumberModified"); });
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes));
         for (int i = 0; i < largeRepeats; ++i) {
-            system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", 2000 + 10 * i)});
+            CreateOne(2010 + 10 * i);
             table.Time("number after one more part", [] { act("NumberModified"); });
         }
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes) + largeRepeats);
@@ -168,6 +168,8 @@ public:
             table.Time("open", [&] { EXPECT_TRUE(system.OpenModel()); });
             EXPECT_EQ(countParts(), saved);
             EXPECT_TRUE(applIsViewOpen(1));
+            table.Time("  idle work after it", [] { drive::Idle(100); });
+            table.Time("  the first create after that", [&] { CreateOne(1000); });
             system.CloseModel();
             model::store::Store_c alone;
             table.Time("  the model library alone: load", [&] { EXPECT_TRUE(alone.Load(system / "hall/hall.db1")); });
@@ -189,6 +191,9 @@ public:
     }
 
 private:
+    void CreateOne(int length) {
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", length)});
+    }
     static int CountNumbers() {
         std::set<int> numbers;
         for (const int id : Db().Ids(DB_PART)) numbers.insert(Db().Get<db_part_s>(id)->number.number);

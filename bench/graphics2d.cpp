@@ -61,7 +61,10 @@ BENCHMARK(PaintAll)->Unit(benchmark::kMillisecond);
 void Pick(benchmark::State& state) {
     view();
     int i = 0;
-    for (auto _ : state) dxp_pick_window(window, nullptr, 0, ++i % side * spacing + 3, i / side % side * spacing + 3, 5);
+    for (auto _ : state) {
+        ++i;
+        dxp_pick_window(window, nullptr, 0, i % side * spacing + 3, i / side % side * spacing + 3, 5);
+    }
 }
 BENCHMARK(Pick)->Unit(benchmark::kMicrosecond);
 

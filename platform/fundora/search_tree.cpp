@@ -27,6 +27,11 @@ geometry::Extrema_c toExtrema(const Box_t& box) {
     return {{a.get<0>(), a.get<1>(), a.get<2>()}, {b.get<0>(), b.get<1>(), b.get<2>()}};
 }
 
+bool isSame(const Box_t& a, const Box_t& b) {
+    const geometry::Extrema_c one = toExtrema(a), other = toExtrema(b);
+    return one.min == other.min && one.max == other.max;
+}
+
 bool isSound(const geometry::Extrema_c& e) {
     const double sum = e.min.x + e.min.y + e.min.z + e.max.x + e.max.y + e.max.z;
     return !std::isnan(sum) && e.min.x <= e.max.x && e.min.y <= e.max.y && e.min.z <= e.max.z;
@@ -62,25 +67,37 @@ struct Tree_s {
         objects.clear();
         changed.clear();
     }
+    void Pack() {
+        std::vector<Leaf_t> leaves;
+        leaves.reserve(objects.size());
+        for (const auto& [id, object] : objects) leaves.emplace_back(object.box, id);
+        boxes = decltype(boxes)(leaves);
+    }
     void Update() {
         if (changed.empty() || !provider) return;
-        const std::unordered_set<int> ids = std::exchange(changed, {});
-        const bool fresh = objects.empty();  // after a model was opened: packing all at once is faster and gives a better tree
-        std::vector<Leaf_t> leaves;
+        std::vector<int> ids(changed.begin(), changed.end());
+        changed = decltype(changed)();  // with its buckets
+        std::ranges::sort(ids);         // as they lie in memory
+        std::vector<Leaf_t> gone, come;
         for (const int id : ids) {
             int kind = 0;
             geometry::Extrema_c extrema;
-            const bool there = provider(id, kind, extrema) && isSound(extrema);
-            if (fresh && there) {
-                objects[id] = {toBox(extrema), kind};
-                leaves.emplace_back(toBox(extrema), id);
-            } else if (!there) {
-                Remove(id);
-            } else {
-                Insert(id, kind, extrema);
+            const bool isThere = provider(id, kind, extrema) && isSound(extrema);
+            const Box_t box = toBox(extrema);
+            if (const auto known = objects.find(id); known != objects.end()) {
+                known->second.kind = kind;
+                if (isThere && isSame(known->second.box, box)) continue;  // most changes move nothing
+                gone.emplace_back(known->second.box, id);
+                objects.erase(known);
             }
+            if (!isThere) continue;
+            objects[id] = {box, kind};
+            come.emplace_back(box, id);
         }
-        if (fresh) boxes = decltype(boxes)(leaves);
+        constexpr size_t packedForOneInserted = 16;  // in the same time; and packing gives the better tree
+        if ((gone.size() + come.size()) * packedForOneInserted > objects.size()) return Pack();
+        boxes.remove(gone.begin(), gone.end());
+        boxes.insert(come.begin(), come.end());
     }
 };
 

@@ -17,6 +17,7 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "fundora/property.h"
+#include "fundora/search_tree.h"
 #include "misc/user_feedback.h"
 #include "model/lifecycle/open_model.h"
 #include "model/operations/popup_menus.h"
@@ -53,7 +54,9 @@ void saveRegistry() { os::RegFlush(); }
 
 void startIdleWork() {
     if (std::getenv("QZT_DISABLE_PANORA_CALLBACKS")) return;
-    const std::pair<int, applIdleFunction_t> entries[] = {{1000 / idleInterval, saveRegistry}, {1, cmr_com_idle}};
+    // The search tree catches up with an opened model or a large change, so that the user's next command does not wait for it.
+    const std::pair<int, applIdleFunction_t> entries[] = {
+        {1000 / idleInterval, saveRegistry}, {1, cmr_com_idle}, {200 / idleInterval, srch_calculate_tree_minmax}};
     for (const auto& [period, function] : entries) {
         applRemoveIdleFunction(function);  // of an earlier login
         applAddIdleFunction(period, function);

@@ -32,9 +32,11 @@ TEST(SearchTree, FindsWhatABoxMeetsWhileObjectsChange) {
         return true;
     });
     for (int round = 0; round < 30; ++round) {
-        for (int i = 0; i < 50; ++i) {
+        for (int i = 0; i < (round % 2 ? 3 : 50); ++i) {  // a few are inserted one by one, many make a new tree
             const int id = 1 + static_cast<int>(generator() % 300);
-            if (generator() % 4)
+            if (i == 0 && model.contains(id))
+                model[id].first ^= 1 | 2;  // stays where it is
+            else if (generator() % 4)
                 model[id] = {1 << generator() % 3, randomBox(100)};
             else
                 model.erase(id);
