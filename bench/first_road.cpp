@@ -146,7 +146,6 @@ public:
     }
 
     void Number() {
-        system.Answer("enumber", 1);
         table.Time("number all", [] { act("NumberModified"); });
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes));
         for (int i = 0; i < largeRepeats; ++i) {

@@ -311,7 +311,9 @@ void NumberRun_c::NumberOne(int id, int kind) {
         one.fresh[key] = number;
     }
     if (number != old) {
-        if (old) --carriers[old];
+        if (old && --carriers[old] == 0 && settings.useOldNumbers)
+            for (auto& [name, other] : series)
+                if (name.kind == kind && name.prefix == one.name.prefix) other.firstFree = std::min(other.firstFree, old);
         ++carriers[number];
     }
     db_number_s result{one.name.prefix, number, 0, 0};
@@ -327,9 +329,9 @@ int NumberRun_c::NextNumber(Series_s& one) {
         const auto found = carriers.find(number);
         return found == carriers.end() || found->second <= 0;
     };
-    int next = std::max(one.name.start, 1);
-    if (!settings.useOldNumbers) next = std::max(next, one.highest + 1);
+    int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
     while (next <= highestNumber && !isFree(next)) ++next;
+    one.firstFree = next;
     if (next > highestNumber) {
         state |= numbering::HIGHEST_REACHED;
         return 0;

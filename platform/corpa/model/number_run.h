@@ -63,6 +63,7 @@ private:
         std::unordered_map<int, std::string> keyOf;  // the other way round
         std::unordered_map<std::string, int> fresh;  // numbers that this run has given
         int highest = 0, families = 0;
+        int firstFree = 0;                     // all below it are carried
         std::unordered_map<int, int> members;  // of each family
         int nextSeries = 0;                    // where a later one of the same prefix begins; 0 none
     };

@@ -103,6 +103,25 @@ TEST(Numbering, TheSecondRunTouchesNothingAndAChangeOnlyItsObject) {
     EXPECT_EQ(numberOf(parts[3]), 7);
 }
 
+TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
+    const OpenModel m;
+    Ids_t parts;
+    for (int i = 1; i <= 4; ++i) parts.push_back(beam({0, 0, 0}, {1000. * i, 0, 0}));
+    ASSERT_TRUE(number());
+    for (const int id : {parts[0], parts[2]}) {
+        db_part_s changed = *store::Db().Get<db_part_s>(id);
+        changed.profile = "HEA200";
+        ASSERT_TRUE(store::Db().Update(changed));
+    }
+    for (int i = 5; i <= 6; ++i) parts.push_back(beam({0, 0, 0}, {1000. * i, 0, 0}));
+    numbering::Settings_s settings;
+    settings.useOldNumbers = 1;
+    ASSERT_TRUE(number(settings));
+    std::vector<int> numbers;
+    for (const int id : parts) numbers.push_back(numberOf(id));
+    EXPECT_EQ(numbers, (std::vector{5, 2, 1, 4, 3, 6})) << "also those that the run itself sets free";
+}
+
 TEST(Numbering, NoMarkStandsForTwoShapes) {
     const OpenModel m;
     std::map<std::string, std::set<int>> lengths;  // by mark
