@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <filesystem>
 
 #include "corpa/model/model.h"
 #include "dialogs/attribute_files.h"
+#include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "drawings/attributes/attribute_lists.h"
 #include "support/system.h"
@@ -117,5 +119,19 @@ TEST_F(AttributeSets, AreWrittenAndReadByJustTheDialogsThatHaveRecords) {
         ASSERT_EQ(fs::exists(file), hasRecord);
         if (!hasRecord) writeFile(file, "");
         EXPECT_EQ(diaLoadAllAttributes(row.dialog, set.c_str()), hasRecord);
+    }
+}
+
+TEST_F(AttributeSets, NamedStandardLeaveNothingOfWhatAPartDialogHeldBefore) {
+    const gr_resource_t layout = diaPartDialogLayout();
+    for (dia_part_dialog_entry_t& part : dia_part_dialogs()) {
+        SCOPED_TRACE(part.dialog);
+        ASSERT_TRUE(diaSaveDialogAttributeSet(part.dialog, "fresh"));
+        for (const gr_resource_field_t& field : layout.fields)
+            if (!field.name.ends_with("_enable") && !field.name.ends_with("File"))
+                std::memset(reinterpret_cast<char*>(&part.values) + field.offset, 'A', field.size - (field.type == "str"));
+        ASSERT_TRUE(diaLoadAllAttributes(part.dialog, "standard") && diaSaveDialogAttributeSet(part.dialog, "again"));
+        const std::string ending = diaFindAttributeDialogEntry(part.dialog)->extension;
+        expectSameFile(File("again" + ending), File("fresh" + ending));
     }
 }

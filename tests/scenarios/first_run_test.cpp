@@ -9,8 +9,8 @@
 namespace fs = std::filesystem;
 
 static const std::string frame =  // as README shows it
-    "   2 x BEAM         HE300A       S235JR         6000 mm  P\\2\n"
-    "   4 x COLUMN       HE400A       S235JR         2000 mm  P\\1\n";
+    "   2 x BEAM         HEA300       S235JR         6000 mm  P\\2\n"
+    "   4 x COLUMN       HEA400       S235JR         2000 mm  P\\1\n";
 
 TEST(FirstRun, ShowsASmallModelFromTheFirstClickToTheSavedFile) {
     HostProgram program;
@@ -28,7 +28,7 @@ TEST(FirstRun, ShowsASmallModelFromTheFirstClickToTheSavedFile) {
 TEST(Leaving, KeepsOrForgetsTheWorkAsTheUserAnswers) {
     const struct {
         const char *answer, *parts;
-    } cases[] = {{"1", "   1 x COLUMN       HE400A       S235JR         2000 mm  not numbered\n"}, {"2", "   no parts\n"}};
+    } cases[] = {{"1", "   1 x COLUMN       HEA400       S235JR         2000 mm  not numbered\n"}, {"2", "   no parts\n"}};
     for (const auto& [answer, parts] : cases) {
         HostProgram program;
         const std::string begin = "action FileNew\npush NewModelDialog NewModelOkButton\nrun acmd_create_column \"\" pos#0:0:0\n";

@@ -29,8 +29,8 @@ std::string parts() {
 }
 
 constexpr const char* frame =
-    "   1 x BEAM         HE300A       S235JR         6000 mm  not numbered\n"
-    "   2 x COLUMN       HE400A       S235JR         2000 mm  not numbered\n";
+    "   1 x BEAM         HEA300       S235JR         6000 mm  not numbered\n"
+    "   2 x COLUMN       HEA400       S235JR         2000 mm  not numbered\n";
 
 class Frame : public testing::Test {
 protected:
@@ -89,8 +89,8 @@ TEST_F(Frame, IsCopiedDeletedNumberedSavedAndOpenedAgain) {
           "action NumberModified", "action acmd_save_model"});
     const std::string numbered = parts();
     EXPECT_EQ(numbered,
-              "   2 x BEAM         HE300A       S235JR         6000 mm  P\\2\n"
-              "   4 x COLUMN       HE400A       S235JR         2000 mm  P\\1\n");
+              "   2 x BEAM         HEA300       S235JR         6000 mm  P\\2\n"
+              "   4 x COLUMN       HEA400       S235JR         2000 mm  P\\1\n");
 
     const std::string saved = readFile(system / "frame/frame.db1");
     ASSERT_TRUE(cmdSaveModel_ci::cmdSaveModelAsFlag0("copy", system / ""));

@@ -89,7 +89,7 @@ protected:
 TEST_F(PartDialogs, NewPartsTakeWhatWasApplied) {
     Open("ColumnProperties", "column_attrib");
     Set({{"profile", "hea200"}, {"material", "s355"}, {"bottom", "0"}, {"top", "3500"}, {"part_group", "1234567"}, {"rotation", "Top"}});
-    EXPECT_EQ(partOf(Column()).profile, "HE400A") << "nothing is applied yet";
+    EXPECT_EQ(partOf(Column()).profile, "HEA400") << "nothing is applied yet";
     Press("apply");
     Set({{"name", "FORGOTTEN"}});
     Press("cancel");
@@ -151,10 +151,10 @@ TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
         EXPECT_FALSE(library().IsNumbered(id));
     }
     for (const int id : {other, beam, plate}) EXPECT_TRUE(library().IsNumbered(id)) << partOf(id).name;
-    EXPECT_EQ(partOf(Column()).profile, "HE400A") << "Modify applies nothing";
+    EXPECT_EQ(partOf(Column()).profile, "HEA400") << "Modify applies nothing";
 
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("Undo"));
-    for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HE400A"), 1000.0));
+    for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HEA400"), 1000.0));
     EXPECT_TRUE(library().IsNumbered(a));
 }
 
@@ -206,7 +206,7 @@ TEST_F(PartDialogs, GetCarriesValuesFromOnePartToAnother) {
     Select({other});
     Press("modify");
     EXPECT_EQ(std::tuple(partOf(other).profile, partOf(other).place.d1[1], partOf(other).radius), std::tuple("IPE200", 12.5, 0));
-    EXPECT_EQ(partOf(Beam()).profile, "HE300A");
+    EXPECT_EQ(partOf(Beam()).profile, "HEA300");
     Press("apply");
     EXPECT_EQ(partOf(Beam()).profile, "IPE200");
 }
@@ -223,7 +223,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
                  {column, "column_attrib", "profile", " NO SUCH", nullptr},
                  {column, "column_attrib", "material", "CHEESE", nullptr},  // the field refuses it
                  {column, "column_attrib", "top", "-1000", nullptr},
-                 {plate, "contour_plate_dialog", "profile", "HE300A", "dia_part_profile_not_in_catalog"},
+                 {plate, "contour_plate_dialog", "profile", "HEA300", "dia_part_profile_not_in_catalog"},
                  {plate, "contour_plate_dialog", "profile", " PL10", "dia_part_profile_not_in_catalog"}};
     for (const auto& [id, name, field, text, complaint] : cases) {
         SCOPED_TRACE(std::string(name) + ' ' + field + " '" + text + "'");
