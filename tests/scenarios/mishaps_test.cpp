@@ -24,6 +24,8 @@ protected:
     static void Play(std::initializer_list<std::string> lines) {
         for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
     }
+    static std::string Column(int x) { return R"(run acmd_create_column "" pos#)" + std::to_string(x) + ":0:0"; }
+    static std::string Id(int type, size_t place) { return std::to_string(model::store::Db().Ids(type).at(place)); }
     static size_t Count(int type) { return model::store::Db().Count(type); }
 
     System system;
@@ -45,4 +47,43 @@ TEST_F(Mishaps, ARecordedClickKeepsItsButton) {
     ASSERT_EQ(Count(DB_PART), 1u);
     for (const drive::Operation_s& operation : recorder.operations) drive::Run(operation, nullptr);
     EXPECT_EQ(Count(DB_PART), 2u);
+}
+
+TEST_F(Mishaps, AnswersAboutDuplicatesTouchNoOtherCommand) {
+    Play({Column(0), Column(1000), "action SelectAll", "answer Similar 2", "run acmdCopyOrMoveWithoutDialog COPY pos#0:0:0;1000:0:0"});
+    ASSERT_EQ(Count(DB_PART), 3u);
+    Play({Column(9000), "action Undo"});
+    EXPECT_EQ(Count(DB_PART), 3u) << "the deleted duplicate does not come back with the next command";
+
+    const std::string plane = " pos#0:0:0;1000:0:0;0:1000:0";
+    Play({"answer Similar 1", Column(0), "action SelectAll", "answer Similar 3", "run acmdCopyOrMoveP2P SET_START_PLANE" + plane,
+          "run acmdCopyOrMoveP2P MOVE_P2P" + plane});
+    EXPECT_EQ(Count(DB_PART), 4u) << "cancelling a move that moves nothing takes nothing back";
+    drive::UnusedAnswers();
+}
+
+TEST_F(Mishaps, APartThatIsRefusedAsADuplicateLeavesNothingToUndo) {
+    Play({Column(0), "answer Similar 2", Column(0), "action Undo"});
+    EXPECT_EQ(Count(DB_PART), 0u);
+}
+
+TEST_F(Mishaps, CopyingToAnotherObjectLeavesNoEmptyAssembly) {
+    Play({Column(0), Column(3000)});
+    Play({"objects " + Id(DB_ASSEMBLY, 0), "run acmdCopyOrMoveToObject COPY2OBJECT obj#" + Id(DB_PART, 0) + " obj#" + Id(DB_PART, 1)});
+    EXPECT_EQ(Count(DB_ASSEMBLY), Count(DB_PART));
+}
+
+TEST_F(Mishaps, TheWeightFollowsACutThatIsMovedByItsPoints) {
+    const auto weight = [] {
+        model::Value_t value;
+        model::Model_i::Get()->GetReportValue(std::stoi(Id(DB_PART, 0)), "WEIGHT_NET", value);
+        return std::get<double>(value);
+    };
+    Play({Column(0), "run acmd_create_part_by_two_points beam pos#-1000:0:500;1000:0:500"});
+    const double whole = weight();
+    Play({"run acmd_create_cut_with_part \"\" obj#" + Id(DB_PART, 0) + " obj#" + Id(DB_PART, 1)});
+    ASSERT_LT(weight(), whole);
+    const Ids_t ends = model::Model_i::Get()->GetPointIds(std::stoi(Id(DB_ANTIMATERIAL, 0)));
+    ASSERT_TRUE(model::Model_i::Get()->MoveObjects(ends, {0, 5000, 0}));
+    EXPECT_NEAR(weight(), whole, 1e-6);
 }

@@ -4,10 +4,11 @@
 
 #include "corpa/model/dump.h"
 #include "corpa/model/model.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/shared.h"
 #include "fundora/text.h"
-#include "geometry/current_system.h"
 #include "shell/views/view_table.h"
 
 namespace store = model::store;
@@ -35,16 +36,50 @@ void addRow(Content_t& content, const std::string& name, const store::Object_s& 
 
 void addDerived(Content_t& content, const std::string& name, const store::Object_s& row) {
     model::Model_i& models = *model::Model_i::Get();
-    const geometry::SystemScope global{geoTransformation_t()};  // the work plane is not part of the model
-    if (geometry::Extrema_c box; ClassFlag(*row.record, false) && models.GetExtrema(row.id, 4, box))
+    if (geometry::Extrema_c box; ClassFlag(*row.record, false) && models.GetExtrema(row.id, 5, box))
         content[name + "(box)"] =
             tools::FormatText("%.3f %.3f %.3f, %.3f %.3f %.3f", box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z);
-    if (row.type == DB_PART) content[name + "(length)"] = tools::FormatText("%.3f", models.GetLength(row.id));
+    for (const std::string figure : {"LENGTH", "VOLUME_NET", "WEIGHT"})
+        if (store::Value_t value; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetReportValue(row.id, figure, value))
+            content[name + '(' + figure + ')'] = textOf(value);
     if (model::Position_s position; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetPosition(row.id, position))
         content[name + "(position)"] = position.text + (models.IsNumbered(row.id) ? "" : ", not up to date");
 }
 
+std::string flawOfAssembly(const store::Store_c& database, const db_assembly_s& assembly) {
+    std::set<int> above;
+    for (const db_assembly_s* next = &assembly; next; next = database.Get<db_assembly_s>(next->parent))
+        if (!above.insert(next->id).second) return "lies inside itself";
+    if (database.Referrers(assembly.id).empty()) return "is empty";
+    const auto* main = database.Get<db_part_s>(assembly.mainObject);
+    return main && main->assembly != assembly.id ? "has a main part that belongs to another" : "";
+}
+
+std::string flawOf(const store::Store_c& database, const store::Object_s& row) {
+    for (const std::string& line : model::fieldsAsText(*row.record, [](int) { return "id"; }))
+        if (const std::string value = line.substr(line.find(" = ")); value.find('"') == value.npos)
+            if (value.find("nan") != value.npos || value.find("inf") != value.npos) return "holds what is no number: " + line;
+    if (row.type == DB_PART && !database.Get<db_assembly_s>(database.Get<db_part_s>(row.id)->assembly)) return "has no assembly";
+    return row.type == DB_ASSEMBLY ? flawOfAssembly(database, *database.Get<db_assembly_s>(row.id)) : "";
+}
+
 }  // namespace
+
+std::string flawOfModel(const std::set<int>& changed) {
+    model::Model_i& models = *model::Model_i::Get();
+    if (int log, correction; models.CountProblems() > 0) {
+        models.CheckDatabase("CHECK", log, correction);
+        return "the model's own check finds fault with it: see check_database.log in its folder";
+    }
+    const store::Store_c& database = store::Db(store::DB_MODEL);
+    std::set<int> ids = changed;
+    for (const int id : database.Ids(DB_ASSEMBLY)) ids.insert(id);  // they also change by their members
+    for (const int id : ids)
+        if (const store::Object_s* row = database.Find(id))
+            if (const std::string flaw = flawOf(database, *row); !flaw.empty())
+                return std::string(TypeName(row->type)) + ' ' + std::to_string(id) + ' ' + flaw;
+    return {};
+}
 
 Content_t contentOfModel(Omit_s omit) {
     Content_t content;

@@ -1,10 +1,11 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 // The whole open model as texts: every field, attribute and header value of every row of all its databases, the values beside the rows,
-// and what the program derives from them (box, length, position), so that a stale cache shows as well.
+// and what the program derives from them (box, volume, position …), so that a stale cache shows as well.
 using Content_t = std::map<std::string, std::string>;  // "1 PART 117 profile", "\"HE300A\""
 
 struct Omit_s {
@@ -15,3 +16,6 @@ struct Omit_s {
 Content_t contentOfModel(Omit_s);
 
 std::string differences(const Content_t& before, const Content_t& after);  // the first ones, a line each; empty when there are none
+
+// What no model may contain, such as a reference to nothing, an empty assembly, a coordinate that is no number. Empty: it is sound.
+std::string flawOfModel(const std::set<int>& changed);

@@ -3,9 +3,11 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "base/tools/tool_strlist.h"
+#include "content.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/inside/tree.h"
@@ -63,6 +65,13 @@ void start(const std::string& home) {
     });
 }
 
+bool isOfScreen(int type) { return type == DB_VIEW || type == DB_WINDOW; }
+
+bool hasOpenStep() {  // what it holds would be taken back together with the next command
+    const model::store::Journal_c& journal = model::store::Db().Journal();
+    return journal.HasOpenChanges() && !std::ranges::all_of(journal.Info(0).types, isOfScreen);
+}
+
 std::string lineOf(const Session_c::Words_t& words) {
     std::string line;
     for (const std::string& word : words) {
@@ -100,12 +109,14 @@ void Session_c::Note(const std::string& comment) { Write("# " + comment); }
 bool Session_c::Do(const Words_t& words) {
     Write(running = lineOf(words));
     ++tally.steps;
-    hasChanged = false;
+    changed.clear();
     alarm(longestStep);
     const bool isDone = vgRunScriptLine(running.c_str(), nullptr);
-    tally.commands += hasChanged;
+    tally.commands += !changed.empty();
     if (isDone && words[0] == "action") tally.actions.insert(words[1]);
     if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion (see the session log) in: " + running);
+    if (hasOpenStep()) throw Failure_s("changes were not committed by: " + running);
+    if (const std::string flaw = changed.empty() ? "" : flawOfModel(changed); !flaw.empty()) throw Failure_s(flaw + ", after: " + running);
     return isDone;
 }
 
@@ -147,7 +158,7 @@ std::optional<std::string> Session_c::OnFile(const fenestra::FileRequest_s&) {
 void Session_c::OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e reason) {
     if (reason != model::store::Reason_e::Commit) return;
     for (const model::store::Change_s& change : changes) {
-        hasChanged |= change.type != DB_VIEW && change.type != DB_WINDOW;
+        if (!isOfScreen(change.type)) changed.insert(change.id);
         if (change.kind == change.Inserted) ++tally.made[change.type];
     }
 }

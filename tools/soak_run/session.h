@@ -29,7 +29,7 @@ public:
     ~Session_c() override;
 
     using Words_t = std::vector<std::string>;
-    bool Do(const Words_t& words);               // false: a user could not. A counted assertion is a failure
+    bool Do(const Words_t& words);               // false: a user could not. A counted assertion or a flaw in the model is a failure
     void Must(const Words_t& words);             // that is one, too
     Words_t OpenPopup(const std::string& view);  // its entries
     void Note(const std::string& comment);
@@ -53,6 +53,6 @@ private:
     Dice_c& dice;
     FILE* script;
     Words_t popupEntries;
-    std::string running;  // the last line of the script
-    bool hasChanged = false;
+    std::string running;    // the last line of the script
+    std::set<int> changed;  // by it; views aside
 };

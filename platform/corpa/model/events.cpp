@@ -288,8 +288,11 @@ class Events_c : public store::StoreListener_i {
 
     void BeforeCommit() override {  // deleted objects leave a trace, which an undo takes back with the deletion
         Session_s& s = session();
+        if (s.deleted.empty()) return;
+        std::vector<int> differing = db().Journal().Info(0).ids;  // not what came and went within the step
+        std::ranges::sort(differing);
         for (const auto& [id, what] : std::exchange(s.deleted, {})) {
-            if (db().Find(id)) continue;
+            if (db().Find(id) || !std::ranges::binary_search(differing, id)) continue;
             db_deleted_s trace;
             trace.object = id;
             trace.objectType = what.first;

@@ -100,8 +100,12 @@ public:
         if (before) shaped = shapedBy(*before);
         if (after)
             for (const int id : shapedBy(*after)) addOnce(shaped, id);
-        for (const int id : shaped)
-            if (id) Mark(change.db, id);
+        for (size_t i = 0; i < shaped.size(); ++i) {  // and on: a point moves a cut part, and that one cuts its father
+            const store::Object_s* row = store::Db(change.db).Find(shaped[i]);
+            if (shaped[i]) Mark(change.db, shaped[i]);
+            if (!row || row->type == DB_POINT) continue;
+            for (const int id : shapedBy(*row->record)) addOnce(shaped, id);
+        }
 
         if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated && !applying)
             for (const int id : store::Db(change.db).Referrers(change.id, DB_EQUATION))

@@ -179,6 +179,9 @@ Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
     assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
     all.insert(all.end(), assemblies.begin(), assemblies.end());
     std::ranges::sort(all);
+    for (const auto& [source, target] : copies)  // a part that gets no copy is missing in that of its assembly, also of a chosen one
+        if (const db_part_s* part = read<db_part_s>(source); part && std::ranges::binary_search(all, part->assembly))
+            assemblies.push_back(part->assembly);
 
     for (const int id : all) copies[id] = db().NextId();
     // What turns out to have lost its meaning takes along what refers to it.

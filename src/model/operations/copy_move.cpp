@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "corpa/model/model.h"
+#include "corpa/store/store.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -41,6 +42,11 @@ void checkPlaces(bool isCopy, const Ids_t& objects) {
     if (!objects.empty()) cmdCheckCopiedObjects(isCopy ? CMD_COPYING : CMD_MOVING, objects);
 }
 
+// Cancelling takes the last step back: where nothing has moved, that would be the user's command before this one.
+void checkPlacesIfChanged(bool isCopy, const Ids_t& objects) {
+    if (model::store::Db().Journal().HasOpenChanges()) checkPlaces(isCopy, objects);
+}
+
 }  // namespace
 
 void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter) {
@@ -57,6 +63,7 @@ void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* p
     const cmdCopyMoveResult_t result = cmdCopyMoveSelected(selectedFor(isCopy), movement);
     library().CommitChanges();
     checkPlaces(isCopy, result.objects);
+    library().CommitChanges();  // what the answers have changed
 }
 
 void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter) {
@@ -89,7 +96,7 @@ void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter)
             placed = whole;
     }
     std::erase(placed, 0);
-    checkPlaces(isCopy, placed);
+    checkPlacesIfChanged(isCopy, placed);
 }
 
 int cmdCopyMoveToObject(int source, int target, const char* parameter) {
@@ -100,5 +107,5 @@ int cmdCopyMoveToObject(int source, int target, const char* parameter) {
         if (plane) placed = library().CopyBetween(source, target, selt_get_selected_ids(), isCopy);
     }
     std::erase(placed, 0);
-    return checkPlaces(isCopy, placed), 0;
+    return checkPlacesIfChanged(isCopy, placed), 0;
 }
