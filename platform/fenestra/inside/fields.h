@@ -18,8 +18,8 @@ struct Field_s : State_s {
     int item = 0;       // the chosen option button of an option menu
     std::string shown;  // valid while isShown
     bool isShown = false;
-    bool isChanged = false;   // by the user since it was last copied into the record
-    int first = 0, last = 0;  // selected characters
+    bool isChanged = false;    // by the user since it was last copied into the record
+    int first = 0, last = -1;  // selected characters; none while last is below first
 };
 
 bool HoldsValue(const Object_s&);                       // text, checkbutton, optionmenu, scale, textlabel

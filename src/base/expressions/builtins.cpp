@@ -3,6 +3,7 @@
 #include <climits>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "base/expressions/stores.h"
 #include "base/tools/tool_scan.h"
@@ -96,21 +97,52 @@ bool valueWithUnit(Value* result, int, Arguments a, intptr_t) {
 bool match(Value* result, int count, Arguments a, intptr_t) {
     return result->SetInt(tool_match_wildcard(a[1].AsString(), a[0].AsString(), count > 2 ? a[2].AsInt() : 0) ? 1 : 0);
 }
+
+// Lengths and positions count characters, however many bytes they have.
+using Characters_t = std::vector<std::string>;
+
+Characters_t characters(const Value& value) {
+    Characters_t all;
+    for (const DString_c text = value.AsString(); const char byte : text.String()) {
+        if (all.empty() || (byte & 0xC0) != 0x80) all.emplace_back();
+        all.back() += byte;
+    }
+    return all;
+}
+int countOf(const Value& value) { return static_cast<int>(characters(value).size()); }
+
+std::string* characterAt(Characters_t& text, int position) {  // a negative position counts from the end; null outside
+    const auto place = position < 0 ? std::ssize(text) + position : position;
+    return place >= 0 && place < std::ssize(text) ? &text[place] : nullptr;
+}
+
 bool length(Value* result, int count, Arguments a, intptr_t) {  // on top of what the result holds
-    for (int i = 0; i < count; ++i) *result += a[i].AsString().Length();
+    for (int i = 0; i < count; ++i) *result += countOf(a[i]);
     return true;
 }
-bool find(Value* result, int, Arguments a, intptr_t) { return result->SetInt(a[0].AsString().Find(a[1].AsString())); }
-bool getAt(Value* result, int, Arguments a, intptr_t) { return result->SetString(DString_c(a[0].AsString().GetAt(a[1].AsInt()))); }
+bool find(Value* result, int, Arguments a, intptr_t) {
+    const DString_c text = a[0].AsString();
+    const int byte = text.Find(a[1].AsString());
+    return result->SetInt(byte < 0 ? -1 : countOf(text.Left(byte)));
+}
+bool getAt(Value* result, int, Arguments a, intptr_t) {
+    Characters_t text = characters(a[0]);
+    const std::string* const character = characterAt(text, a[1].AsInt());
+    return result->SetString(character ? *character : "");
+}
 bool setAt(Value* result, int, Arguments a, intptr_t) {
-    DString_c text = a[0].AsString();
-    const DString_c character = a[2].AsString();
-    if (character.HasText()) text.SetAt(a[1].AsInt(), character[0]);
-    return result->SetString(text);
+    Characters_t text = characters(a[0]);
+    const DString_c replacement = DStringLeftChars(a[2].AsString(), 1);
+    if (std::string* const character = characterAt(text, a[1].AsInt()); character && replacement.HasText())
+        *character = replacement.String();
+    return result->SetString(std::accumulate(text.begin(), text.end(), std::string()));
 }
 bool reverse(Value* result, int, Arguments a, intptr_t) { return result->SetString(a[0].AsString().Reverse()); }
 bool mid(Value* result, int count, Arguments a, intptr_t) {
-    return result->SetString(a[0].AsString().Mid(a[1].AsInt(), count > 2 ? a[2].AsInt() : -1));
+    const DString_c text = a[0].AsString();
+    const int position = a[1].AsInt(), most = count > 2 ? a[2].AsInt() : -1;
+    const DString_c rest = position < 0 ? DString_c() : text.MidFrom(DStringLeftChars(text, position).Length());
+    return result->SetString(most < 0 || rest.IsEmpty() ? rest : DStringLeftChars(rest, most));
 }
 
 bool toInteger(Value* result, int, Arguments a, intptr_t) { return result->SetInt(a[0].AsInt()); }

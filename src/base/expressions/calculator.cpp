@@ -11,6 +11,7 @@
 #include "fundora/file.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
+#include "os/text.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ std::string messageOf(int code, const std::string& text) {
 
 void reportError(int code, const DString_c& text) {
     kit_dad_setcurrentdialog(dialog);
-    dad_textadd("MessageScroll", (messageOf(code, text.String()) + "\n").c_str());
+    if (code != 0) dad_textadd("MessageScroll", (messageOf(code, text.String()) + "\n").c_str());
     lastError = {code, text};
 }
 
@@ -171,10 +172,13 @@ std::string lastFolder() {
 void keepFolder(const std::string& path) { das_setregistryvalue("Values", "LastDir", 4, tool_get_dir_from_filename(path).c_str()); }
 
 int loadText(const char* path) {
-    const auto text = tools::LoadFile(path);
-    if (!text) return 0;
+    const auto bytes = tools::LoadFile(path);
+    if (!bytes) return 0;
+    std::string text = os::ReadAsUtf8(*bytes, os::AnsiCodePage());
+    std::erase(text, '\r');
+    if (!text.empty() && !text.ends_with('\n')) text += '\n';
     kit_dad_setcurrentdialog(dialog);
-    writeText("EQ", *text);
+    writeText("EQ", text);
     keepFolder(path);
     calculate();
     return 0;
@@ -182,13 +186,13 @@ int loadText(const char* path) {
 
 int saveText(const char* chosen) {
     std::string path = chosen, text;
-    if (tools::GetFileNameExtension(path).empty()) path += ".txt";
+    if (tools::GetFileName(path).find('.') == std::string::npos) path += ".txt";
     kit_dad_setcurrentdialog(dialog);
     if (!readText("EQ", text)) return 0;
     if (tools::SaveFile(path, text))
         keepFolder(path);
     else
-        reportError(0, ""), dad_textadd("MessageScroll", ("Cannot write " + path + "\n").c_str());
+        dad_textadd("MessageScroll", ("Cannot write " + path + "\n").c_str());
     return 0;
 }
 
@@ -273,36 +277,10 @@ DA_CALLBACK(calc_save_equation_text_cb);
 int calc_exit_cb() { return dad_deletedialog(dialog), 0; }
 DA_CALLBACK(calc_exit_cb);
 
-int calc_load_values_cb() {
-    dam_changemenu(dialog, "calculator_menu");
-    forEachText([](const std::string& field, const char* standard) {
-        const char* value = nullptr;
-        das_getregistryvalue("Values", field.c_str(), 4, &value, standard);
-        kit_dad_setfieldvalue(field.c_str(), value ? value : standard);
-    });
-    for (const auto& [field, standard] : choices) {
-        int32_t value = standard;
-        das_getregistryvalue("Values", field, 1, &value, &standard);
-        kit_dad_setfieldvalue(field, &value);
-    }
-    return 0;
-}
-DA_CALLBACK(calc_load_values_cb);
-
-int calc_save_values_cb() {
-    forEachText([](const std::string& field, const char*) {
-        if (std::string value; readText(field, value)) das_setregistryvalue("Values", field.c_str(), 4, value.c_str());
-    });
-    for (const auto& [field, standard] : choices)
-        if (int32_t value = standard; !kit_dad_getfieldvalue(field, &value)) das_setregistryvalue("Values", field, 1, &value);
-    return 0;
-}
-DA_CALLBACK(calc_save_values_cb);
-
 int calc_show_hide_messagescroll(const char* caller) {
     int wanted = 0;
     int32_t isVisible = 0;
-    if (dam_getcheckvalue("MessageScrollOption", &wanted)) return 0;
+    if (kit_dad_setcurrentdialog(dialog) || dam_getcheckvalue("MessageScrollOption", &wanted)) return 0;
     dad_getfieldattribute("MessageScroll", 1, &isVisible);
     if (wanted != isVisible) {
         const int height = messageHeight();
@@ -316,6 +294,36 @@ int calc_show_hide_messagescroll(const char* caller) {
     return kit_dam_setcheckvalue("MessageScrollOption", wanted), 0;
 }
 DA_CALLBACK(calc_show_hide_messagescroll);
+
+int calc_load_values_cb() {
+    dam_changemenu(dialog, "calculator_menu");
+    forEachText([](const std::string& field, const char* standard) {
+        const char* value = nullptr;
+        das_getregistryvalue("Values", field.c_str(), 4, &value, standard);
+        kit_dad_setfieldvalue(field.c_str(), value ? value : standard);
+    });
+    for (const auto& [field, standard] : choices) {
+        int32_t value = standard;
+        das_getregistryvalue("Values", field, 1, &value, &standard);
+        kit_dad_setfieldvalue(field, &value);
+    }
+    const int32_t atFirst = 1;
+    int32_t showsMessages = atFirst;
+    das_getregistryvalue("GUI", "MessageScroll", 1, &showsMessages, &atFirst);
+    kit_dam_setcheckvalue("MessageScrollOption", showsMessages != 0);
+    return calc_show_hide_messagescroll("ApplicationInit");
+}
+DA_CALLBACK(calc_load_values_cb);
+
+int calc_save_values_cb() {
+    forEachText([](const std::string& field, const char*) {
+        if (std::string value; readText(field, value)) das_setregistryvalue("Values", field.c_str(), 4, value.c_str());
+    });
+    for (const auto& [field, standard] : choices)
+        if (int32_t value = standard; !kit_dad_getfieldvalue(field, &value)) das_setregistryvalue("Values", field, 1, &value);
+    return 0;
+}
+DA_CALLBACK(calc_save_values_cb);
 
 int calc_help_about_cb() { return kit_dad_displayconfirmdialog("Numbrix", dialog, "win_message", "Numbrix v. 1.0 Alpha", "albl__OK"), 0; }
 DA_CALLBACK(calc_help_about_cb);

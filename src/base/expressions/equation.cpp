@@ -12,7 +12,7 @@ namespace {
 
 constexpr int deepestNesting = 150;  // an expression in an expression in …; more ends as a syntax error, not on the stack's floor
 constexpr size_t none = std::string_view::npos;
-constexpr std::string_view blanks = " \t\r\n";
+constexpr std::string_view blanks = " \t\r\n", separators = "&|!=><+-*/^,";
 
 bool isBlank(char c) { return c && blanks.find(c) != none; }
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -32,10 +32,21 @@ size_t literalEnd(std::string_view text, size_t quote) {  // its closing quote
     return none;
 }
 
+// "if" and "endif" as words of their own
+bool opensPart(char c) { return isBlank(c) || isOneOf(c, "([{"); }
+bool closesPart(char c) { return isBlank(c) || isOneOf(c, ")]}"); }
+bool isIfAt(std::string_view text, size_t i) {
+    return isAt(text, i, "if") && (i == 0 || opensPart(text[i - 1]) || isOneOf(text[i - 1], separators)) &&
+           (i + 2 == text.size() || opensPart(text[i + 2]));
+}
+bool isEndifAt(std::string_view text, size_t i) {
+    return isAt(text, i, "endif") && closesPart(before(text, i)) &&
+           (i + 5 == text.size() || closesPart(text[i + 5]) || isOneOf(text[i + 5], separators));
+}
+
 // Without comments, and with each if … endif in brackets, so that no operator is looked for inside. Nothing: a literal or comment never
 // ends.
 std::optional<std::string> prepared(std::string_view text) {
-    constexpr std::string_view around = " &|!=><+-*/^\t\r\n";
     std::string out;
     out.reserve(text.size() + 2);
     for (size_t i = 0; i < text.size();) {
@@ -54,10 +65,10 @@ std::optional<std::string> prepared(std::string_view text) {
             if (end == none) return std::nullopt;
             out += text.substr(i, end - i + 1);
             i = end + 1;
-        } else if (isAt(text, i, "if") && (i == 0 || isOneOf(text[i - 1], around)) && (i + 2 == text.size() || isBlank(text[i + 2]))) {
+        } else if (isIfAt(text, i)) {
             out += "(if";
             i += 2;
-        } else if (isAt(text, i, "endif") && isBlank(before(text, i)) && (i + 5 == text.size() || isOneOf(text[i + 5], around))) {
+        } else if (isEndifAt(text, i)) {
             out += "endif)";
             i += 5;
         } else {
@@ -157,15 +168,17 @@ std::optional<toolTypedValue_c> number(std::string_view text) {
     const char* const begin = text.data() + (first == '+');
     if (int value = 0; isWhole && std::from_chars(begin, end, value).ec != std::errc::result_out_of_range) return value;
     double value = 0;
-    if (std::from_chars(begin, end, value).ec == std::errc::result_out_of_range) return DString_c(std::string(text)).ToDouble();
+    if (std::from_chars(begin, end, value).ec == std::errc::result_out_of_range && text.find('-', 1) == none)  // too large, not too small
+        return first == '-' ? -HUGE_VAL : HUGE_VAL;
     return value;
 }
 
 class eqEquation_ci : public eqEquation_c {
 public:
     eqEquation_ci(DString_c source, const eqEquationInfo_c* info, int depth) : source(std::move(source)), info(info), depth(depth) {
-        if (auto text = prepared(this->source.String()); !text)
-            Fail(this->source.String());
+        const std::string& given = this->source.String();  // of an operand: prepared with the whole
+        if (const auto text = depth == 0 ? prepared(given) : given; !text)
+            Fail(given);
         else if (depth > deepestNesting)
             Fail(*text);
         else
@@ -239,20 +252,15 @@ void eqEquation_ci::Parse(std::string_view text) {
 }
 
 bool eqEquation_ci::ParseCondition(std::string_view text, const Skips_c& skips) {
-    const auto opens = [&](size_t i) { return isBlank(at(text, i)) || isOneOf(at(text, i), "([{"); };
-    const auto follows = [&](size_t i) { return isBlank(before(text, i)) || isOneOf(before(text, i), ")]}"); };
-    if (!isAt(text, 0, "if") || !opens(2)) return false;
+    if (!isIfAt(text, 0)) return false;
+    const auto isWordAt = [&](size_t i, std::string_view word) {
+        return isAt(text, i, word) && closesPart(before(text, i)) && opensPart(at(text, i + word.size()));
+    };
     size_t thenAt = 0, elseAt = 0, endAt = 0;
-    int nesting = 1;
-    for (size_t i = 2; i < text.size() && !endAt; i = skips.Next(i)) {
-        if (isAt(text, i, "if") && isOneOf(before(text, i), " &|!=><+-*/^\t\r\n([{") && opens(i + 2)) {
-            ++nesting;
-        } else if (isAt(text, i, "endif") && follows(i) && (i + 5 == text.size() || isOneOf(text[i + 5], " &|!=><+-*/^\t\r\n)]}"))) {
-            if (--nesting == 0) endAt = i;
-        } else if (nesting == 1 && follows(i)) {
-            if (!thenAt && isAt(text, i, "then") && opens(i + 4)) thenAt = i;
-            if (thenAt && !elseAt && isAt(text, i, "else") && opens(i + 4)) elseAt = i;
-        }
+    for (size_t i = 2; i < text.size() && !endAt; i = skips.Next(i)) {  // inner conditions stand in brackets
+        if (isEndifAt(text, i)) endAt = i;
+        if (!thenAt && isWordAt(i, "then")) thenAt = i;
+        if (thenAt && !elseAt && isWordAt(i, "else")) elseAt = i;
     }
     if (!thenAt || !elseAt || !endAt) return Report(EQ_ERROR_SYNTAX, text), false;
     kind = Kind_e::Condition;

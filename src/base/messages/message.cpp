@@ -39,7 +39,7 @@ void msgCheckMissingText(const std::string& key, std::string_view group, std::st
     const std::string bareId(id);
     if (key.find(".xbm") != std::string::npos || key.find(".bmp") != std::string::npos) {
         if (bitmaps.IsOn() && !dau_loadbitmap(key.c_str(), "") && !dau_loadbitmap(bareId.c_str(), "")) bitmaps.Add(key, group, id);
-    } else if (texts.IsOn() && !findText(bareId)) {
+    } else if (texts.IsOn() && kit_das_getstring(bareId.c_str()) == bareId) {
         texts.Add(key, group, id);
     }
 }

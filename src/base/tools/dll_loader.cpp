@@ -1,7 +1,5 @@
 #include "base/tools/dll_loader.h"
 
-#include <utility>
-
 #include "os/library.h"
 
 namespace {
@@ -12,6 +10,7 @@ dllLoader_c* instance = nullptr;  // not ended by itself: libraries may be in us
 
 dllLoader_ci::~dllLoader_ci() {
     for (const auto& [file, entry] : libraries) os::FreeModule(entry.module);
+    if (instance == this) instance = nullptr;
 }
 
 bool dllLoader_ci::Load(const char* file, bool keep) {
@@ -48,6 +47,6 @@ void* dllLoaderGetProcAddress(const char* file, const char* procedure) { return 
 bool dllLoaderFree(const char* file) { return dllLoaderGetInstance()->Free(file); }
 
 int dllLoaderDestroy() {
-    delete std::exchange(instance, nullptr);
+    delete instance;
     return 1;
 }

@@ -116,7 +116,9 @@ int tool_hash_next(const tool_hash_t* table, toolWord_t* key, toolWord_t* data) 
     const int bucket = bucketOf(table, *key);
     const tool_hash_entry_t* const current = *findLink(table, *key);
     if (!current) return answer(firstFrom(table, bucket), key, data);  // removed meanwhile
-    return answer(current->next ? current->next : firstFrom(table, bucket + 1), key, data);
+    const tool_hash_entry_t* next = current->next;
+    while (next && *findLink(table, next->key) != next) next = next->next;  // a hidden entry's key would lead back to the newer one
+    return answer(next ? next : firstFrom(table, bucket + 1), key, data);
 }
 
 int tool_hash_to_ptrlist(const tool_hash_t* table, int direction, toolListCompare_t compare, tool_ptrlist_t** keys) {

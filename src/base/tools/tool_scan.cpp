@@ -20,10 +20,8 @@ const char* behindCharacter(const char* text) {  // of one to four bytes
 
 // The place behind the first character of the text when the pattern's first item fits it, else null. `pattern` moves behind its item.
 const char* matchOne(const char*& pattern, const char* text, bool ignoreCase) {
-    const auto fits = [&](const char* expected) {
-        const char* const end = behindCharacter(expected);
-        const auto length = static_cast<size_t>(end - expected);
-        return ignoreCase ? tool_strnicmp(expected, text, static_cast<int>(length)) == 0 : std::strncmp(expected, text, length) == 0;
+    const auto fits = [&](const char* listed) {  // a set means just the characters in it, also when case is ignored
+        return std::strncmp(listed, text, static_cast<size_t>(behindCharacter(listed) - listed)) == 0;
     };
     if (!*pattern || !*text) return nullptr;
     if (*pattern == '?' || *pattern == '$') return ++pattern, behindCharacter(text);

@@ -1,6 +1,5 @@
 #include "base/tools/unit_settings.h"
 
-#include <charconv>
 #include <memory>
 
 #include "base/options/opt_options.h"
@@ -28,17 +27,6 @@ int quantityOfLabel(const std::string& name) {  // 0 when it is no unit label
     return parts.size() == 3 && parts[0] == "Unitlabel" ? tool_atoi(parts[1].c_str()) : 0;
 }
 
-class CurrentDialog_c {  // restored at the end of a scope
-public:
-    ~CurrentDialog_c() {
-        diaRestoreCurrentDialog(&name);
-        tool_free_string(&name);
-    }
-
-private:
-    char* name = diaSaveCurrentDialog();
-};
-
 // Runs a function for each class of the dialog's object dialog; false when it has none.
 bool forEachClass(const std::string& dialog, int (*function)(int, od_object_dialog_t**)) {
     od_object_dialog_t** const current = od_current_object_dialog();
@@ -51,12 +39,9 @@ bool forEachClass(const std::string& dialog, int (*function)(int, od_object_dial
 
 template <class Function>
 void forEachOpenDialog(const char* excluded, Function function) {
-    const CurrentDialog_c restored;
+    const diaCurrentDialogScope_c restored;
     for (const int dialog : untListDialogs())
-        if (const std::string name = untOpenDialogName(dialog, excluded); !name.empty()) {
-            const CurrentDialog_c restoredEachTime;
-            function(dialog, name);
-        }
+        if (const std::string name = untOpenDialogName(dialog, excluded); !name.empty()) function(dialog, name);
 }
 
 }  // namespace

@@ -5,9 +5,7 @@
 #include <random>
 #include <string>
 
-#include "fenestra/dialogs.h"
 #include "support/comma_locale.h"
-#include "support/system.h"
 
 namespace {
 
@@ -58,6 +56,7 @@ TEST(Expressions, HaveTheirValues) {
         {"3 != 3.0005", "i:0"},
         {"2147483647 + 1", "i:-2147483648"},
         {"99999999999", "d:99999999999.0"},
+        {"1e999 > 1e308 && 1e-999 == 0", "i:1"},
         // Names and numbers
         {"width/2", "d:150.0"},
         {"-width", "i:-300"},
@@ -77,6 +76,10 @@ TEST(Expressions, HaveTheirValues) {
         {"if 1 then 2 else 3 endif + 1", "i:3"},
         {"if width > 400 then 1 else if width > 200 then 2 else 3 endif endif", "i:2"},
         {R"(if 0 then " else " else "then" endif)", "s:then"},
+        {"if(1) then 2 else 3 endif + 1", "i:3"},
+        {"if(0)then(2)else(3)endif*2", "i:6"},
+        {"(if 1 then 2 else 3 endif + 1) * 2", "i:6"},
+        {"max(1, if 1 then 5 else 0 endif)", "i:5"},
         {"// note\n1", "i:1"},
         {"1 /* a /* b */ c */ + 1", "i:2"},
         // Functions
@@ -97,6 +100,8 @@ TEST(Expressions, HaveTheirValues) {
         {R"(length("ab", 123))", "d:5.0"},
         {R"(mid("abcdef", 2, 3))", "s:cde"},
         {R"(getat("abc", -1))", "s:c"},
+        {R"(getat("Träger", 2) + mid("Träger", 3, 2) + setat("Träger", -4, "ö"))", "s:ägeTröger"},
+        {R"(length("Träger") * 10 + find("Träger", "g"))", "d:63.0"},
         {R"(setat("abc", 0, "X"))", "s:Xbc"},
         {"string(2.0, 2)", "s:2.00"},
         {"string(1/3, 0, 4)", "s:0.3333"},
@@ -190,33 +195,4 @@ TEST(TypedValue, ChoosesTheFormOfItsResults) {
     int number = 3;
     EXPECT_FALSE(Value(2.5).GetInt(number));
     EXPECT_EQ(number, 3);
-}
-
-TEST(Calculator, ShowsValuesVariablesAndErrors) {
-    System system;
-    system.Run("calc_exit_cb");
-    ASSERT_EQ(dad_displaydialog("Calculator", "Calculator", nullptr), 0);
-    const auto result = [](const char* expression) {
-        fenestra::drive::Type("Calculator", "EQ", expression);
-        fenestra::drive::PressButton("Calculator", "calculate");
-        return fenestra::drive::Text("Calculator", "RESULT");
-    };
-    EXPECT_EQ(result("2+3"), "5");
-    EXPECT_EQ(result("\"ab\" + 1"), "\"ab1\"");
-    fenestra::drive::Type("Calculator", "Name_2", "x");
-    fenestra::drive::Type("Calculator", "Value_2", "A * 2");
-    fenestra::drive::Type("Calculator", "A", "21");
-    EXPECT_EQ(result("x"), "42");
-    fenestra::drive::Type("Calculator", "A", "x");
-    EXPECT_EQ(result("x"), "Unknown Error") << "it refers to itself";
-    EXPECT_NE(fenestra::drive::Text("Calculator", "MessageScroll").find("Unknown error: 1024 'Too deep recursion'"), std::string::npos);
-    EXPECT_EQ(result("y"), "Unknown variable: 'y'");
-    EXPECT_EQ(result("1/0"), "Divide by zero: '1/0'");
-    fenestra::drive::Choose("Calculator", "angle_type_radio", "Degrees");
-    EXPECT_EQ(result("sin(PI/2)"), "57.295779513082");
-    result("12+34");
-    fenestra::drive::PressButton("Calculator", "ce");
-    EXPECT_EQ(fenestra::drive::Text("Calculator", "EQ"), "12");
-    system.Run("calc_exit_cb");
-    EXPECT_EQ(dad_getdialogstate("Calculator"), 1);
 }

@@ -116,10 +116,15 @@ TEST(HashTable, HidesOlderEntriesAndWalksThroughAll) {
     EXPECT_EQ(tool_hash_find(table, 10), 20);
     EXPECT_EQ(keysOf(table, 1), "10 20 30 ");
     EXPECT_EQ(keysOf(table, -1), "30 20 10 ");
-    std::string walked;
-    for (int more = tool_hash_first(table, &key, &data); more; more = tool_hash_next(table, &key, &data))
-        walked += std::to_string(key) + ' ';
-    EXPECT_EQ(walked, keysOf(table, 0));
+    const auto walk = [&] {
+        std::string walked;
+        for (int more = tool_hash_first(table, &key, &data); more && walked.size() < 100; more = tool_hash_next(table, &key, &data))
+            walked += std::to_string(key) + ' ';
+        return walked;
+    };
+    EXPECT_EQ(walk(), keysOf(table, 0));
+    tool_hash_insert(table, 10, 5);
+    EXPECT_EQ(walk(), "10 20 30 ") << "each key once, however many entries it has";
     tool_hash_destroy(&table);
     EXPECT_EQ(table, nullptr);
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/options/opt_options.h"
 #include "base/tools/conversion_settings.h"
 #include "base/tools/unit_formatters.h"
 #include "base/tools/unit_settings.h"
@@ -12,7 +13,7 @@
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
 #include "fundora/date.h"
-#include "support/folders.h"
+#include "support/system.h"
 
 intptr_t da_callback_dia_format_length_callback(const da_args_t&);
 intptr_t da_callback_dia_format_length_list_callback(const da_args_t&);
@@ -165,6 +166,29 @@ TEST_F(Units, LabelsOfDialogsShowTheUnit) {
     }
     untRefreshDialogsAfterUnitChange("");  // nothing of the dialogs' own yet
     dao_deleteobject(frame);
+}
+
+TEST(AChangeOfUnits, ReachesTheOpenDialogsAndKeepsWhatWasTyped) {
+    namespace drive = fenestra::drive;
+    constexpr const char* grid = "dia_grid_dialog";
+    System system;
+    system.NewModel();
+    ASSERT_TRUE(drive::RunAction("CreateGrid"));
+    EXPECT_TRUE(drive::Type(grid, "dia_grid_x0", "1524") && drive::Type(grid, "dia_grid_xcoord", "0 2*3048"));
+    dad_displaydialog("Options", "warning_message", nullptr);
+    const auto shownIn = [&](int unit) {
+        untReadBackDialogsAfterUnitChange("Options");
+        optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", unit);
+        optOptions_c::Get().SetInt("QZ_UNITDECIMALS_INPUT_LENGTH", 1);
+        untRefreshDialogsAfterUnitChange("Options");
+        EXPECT_STREQ(dad_getcurrentdialog(), "Options");
+        return drive::Text(grid, "dia_grid_x0") + " | " + drive::Text(grid, "dia_grid_xcoord");
+    };
+    EXPECT_EQ(shownIn(1002), "1.5 | 0 2*3.048");
+    EXPECT_EQ(shownIn(1005), "5' | 0\" 2*10'");
+    EXPECT_EQ(shownIn(1000), "1524.0 | 0 2*3048");
+    system.Press(grid, "grid_close");
+    dad_deletedialog("Options");
 }
 
 TEST(UnitTexts, BracketsAndFormats) {
