@@ -23,6 +23,7 @@
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/choice_list.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_editor_views.h"
@@ -41,10 +42,10 @@
 #include "dialogs/object/numbering_dialogs.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
-#include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
+#include "dialogs/object/support_rules.h"
 #include "dialogs/object/user_attribute_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/object/user_connections.h"
@@ -54,6 +55,7 @@
 #include "dialogs/options/option_files.h"
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
+#include "dialogs/parts/part_dialogs.h"
 #include "dialogs/phase_manager.h"
 #include "dialogs/plan_dialogs.h"
 #include "dialogs/questions.h"
@@ -426,6 +428,11 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 PENDING_CALLBACK(diaWeldClearNumbers);
 
 // Values of object dialogs
+std::string od_get_class_extension(od_object_dialog_t**) { return pendingCall("od_get_class_extension"), std::string(); }
+void od_apply_support_rule(odSupportField_e, double, int) { pendingCall("od_apply_support_rule"); }
+int diaShowChoiceList(const char*, const std::vector<std::string>&, const std::string&, std::function<void(const std::string&)>) {
+    return pendingCall("diaShowChoiceList"), 0;
+}
 int od_applied_attr_to_dial_attr(int, od_object_dialog_t**) { return pendingCall("od_applied_attr_to_dial_attr"), 0; }
 int od_db_attr_to_dial_attr(int, const std::function<void(const std::string&, model::store::Value_t&)>&, od_object_dialog_t**) {
     return pendingCall("od_db_attr_to_dial_attr"), 0;

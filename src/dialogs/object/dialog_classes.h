@@ -17,6 +17,7 @@ int od_select_current_class(int number, od_object_dialog_t**);  // 0: there is n
 int od_get_current_class_number(od_object_dialog_t**);
 bool od_select_class_of_kit_dialog(const char* dialog);  // with its object dialog; the name ends in the number of the class
 
+std::string od_get_class_extension(od_object_dialog_t**);  // of its attribute files
 int od_get_class_flags(od_object_dialog_t**);
 int od_get_class_repeat_count(od_object_dialog_t**);  // how many secondary parts
 int od_set_class_repeat_count(int count, od_object_dialog_t**);

@@ -11,9 +11,9 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
-#include "dialogs/object/part_dialogs.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/parts/corner_chamfer.h"
+#include "dialogs/parts/part_dialogs.h"
 #include "dialogs/parts/part_fields.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/views/copy_move_dialogs.h"
@@ -138,7 +138,7 @@ int dia_set_object_dialog_class(const char* objectDialog, int number) {
     return od_select_current_class(number, od_current_object_dialog()) || od_select_current_class(0, od_current_object_dialog());
 }
 
-int dia_get_current_object_class(const char* objectDialog) {
+int dia_get_object_dialog_handle(const char* objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog};
     return scope ? od_get_current_class_number(od_current_object_dialog()) : 0;
 }

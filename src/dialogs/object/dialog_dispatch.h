@@ -17,7 +17,7 @@ int dia_modify_cb(const char* dialog);
 
 int dia_open_object_dialog_by_name(const char* objectDialog);           // 1 shown or raised
 int dia_set_object_dialog_class(const char* objectDialog, int number);  // or else class 0; 1 when one is current
-int dia_get_current_object_class(const char* objectDialog);             // its number; 0 without such a dialog
+int dia_get_object_dialog_handle(const char* objectDialog);             // its number; 0 without such a dialog
 int dia_close_object_dialog(const char* objectDialog);                  // with its bolts, its welds and the catalogs opened from it
 
 int dia_open_component_bolt_dialog(const char* dialog);  // buttons of a component's kit dialog; 0

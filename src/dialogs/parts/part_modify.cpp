@@ -21,6 +21,12 @@ namespace {
 
 using enum diaPartFamily_e;
 
+struct Job_s {
+    const dia_part_dialog_entry_t& row;
+    const dia_part_attr_t& values;
+    int keptProfiles = 0;  // of parts that can't have the new one
+};
+
 model::Model_i& library() { return *model::Model_i::Get(); }
 
 Ids_t dia_collect_selected_parts() {  // each once, with those that are grouped with them
@@ -46,8 +52,6 @@ bool refusesPrecast(const Ids_t& parts) {
     return false;
 }
 
-void tellProfileKept() { msgShowByMode("info", "profile_does_not_suit_part", msgPrompt); }
-
 bool isRotated(const db_part_s& part) { return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(416, msgPromptAndBell); }
 
 // --- Beams, items and plates ---------------------------------------------------------------------
@@ -57,12 +61,13 @@ model::PartForm_e formOf(const dia_part_dialog_entry_t& row) {
     return row.variant == model::PLATE_FOLDED ? model::FORM_FOLDED_PLATE : model::FORM_PLATE;
 }
 
-void modifyPart(const dia_part_dialog_entry_t& row, dia_part_attr_t values, db_part_s& part) {
+void modifyPart(Job_s& job, db_part_s& part) {
+    dia_part_attr_t values = job.values;
     const model::PartForm_e form = model::GetPartForm(part);
-    const bool isOtherForm = values.profile_enable && form != formOf(row);
+    const bool isOtherForm = values.profile_enable && form != formOf(job.row);
     if (isOtherForm) values.profile_enable = 0;
     if (part.type == DB_PART && std::string_view(values.material) == "ANTIMATERIAL") values.material_enable = 0;
-    if (!dia_part_attr_to_part(values, part) || isOtherForm) tellProfileKept();
+    if (!dia_part_attr_to_part(values, part) || isOtherForm) ++job.keptProfiles;
     if (form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
     if (form == model::FORM_PLATE) part.place = {.depth = part.place.depth, .depthOffset = part.place.depthOffset};
     library().db_update_Interface(part);
@@ -74,14 +79,17 @@ void moveToLevel(db_point_s& point, double& offset, double level) {
     if (std::abs(level - point.p.z - offset) > 1.0) point.p.z = level, offset = 0;
 }
 
-void modifyUpright(const dia_part_attr_t& values, db_part_s& part, bool keepsUpwards) {
+void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
+    const dia_part_attr_t& values = job.values;
     db_point_s start, end;
     if (!library().ReadObjectRecord(part.start, DB_POINT, start) || !library().ReadObjectRecord(part.end, DB_POINT, end)) return;
     if (values.dx1_enable) moveToLevel(start, part.place.d1[0], values.dx1);
     if (values.dx2_enable) moveToLevel(end, part.place.d2[0], values.dx2);
-    if (geometry::Distance(start.p, end.p) < 1.0) return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();
+    const bool arePlaces = std::abs(start.p.z) < 1e11 && std::abs(end.p.z) < 1e11;
+    if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0)
+        return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();
 
-    if (!dia_column_attr_to_part(values, part)) tellProfileKept();
+    if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
     if (keepsUpwards && end.p.z < start.p.z) {
         std::swap(part.start, part.end);
         part.place.d1[0] = -std::exchange(part.place.d2[0], -part.place.d1[0]);
@@ -98,22 +106,23 @@ bool isColumnKind(int partCode) {
     return family == 10 || family == 30 || family == 50;
 }
 
-void modifyColumn(const dia_part_attr_t& values, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isStraightSection(part) && (isColumnKind(part.kind) || library().IsColumn(part.id))) modifyUpright(values, part, false);
+void modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
+    if (isStraightSection(part) && (isColumnKind(part.kind) || library().IsColumn(part.id))) modifyUpright(job, part, false);
 }
 
-void modifyCrossSection(const dia_part_attr_t& values, db_part_s& part) {
-    if (dia_check_part_is_vertical(part) && !isRotated(part) && isStraightSection(part)) modifyUpright(values, part, true);
+void modifyCrossSection(Job_s& job, db_part_s& part) {
+    if (dia_check_part_is_vertical(part) && !isRotated(part) && isStraightSection(part)) modifyUpright(job, part, true);
 }
 
 // --- Twin profiles -------------------------------------------------------------------------------
 
-void modifyTwinProfile(const dia_part_attr_t& values, db_part_s& part) {
+void modifyTwinProfile(Job_s& job, db_part_s& part) {
+    const dia_part_attr_t& values = job.values;
     if (!model::IsFirstTwin(part.id)) return;
     model::TwinSettings_s settings;
     if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), void();
     if (isRotated(part)) return;
-    if (!dia_twin_attr_to_part(values, part)) tellProfileKept();
+    if (!dia_twin_attr_to_part(values, part)) ++job.keptProfiles;
     if (values.dy1_enable) settings.dx = values.dy1;
     if (values.dy2_enable) settings.dy = values.dy2;
     if (values.radius_enable) settings.arrangement = values.beam_curve;
@@ -133,16 +142,18 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
 
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;
+    Job_s job{row, values};
     for (const int id : parts) {
         std::optional<db_part_s> part = dia_read_part(id);
         if (!part) continue;
         switch (row.family) {
             case Beam:
-            case Plate: modifyPart(row, values, *part); break;
-            case Column: modifyColumn(values, *part); break;
-            case CrossSection: modifyCrossSection(values, *part); break;
-            case TwinProfile: modifyTwinProfile(values, *part); break;
+            case Plate: modifyPart(job, *part); break;
+            case Column: modifyColumn(job, *part); break;
+            case CrossSection: modifyCrossSection(job, *part); break;
+            case TwinProfile: modifyTwinProfile(job, *part); break;
         }
     }
+    if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
     if (values.more_enable) uda_modify_selected_with_dialog(row.objectDialog);
 }

@@ -55,7 +55,7 @@ bool selectMacro(const std::string& name, int kind) {
     return true;
 }
 
-int currentNumber() { return dia_get_current_object_class("joint"); }  // -1 a custom component, 0 none
+int currentNumber() { return dia_get_object_dialog_handle("joint"); }  // -1 a custom component, 0 none
 
 bool isDetail(int number) {
     const int kind = models().GetComponentNumber(number);
@@ -167,7 +167,7 @@ bool jointHasDirectManipulationFeature() {
 
 bool jointUserComponentHasDirectManipulation() {
     const bool isJoint = componentType >= Connection && componentType <= Seam;
-    const int number = isJoint ? currentNumber() : jointIsUserMacro() ? dia_get_current_object_class("macro") : 0;
+    const int number = isJoint ? currentNumber() : jointIsUserMacro() ? dia_get_object_dialog_handle("macro") : 0;
     return dmHasPlugin(dia_get_current_user_joint_name(), number);
 }
 

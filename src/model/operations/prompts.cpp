@@ -32,7 +32,7 @@ struct Inputs_s {  // of a custom component; those that came with the program ta
 
 bool isComponent(int kind) { return kind == 3 || kind == 4; }
 
-std::string customComponent() { return dia_get_current_object_class("joint") <= 0 ? dia_get_current_user_joint_name() : ""; }
+std::string customComponent() { return dia_get_object_dialog_handle("joint") <= 0 ? dia_get_current_user_joint_name() : ""; }
 
 Inputs_s inputsOf(const std::string& component) {
     Inputs_s inputs;
@@ -74,7 +74,7 @@ void cmdShowSecondaryPartsPrompt(const char* key) {
     if (isFirst) {
         secondary = 1;
         mostSecondaries = static_cast<int>(kinds.size());
-        if (!mostSecondaries) mostSecondaries = jointGetClassRepeatCount(dia_get_current_object_class("joint"));
+        if (!mostSecondaries) mostSecondaries = jointGetClassRepeatCount(dia_get_object_dialog_handle("joint"));
     } else if (++secondary > mostSecondaries) {
         return showValues("albl_Maximum_number_of_secondary_parts_picked", secondary, mostSecondaries);
     }

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
-#include "commands/model/command_dialogs.h"
+#include "commands/acmd_command_stack.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "dialogs/dialog_kit_helpers.h"
@@ -37,6 +37,7 @@ protected:
     }
     ~PartDialogs() override {
         das_sendmessage("INTERRUPT");
+        acmd_forget_last_pick_point();
         for (const auto& row : dia_part_dialogs()) drive::CloseFrame(row.dialog);
         for (size_t i = 0; i < before.size(); ++i) dia_part_dialogs()[i].values = before[i];
     }
@@ -109,10 +110,21 @@ TEST_F(PartDialogs, NewPartsTakeWhatWasApplied) {
     EXPECT_EQ(partOf(Beam("concrete_beam")).partNumber.prefix, "Concrete");
 }
 
+TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {
+    drive::Key(16, true);
+    Open("CreateConcreteColumn", "diaConcreteColumn");
+    Open("CreateStripFooting", "diaConcreteStripFooting");
+    Open("CreateBeam", "part_attrib");
+    drive::Key(16, false);
+    Set({{"profile", "IPE200"}});
+    Press("ok");
+    for (const char* line : {"keyin 0,0", "keyin 6000,0"}) ASSERT_TRUE(vgRunScriptLine(line, nullptr));
+    EXPECT_EQ(partOf(library().db_last_object_id(DB_PART)).profile, "IPE200") << "the command has gone on";
+}
+
 TEST_F(PartDialogs, LengthsAreInTheUnitsOfTheUser) {
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1002);  // metres
-    acmd_display_command_dialog("ail_create_column", "pad_footing");
-    dialog = "diaConcretePadFooting";
+    Open("PadFootingProperties", "diaConcretePadFooting");
     EXPECT_EQ(Number("bottom"), -1);
     Set({{"top", "0.25"}});
     Press("ok");
@@ -223,6 +235,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
                  {column, "column_attrib", "profile", " NO SUCH", nullptr},
                  {column, "column_attrib", "material", "CHEESE", nullptr},  // the field refuses it
                  {column, "column_attrib", "top", "-1000", nullptr},
+                 {column, "column_attrib", "top", "9000000000000", nullptr},
                  {plate, "contour_plate_dialog", "profile", "HEA300", "dia_part_profile_not_in_catalog"},
                  {plate, "contour_plate_dialog", "profile", " PL10", "dia_part_profile_not_in_catalog"}};
     for (const auto& [id, name, field, text, complaint] : cases) {

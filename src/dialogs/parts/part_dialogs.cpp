@@ -1,4 +1,4 @@
-#include "dialogs/object/part_dialogs.h"
+#include "dialogs/parts/part_dialogs.h"
 
 #include "analysis/manager/model_display.h"
 #include "commands/callback.h"
