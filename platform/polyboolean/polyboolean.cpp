@@ -1,7 +1,7 @@
 #include "polyboolean/polyboolean.h"
 
 #include <algorithm>
-#include <limits>
+#include <functional>
 #include <polyclipping/clipper.hpp>
 #include <stdexcept>
 #include <utility>
@@ -49,7 +49,7 @@ bool contains(const Contour_s& outline, const Contour_s& hole) {
     return isBoxInside(hole, outline) && std::ranges::all_of(hole.points, [&](GridPoint_s p) { return isInside(p, outline); });
 }
 
-bool addPaths(ClipperLib::Clipper& clipper, const AreaRing_s* ring, ClipperLib::PolyType type) {
+bool addPaths(ClipperLib::Clipper& clipper, const AreaRing_s* ring, ClipperLib::PolyType type, bool& hasEdges) {
     if (!ring) return true;
     for (const Area_s& area : ring->areas)
         for (const auto& contour : area.contours) {
@@ -57,7 +57,7 @@ bool addPaths(ClipperLib::Clipper& clipper, const AreaRing_s* ring, ClipperLib::
             ClipperLib::Path path;
             path.reserve(contour->points.size());
             for (const GridPoint_s p : contour->points) path.emplace_back(p.x, p.y);
-            clipper.AddPath(path, type, true);  // refuses paths without an area, which change nothing
+            hasEdges |= clipper.AddPath(path, type, true);  // refuses paths without an area, which change nothing
         }
     return true;
 }
@@ -69,38 +69,99 @@ std::unique_ptr<Contour_s> toContour(const ClipperLib::Path& path) {
     return PrepareContour(contour.get()) ? std::move(contour) : nullptr;
 }
 
-constexpr size_t noArea = std::numeric_limits<size_t>::max();
+using Contours_t = std::vector<std::unique_ptr<Contour_s>>;
 
-// The tree tells which area a hole belongs to. Where contours touch it may take a hole for an outline, or put it under a wrong one; the
-// direction in which a contour runs is always right.
-void collectAreas(const ClipperLib::PolyNode& parent, size_t outline, AreaRing_s& ring, std::vector<std::unique_ptr<Contour_s>>& strays) {
-    for (const ClipperLib::PolyNode* node : parent.Childs) {
-        auto contour = toContour(node->Contour);
-        size_t area = noArea;
-        if (contour && contour->counterClockwise) {
-            area = ring.areas.size();
-            ring.areas.emplace_back().contours.push_back(std::move(contour));
-        } else if (contour && outline != noArea && isBoxInside(*contour, *ring.areas[outline].contours.front())) {
-            ring.areas[outline].contours.push_back(std::move(contour));
-        } else if (contour) {
-            strays.push_back(std::move(contour));
-        }
-        collectAreas(*node, area, ring, strays);
-    }
+// A level line half a step above the grid row `y` meets no corner.
+bool spans(GridPoint_s a, GridPoint_s b, int32_t y) { return (a.y > y) != (b.y > y); }
+double crossing(GridPoint_s a, GridPoint_s b, int32_t y) { return a.x + (y + 0.5 - a.y) * (b.x - a.x) / (b.y - a.y); }
+
+struct Probe_s {  // a point well inside a hole, on such a line
+    size_t hole;
+    double x;
+    int32_t y;
+};
+
+Probe_s probeOf(const Contour_s& hole, size_t index) {
+    const int32_t y = hole.bottom + (hole.top - hole.bottom) / 2;
+    std::vector<double> ends;
+    for (size_t i = 0, j = hole.points.size() - 1; i < hole.points.size(); j = i++)
+        if (spans(hole.points[j], hole.points[i], y)) ends.push_back(crossing(hole.points[j], hole.points[i], y));
+    std::ranges::sort(ends);
+    size_t widest = 0;
+    for (size_t i = 2; i < ends.size(); i += 2)
+        if (ends[i + 1] - ends[i] > ends[widest + 1] - ends[widest]) widest = i;
+    return {index, (ends[widest] + ends[widest + 1]) / 2, y};
 }
 
-// Into the smallest area around it. A hole that touches the outline may stick out of it by what its corners were rounded; one that lies
-// outside of all is nothing but such a rounding.
-void placeHole(std::unique_ptr<Contour_s> hole, AreaRing_s& ring) {
+// Tells which outlines lie around points that come from the bottom up, looking only at the edges of their height.
+class Sweep_c {
+public:
+    explicit Sweep_c(const AreaRing_s& ring) : inside(ring.areas.size()) {
+        for (size_t area = 0; area < ring.areas.size(); ++area) {
+            const auto& points = ring.areas[area].contours.front()->points;
+            for (size_t i = 0, j = points.size() - 1; i < points.size(); j = i++)
+                waiting.push_back(points[i].y < points[j].y ? Edge_s{points[i], points[j], area} : Edge_s{points[j], points[i], area});
+        }
+        std::ranges::sort(waiting, std::greater(), [](const Edge_s& edge) { return edge.low.y; });
+    }
+
+    std::vector<size_t> AreasAround(const Probe_s& p) {
+        for (; !waiting.empty() && waiting.back().low.y <= p.y; waiting.pop_back()) active.push_back(waiting.back());
+        std::erase_if(active, [&](const Edge_s& edge) { return edge.high.y <= p.y; });
+        for (const Edge_s& edge : active)
+            if (crossing(edge.low, edge.high, p.y) > p.x) inside[edge.area] ^= 1;
+        std::vector<size_t> areas;
+        for (const Edge_s& edge : active)
+            if (std::exchange(inside[edge.area], 0)) areas.push_back(edge.area);
+        return areas;
+    }
+
+private:
+    struct Edge_s {
+        GridPoint_s low, high;
+        size_t area;
+    };
+    std::vector<Edge_s> waiting, active;
+    std::vector<char> inside;  // of each area; all 0 between two points
+};
+
+// Into the area that holds most of its corners. A hole that touches the outline may stick out of it by what its corners were rounded; one
+// that lies outside of all is nothing but such a rounding.
+void placeStrayHole(std::unique_ptr<Contour_s> hole, AreaRing_s& ring) {
     Area_s* best = nullptr;
     int64_t mostInside = 0, smallest = 0;
     for (Area_s& area : ring.areas) {
         const Contour_s& outline = *area.contours.front();
+        if (hole->left > outline.right || hole->right < outline.left || hole->bottom > outline.top || hole->top < outline.bottom) continue;
         const int64_t inside = std::ranges::count_if(hole->points, [&](GridPoint_s p) { return isInside(p, outline); });
         const int64_t size = doubleArea(outline.points);
         if (inside > mostInside || (best && inside == mostInside && size < smallest)) best = &area, mostInside = inside, smallest = size;
     }
     if (best) best->contours.push_back(std::move(hole));
+}
+
+// Each into the smallest area around it. The library can tell that too, but in a time that grows with the square of the holes, and
+// wrongly where contours touch.
+void placeHoles(Contours_t holes, AreaRing_s& ring) {
+    if (holes.empty()) return;
+    std::vector<int64_t> sizes;
+    for (const Area_s& area : ring.areas) sizes.push_back(doubleArea(area.contours.front()->points));
+    std::vector<Probe_s> probes;
+    for (size_t i = 0; i < holes.size(); ++i) probes.push_back(probeOf(*holes[i], i));
+    std::ranges::stable_sort(probes, {}, &Probe_s::y);
+
+    Sweep_c sweep(ring);
+    for (const Probe_s& probe : probes) {
+        std::unique_ptr<Contour_s>& hole = holes[probe.hole];
+        std::vector<size_t> around = sweep.AreasAround(probe);
+        std::erase_if(around, [&, size = -doubleArea(hole->points)](size_t area) {  // islands in the hole
+            return sizes[area] < size || !isBoxInside(*hole, *ring.areas[area].contours.front());
+        });
+        if (around.empty())
+            placeStrayHole(std::move(hole), ring);
+        else
+            ring.areas[std::ranges::min(around, {}, [&](size_t area) { return sizes[area]; })].contours.push_back(std::move(hole));
+    }
 }
 
 }  // namespace
@@ -177,13 +238,17 @@ int Boolean(const AreaRing_s* a, const AreaRing_s* b, AreaRing_s** result, int o
     try {
         ClipperLib::Clipper clipper;
         clipper.StrictlySimple(true);
-        if (!addPaths(clipper, a, ClipperLib::ptSubject) || !addPaths(clipper, b, ClipperLib::ptClip)) return 2;
-        ClipperLib::PolyTree tree;
-        if (!clipper.Execute(types[operation], tree, ClipperLib::pftNonZero, ClipperLib::pftNonZero)) return 3;
+        bool hasEdges = false;
+        if (!addPaths(clipper, a, ClipperLib::ptSubject, hasEdges) || !addPaths(clipper, b, ClipperLib::ptClip, hasEdges)) return 2;
+        if (!hasEdges) return 0;  // which the library takes for a failure
+        ClipperLib::Paths paths;
+        if (!clipper.Execute(types[operation], paths, ClipperLib::pftNonZero, ClipperLib::pftNonZero)) return 3;
         auto ring = std::make_unique<AreaRing_s>();
-        std::vector<std::unique_ptr<Contour_s>> strays;
-        collectAreas(tree, noArea, *ring, strays);
-        for (auto& hole : strays) placeHole(std::move(hole), *ring);
+        Contours_t holes;
+        for (const ClipperLib::Path& path : paths)
+            if (auto contour = toContour(path))
+                (contour->counterClockwise ? ring->areas.emplace_back().contours : holes).push_back(std::move(contour));
+        placeHoles(std::move(holes), *ring);
         if (!ring->areas.empty()) *result = ring.release();
         return 0;
     } catch (const std::exception&) {  // clipperException among them

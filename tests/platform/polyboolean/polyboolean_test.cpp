@@ -54,6 +54,7 @@ TEST(PolyBoolean, UnionIntersectionAndDifference) {
     EXPECT_EQ(combine(a, b), "1 areas, 0 holes, 15000 | 1 areas, 0 holes, 5000 | 1 areas, 0 holes, 5000");
     EXPECT_EQ(combine(a, none), "1 areas, 0 holes, 10000 | empty | 1 areas, 0 holes, 10000");
     EXPECT_EQ(combine(none, a), "1 areas, 0 holes, 10000 | empty | empty");
+    EXPECT_EQ(combine(none, none), "empty | empty | empty");
 
     // Two combs whose teeth touch along whole edges: one rectangle together, nothing in common.
     Ring comb, teeth;
@@ -70,6 +71,20 @@ TEST(PolyBoolean, UnionIntersectionAndDifference) {
     plate.box(-10, -10, 200, 50);
     EXPECT_EQ(frame.shape(), "2 areas, 2 holes, 3900") << "a hole belongs to the smallest area around it";
     EXPECT_EQ(combine(frame, plate), "1 areas, 2 holes, 14550 | 2 areas, 0 holes, 1950 | 2 areas, 0 holes, 1950");
+}
+
+TEST(PolyBoolean, HolesOfNestedFramesStayWithTheirOwn) {
+    Ring frames, result;
+    for (const int size : {100, 60, 20}) {
+        frames.box(-size, -size, size, size);
+        frames.hole(10 - size, 10 - size, size - 10, size - 10);
+    }
+    ASSERT_EQ(Boolean(frames.ring, nullptr, &result.ring, 0), 0);
+    ASSERT_EQ(result.ring->areas.size(), 3u);
+    for (const Area_s& area : result.ring->areas) {
+        ASSERT_EQ(area.contours.size(), 2u);
+        EXPECT_EQ(area.contours[1]->right, area.contours[0]->right - 10);
+    }
 }
 
 TEST(PolyBoolean, HoleMayTouchItsOutline) {
