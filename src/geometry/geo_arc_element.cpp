@@ -18,7 +18,7 @@ namespace {
 
 bool centreOf(const geoElement_t& arc, Vector_c& centre) {
     const Vector_c chord[2] = {arc.start, arc.end};
-    return geo_arc_centre_from_radius(chord, arc.radius, arc.side, centre);
+    return geo_arc_centre_from_radius(chord, arc.radius, arc.radius < 0 ? -arc.side : arc.side, centre);
 }
 
 }  // namespace

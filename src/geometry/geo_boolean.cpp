@@ -7,8 +7,10 @@
 #include <cstdio>
 #include <utility>
 
+#include "geometry/geo_box_index.h"
 #include "geometry/geo_offset.h"
 #include "geometry/geo_polygon.h"
+#include "geometry/geo_segment.h"
 #include "polyboolean/polyboolean.h"
 
 namespace {
@@ -205,18 +207,19 @@ void classify(geo_vertex_a* v) {
     v->pNeighbour = nullptr;
 }
 
+bool isInside(const Vector_c& p, const Ring_c& ring) {
+    bool inside = false;
+    ring.FindNear({p.x, p.y, geometry::Extrema_c::big, p.y}, [&](const geo_vertex_a* edge) {
+        const Vector_c &a = edge->point, &b = edge->pNext->point;
+        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
+        return false;
+    });
+    return inside;
+}
+
 // A ring that doesn't meet the others: any of its points tells whether it lies in their region.
 bool isInRegion(const Ring_c& ring, const Rings_t& others) {
-    const Vector_c p = ring.entry->point;
-    const Box_s ray{p.x, p.y, geometry::Extrema_c::big, p.y};
-    bool inside = false;
-    for (const Ring_c& other : others)
-        other.FindNear(ray, [&](const geo_vertex_a* edge) {
-            const Vector_c &a = edge->point, &b = edge->pNext->point;
-            if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
-            return false;
-        });
-    return inside;
+    return std::ranges::count_if(others, [&](const Ring_c& other) { return isInside(ring.entry->point, other); }) % 2;
 }
 
 // Every vertex of the ring gets 1 or 3.
@@ -251,6 +254,45 @@ void settle(const Ring_c& ring, const Rings_t& others, int operation, bool isFir
 
 // The wanted edges
 
+bool isClearlyInside(const Vector_c& p, const Ring_c& ring) {
+    const Vector_c inPlan{p.x, p.y, 0};
+    const auto isNear = [&](const geo_vertex_a* edge) {
+        const Vector_c &a = edge->point, &b = edge->pNext->point;
+        double distance, unused;
+        geometry::SignedDistanceToSegment({a.x, a.y, 0}, {b.x, b.y, 0}, inPlan, {}, distance, unused);
+        return distance < geoSamePlace;
+    };
+    return isInside(p, ring) && !ring.FindNear({p.x, p.y, p.x, p.y}, isNear);
+}
+
+// Each into the smallest area around it. A hole may touch the outline: one of its vertices lies clearly inside.
+void placeHoles(std::vector<geoArea_t> holes, geo_area_list_a& list) {
+    std::vector<std::pair<double, geo_area_a*>> areas;
+    for (geo_area_a* area = list.pAreas; area; area = area->pPrev) areas.emplace_back(geo_loop_signed_area(*area->pOuterLoop), area);
+    std::ranges::stable_sort(areas, {}, [](const auto& sized) { return sized.first; });
+    Rings_t outlines;
+    std::vector<geometry::Extrema_c> boxes;
+    for (const auto& [size, area] : areas) {
+        outlines.emplace_back(*area->pOuterLoop);
+        boxes.push_back({area->min, area->max});
+    }
+    const geoBoxIndex_c index(boxes);
+
+    std::vector<Vector_c> points;
+    for (geoArea_t& hole : holes) {
+        geo_loop_to_points(points, *hole->pOuterLoop);
+        const std::vector<uint32_t> near = index.Find({hole->min, hole->max});
+        const auto around = std::ranges::find_if(near, [&](uint32_t i) {
+            return geo_extrema_inside({hole->min, hole->max}, boxes[i], reach) &&
+                   std::ranges::any_of(points, [&](const Vector_c& p) { return isClearlyInside(p, outlines[i]); });
+        });
+        if (around != near.end())
+            geo_area_add_hole(*areas[*around].second, *hole->pOuterLoop);
+        else
+            geoAddArea(list, std::move(hole));
+    }
+}
+
 class Collector_c {
 public:
     Collector_c(const Rings_t& a, const Rings_t& b, int operation) : wanted(operation == geoUnion ? 3 : 1) {
@@ -276,13 +318,8 @@ public:
             if (!list) list = geo_area_list_new();
             geoAddArea(*list, std::move(area));
         }
-        for (geoArea_t& hole : holes) {
-            if (!list) list = geo_area_list_new();
-            if (geo_area_a* const around = FindAround(*list, *hole))
-                geo_area_add_hole(*around, *hole->pOuterLoop);
-            else
-                geoAddArea(*list, std::move(hole));
-        }
+        if (!list && !holes.empty()) list = geo_area_list_new();
+        if (!holes.empty()) placeHoles(std::move(holes), *list);
         return list;
     }
 
@@ -308,22 +345,6 @@ private:
             v = next;
         }
         return area;
-    }
-
-    // A hole may touch the outline: one of its vertices lies clearly inside.
-    static geo_area_a* FindAround(const geo_area_list_a& list, const geo_area_a& hole) {
-        std::vector<Vector_c> points;
-        geo_loop_to_points(points, *hole.pOuterLoop);
-        geo_area_cursor_a cursor = geo_area_cursor_new(&list);
-        while (geo_area_cursor_next_area(cursor)) {
-            const geo_area_a& area = *cursor.pArea;
-            const bool inBox = hole.min.x > area.min.x - reach && hole.min.y > area.min.y - reach && hole.max.x < area.max.x + reach &&
-                               hole.max.y < area.max.y + reach;
-            if (inBox && geo_loop_is_counter_clockwise(*area.pOuterLoop) &&
-                std::ranges::any_of(points, [&](const Vector_c& p) { return geo_point_in_area(p, area); }))
-                return cursor.pArea;
-        }
-        return nullptr;
     }
 
     int wanted;
@@ -449,8 +470,8 @@ int geo_boolean_status_set(int value) {
 }
 
 int geo_boolean(geo_area_list_a* a, geo_area_list_a* b, int operation, geoAreaList_t& result) {
-    if (!a) return 0;
     status = 1;
+    if (!a) return 0;
     const Rings_t ringsA = ringsOf(*a), ringsB = b ? ringsOf(*b) : Rings_t();
     markEdges(ringsA, ringsB, operation);
     result = Collector_c(ringsA, ringsB, operation).Collect();

@@ -32,7 +32,13 @@ geoPointArray_t Plane_c::OuterLoop() const {
 }
 
 bool Plane_c::GetSystemPoints(Vector_c& origin, Vector_c& x, Vector_c& y) const {
-    return geo_polygon_system_points(vertices.data(), countOf(vertices), origin, x, y);
+    if (!geo_polygon_system_points(vertices.data(), countOf(vertices), origin, x, y)) return false;
+    // A corner of a fine arc, or one that only rounding has bent, is too flat for a frame: points across the face stand in.
+    if (Vector_c axes[3]; !geoFrameAxes(origin, x, y, axes)) {
+        x = std::ranges::max(vertices, {}, [&](const Vector_c& p) { return Distance(p, origin); });
+        y = std::ranges::max(vertices, {}, [&](const Vector_c& p) { return Length(Cross(x - origin, p - origin)); });
+    }
+    return true;
 }
 
 bool Plane_c::GetNormal(Vector_c& normal) const { return geo_polygon_unit_normal(vertices.data(), countOf(vertices), normal); }

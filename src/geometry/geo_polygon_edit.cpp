@@ -117,9 +117,9 @@ bool geo_polyline_offset(double distance, geoPointArray_t& points) {
 bool geo_closed_polyline_offset(double distance, geoPointArray_t& points) {
     std::vector<Vector_c> p(points.begin(), points.end());
     if (!isClosed(p)) return false;
-    p.pop_back();
-    geo_polygon_offset(static_cast<int>(p.size()), p.data(), distance);
-    p.push_back(p.front());
+    const int n = points.Count() - 1;
+    for (int i = 0; i < n; ++i) geo_corner_offset(distance, points[i], points[(i + n - 1) % n], points[i + 1], p[i]);
+    p.back() = p.front();
     points = arrayOf(p);
     return true;
 }

@@ -60,22 +60,25 @@ MergedPoints_t mergePoints(const std::vector<Vector_c>& points, double tolerance
 
 struct Plane_t {
     const PolygonWithHoles_c* polygon;
-    Vector_c normal;
+    Vector_c normal, middle;
     double distance = 1000;  // of a polygon without a plane
     bool usable;
 };
 
 Plane_t planeOf(const PolygonWithHoles_c& polygon) {
     const auto& points = polygon.outer.points;
-    Plane_t plane{&polygon, {}, 1000, false};
+    Plane_t plane{&polygon, {}, {}, 1000, false};
+    geo_points_mean(points.data(), static_cast<int>(points.size()), plane.middle);
     plane.usable = geo_polygon_plane(static_cast<int>(points.size()), points.data(), plane.normal, plane.distance);
     return plane;
 }
 
 bool isSamePlane(const Plane_t& a, const Plane_t& b) {
     constexpr double cosineOfOneDegree = 0.99984769515639124;
-    return a.usable == b.usable && std::abs(a.distance - b.distance) < 0.8 &&
-           (!a.usable || std::abs(Dot(a.normal, b.normal)) > cosineOfOneDegree);
+    constexpr double apart = 0.8;
+    if (a.usable != b.usable || !(std::abs(a.distance - b.distance) < apart)) return false;
+    // Equally far from the origin are also the two sides of a plate around it, and those of a flat roof over it.
+    return !a.usable || (std::abs(Dot(a.normal, b.normal)) > cosineOfOneDegree && std::abs(Dot(a.normal, b.middle) - a.distance) < apart);
 }
 
 bool hasSameHoles(const PolygonWithHoles_c& a, const PolygonWithHoles_c& b) {

@@ -45,7 +45,7 @@ private:
         for (const geo_area_list_a* list : {a, b})
             forEachLoop(list, [&](const std::vector<Vector_c>& points, bool) {
                 for (size_t i = 0; i + 1 < points.size(); ++i) edges.push_back({{points[i], points[i + 1]}});
-                edges.push_back({{points.front(), points.back()}});
+                if (!points.empty()) edges.push_back({{points.front(), points.back()}});
                 return true;
             });
         return edges;
@@ -169,10 +169,16 @@ bool UniteIntoAreaListByPolyBoolean(geo_area_list_a* addend, geoAreaList_t& accu
         accumulator = std::move(result);
         return true;
     }
-    forEachLoop(addend, [&](const std::vector<Vector_c>& points, bool inner) {
-        geo_area_list_add_polygon(accumulator, static_cast<int>(points.size()), points.data(), inner ? geoDifference : geoUnion);
-        return true;
-    });
+    // An area gets its holes before it is added: they must not take away what is there already.
+    std::vector<Vector_c> points;
+    for (auto cursor = geo_area_cursor_new(addend); geo_area_cursor_next_area(cursor);) {
+        geoAreaList_t area, united;
+        for (int operation = geoUnion; geo_area_cursor_next_loop(cursor, points); operation = geoDifference)
+            geo_area_list_add_polygon(area, static_cast<int>(points.size()), points.data(), operation);
+        if (!area) continue;
+        if (accumulator && (!AreaListBoolean(accumulator, area, united, geoUnion) || geo_boolean_status_get() == -1)) return false;
+        accumulator = std::move(united ? united : area);
+    }
     return true;
 }
 
@@ -220,8 +226,7 @@ std::vector<PolygonWithHoles_c> UniteCoplanarPolygons(const std::vector<PolygonW
     for (auto polygon = polygons.begin() + 1; polygon != polygons.end(); ++polygon) AddPolygonToAreaList(*polygon, *others);
     geo_area_list_transform(*united, plane.toLocal);
     geo_area_list_transform(*others, plane.toLocal);
-    UniteIntoAreaListByPolyBoolean(others.get(), united, tolerance);
-    if (!united) return {};
+    if (!UniteIntoAreaListByPolyBoolean(others.get(), united, tolerance) || !united) return {};
     geo_area_list_transform(*united, plane.toGlobal);
     return AreaListToPolygons(united.get());
 }

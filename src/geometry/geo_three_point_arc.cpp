@@ -5,7 +5,6 @@
 #include <numbers>
 
 #include "geometry/geo_circle.h"
-#include "geometry/geo_circle_intersection.h"
 #include "geometry/geo_relation.h"
 
 namespace geometry {
@@ -103,16 +102,8 @@ bool ThreePointArc_c::AreOnCircle(int n, const Vector_c* points) const {
 bool ThreePointArc_c::ProjectPoint(const Vector_c& point, Vector_c& out) const {
     Vector_c found;
     if (!geo_project_point_to_circle(found, start, middle, end, point)) return false;
-    const auto direction = [this](const Vector_c& p) { return Normalised(p - centre); };
-    const auto angle = [&](const Vector_c& p) {
-        const Vector_c d = direction(p);
-        return std::atan2(d.y, d.x) + pi;
-    };
-    double from = angle(start), to = angle(end);
-    const double at = angle(found);
-    const Vector_c ray[2] = {direction(start), direction(end)};
-    if (geo_point_side_of_ray(ray, direction(middle)) == -1) std::swap(from, to);
-    if (to > from ? !(at > from && at < to) : !(at > from || at < to)) return false;
+    const double angle = std::atan2(Dot(found - centre, axisY), Dot(found - centre, axisX));
+    if (!(std::abs(angle) < sweepAngle / 2)) return false;
     out = found;
     return true;
 }

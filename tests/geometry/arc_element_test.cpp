@@ -24,6 +24,8 @@ TEST(ArcElement, PointsLieOnTheArcWhereverItIs) {
         expectNear(point, local(angle), 1e-4);
         ASSERT_TRUE(geo_arc_nearest_point(arc, at.t + (point - at.t) * 1.2 + TransformDirection(at, {0, 0, 50}), point));
         expectNear(point, local(angle), 1e-3, "from outside, above the plane");
+        ASSERT_TRUE(geo_arc_nearest_point({arc.start, arc.end, -radius, -arc.side}, at.t + (point - at.t) * 1.2, point));
+        expectNear(point, local(angle), 1e-3, "a negative radius bulges away from its side");
         ASSERT_TRUE(geo_element_intersection(arc, {at.t, local(angle)}, point, 0.01));
         expectNear(point, local(angle), 1e-3, "met by a radius");
         ASSERT_TRUE(geo_arc_midpoint(at.t, arc.start, arc.end, TransformDirection(at, {0, 0, 1}), point));
@@ -82,6 +84,10 @@ TEST(ThreePointArc, KnowsItsCircle) {
     const ThreePointArc_c bulge({0, 0, 0}, {2, 0, 0}, 0.5);
     expectNear(bulge.middle, {1, -1, 0});
     expectNear(bulge.centre, {1, 0, 0});
+    Vector_c top;
+    EXPECT_TRUE(ThreePointArc_c({-1000, 0, 0}, {-999.2, 40, 0}, {1000, 0, 0}).ProjectPoint({0, 5, 0}, top))
+        << "given by a point near its end";
+    expectNear(top, {0, 1000, 0}, 0.1);
 
     const ThreePointArc_c straight({0, 0, 0}, {1, 0, 0}, {3, 0, 0});
     Vector_c point;
@@ -105,5 +111,8 @@ TEST(ThreePointArc, KnowsItsCircle) {
         Vector_c byChord;
         arc.GetPointAt(0.5, byChord, true);
         expectNear(byChord, local(sweep / 2), 1e-2);
+        ASSERT_TRUE(arc.ProjectPoint(at.t + (local(sweep / 3) - at.t) * 2, point));
+        expectNear(point, local(sweep / 3), 1e-2);
+        EXPECT_FALSE(arc.ProjectPoint(local(sweep / 2 + pi), point)) << "in the gap";
     }
 }

@@ -46,6 +46,15 @@ TEST(PlaneFace, FindsPointsInsideAndTheNearest) {
     EXPECT_EQ(points[0], (Vector_c{1, 2, 3}));
 }
 
+TEST(PlaneFace, MayBeginWithANearlyStraightCorner) {
+    const Plane_c face({{500, -0.001, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}, {0, 0, 0}});
+    EXPECT_TRUE(face.IsPointInside({300, 300, 0}, 0.01, 1));
+    Vector_c hit;
+    double t;
+    ASSERT_TRUE(face.GetLineIntersection({300, 300, -50}, {300, 300, 50}, hit, t));
+    expectNear(hit, {300, 300, 0});
+}
+
 TEST(PlaneFace, CrossesLinesAndOtherFaces) {
     const Plane_c upright = plate(), floor({{-50, -50, 20}, {150, -50, 20}, {150, 50, 20}, {-50, 50, 20}}),
                   side({{30, -50, -50}, {30, 50, -50}, {30, 50, 150}, {30, -50, 150}});

@@ -131,6 +131,9 @@ TEST(RestoredBoolean, AnswersWhereTheKitRefuses) {
     geoAreaList_t united = listOf(rectangle(8e5, 0, 3e5, 1000));
     EXPECT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), united, 0.25));
     EXPECT_NEAR(sizeOf(united), 5e8, 1);
+    EXPECT_TRUE(
+        UniteIntoAreaListByPolyBoolean(listOf(rectangle(7e5, 0, 1e5, 2000), rectangle(7.5e5, 500, 1000, 1000)).get(), united, 0.25));
+    EXPECT_NEAR(sizeOf(united), 6e8 - 5e5, 1) << "of a hole only that is left which nothing else covers";
     EXPECT_TRUE(IntersectAreaListsByPolyBoolean(a, b, 0.25));
     EXPECT_NEAR(sizeOf(b), 1e8, 1);
     b = listOf(rectangle(6e5, 2000, 3e5, 1000));
@@ -150,6 +153,17 @@ TEST(RestoredBoolean, LongFloorsKeepTheirCorners) {  // where the grid only has 
     geoAreaList_t united = listOf(rectangle(100'000.5, 500.5, 250'000, 2000));
     ASSERT_TRUE(UniteIntoAreaListByPolyBoolean(a.get(), united, 0.25));
     EXPECT_NEAR(sizeOf(united), 1e9 - (250'000.45 - 100'000.5) * (2000.45 - 500.5), 1e-3);
+}
+
+TEST(RestoredBoolean, SpikyOutlinesLeaveThousandsOfHoles) {
+    Random_c random;
+    const auto a = random.Star(700), b = placed(random.Star(700), {.t = {1234, 567, 0}});
+    geoAreaList_t byKit;
+    ASSERT_TRUE(AreaListBooleanByPolyBooleanRestored(listOf(a).get(), listOf(b).get(), byKit, 0.25, geoUnion));
+    const geoAreaList_t own = geo_polygon_boolean(700, a.data(), 700, b.data(), geoUnion);
+    EXPECT_GT(AreaListToPolygons(byKit.get()).at(0).holes.size(), 2000u);
+    EXPECT_GT(AreaListToPolygons(own.get()).at(0).holes.size(), 2000u);
+    EXPECT_NEAR(geo_area_list_net_area(*byKit) / geo_area_list_net_area(*own), 1, 1e-4);
 }
 
 TEST(CoplanarUnion, MakesOneFaceOfMany) {
@@ -181,4 +195,9 @@ TEST(CoplanarUnion, KeepsPlanesApart) {
     EXPECT_EQ(GroupCoplanarPolygons(faces).size(), 3u);
     EXPECT_EQ(GroupCoplanarPolygons(faces, geoGroupByOutline).size(), 4u);
     EXPECT_NEAR(sizeOf(MergeCoplanarPolygons(faces)), 4e4, 1e-6);
+
+    const Polygon_c top({{0, 0, 5}, {100, 0, 5}, {0, 100, 5}}), bottom({{0, 0, -5}, {0, 100, -5}, {100, 0, -5}});
+    EXPECT_EQ(MergeCoplanarPolygons({{top, {}}, {bottom, {}}}).size(), 2u) << "the sides of a plate around the origin";
+    const Polygon_c east({{0, 0, 50}, {9000, 0, 0}, {0, 9000, 50}}), west({{0, 0, 50}, {0, 9000, 50}, {-9000, 0, 0}});
+    EXPECT_EQ(MergeCoplanarPolygons({{east, {}}, {west, {}}}).size(), 2u) << "the slopes of a flat roof";
 }
