@@ -63,7 +63,6 @@
 #include "dialogs/selection_switches.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
-#include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/snap_toolbar.h"
@@ -119,14 +118,11 @@ int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice")
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
 void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
-bool dia_set_point_origin_from_point(const Vector_c&, const char*) { return pendingCall("dia_set_point_origin_from_point"), false; }
 bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
 void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
 void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); }
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
-int dia_copy_rotate_point_count(const char*) { return pendingCall("dia_copy_rotate_point_count"), 0; }
-void dia_set_copy_fields_from_points(const Vector_c&, const Vector_c&, const char*) { pendingCall("dia_set_copy_fields_from_points"); }
 
 // Dialog classes
 PENDING_DIALOG(dia4D_ci);
@@ -674,22 +670,6 @@ PENDING_CALLBACK(diaSnapshotOptionOkCB);
 PENDING_CALLBACK(dia_snapshot_cb);
 PENDING_CALLBACK(diaDisplaySnapshotDialog);
 
-// Copy and move dialogs
-PENDING_CALLBACK(diaPickPositionsForMoveBCB);
-PENDING_CALLBACK(dia_copy_dialog_apply_callback);
-PENDING_CALLBACK(dia_clear_copy_dialog_fields_cb);
-PENDING_CALLBACK(dia_move_all_values_cb);
-PENDING_CALLBACK(dia_copy_mirror_dialog_apply_cb);
-PENDING_CALLBACK(dia_copy_rotate_dialog_apply_cb);
-PENDING_CALLBACK(diaPickPositionsForCopyBCB);
-PENDING_CALLBACK(dia_copy_all_values_cb);
-
-// Point dialogs
-PENDING_CALLBACK(dia_check_point_angle_input);
-PENDING_CALLBACK(dia_check_distances);
-PENDING_CALLBACK(dia_point_raster_ok_callback);
-PENDING_CALLBACK(dia_point_raster_apply_callback);
-
 int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapSetFieldStates"), 0; }
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
 int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
@@ -755,7 +735,6 @@ int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialog
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
 int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
 void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_dialogs"); }
-void dia_warn_invalid_rebar_geometry() { pendingCall("dia_warn_invalid_rebar_geometry"); }
 bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
@@ -791,13 +770,6 @@ int diaShowViewPropertiesDialog() { return pendingCall("diaShowViewPropertiesDia
 int diaShowCreateViewDialog() { return pendingCall("diaShowCreateViewDialog"), 0; }
 int diaShowWorkFloorDialog() { return pendingCall("diaShowWorkFloorDialog"), 0; }
 int diaShowGridViewsDialog() { return pendingCall("diaShowGridViewsDialog"), 0; }
-int diaShowCopyDialog() { return pendingCall("diaShowCopyDialog"), 0; }
-int diaShowCopyMirrorDialog() { return pendingCall("diaShowCopyMirrorDialog"), 0; }
-int diaShowCopyRotateDialog() { return pendingCall("diaShowCopyRotateDialog"), 0; }
-int diaShowMoveDialog() { return pendingCall("diaShowMoveDialog"), 0; }
-int diaShowMoveMirrorDialog() { return pendingCall("diaShowMoveMirrorDialog"), 0; }
-int diaShowMoveRotateDialog() { return pendingCall("diaShowMoveRotateDialog"), 0; }
-int diaShowPointRasterDialog() { return pendingCall("diaShowPointRasterDialog"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }

@@ -16,7 +16,6 @@
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/common_objects.h"
-#include "model/operations/copy_move.h"
 #include "model/operations/drawing_files.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/hide_objects.h"
@@ -61,7 +60,6 @@ bool AddCommonObjectObjectListInput(const Ids_t&) { return pendingCall("AddCommo
 bool AddCommonObjectPointInput(const Vector_c&, int) { return pendingCall("AddCommonObjectPointInput"), false; }
 bool AddCommonObjectPointListInput(const std::vector<Vector_c>&, int) { return pendingCall("AddCommonObjectPointListInput"), false; }
 int CreateCommonObject() { return pendingCall("CreateCommonObject"), 0; }
-int cmdCopyContentToObject(int, int, bool) { return pendingCall("cmdCopyContentToObject"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
 void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
@@ -77,7 +75,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 // Others
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
-int cmdMoveByDrag(const char*, const char*, double, double, double, double) { return pendingCall("cmdMoveByDrag"), 0; }
 int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
 int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }

@@ -30,6 +30,7 @@
 #include "view/drawers/representation_cache.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/drawers/solid_dump.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/autosave.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
@@ -214,6 +215,9 @@ int io_refresh_all_views(int) { return pendingCall("io_refresh_all_views"), 1; }
 int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_views"), 1; }
 int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
 int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
+bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlanes"), false; }
+bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive"), false; }
+void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
 int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
 int glApplyViewRecordToWindow(int) { return pendingCall("glApplyViewRecordToWindow"), 0; }
 int glApplyViewProjection(int) { return pendingCall("glApplyViewProjection"), 0; }

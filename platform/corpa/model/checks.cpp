@@ -196,7 +196,7 @@ void funCommandValidator_c::Validate(std::span<const int> objects, int operation
         if (!row) continue;
         if (row->type == DB_POUR_OBJECT) {
             refuse(POUR_OBJECTS);
-            if (operation == DELETE_OBJECTS) reasons.insert(POURS);
+            if (operation == DELETE_OBJECTS || operation == COPY_MOVE) reasons.insert(POURS);
             continue;
         }
         const auto* bar = model::recordOf<db_rebar_s>(row);

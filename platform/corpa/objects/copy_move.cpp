@@ -205,10 +205,12 @@ Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
             made.emplace_back(id, copy);
         }
     }
+    const Set_t chosen(ids.begin(), ids.end());
     std::erase_if(made, [&](const auto& one) {  // points that defined an object which got no copy
-        const auto* point = dynamic_cast<const db_point_s*>(one.second.get());
+        auto* point = dynamic_cast<db_point_s*>(one.second.get());
         const bool lost = point && point->kind != 1 &&
                           std::ranges::none_of(db().Referrers(one.first), [&](int user) { return copies.contains(user) && copies[user]; });
+        if (lost && chosen.contains(one.first)) return point->kind = 1, false;  // asked for by itself: it becomes a drawn one
         if (lost) copies[one.first] = 0;
         return lost;
     });

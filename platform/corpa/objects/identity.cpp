@@ -2,6 +2,7 @@
 #include "corpa/objects/reference_content.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -242,9 +243,12 @@ int ObjectIdentity_i::TranslateSubObject(const db_bolt_s& bolt, int sub) {
 
 Ids_t ObjectIdentity_i::MapSelection(const Ids_t& ids) {
     Ids_t result;
+    std::unordered_set<int> known;
     for (const int id : ids) {
-        addOnce(result, id);
-        for (const int member : GroupOf(id)) addOnce(result, member);
+        if (id <= 10 || !known.insert(id).second) continue;  // then its group is known too
+        result.push_back(id);
+        for (const int member : GroupOf(id))
+            if (known.insert(member).second) result.push_back(member);
     }
     return result;
 }

@@ -168,7 +168,10 @@ bool ObjectChanges_i::ResizeObject(int id, int handle, const Vector_c& from, con
     return MoveSubObject(id, handle, 0, to - from);
 }
 
-void ObjectChanges_i::RecordMoving(const Ids_t& ids) { LeaveBehind(ids); }
+void ObjectChanges_i::RecordMoving(const Ids_t& ids) {
+    TakeLeftBehind();  // of a movement that never came
+    LeaveBehind(ids);
+}
 
 void ObjectChanges_i::UpdateDependant(int id) { db_touch_object_Interface(id); }
 

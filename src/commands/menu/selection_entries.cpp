@@ -12,6 +12,7 @@
 #include "misc/site_tasks.h"
 #include "model/components/fitting_joints.h"
 #include "model/lifecycle/undo_redo.h"
+#include "model/operations/delete_objects.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/plans.h"

@@ -17,8 +17,8 @@
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/operations/copy_move.h"
 #include "shell/views/view_table.h"
-#include "view/mouse3d/mouse_manager.h"
 #include "view/selection/selection_table.h"
 #include "view/world/world_coordinates.h"
 
@@ -66,22 +66,10 @@ double acmd_get_snap_cursor_y(double y) { return acmd_get_snap_skip_count() ? ac
 
 // --- Dragging ------------------------------------------------------------------------------------
 
-static bool acmd_drag_vector(const char* world, const char* workarea, const Vector_c& press, const Vector_c& release, Vector_c& by) {
-    Vector_c from, to;
-    if (applGetViewType(applGetViewNumberFromName(world)) == 1) {
-        if (!glGetToleratedMousePosition(0, from) || !glGetToleratedMousePosition(1, to)) return false;
-    } else if (!pio_project_screen_point(world, workarea, press.x, press.y, from) ||
-               !pio_project_screen_point(world, workarea, release.x, release.y, to)) {
-        return false;
-    }
-    by = geometry::DirectionToLocal(to - from);
-    return true;
-}
-
 bool acmd_drag_move_selected_objects(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
                                      double releaseY) {
     Vector_c by;
-    if (!acmd_drag_vector(world, workarea, {pressX, pressY, 0}, {releaseX, releaseY, 0}, by)) return false;
+    if (!cmdGetDragVector(world, workarea, pressX, pressY, releaseX, releaseY, by)) return false;
     Ids_t ids, subs, types, whole;
     selt_get_selected_arrays(ids, subs, types);
     for (size_t i = 0; i < ids.size(); ++i)
@@ -93,7 +81,7 @@ bool acmd_drag_move_selected_objects(const char* world, const char* workarea, do
 bool acmd_drag_move_object(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
                            int object, int sub) {
     Vector_c by;
-    if (!acmd_drag_vector(world, workarea, {pressX, pressY, 0}, {releaseX, releaseY, 0}, by)) return false;
+    if (!cmdGetDragVector(world, workarea, pressX, pressY, releaseX, releaseY, by)) return false;
     if (!sub) return model::Model_i::Get()->MoveObjects({object}, by);
     Ids_t ids, subs, types;
     selt_get_selected_arrays(ids, subs, types);

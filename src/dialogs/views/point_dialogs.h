@@ -2,6 +2,8 @@
 
 // What construction points, lines and circles need besides the picks: distances, angles, a number.
 
+#include <array>
+
 #include "geometry/plain.h"
 
 struct dia_point_input_dialog_t {  // bound to the fields of three dialogs
@@ -18,7 +20,10 @@ int diaShowPointAngleDialog();
 int diaShowPointNumberDialog();
 
 int diaShowPointRasterDialog();
-bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog);  // "POINT_RASTER" or "GRID"; false for others
+bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog);          // "POINT_RASTER" or "GRID"; false for others
+void diaSetPointFields(const std::array<const char*, 3>& fields, const Vector_c& point);  // of the current dialog
+
+bool dia_display_point_information(int point);  // false: there is no such point
 
 bool diaShowConstructionDialog(const char* dialog, const char* definition);  // "dia_construction_line", "dia_construction_circle"
 int diaCopyConstructionObjectAttributes();                                   // a loaded set is what new construction lines get

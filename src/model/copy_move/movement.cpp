@@ -1,13 +1,16 @@
 #include "model/copy_move/movement.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <optional>
-#include <set>
+#include <unordered_set>
 
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
+#include "corpa/records/crud.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -17,142 +20,216 @@
 
 namespace {
 
-constexpr int typeOfPoint = 3, typeOfBolt = 81, typeOfRebar = 87, typeOfReferenceContent = 88;  // selection types; in components + 100
+constexpr int typeOfPoint = 3, typeOfPart = 4, typeOfBolt = 81, typeOfRebar = 87, typeOfReferenceContent = 88;  // selection types
+constexpr int nothingSelected = 80, notCarriedOut = 112, notAlone = 421;                                        // messages
+constexpr int lastReservedId = 10;
 
 model::Model_i& library() { return *model::Model_i::Get(); }
+bool isOfType(const drSelected_s& entry, int type) { return entry.type == type || entry.type == type + 100; }  // also in a component
 
-class Movement_c {
-public:
-    explicit Movement_c(const cmdMovement_t& movement) : movement(movement), by(geometry::DirectionToLocal(movement.by)) {}
+int cmdReadPartHandlePoint(int part, int handle) {
+    const Ids_t ends = library().GetPointIds(part);
+    return handle >= 1 && handle <= std::ssize(ends) ? ends[handle - 1] : 0;
+}
 
-    void Run(const drSelection_t& selected) {
-        if (movement.isMove) announce(selected);
-        {
-            const model::ObjectSet set;
-            for (const drSelected_s& entry : selected) takePiece(entry) || takeObject(entry);
-        }
-        if (whole.empty() && !hasPieces) msgShowNumbered(80, msgPromptAndBell);
-        std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
-        std::ranges::sort(whole);
-        if (!whole.empty()) result = moveWhole();
-        std::erase(result, 0);  // what could not be copied
-        isChanged |= !result.empty();
-        for (const int id : dependants) library().UpdateDependant(id);
-        if (std::ranges::any_of(selected, [&](const drSelected_s& entry) {
-                return entry.type == typeOfRebar && ownersOfHandles.contains(entry.id) && !library().IsRebarValid(entry.id);
-            }))
-            dia_warn_invalid_rebar_geometry();
+int ownerOf(int point) {
+    const auto [first, second] = library().GetPointOwners(point);
+    return first > lastReservedId ? first : second > lastReservedId ? second : 0;
+}
+
+// Planes and construction lines need no entry: the library always drags what lies on them.
+void cmdRegisterMoveDependant(int id, int sub, Ids_t& dependants) {
+    const int type = library().dbGetObjectType(id);
+    const bool isCut = type == DB_CUT || type == DB_ANTIMATERIAL;
+    const bool isReshaped = sub && type != DB_FOREIGN_OBJECT && type != DB_PLANE && type != DB_LINE && type != DB_RASTER;
+    const int dependant = isCut ? library().GetOwner(type, id) : isReshaped ? id : 0;
+    if (dependant && library().HasDependants(dependant)) dependants.push_back(dependant);
+}
+
+// What moves by itself is not dragged along by its neighbours. Answers what has to be brought up to date afterwards.
+Ids_t cmdPrepareMoveDependants(const drSelection_t& selected) {
+    Ids_t moving, dependants;
+    for (const drSelected_s& entry : selected) {
+        moving.push_back(entry.id);
+        cmdRegisterMoveDependant(entry.id, entry.sub, dependants);
     }
+    moving.insert(moving.end(), dependants.begin(), dependants.end());
+    library().RecordMoving(moving);
+    return dependants;
+}
 
-    bool isChanged = false;
-    Ids_t result;
+// One copy or move: sorts the entries into pieces, which it moves itself, and whole objects, which go to the transformation.
+class Run_c {
+public:
+    using Transform_t = std::function<Ids_t(const Ids_t&)>;
+
+    // `shift` moves the pieces; without one they stay.
+    Run_c(bool isMove, std::optional<Vector_c> shift) : shift(isMove ? shift : std::nullopt), result{.isMove = isMove, .hasRun = true} {}
+
+    cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
+        int before = library().CreateSavepoint();
+        if (!change(selected, transform)) {
+            library().RollbackToSavepoint(before);
+            msgShowNumbered(notCarriedOut, msgPromptAndBell);
+            result.isChanged = false;
+        } else if (std::ranges::any_of(handles, isInvalidRebar)) {
+            dia_warn_invalid_rebar_geometry();
+        }
+        library().DeleteSavepoint(before);
+        return std::move(result);
+    }
 
 private:
-    void announce(const drSelection_t& selected) {  // what moves by itself is not dragged along by its neighbours
-        Ids_t moving;
-        for (const auto& [id, sub, type] : selected) {
-            moving.push_back(id);
-            const int kind = library().dbGetObjectType(id);
-            const bool isCut = kind == DB_CUT || kind == DB_ANTIMATERIAL;
-            const int dependant = isCut ? library().GetOwner(DB_PART, id) : sub && kind != DB_FOREIGN_OBJECT ? id : 0;
-            if (dependant && library().HasDependants(dependant)) dependants.push_back(dependant);
-        }
-        moving.insert(moving.end(), dependants.begin(), dependants.end());
-        library().RecordMoving(moving);
-    }
+    static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == typeOfRebar && !library().IsRebarValid(entry.id); }
 
-    bool takePiece(const drSelected_s& entry) {
-        if (!entry.sub) return false;
-        if (entry.type % 100 == typeOfBolt && !library().IsWholeGroup(entry.id, entry.sub)) {
-            hasPieces = true;
-            if (movement.isMove && movement.kind == cmdMovement_t::Translate)
-                isChanged |= library().MoveBolt(entry.id, entry.sub, by);
-            else
-                msgShowNumbered(421, msgPromptAndBell);
-            return true;
+    bool change(const drSelection_t& selected, const Transform_t& transform) {
+        std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end
+        if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();
+        const Ids_t dependants = result.isMove ? cmdPrepareMoveDependants(selected) : Ids_t();
+        {
+            const model::ObjectSet set;
+            for (drSelected_s entry : selected)
+                if (!cmdHandleSubObjectEntry(entry) && !takeHandle(entry)) takeObject(entry);
+            moveHandles();
         }
-        if (!library().CanMoveSubObject(entry.type) || entry.type == typeOfReferenceContent) return false;
-        if (movement.isMove) {
-            hasPieces = true;
-            isChanged |= library().MoveSubObject(entry.id, entry.sub, entry.type, by);
-            ownersOfHandles.insert(entry.id);
-        }
+        if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(nothingSelected, msgPromptAndBell);
+        std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
+        std::ranges::sort(whole);
+        if (!whole.empty()) result.objects = transform(whole);
+        library().RecordMoving({});
+        std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
+        if (!whole.empty() && result.objects.empty()) return false;
+        result.isChanged |= !result.objects.empty();
+        if (result.isChanged)
+            for (const int id : dependants) library().UpdateDependant(id);
         return true;
     }
 
-    bool takeObject(const drSelected_s& entry) {
-        if (movement.isMove && entry.type % 100 == typeOfPoint)
-            if (const int owner = ownerOf(entry.id)) ownersOfPoints.insert(owner);
+    bool cmdHandleSubObjectEntry(drSelected_s& entry) {  // single bolts
+        db_bolt_s group;
+        if (!entry.sub || !isOfType(entry, typeOfBolt) || !library().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
+        if (entry.sub > std::ssize(group.positions)) return entry.sub = library().TranslateSubObject(group, entry.sub), false;
+        hasBolts = true;
+        if (shift)
+            result.isChanged |= library().MoveBolt(entry.id, entry.sub, *shift);
+        else
+            msgShowNumbered(notAlone, msgPromptAndBell);
+        return true;
+    }
+
+    bool takeHandle(const drSelected_s& entry) {
+        if (!entry.sub || !library().CanMoveSubObject(entry.type) || entry.type == typeOfReferenceContent) return false;
+        if (result.isMove) handles.push_back(entry), ownersOfHandles.insert(entry.id);
+        return true;
+    }
+
+    void takeObject(const drSelected_s& entry) {
+        if (const int owner = result.isMove && isOfType(entry, typeOfPoint) ? ownerOf(entry.id) : 0) ownersOfPoints.insert(owner);
         if (seen.insert(entry.id).second) whole.push_back(entry.id);
-        return true;
     }
 
-    static int ownerOf(int point) {
-        const auto [first, second] = library().GetPointOwners(point);
-        return first > 10 ? first : second > 10 ? second : 0;
+    void moveHandles() {
+        if (!shift) return;
+        drSelection_t waiting = handles;
+        for (int pass = 0; pass < 2; ++pass)  // an end can't go where the other one still stands
+            result.isChanged |= std::erase_if(waiting, [&](const drSelected_s& handle) {
+                                    return library().MoveSubObject(handle.id, handle.sub, handle.type, *shift);
+                                }) > 0;
     }
 
-    bool isMovedOtherwise(int id) {
-        return ownersOfHandles.contains(id) || ownersOfPoints.contains(id) ||
-               (library().dbGetObjectType(id) == DB_POINT && ownersOfHandles.contains(ownerOf(id)));
+    bool isMovedOtherwise(int id) const {
+        return ownersOfHandles.contains(id) || ownersOfPoints.contains(id) || ownersOfHandles.contains(ownerOf(id));
     }
 
-    Ids_t moveInSketch() {
-        sketchMovement_t inSketch;
-        inSketch.isMirrored = movement.kind == cmdMovement_t::Mirror;
-        inSketch.isMoved = movement.kind == cmdMovement_t::Translate;
-        inSketch.isTurned = movement.kind == cmdMovement_t::Rotate;
-        inSketch.isCopied = !movement.isMove;
-        inSketch.copies = movement.copies;
-        inSketch.by = by;
-        inSketch.mirror[0] = {movement.x, movement.y, 0};
-        inSketch.mirror[1] = inSketch.mirror[0] + Vector_c{std::cos(movement.radians), std::sin(movement.radians), 0};
-        inSketch.centre = movement.axis[0];
-        inSketch.radians = movement.radians;
-        return sketchCopyOrMoveItems(whole, inSketch);
-    }
-
-    Ids_t moveWhole() {
-        if (library().GetCurrentSketch()) return moveInSketch();
-        const auto& [kind, isMove, copies, ignored, axis, radians, rise, x, y] = movement;
-        switch (kind) {
-            case cmdMovement_t::Mirror: return library().Mirror(whole, isMove ? model::MIRROR_MOVE : model::MIRROR_COPY, x, y, radians);
-            case cmdMovement_t::Rotate:
-                if (!isMove) return library().RotateCopy(whole, axis[1], axis[0], radians, rise, copies);
-                return library().RotateMove(whole, axis[1], axis[0], radians) ? whole : Ids_t();
-            default:
-                if (!isMove) return library().CopyObjects(whole, by, copies);
-                return library().MoveObjects(whole, by) ? whole : Ids_t();
-        }
-    }
-
-    const cmdMovement_t& movement;
-    const Vector_c by;  // in the plane in which the objects are stored
-    Ids_t whole, dependants;
-    std::set<int> seen, ownersOfHandles, ownersOfPoints;
-    bool hasPieces = false;
+    const std::optional<Vector_c> shift;
+    cmdCopyMoveResult_t result;
+    Ids_t whole;
+    drSelection_t handles;
+    std::unordered_set<int> seen, ownersOfHandles, ownersOfPoints;
+    bool hasBolts = false;
 };
+
+// The model takes places in the work plane; a sketch takes them in its own.
+Ids_t transformInSketch(const Ids_t& items, const cmdMovement_t& movement, int sketch) {
+    const Vector_c onMirror{movement.x, movement.y, 0}, along{std::cos(movement.radians), std::sin(movement.radians), 0};
+    const Vector_c by = geometry::DirectionToGlobal(movement.by), centre = geometry::ToGlobal(movement.axis[1]);
+    const Vector_c mirror[] = {geometry::ToGlobal(onMirror), geometry::ToGlobal(onMirror + along)};
+    const model::BasePlaneScope plane(sketch);
+    if (!plane) return {};
+    return sketchCopyOrMoveItems(items, {.isMirrored = movement.kind == cmdMovement_t::Mirror,
+                                         .isMoved = movement.kind == cmdMovement_t::Translate,
+                                         .isTurned = movement.kind == cmdMovement_t::Rotate,
+                                         .isCopied = !movement.isMove,
+                                         .copies = movement.copies,
+                                         .by = geometry::DirectionToLocal(by),
+                                         .mirror = {geometry::ToLocal(mirror[0]), geometry::ToLocal(mirror[1])},
+                                         .centre = geometry::ToLocal(centre),
+                                         .radians = movement.radians});
+}
+
+Ids_t cmdCopyMoveByRotation(const Ids_t& objects, const cmdMovement_t& movement) {
+    const auto& [tip, foot] = movement.axis;
+    if (!movement.isMove) return library().RotateCopy(objects, foot, tip, movement.radians, movement.rise, movement.copies);
+    return library().RotateMove(objects, foot, tip, movement.radians) ? objects : Ids_t();
+}
+
+Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
+    if (const int sketch = library().GetCurrentSketch()) return transformInSketch(objects, movement, sketch);
+    switch (movement.kind) {
+        case cmdMovement_t::Mirror:
+            return library().Mirror(objects, movement.isMove ? model::MIRROR_MOVE : model::MIRROR_COPY, movement.x, movement.y,
+                                    movement.radians);
+        case cmdMovement_t::Rotate: return cmdCopyMoveByRotation(objects, movement);
+        case cmdMovement_t::Translate:
+            if (!movement.isMove) return library().CopyObjects(objects, movement.by, movement.copies);
+            return library().MoveObjects(objects, movement.by) ? objects : Ids_t();
+        default: return {};
+    }
+}
+
+bool isFinite(const cmdMovement_t& m) {
+    return std::isfinite(geometry::Length(m.by) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + m.radians + m.rise + m.x +
+                         m.y);
+}
+
+cmdCopyMoveResult_t cmdCopyMoveObjects(const drSelection_t& selected, const cmdMovement_t& movement) {
+    const auto shift = movement.kind == cmdMovement_t::Translate ? std::optional(movement.by) : std::nullopt;
+    return Run_c(movement.isMove, shift).Do(selected, [&](const Ids_t& objects) { return transform(objects, movement); });
+}
 
 }  // namespace
 
+bool cmdRemoveAnalysisNodes(drSelection_t& selected) {
+    if (selected.empty()) return false;
+    std::erase_if(selected, [](const drSelected_s& entry) {
+        const int type = library().dbGetObjectType(entry.id);
+        return type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK;
+    });
+    return true;
+}
+
+void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
+    for (drSelected_s& entry : selected)
+        if (const int point = entry.type == typeOfPart && entry.sub ? cmdReadPartHandlePoint(entry.id, entry.sub) : 0;
+            point > lastReservedId)
+            entry = {point, 0, typeOfPoint};
+}
+
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
-    cmdCopyMoveResult_t result{.isMove = movement.isMove};
+    const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
+    if (!isFinite(movement)) return msgShowNumbered(notCarriedOut, msgPromptAndBell), refused;
     Ids_t objects;
     for (const drSelected_s& entry : selected) objects.push_back(entry.id);
     int code = 0;
-    if (!int_command_validator_Validate(funCommandValidator_c::COPY_MOVE, objects, code)) {
-        cmdCheckEditableObjects(code);
-        if (code == 2) das_sendmessage("INTERRUPT");
-        return result;
-    }
-    result.hasRun = true;
-    std::optional<model::ChangeBracket> bracket;  // components are made anew once, at the end
-    if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) bracket.emplace();
-    const model::BasePlaneScope plane(library().GetCurrentSketch());
-    if (!plane) return result;
-    Movement_c run(movement);
-    run.Run(selected);
-    result.isChanged = run.isChanged;
-    result.objects = std::move(run.result);
-    return result;
+    if (int_command_validator_Validate(funCommandValidator_c::COPY_MOVE, objects, code)) return cmdCopyMoveObjects(selected, movement);
+    cmdCheckEditableObjects(code);
+    if (constexpr int pourObjects = 2; code == pourObjects) das_sendmessage("INTERRUPT");
+    return refused;
+}
+
+cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
+    return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {
+        if (!isMove) return library().CopyByPlanes(objects, points);
+        return library().MoveByPlanes(objects, points) ? objects : Ids_t();
+    });
 }

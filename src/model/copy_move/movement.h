@@ -1,18 +1,19 @@
 #pragma once
 
 // Copying and moving what the user has selected: whole objects in one step, so that they stay connected, their handles and single bolts one
-// by one. Asks nothing; see placement_checks.h for the questions after it.
+// by one. A movement that fails leaves the model as it was. Nothing here commits or asks; see placement_checks.h for the questions after
+// it.
 
 #include "corpa/records/object.h"
 #include "geometry/plain.h"
 #include "plana/selection.h"
 
-struct cmdMovement_t {
-    enum Kind_e { Translate, Rotate, Mirror } kind = Translate;
-    bool isMove = false;
+struct cmdMovement_t {  // in the work plane
+    enum Kind_e { None, Translate, Rotate, Mirror } kind = None;
+    bool isMove = true;
     int copies = 1;
-    Vector_c by{};                 // Translate; global
-    Vector_c axis[2]{};            // Rotate; with `rise` in its direction for each copy
+    Vector_c by{};                 // Translate
+    Vector_c axis[2]{};            // Rotate: its tip, then its foot; each copy is `rise` further towards the tip
     double radians = 0, rise = 0;  // Rotate; Mirror: direction of the vertical plane
     double x = 0, y = 0;           // Mirror: a point of it
 };
@@ -23,4 +24,11 @@ struct cmdCopyMoveResult_t {
     Ids_t objects{};      // the copies, or what was moved as a whole
 };
 
+// Before a copy: analysis nodes follow their parts, and of a part's handle its point is copied.
+bool cmdRemoveAnalysisNodes(drSelection_t&);  // false for an empty list
+void cmdReplacePartHandlesByPoints(drSelection_t&);
+
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t&, const cmdMovement_t&);
+
+// From the system of the first three points to that of the others, in the work plane. Handles only go from origin to origin.
+cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t&, const Vector_c (&points)[6], bool isMove);

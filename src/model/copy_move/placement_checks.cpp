@@ -48,9 +48,8 @@ int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
     io_highlight_objects(originals, true, 6);
     if (answer) {
         *answer = cmdAskDuplicateAction(placing);
-        if (*answer == CMD_DELETE_DUPLICATES)
-            for (const int id : duplicates) library().DeleteObject(id);
-        if (*answer == CMD_CANCEL_PLACING) cmdPerformUndo();
+        if (*answer == CMD_DELETE_DUPLICATES) library().DeleteObjects(duplicates);
+        if (*answer == CMD_CANCEL_PLACING && library().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
     }
     io_highlight_objects(originals, false, 6);
     return static_cast<int>(duplicates.size());
@@ -72,18 +71,21 @@ int cmdAskDuplicateAction(int placing) {
                                          diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr);
 }
 
-int cmdGetPlacementFlags(std::span<const int> objects) {
+void cmdCheckPlacement(std::span<const int> objects, int& flags) {
     static const bool checksWorkArea = isSwitchedOn("QZ_CHECKWORKAREAENABLED"), checksDepth = isSwitchedOn("QZ_CHECKVIEWDEPTHENABLED");
     applView_t view;
-    if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive() || !wrld_get_view_record(applGetCurrentView(), view))
-        return 0;
-    int flags = 0;
+    if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive() || !wrld_get_view_record(applGetCurrentView(), view)) return;
     for (const int id : objects) {
         if (!isPlaced(id)) continue;
-        if (geometry::Extrema_c box; checksWorkArea && getGlobalExtrema(id, box) && !isInside(box, view)) flags |= outsideWorkArea;
-        if (checksDepth && !cmdIsInViewDepth(id, view)) flags |= outsideViewDepth;
+        if (geometry::Extrema_c box; checksWorkArea && !(flags & outsideWorkArea) && getGlobalExtrema(id, box) && !isInside(box, view))
+            flags |= outsideWorkArea;
+        if (checksDepth && !(flags & outsideViewDepth) && !cmdIsInViewDepth(id, view)) flags |= outsideViewDepth;
     }
-    return flags;
+}
+
+int cmdGetPlacementFlags(std::span<const int> objects) {
+    int flags = 0;
+    return cmdCheckPlacement(objects, flags), flags;
 }
 
 bool cmdIsInViewDepth(int object, const applView_t& view) {

@@ -74,6 +74,11 @@ void sketchHandleObject(int id) {
     }
 }
 
+void DeleteSketchItem(int id) {
+    const int sketch = models().GetCurrentSketch();
+    if (const auto item = sketch ? sketches().Find(sketch, id) : nullptr) sketches().Remove(*item, sketch);
+}
+
 Ids_t sketchCopyOrMoveItems(const Ids_t& items, const sketchMovement_t& movement) {
     if (!models().GetCurrentSketch()) return {};
     Ids_t result = copyOrMove(items, movement);

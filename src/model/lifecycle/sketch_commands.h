@@ -23,4 +23,5 @@ void sketchExecuteItem(coSketchItem_c&, int sketch);
 void sketchHistoryStepA();  // back
 void sketchHistoryStepB();  // forth
 void sketchHandleObject(int id);
+void DeleteSketchItem(int id);
 Ids_t sketchCopyOrMoveItems(const Ids_t&, const sketchMovement_t&);  // the new items, or those that were moved

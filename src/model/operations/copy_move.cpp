@@ -3,109 +3,157 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
-#include "corpa/store/store.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
-#include "model/lifecycle/warnings.h"
-#include "view/selection/selection_table.h"
+#include "model/lifecycle/undo_redo.h"
+#include "shell/views/view_table.h"
+#include "view/mouse3d/mouse_manager.h"
+#include "view/selection/operation_lists.h"
+#include "view/world/world_coordinates.h"
 
 namespace {
 
 model::Model_i& library() { return *model::Model_i::Get(); }
 bool is(const char* parameter, std::string_view text) { return parameter && parameter == text; }
+bool isPart(int id) { return library().dbGetObjectType(id) == DB_PART; }
 
-int pointOfHandle(int part, int handle) {
-    const Ids_t ends = library().GetPointIds(part);
-    return handle >= 1 && handle <= std::ssize(ends) ? ends[handle - 1] : 0;
+void checkPlaces(bool isMove, Ids_t objects) {
+    std::erase(objects, 0);  // what could not be copied
+    if (!objects.empty()) cmdCheckCopiedObjects(isMove ? CMD_MOVING : CMD_COPYING, objects);
 }
 
-drSelection_t selectedFor(bool isCopy) {
-    constexpr int point = 3, part = 4;  // selection types
-    drSelection_t selected;
-    selt_get_selected_list(selected);
-    if (!isCopy) return selected;
-    std::erase_if(selected, [](const drSelected_s& entry) {
-        const int type = library().dbGetObjectType(entry.id);
-        return type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK;  // they follow the parts
-    });
-    for (drSelected_s& entry : selected)  // of a part's handle its point is copied
-        if (const int id = entry.type == part && entry.sub ? pointOfHandle(entry.id, entry.sub) : 0; id > 10) entry = {id, 0, point};
-    return selected;
+// --- The content of one object onto another
+
+bool isMadeByComponent(int id) { return library().GetFather(id) != id; }
+
+bool cmdCollectAssemblyContent(int object, Ids_t& members, int& mainPart) {  // the main part first
+    const int assembly = library().GetAssemblyOf(object);
+    mainPart = library().GetMainPart(assembly);
+    if (!mainPart) return false;
+    members = library().GetAssemblyService()->GetAssemblyObjects(assembly);
+    std::erase(members, mainPart);
+    members.insert(members.begin(), mainPart);
+    return true;
 }
 
-void checkPlaces(bool isCopy, const Ids_t& objects) {
-    if (!objects.empty()) cmdCheckCopiedObjects(isCopy ? CMD_COPYING : CMD_MOVING, objects);
+// Main parts belong together however they differ: what the one has and the other lacks is just what is to be copied.
+model::ContentMatch_s matchContent(Ids_t source, Ids_t target, int sourceMain, int targetMain) {
+    const bool hasMain = std::erase(source, sourceMain);
+    std::erase(target, targetMain);
+    std::erase_if(target, std::not_fn(isPart));
+    model::ContentMatch_s match;
+    library().MatchContent(source, target, match);
+    if (hasMain) match.pairs.insert(match.pairs.begin(), {sourceMain, targetMain});
+    return match;
 }
 
-// Cancelling takes the last step back: where nothing has moved, that would be the user's command before this one.
-void checkPlacesIfChanged(bool isCopy, const Ids_t& objects) {
-    if (model::store::Db().Journal().HasOpenChanges()) checkPlaces(isCopy, objects);
+void cmdCollectPartChildren(int part, Ids_t& children) {  // cuts, fittings, added material, treatments, bars
+    std::ranges::remove_copy_if(library().GetChildren(part), std::back_inserter(children), isMadeByComponent);
+}
+
+void addConnectors(Ids_t& objects, int mainPart) {  // the welds and bolts that hold them to the main part
+    std::unordered_set<int> known(objects.begin(), objects.end());
+    const auto isKnown = [&](int id) { return known.contains(id); };
+    for (const Ids_t& connectors : {library().GetWelds(mainPart), library().GetBolts(mainPart)})
+        for (const int id : connectors) {
+            Ids_t others = library().GetConnection(id).parts;
+            std::erase(others, mainPart);
+            if (!isKnown(id) && !isMadeByComponent(id) && !others.empty() && std::ranges::all_of(others, isKnown)) objects.push_back(id);
+        }
+}
+
+Ids_t cmdCopyContentPartByPart(model::ContentMatch_s match, int sourceMain, int targetMain) {
+    const model::ChangeBracket bracket;
+    Ids_t made;
+    std::unordered_set<int> done;
+    for (const auto& [source, target] : match.pairs) {
+        Ids_t children;
+        cmdCollectPartChildren(source, children);
+        done.insert(children.begin(), children.end());
+        std::ranges::copy(library().CopyBetween(source, target, children, true), std::back_inserter(made));
+    }
+    std::erase_if(match.unmatched, [&](int id) { return !done.insert(id).second; });
+    addConnectors(match.unmatched, sourceMain);
+    Ids_t others = library().CopyBetween(sourceMain, targetMain, match.unmatched, true);
+    made.insert(made.end(), others.begin(), others.end());
+
+    std::erase_if(others, std::not_fn(isPart));
+    if (unsigned flags = 0; !others.empty())
+        library().CreateAssemblyAdder()->AddObjects(library().GetAssemblyOf(targetMain), others, true, flags);
+    return made;
 }
 
 }  // namespace
 
+drSelection_t cmdGetObjectsToCopy() {
+    drSelection_t selected;
+    sel_get_objects_to_copy_or_move(selected);
+    cmdRemoveAnalysisNodes(selected);
+    cmdReplacePartHandlesByPoints(selected);
+    return selected;
+}
+
+drSelection_t cmdGetObjectsToMove() { return sel_choose_objects_to_copy_or_move(sel_with_group_members(sel_get_selected_rows())); }
+
 void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter) {
-    const bool isCopy = !is(parameter, "MOVE");
-    const Vector_c by = to - from;
-    if (std::max({std::abs(by.x), std::abs(by.y), std::abs(by.z)}) <= 0.001) {
-        if (!isCopy) return;
-        const std::string question = diaGetLabelText("albl_copy_translate_confirm_text");
-        if (cmdAskWarning("albl_Vorsk_Girdex__Copy", question, "albl__OK", "albl__Cancel") != 1) return;
+    const cmdMovement_t movement{.kind = cmdMovement_t::Translate, .isMove = is(parameter, "MOVE"), .by = to - from};
+    const bool isInPlace = std::max({std::abs(movement.by.x), std::abs(movement.by.y), std::abs(movement.by.z)}) <= 0.001;
+    if (isInPlace && (movement.isMove || !dia_copy_confirm_zero_translation())) return;
+    checkPlaces(movement.isMove, cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement).objects);
+    cmdCloseUndoStep();  // only now: what the answers change belongs to the same step
+}
+
+bool cmdGetDragVector(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
+                      Vector_c& by) {
+    Vector_c from, to;
+    if (applGetViewType(applGetViewNumberFromName(world)) == 1) {
+        if (!glGetToleratedMousePosition(0, from) || !glGetToleratedMousePosition(1, to)) return false;
+    } else if (!pio_project_screen_point(world, workarea, pressX, pressY, from) ||
+               !pio_project_screen_point(world, workarea, releaseX, releaseY, to)) {
+        return false;
     }
-    cmdMovement_t movement;
-    movement.isMove = !isCopy;
-    movement.by = geometry::DirectionToGlobal(by);
-    const cmdCopyMoveResult_t result = cmdCopyMoveSelected(selectedFor(isCopy), movement);
-    library().CommitChanges();
-    checkPlaces(isCopy, result.objects);
-    library().CommitChanges();  // what the answers have changed
+    by = geometry::DirectionToLocal(to - from);
+    return true;
+}
+
+int cmdMoveByDrag(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY) {
+    Vector_c by;
+    if (!world || !workarea || !cmdGetDragVector(world, workarea, pressX, pressY, releaseX, releaseY, by)) return 0;
+    return cmdCopyMoveByVector({}, by, "MOVE"), 1;
 }
 
 void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter) {
-    static Vector_c start[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global, as the end
-    Vector_c end[3];
-    std::ranges::transform(points, end, [](const Vector_c& point) { return geometry::ToGlobal(point); });
+    static Vector_c start[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global: the work plane may change in between
     if (is(parameter, "SET_START_PLANE")) {
-        std::ranges::copy(end, start);
+        std::ranges::transform(points, start, geometry::ToGlobal);
         return;
     }
-    const bool isCopy = is(parameter, "COPY_P2P");
-    Ids_t whole, placed;
-    {
-        const model::BasePlaneScope plane(library().GetCurrentSketch());
-        if (!plane) return;
-        Vector_c planes[6];
-        std::ranges::transform(start, planes, [](const Vector_c& point) { return geometry::ToLocal(point); });
-        std::ranges::transform(end, planes + 3, [](const Vector_c& point) { return geometry::ToLocal(point); });
-        const model::ObjectSet set;
-        for (const auto& [id, sub, type] : selectedFor(isCopy)) {
-            if (!sub || !library().CanMoveSubObject(type)) {
-                if (!std::ranges::count(whole, id)) whole.push_back(id);
-            } else if (!isCopy) {
-                library().MoveSubObject(id, sub, type, planes[3] - planes[0]);
-            }
-        }
-        if (isCopy)
-            placed = library().CopyByPlanes(whole, planes);
-        else if (library().MoveByPlanes(whole, planes))
-            placed = whole;
-    }
-    std::erase(placed, 0);
-    checkPlacesIfChanged(isCopy, placed);
+    Vector_c planes[6];
+    std::ranges::copy(points, std::ranges::transform(start, planes, geometry::ToLocal).out);
+    const bool isMove = !is(parameter, "COPY_P2P");
+    checkPlaces(isMove, cmdCopyMoveBetweenPlanes(isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), planes, isMove).objects);
 }
 
 int cmdCopyMoveToObject(int source, int target, const char* parameter) {
-    const bool isCopy = is(parameter, "COPY2OBJECT");
-    Ids_t placed;
-    {
-        const model::BasePlaneScope plane(library().GetCurrentSketch());
-        if (plane) placed = library().CopyBetween(source, target, selt_get_selected_ids(), isCopy);
-    }
-    std::erase(placed, 0);
-    return checkPlacesIfChanged(isCopy, placed), 0;
+    const bool isMove = !is(parameter, "COPY2OBJECT");
+    drSelection_t rows = sel_get_selected_rows();
+    if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
+    Ids_t objects;
+    for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
+    return checkPlaces(isMove, library().CopyBetween(source, target, objects, !isMove)), 0;
+}
+
+int cmdCopyContentToObject(int source, int target, bool fromSelection) {
+    Ids_t content, members;
+    int sourceMain = 0, targetMain = 0;
+    if (sel_get_objects_for_copy_to_object(source, content, sourceMain, fromSelection) &&
+        cmdCollectAssemblyContent(target, members, targetMain))
+        checkPlaces(false, cmdCopyContentPartByPart(matchContent(content, members, sourceMain, targetMain), sourceMain, targetMain));
+    return 0;
 }

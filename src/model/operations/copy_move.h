@@ -1,13 +1,21 @@
 #pragma once
 
+// The commands that copy and move the selection without a dialog. Each ends with the questions of copy_move/placement_checks.h. Points are
+// in the work plane; the parameter is that of the command.
+
 #include "geometry/plain.h"
+#include "plana/selection.h"
 
-int cmdMoveByDrag(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
-                  double releaseY);  // the selection
+drSelection_t cmdGetObjectsToCopy();
+drSelection_t cmdGetObjectsToMove();  // with those that are locked to them
 
-// The selection, or all that belongs to an object. The parameter is that of the command: "COPY_P2P", "MOVE_P2P", "SET_START_PLANE",
-// "COPY2OBJECT", "MOVE".
-void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter);
-int cmdCopyMoveToObject(int source, int target, const char* parameter);
-void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter);
-int cmdCopyContentToObject(int source, int target, bool fromSelection);
+// These close their undo step.
+void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter);  // "MOVE"; all others copy
+int cmdMoveByDrag(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY);  // 1 begun
+bool cmdGetDragVector(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
+                      Vector_c& by);
+
+// These leave that to the caller.
+void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter);  // "SET_START_PLANE", then "COPY_P2P"; all others move
+int cmdCopyMoveToObject(int source, int target, const char* parameter);            // "COPY2OBJECT"; all others move. 0
+int cmdCopyContentToObject(int source, int target, bool fromSelection);            // what hangs on a part, or belongs to an assembly. 0

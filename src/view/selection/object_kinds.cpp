@@ -114,10 +114,15 @@ int sel_parse_object_kind_name(const char* name) {
     return -1;
 }
 
+bool sel_is_grid_plane(int id) {
+    int kind = 0, subKind = 0;
+    return model::Model_i::Get()->GetKind(id, kind, subKind) && kind == DB_PLANE && subKind == gridPlane;
+}
+
 int sel_get_object_select_type(int id) {
     bool inComponent = false;
     const int kind = model::Model_i::Get()->GetObjectType(id, &inComponent);
-    if (kind == DB_PLANE && model::Model_i::Get()->GetSubType(id) == gridPlane) return inComponent ? 155 : 55;
+    if (kind == DB_PLANE && sel_is_grid_plane(id)) return inComponent ? 155 : 55;
     const auto found = std::ranges::find(selectTypes, kind, &SelectType_s::kind);
     if (found == std::end(selectTypes)) return 0;
     return inComponent ? found->inComponent : found->type;

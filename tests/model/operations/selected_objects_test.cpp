@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "geometry/vector_math.h"
+#include "model/lifecycle/undo_redo.h"
 #include "model/model_support.h"
 #include "model/operations/copy_move.h"
-#include "model/operations/selection_commands.h"
+#include "model/operations/delete_objects.h"
 #include "support/system.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -20,6 +25,45 @@ protected:
     }
     ~SelectedObjects() override { selt_unselect_all(); }
     static std::vector<Vector_c> Axis(int part) { return models().GetAxisPoints(part); }
+
+    static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
+    static void Select(std::initializer_list<int> ids) {
+        selt_unselect_all();
+        for (const int id : ids) selt_select_object(13, id, 0, sel_get_object_select_type(id));
+    }
+    template <class Record_t>
+    static int Insert(Record_t record) {
+        EXPECT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(record));
+        models().CommitChanges();
+        return record.id;
+    }
+    static int AddGrid() {
+        db_grid_s grid;
+        grid.coordinates[0] = grid.coordinates[1] = "0 2*5000";
+        grid.coordinates[2] = "0";
+        return Insert(grid);
+    }
+    static int AddFitting(int part, double x) {
+        const Vector_c plane[] = {{x, 0, 0}, {x, 1000, 0}, {x, 0, 1000}};
+        return models().CreateFitting(part, plane);
+    }
+    int AddBolts(int count) {
+        db_bolt_s bolts;
+        bolts.size = 20;
+        for (int i = 0; i < count; ++i) bolts.positions.push_back({100.0 * i, 0, 0});
+        return models().CreateBolts(bolts, {beam}, {1000, 0, 0}, {2000, 0, 0});
+    }
+    static std::vector<double> BoltPlaces(int id) {
+        db_bolt_s bolts;
+        models().ReadObjectRecord(id, DB_SCREW, bolts);
+        std::vector<double> places;
+        for (const Vector_c& p : bolts.positions) places.push_back(std::round(p.x));
+        return places;
+    }
+    static int AddMember(int component, double y) {
+        const int before = models().SetEditContext(component), member = addBeam(y);
+        return models().SetEditContext(before), member;
+    }
 
     System system;
     int beam;
@@ -66,9 +110,148 @@ TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
     selt_select_object(13, grid.id, 0, 54);
     selt_select_object(13, beam, 0, 4);
     for (int i = 0; i < 2; ++i) system.Answer("Delete", 1);  // grids are always asked about
-    EXPECT_EQ(DeleteSelectedObjects(), 1);
+    EXPECT_EQ(DeleteSelectedObjects(), 2) << "both were dealt with";
     EXPECT_EQ(beams(), 0);
     EXPECT_EQ(grids(), 1u);
     EXPECT_EQ(DeleteSelectedObjects(), 1) << "it is still selected";
     EXPECT_EQ(grids(), 0u);
+}
+
+TEST_F(SelectedObjects, BothEndsMoveEvenOntoEachOther) {
+    for (const int handle : {1, 2}) selt_select_object(13, beam, handle, 4);
+    cmdCopyMoveByVector({0, 0, 0}, {6000, 0, 0}, "MOVE");
+    EXPECT_NEAR(Axis(beam)[0].x, 6000, 0.01);
+    EXPECT_NEAR(Axis(beam)[1].x, 12000, 0.01);
+}
+
+TEST_F(SelectedObjects, OfAHandleItsPointIsCopied) {
+    selt_select_object(13, beam, 2, 4);
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "COPY");
+    db_point_s point;
+    ASSERT_TRUE(models().ReadObjectRecord(All(DB_POINT).back(), DB_POINT, point));
+    EXPECT_EQ(point.p, (Vector_c{6000, 0, 500}));
+    EXPECT_EQ(point.kind, 1) << "it is drawn";
+    EXPECT_EQ(beams(), 1);
+}
+
+TEST_F(SelectedObjects, WhatGoesAlongIsNotListedAgain) {
+    const int fitting = AddFitting(beam, 5000), bolts = AddBolts(2), grid = AddGrid(), macro = Insert(db_macro_c_tag());
+    const int member = AddMember(macro, 2000), assembly = models().GetAssemblyOf(beam);
+    const struct {
+        std::initializer_list<int> selected;
+        drSelection_t listed;
+    } cases[] = {
+        {{beam, fitting}, {{beam, 0, 4}}},
+        {{fitting}, {{fitting, 0, 9}}},
+        {{bolts, beam}, {{beam, 0, 4}, {bolts, 0, 65}}},  // they would not go by themselves when they hold another part too
+        {{grid, beam}, {{beam, 0, 4}}},
+        {{grid}, {{grid, 0, 54}}},
+        {{member, macro}, {{macro, 0, 6}}},
+        {{assembly}, {{beam, 0, 4}}},
+        {{models().GetAssemblyOf(member)}, {{macro, 0, 6}}},
+    };
+    for (const auto& [selected, listed] : cases) {
+        Select(selected);
+        drSelection_t list;
+        sel_get_objects_to_copy_or_move(list);
+        EXPECT_EQ(list, listed) << "first selected: " << *selected.begin();
+    }
+}
+
+TEST_F(SelectedObjects, AGridLineIsMovedAndDeletedAlone) {
+    const int grid = AddGrid();
+    const auto secondLine = [&] { return Axis(models().GetSubObject(grid, 2))[0].x; };
+    selt_select_object(13, grid, 2, 54);
+    cmdCopyMoveByVector({0, 0, 0}, {1000, 0, 0}, "MOVE");
+    EXPECT_NEAR(secondLine(), 6000, 0.01);
+    system.Answer("Delete", 1);
+    DeleteSelectedObjects();
+    EXPECT_NEAR(secondLine(), 10000, 0.01);
+    EXPECT_EQ(selt_count_selected(true), 0) << "its number is that of the next line now";
+}
+
+TEST_F(SelectedObjects, TakeAlongWhatIsLockedToThem) {
+    const int other = addBeam(1000);
+    ASSERT_TRUE(models().GroupObjects({beam, other}));
+    Select({beam});
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
+    EXPECT_NEAR(Axis(other)[0].z, 500, 0.01);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{beam});
+    DeleteSelectedObjects();
+    EXPECT_EQ(beams(), 0);
+}
+
+TEST_F(SelectedObjects, SingleBoltsAreMovedAndDeletedButNotCopied) {
+    const int bolts = AddBolts(4);
+    for (const int bolt : {1, 2}) selt_select_object(13, bolts, bolt, 81);
+    cmdCopyMoveByVector({0, 0, 0}, {10, 0, 0}, "COPY");
+    EXPECT_EQ(All(DB_SCREW).size(), 1u);
+    cmdCopyMoveByVector({0, 0, 0}, {10, 0, 0}, "MOVE");
+    EXPECT_EQ(BoltPlaces(bolts), (std::vector<double>{10, 110, 200, 300}));
+    DeleteSelectedObjects();
+    EXPECT_EQ(BoltPlaces(bolts), (std::vector<double>{200, 300}));
+    EXPECT_EQ(selt_count_selected(true), 0);
+}
+
+TEST_F(SelectedObjects, AComponentGoesWithItsLastMembers) {
+    const int macro = Insert(db_macro_c_tag());
+    const int members[] = {AddMember(macro, 1000), AddMember(macro, 2000), AddMember(macro, 3000)};
+    Select({members[0]});
+    DeleteSelectedObjects();
+    EXPECT_EQ(beams(), 3);
+    Select({members[1], members[2]});
+    DeleteSelectedObjects();
+    EXPECT_EQ(All(DB_MACRO), Ids_t());
+    EXPECT_EQ(All(DB_PART), Ids_t{beam});
+}
+
+TEST_F(SelectedObjects, GoFromPlaneToPlaneOrNotAtAll) {
+    const int other = addBeam(1000);
+    Select({beam});
+    selt_select_object(13, other, 2, 4);
+    cmdCopyMovePlaneToPlane({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, "SET_START_PLANE");
+    cmdCopyMovePlaneToPlane({{0, 0, 500}, {1, 0, 500}, {2, 0, 500}}, "MOVE_P2P");  // no plane
+    EXPECT_NEAR(Axis(other)[1].z, 0, 0.01) << "the handle had been moved already";
+    EXPECT_FALSE(models().CommitChanges());
+
+    cmdCopyMovePlaneToPlane({{0, 0, 500}, {0, 1, 500}, {-1, 0, 500}}, "MOVE_P2P");
+    EXPECT_LT(geometry::Distance(Axis(beam)[1], {0, 6000, 500}), 0.01);
+    EXPECT_LT(geometry::Distance(Axis(other)[1], {6000, 1000, 500}), 0.01) << "handles are not turned";
+}
+
+TEST_F(SelectedObjects, AreCopiedFromOnePartToAnother) {
+    const int fitting = AddFitting(beam, 5000), target = addBeam(1000);
+    Select({beam, fitting});
+    cmdCopyMoveToObject(beam, target, "COPY2OBJECT");
+    EXPECT_EQ(beams(), 2);
+    EXPECT_EQ(models().GetAttachedObjects(target).size(), 1u);
+    EXPECT_EQ(models().GetAttachedObjects(beam), Ids_t{fitting});
+}
+
+TEST_F(SelectedObjects, TheContentOfAnAssemblyIsCopiedOntoAnother) {
+    const int welded = addBeam(300), target = addBeam(5000);
+    AddFitting(beam, 5000);
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    ASSERT_TRUE(models().CreateWeld(weld, beam, welded));
+    ASSERT_EQ(models().GetAssemblyOf(welded), models().GetAssemblyOf(beam));
+    cmdCopyContentToObject(models().GetAssemblyOf(beam), target, false);
+    ASSERT_EQ(beams(), 4);
+    const int copy = All(DB_PART).back();
+    EXPECT_NEAR(Axis(copy)[0].y, 5300, 0.01);
+    EXPECT_EQ(models().GetAssemblyOf(copy), models().GetAssemblyOf(target));
+    EXPECT_EQ(models().GetWelds(target).size(), 1u);
+    EXPECT_EQ(models().GetAttachedObjects(target).size(), 1u);
+}
+
+TEST_F(SelectedObjects, WhatBecomesOfDuplicatesBelongsToTheSameStep) {
+    const int second = addBeam(1000);
+    for (const auto& [answer, expected] : {std::pair(1, 4), std::pair(2, 3), std::pair(3, 2)}) {  // keep, delete, cancel
+        Select({beam, second});
+        system.Answer("Similar objects", answer);
+        cmdCopyMoveByVector({0, 0, 0}, {0, 1000, 0}, "COPY");
+        EXPECT_EQ(beams(), expected);
+        if (answer != 3) cmdPerformUndo();
+        EXPECT_EQ(beams(), 2) << answer;
+    }
 }

@@ -1,0 +1,201 @@
+#include "view/selection/operation_lists.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "base/messages/message_status.h"
+#include "calvix/part.h"
+#include "corpa/model/model.h"
+#include "fundora/log.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr int analysisPart = 51, grid = 54, plane = 92, assembly = 97, inComponent = 100;  // selection types
+constexpr int lastReservedId = 10;
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+int typeOf(int id) { return library().dbGetObjectType(id); }
+bool isOfType(const drSelected_s& row, int type) { return row.type == type || row.type == type + inComponent; }
+
+Ids_t membersOf(int assembly) { return library().GetAssemblyService()->GetAssemblyObjects(assembly); }  // also of its sub-assemblies
+drSelected_s rowOf(int id, int sub = 0) { return {id, sub, sel_get_select_type(id, typeOf(id), library().GetFather(id))}; }
+
+// Members that a component has made are copied by copying the component.
+drSelection_t expandToTops(const drSelection_t& rows) {
+    drSelection_t expanded;
+    std::unordered_set<int> listed;
+    for (const drSelected_s& row : rows) {
+        const Ids_t members = typeOf(row.id) == DB_ASSEMBLY ? membersOf(row.id) : Ids_t();
+        if (members.empty()) expanded.push_back(row), listed.insert(row.id);
+        for (const int member : members)
+            if (const int top = library().GetTopFather(member); listed.insert(top).second)
+                expanded.push_back(rowOf(top, top == member ? row.sub : 0));
+    }
+    return expanded;
+}
+
+// The object with which this one is copied and moved unasked. Bolts, welds, bars and loads have owners too, but may stay behind.
+int carrierOf(int id) {
+    switch (const int type = typeOf(id)) {
+        case DB_POINT:
+        case DB_PLANE:
+        case DB_FITTING:
+        case DB_CUT:
+        case DB_ANTIMATERIAL:
+        case DB_WELD_CUT:
+        case DB_ADDMATERIAL:
+        case DB_CHAMFER:
+        case DB_SURFACING:
+        case DB_JOINT:
+        case DB_MACRO: return library().GetOwner(type, id);
+        default: return 0;
+    }
+}
+
+class Candidates_c {
+public:
+    explicit Candidates_c(const drSelection_t& rows) {
+        for (const drSelected_s& row : rows) {
+            all.insert(row.id);
+            if (!row.sub) whole.insert(row.id);
+            if (const int father = library().GetFather(row.id); father != row.id && typeOf(father) == DB_JOINT)
+                connectionsByPiece[father] |= row.sub != 0;
+        }
+    }
+
+    bool StandsForItself(int id) const {
+        const int type = typeOf(id), top = library().GetTopFather(id);
+        if (id <= lastReservedId || type == DB_ASSEMBLY) return false;
+        if (top != id && all.contains(top) && (typeOf(top) == DB_JOINT || typeOf(top) == DB_MACRO)) return false;
+        if (liesInSelectedOwner(id)) return false;
+        if (type == DB_FOREIGN_OBJECT && library().GetOwner(DB_FOREIGN_OBJECT, id)) return false;
+        // A connection of the system takes its place and shape from the parts that it joins, not from its members or their handles.
+        if (connectionsByPiece.contains(id) && !library().IsCustomComponent(id)) return false;
+        const auto connection = connectionsByPiece.find(top);
+        return connection == connectionsByPiece.end() || !connection->second || library().IsCustomComponent(top);
+    }
+
+private:
+    bool liesInSelectedOwner(int id) const {
+        constexpr int deepest = 100;  // a damaged model may have circles
+        int owner = carrierOf(id);
+        for (int depth = 0; owner > 0 && owner != id && depth < deepest; ++depth, owner = carrierOf(owner))
+            for (int object = owner, below = 0, level = 0; object && object != below && level < deepest; ++level) {
+                if (whole.contains(object)) return true;
+                below = std::exchange(object, library().GetFather(object));
+            }
+        return false;
+    }
+
+    std::unordered_set<int> all, whole;
+    std::unordered_map<int, bool> connectionsByPiece;  // those with a selected member: is it a piece of one?
+};
+
+void leaveOutGrids(drSelection_t& rows) {
+    const auto isGrid = [](const drSelected_s& row) { return isOfType(row, grid) || sel_is_grid_plane(row.id); };
+    if (!std::ranges::all_of(rows, isGrid) && std::erase_if(rows, isGrid))
+        msgShowByMode("info", "grids_or_gridlines_not_moved_or_copied", msgInfo);
+}
+
+void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts
+    std::unordered_set<int> listed;
+    for (const drSelected_s& row : rows) listed.insert(row.id);
+    std::erase_if(rows, [&](const drSelected_s& row) {
+        if (row.type != analysisPart) return false;
+        coAnalysisPart_c part;
+        return part.Select(row.id) && listed.contains(part.GetPartId());
+    });
+}
+
+void replaceGridLines(drSelection_t& rows) {
+    for (drSelected_s& row : rows)
+        if (const int object = isOfType(row, grid) ? library().GetSubObject(row.id, row.sub) : 0)
+            row = {object, 0, row.type - grid + plane};
+}
+
+int append(drSelection_t& list, const drSelection_t& rows) {
+    list.insert(list.end(), rows.begin(), rows.end());
+    return static_cast<int>(list.size());
+}
+
+}  // namespace
+
+int sel_get_select_type(int id, int modelType, int father) {
+    struct Row_s {
+        int modelType, own, inComponent;
+    };
+    static constexpr Row_s table[] = {{DB_PART, 4, 104},      {DB_JOINT, 5, 105},       {DB_MACRO, 6, 106},         {DB_FITTING, 9, 109},
+                                      {DB_SCREW, 65, 165},    {DB_CUT, 64, 164},        {DB_ANTIMATERIAL, 64, 164}, {DB_WELD_CUT, 64, 164},
+                                      {DB_WELDING, 13, 113},  {DB_REBAR, 87, 187},      {DB_ADDMATERIAL, 63, 163},  {DB_SURFACING, 96, 196},
+                                      {DB_POUR_BREAK, 59, 0}, {DB_POUR_OBJECT, 110, 0}, {DB_POUR_PART, 111, 0}};
+    const auto row = std::ranges::find(table, modelType, &Row_s::modelType);
+    const int type = row == std::end(table) ? 0 : id == father ? row->own : row->inComponent;
+    qzAssert(type != 0, "false");
+    return type;
+}
+
+drSelection_t sel_get_selected_rows() {
+    drSelection_t rows;
+    const int cursor = selt_open_select_cursor();
+    for (drSelected_s row; selt_fetch_row(cursor, &row.id, &row.sub, &row.type);) rows.push_back(row);
+    sel_close_cursor(cursor);
+    return rows;
+}
+
+drSelection_t sel_with_group_members(drSelection_t rows) {
+    Ids_t whole;
+    for (const drSelected_s& row : rows)
+        if (!row.sub) whole.push_back(row.id);
+    const std::unordered_set<int> listed(whole.begin(), whole.end());
+    for (const int id : library().MapSelection(whole))
+        if (!listed.contains(id)) rows.push_back({id, 0, sel_get_object_select_type(id)});
+    return rows;
+}
+
+drSelection_t sel_expand_assemblies(const drSelection_t& rows) {
+    drSelection_t expanded;
+    for (const drSelected_s& row : rows) {
+        if (!isOfType(row, assembly))
+            expanded.push_back(row);
+        else
+            for (const int member : membersOf(row.id)) expanded.push_back(rowOf(member));
+    }
+    return expanded;
+}
+
+drSelection_t sel_choose_objects_to_copy_or_move(drSelection_t rows) {
+    std::ranges::sort(rows, {}, [](const drSelected_s& row) { return std::pair(row.id, row.sub); });
+    rows = expandToTops(rows);
+    const Candidates_c candidates(rows);
+    std::erase_if(rows, [&](const drSelected_s& row) { return !candidates.StandsForItself(row.id); });
+    leaveOutGrids(rows);
+    leaveOutAnalysisParts(rows);
+    replaceGridLines(rows);
+    return rows;
+}
+
+int sel_get_selected_objects(drSelection_t& list) { return append(list, sel_expand_assemblies(sel_get_selected_rows())); }
+int sel_get_objects_to_copy_or_move(drSelection_t& list) {
+    return append(list, sel_choose_objects_to_copy_or_move(sel_get_selected_rows()));
+}
+
+bool sel_get_objects_for_copy_to_object(int object, Ids_t& content, int& reference, bool useSelection) {
+    drSelection_t rows{{object, 0, 0}};
+    if (useSelection) selt_get_selected_list(rows);
+    std::erase_if(rows, [](const drSelected_s& row) { return row.id <= lastReservedId; });  // views
+    if (rows.empty()) return false;
+    if (!reference) reference = library().GetMainPart(library().GetAssemblyOf(rows.front().id));
+
+    Ids_t ids;
+    for (const drSelected_s& row : expandToTops(rows)) ids.push_back(row.id);
+    int fatherType = 0;
+    if (const int father = library().GetFather(reference, &fatherType); fatherType == DB_MACRO) {  // its members in its place
+        for (const int member : library().GetChildren(father)) ids.insert(member == reference ? ids.begin() : ids.end(), member);
+        std::erase(ids, father);
+    }
+    content.insert(content.end(), ids.begin(), ids.end());
+    return true;
+}

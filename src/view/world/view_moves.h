@@ -1,0 +1,6 @@
+#pragma once
+
+#include "geometry/plain.h"
+
+int viewGetSelectedViewId();                          // 0 when no view is selected
+bool viewMoveByVector(int view, const Vector_c& by);  // its plane, by a vector in the work plane
