@@ -208,7 +208,7 @@ TEST_F(PointDialogs, ARasterHasStepsInXAndYAndLevelsInZ) {
 
     if (const diaCurrentDialogScope_c raster{"Point raster"}) diaSetFieldValue("dia_pr_xdist", "abc");  // typed, the field would refuse it
     system.Press(dialog, "dia_pr_ok");
-    EXPECT_NE(system.TakeLog().find("distances in X"), std::string::npos);
+    EXPECT_NE(drive::Dump("Message dialog").find("distances in X"), std::string::npos);
     EXPECT_NE(drive::Dump(dialog), "") << "it stays open";
 }
 
