@@ -7,6 +7,7 @@
 #include "fenestra/observer.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "voluma/query_interface.h"
 
 // Unusual orders and values, each of which has once gone wrong.
 
@@ -86,4 +87,16 @@ TEST_F(Mishaps, TheWeightFollowsACutThatIsMovedByItsPoints) {
     const Ids_t ends = model::Model_i::Get()->GetPointIds(std::stoi(Id(DB_ANTIMATERIAL, 0)));
     ASSERT_TRUE(model::Model_i::Get()->MoveObjects(ends, {0, 5000, 0}));
     EXPECT_NEAR(weight(), whole, 1e-6);
+}
+
+TEST_F(Mishaps, APartThatIsCutAwayKeepsItsNumberAndIsForgottenWithItsModel) {
+    Play({"plan", Column(0)});
+    Play({"run acmd_create_plane_cut \"\" world#1 obj#" + Id(DB_PART, 0) + " pos#2000:0:0;2000:1000:0;0:0:0", "action NumberModified"});
+    const int part = std::stoi(Id(DB_PART, 0));
+    solids::GetQueryInterface()->DropSolids();
+    ASSERT_FALSE(solids::GetQueryInterface()->sol_create(part));
+    EXPECT_TRUE(model::Model_i::Get()->IsNumbered(part)) << "whoever has asked for its solid";
+    system.NewModel("next");
+    EXPECT_TRUE(solids::GetErrors().empty());
+    EXPECT_EQ(solids::GetQueryInterface()->Statistics().solids, 0u);
 }

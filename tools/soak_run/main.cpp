@@ -98,6 +98,8 @@ private:
         session.Note(name);
         session.fixedAnswer = 1;
         LeaveModel("FileNew");
+        session.Must({"set", "NewModelDialog", "DirectoryOptionMenu", "~/VorskGirdexModels"});  // it remembers what was tried in it
+        session.Do({"set", "NewModelDialog", "ModelTypeOptionMenu", "single_user"});
         session.Must({"set", "NewModelDialog", "ModelNameTextField", name});
         session.Must({"push", "NewModelDialog", "NewModelOkButton"});
         session.fixedAnswer = 0;

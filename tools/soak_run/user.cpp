@@ -40,8 +40,9 @@ void User_c::DoSomething() {
     if (std::ranges::none_of(applGetOpenViewIds(), [](int view) { return applGetViewType(view) == 0; })) session.Do({"plan"});
 
     const int choice = dice.Between(1, 100);
-    if (choice <= 55) return RunAction();
-    if (choice <= 70) return RunByScript();
+    if (choice <= 50) return RunAction(Action());
+    if (choice <= 58) return Select(), RunAction("acmd_display_selected_object_dialog");
+    if (choice <= 73) return RunByScript();
     if (choice <= 82) return Select();
     if (choice <= 85) return Toggle();
     if (choice <= 88) return UsePopup();
@@ -65,17 +66,17 @@ std::string User_c::Action() {
     return dice.OneOf(actions.empty() ? enabledActions() : actions)->Name();
 }
 
-void User_c::RunAction() {
-    const std::string action = Action();
+void User_c::RunAction(const std::string& action) {
     const int before = session.tally.commands;
     const bool hasWaited = IsCommandWaiting();
     const auto dialogs = openDialogs();
     session.Do({"action", action});
+    const bool hasDialog = openDialogs().size() > dialogs.size();
     for (const std::string& dialog : openDialogs())
         if (!std::ranges::count(dialogs, dialog)) VisitDialog(dialog);
     const int atOnce = session.tally.commands;
     FeedCommand();
-    const bool isFruitful = (hasWaited ? atOnce : session.tally.commands) > before;
+    const bool isFruitful = hasDialog || (hasWaited ? atOnce : session.tally.commands) > before;
     if (isFruitful && !std::ranges::count(fruitful, action)) fruitful.push_back(action);
     if (IsCommandWaiting() && dice.Percent(85)) Interrupt();
 }

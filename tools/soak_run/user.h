@@ -17,7 +17,7 @@ public:
 
 private:
     std::string Action();
-    void RunAction();
+    void RunAction(const std::string& action);
     void FeedCommand();
     void Disturb();
     void Interrupt();
@@ -44,6 +44,6 @@ private:
 
     Session_c& session;
     Dice_c& dice;
-    std::vector<std::string> fruitful;  // actions that have changed a model: they come more often
+    std::vector<std::string> fruitful;  // actions that have changed a model or opened a dialog: they come more often
     Vector_c lastPoint;
 };

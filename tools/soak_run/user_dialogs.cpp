@@ -15,17 +15,23 @@ bool isInput(const Object_s& object) {
     return std::ranges::any_of(std::array{"text", "checkbutton", "optionmenu", "scale", "tabbeditem", "list", "table", "treecontrol"},
                                [&](const char* kind) { return object.Is(kind); });
 }
+bool takesText(const Object_s& object) { return object.Is("text") || (object.Is("optionmenu") && object.Switch("EDITABLE", false)); }
 bool isButton(const Object_s& object) { return object.Is("pushbutton"); }
+bool usesValues(const Object_s& object) {
+    const std::string label = ShownLabel(object.Text("LABEL"));
+    return isButton(object) && (label == "OK" || label == "Apply" || label == "Modify" || label == "Create");
+}
 
 }  // namespace
 
 void User_c::VisitDialog(const std::string& name) {
     session.tally.dialogs.insert(name);
-    for (int turns = dice.Between(1, 7); turns > 0; --turns) {
+    for (int turns = dice.Between(1, 12); turns > 0; --turns) {
         Object_s* dialog = std::ranges::count(openDialogs(), name) ? FindDialog(name) : nullptr;
         if (!dialog) return;
         if (LeadsOutside(*dialog)) return void(session.Do({"close", name}));
-        const Objects_t fields = objectsBelow(*dialog, turns == 1 || dice.Percent(20) ? isButton : isInput);
+        Objects_t fields = turns == 1 && dice.Percent(70) ? objectsBelow(*dialog, usesValues) : Objects_t();
+        if (fields.empty()) fields = objectsBelow(*dialog, turns == 1 || dice.Percent(15) ? isButton : isInput);
         if (!fields.empty()) UseField(name, *dice.OneOf(fields));
     }
     if (Object_s* dialog = FindDialog(name); dialog && (dice.Percent(40) || LeadsOutside(*dialog))) session.Do({"close", name});
@@ -33,7 +39,7 @@ void User_c::VisitDialog(const std::string& name) {
 
 // The fence would hold, but the script is also played without one, and what other folders contain is not the same in the next run.
 bool User_c::LeadsOutside(Object_s& dialog) const {
-    return std::ranges::any_of(objectsBelow(dialog, [](const Object_s& object) { return object.Is("text"); }), [&](Object_s* field) {
+    return std::ranges::any_of(objectsBelow(dialog, takesText), [&](Object_s* field) {
         const std::string text = ShownText(*field);
         return text.starts_with('/') && (!text.starts_with(session.folder + '/') || text.find("..") != std::string::npos);
     });
@@ -85,7 +91,8 @@ void User_c::UseTree(const std::string& dialog, Object_s& field) {
 // For a field or a column: mostly sound, now and then odd. Never a path that leads out of a folder.
 std::string User_c::Value(Object_s& field) {
     if (field.Is("checkbutton")) return to_string(dice.Between(0, 1));
-    if (const Objects_t items = objectsBelow(field, [](const Object_s& o) { return o.Is("optionbutton"); }); !items.empty()) {
+    const Objects_t items = objectsBelow(field, [](const Object_s& object) { return object.Is("optionbutton"); });
+    if (!items.empty() && (!takesText(field) || dice.Percent(50))) {
         const Object_s& item = *dice.OneOf(items);
         return item.Name().empty() ? item.Text("LABEL") : item.Name();
     }

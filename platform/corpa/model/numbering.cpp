@@ -84,6 +84,13 @@ struct Marked_s {  // for a drawing command that waits for numbering
 };
 Marked_s& marked() { return perModel<Marked_s>(); }
 
+bool isFailedPartOfComponent(int id) {
+    const store::Object_s* row = db().Find(id);
+    if (!row || row->type != DB_PART || !row->father) return false;
+    const solids::SolidMode usual(solids::ModeUsual);
+    return !solids::GetQueryInterface()->sol_create(id);
+}
+
 // ---- What differs between two parts
 
 unsigned differences(const Settings_s& settings, int a, int b) {
@@ -162,8 +169,7 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
 // ---- Questions about numbers
 
 bool ModelNumbering_i::IsNumbered(int id) {
-    if (!isNumberUpToDate(id) || std::ranges::find(solids::GetErrors(), id, &solids::SolidError_s::object) != solids::GetErrors().end())
-        return false;
+    if (!isNumberUpToDate(id) || isFailedPartOfComponent(id)) return false;
     const store::Object_s* row = db().Find(id);
     return row->type != DB_ASSEMBLY || std::ranges::all_of(membersOf(id), isNumberUpToDate);
 }

@@ -14,6 +14,7 @@
 #include "corpa/records/part.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
+#include "voluma/query_interface.h"
 
 namespace model::objects {
 
@@ -128,6 +129,8 @@ public:
     void OnCommit(std::span<const store::Change_s>, store::Reason_e) override { runs.clear(); }
     void OnReload() override {
         stamps.clear();
+        solids::GetQueryInterface()->DropSolids();
+        solids::ClearErrors();
         waiting.clear();
         formulas.clear();
         runs.clear();
