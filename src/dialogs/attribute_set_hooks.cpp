@@ -22,7 +22,7 @@
 
 namespace {
 
-bool diaIsConcretePartDialog(std::string_view dialog) { return dialog.starts_with("diaConcrete") && dialog != "diaConcreteBrepPart"; }
+bool diaIsConcretePartDialog(std::string_view dialog) { return dialog.starts_with("diaConcrete"); }
 
 bool isAnalysisPart(const dia_attr_dialog_t& row) { return row.record == std::string_view("dia_analysis_part_dialog"); }
 

@@ -102,7 +102,8 @@ void warnOnce(int target, const Ids_t& parts, const std::function<void()>& warni
 
 bool AssemblyService_c::SetMainObject(int part) {
     const int assembly = assemblyOf(part);
-    return typeOf(part) == DB_PART && edit<db_assembly_s>(assembly, [&](db_assembly_s& one) { one.mainObject = part; });
+    const auto lead = [&](db_assembly_s& one) { one.mainObject = part, one.series = read<db_part_s>(part)->assemblyNumber; };
+    return typeOf(part) == DB_PART && edit<db_assembly_s>(assembly, lead);
 }
 
 int AssemblyService_c::GetSubAssemblies(int assembly, Ids_t& list, int) {

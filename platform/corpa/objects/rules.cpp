@@ -535,6 +535,7 @@ void DropEmptyAssembly(int assembly) {
     } else if (main != now->mainObject) {
         db_assembly_s changed = *now;
         changed.mainObject = main;
+        if (const db_part_s* part = read<db_part_s>(main)) changed.series = part->assemblyNumber;
         db().Update(changed);
     }
 }

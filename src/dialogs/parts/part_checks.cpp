@@ -82,7 +82,7 @@ const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
     const auto isTested = [&](int toggle) { return toggle || !forModify; };
     const auto isBlank = [&](const char* field, const char* toggle) { return dia_check_text_empty_is_ok_cb(row.dialog, field, toggle); };
-    const bool isOfCut = forModify && row.family == diaPartFamily_e::Plate && std::string_view(shown.material) == "ANTIMATERIAL";
+    const bool isOfCut = std::string_view(shown.material) == "ANTIMATERIAL";  // no material for new parts
 
     // Each wrong field has its say; the last one is reported.
     const char* error = nullptr;
@@ -92,7 +92,7 @@ const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
     if (isTested(shown.name_enable) && isBlank("name", "name_enable")) error = "part_err_name";
     if (!row.IsItem() && isTested(shown.profile_enable) && dia_check_pa_profile(row.dialog, "profile", profileModeOf(row)))
         error = "part_err_profile";
-    if (!isOfCut && isTested(shown.material_enable) && diaCheckMaterialField(row.dialog, "material", "material_enable"))
+    if (isOfCut ? !forModify : isTested(shown.material_enable) && diaCheckMaterialField(row.dialog, "material", "material_enable"))
         error = "part_err_material";
     if (isTested(shown.group_enable) && isBlank("part_group", "group_enable")) error = "part_err_group";
     if (row.IsItem() && !isShape("shape")) error = "part_err_shape";

@@ -40,7 +40,7 @@ int cancel(dia_part_dialog_entry_t& row) {  // the kit closes the dialog itself
     return 0;
 }
 
-int ok(dia_part_dialog_entry_t& row) { return dia_part_dialog_apply(row) && row.family == Beam ? 8 : cancel(row); }
+int ok(dia_part_dialog_entry_t& row) { return dia_part_dialog_apply(row) ? 8 : cancel(row); }  // refused: what was typed stays
 
 template <int (*action)(dia_part_dialog_entry_t&), diaPartFamily_e family>
 int button(const char* dialog) {

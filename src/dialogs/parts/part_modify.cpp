@@ -23,8 +23,9 @@ using enum diaPartFamily_e;
 
 struct Job_s {
     const dia_part_dialog_entry_t& row;
-    const dia_part_attr_t& values;
-    int keptProfiles = 0;  // of parts that can't have the new one
+    dia_part_attr_t values;
+    geoTransformation_t levels;  // their system; the records are in the global one
+    int keptProfiles = 0;        // of parts that can't have the new one
 };
 
 model::Model_i& library() { return *model::Model_i::Get(); }
@@ -66,34 +67,47 @@ void modifyPart(Job_s& job, db_part_s& part) {
     const model::PartForm_e form = model::GetPartForm(part);
     const bool isOtherForm = values.profile_enable && form != formOf(job.row);
     if (isOtherForm) values.profile_enable = 0;
-    if (part.type == DB_PART && std::string_view(values.material) == "ANTIMATERIAL") values.material_enable = 0;
+    const int plane = part.place.plane;
     if (!dia_part_attr_to_part(values, part) || isOtherForm) ++job.keptProfiles;
-    if (form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
-    if (form == model::FORM_PLATE) part.place = {.depth = part.place.depth, .depthOffset = part.place.depthOffset};
+    if (form == model::FORM_PLATE || form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
+    if (form == model::FORM_PLATE) {  // its corners tell the rest
+        part.place.plane = plane, part.place.planeOffset = 0;
+        part.place.rotation = 0, part.place.rotationOffset = 0;
+    }
     library().db_update_Interface(part);
 }
 
 // --- Upright parts -------------------------------------------------------------------------------
 
-void moveToLevel(db_point_s& point, double& offset, double level) {
-    if (std::abs(level - point.p.z - offset) > 1.0) point.p.z = level, offset = 0;
+Vector_c inLevels(const Job_s& job, const db_point_s& point) {
+    const geometry::SystemScope levels(job.levels);
+    return geometry::ToLocal(point.p);
+}
+
+void moveToLevel(const Job_s& job, db_point_s& point, double& offset, double level) {
+    const Vector_c now = inLevels(job, point);
+    if (std::abs(level - now.z - offset) <= 1.0) return;
+    const geometry::SystemScope levels(job.levels);
+    point.p = geometry::ToGlobal({now.x, now.y, level});
+    offset = 0;
 }
 
 void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     const dia_part_attr_t& values = job.values;
     db_point_s start, end;
     if (!library().ReadObjectRecord(part.start, DB_POINT, start) || !library().ReadObjectRecord(part.end, DB_POINT, end)) return;
-    if (values.dx1_enable) moveToLevel(start, part.place.d1[0], values.dx1);
-    if (values.dx2_enable) moveToLevel(end, part.place.d2[0], values.dx2);
-    const bool arePlaces = std::abs(start.p.z) < 1e11 && std::abs(end.p.z) < 1e11;
+    const auto turnUpwards = [&] {
+        if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
+    };
+    turnUpwards();  // as Get shows it
+    if (values.dx1_enable) moveToLevel(job, start, part.place.d1[0], values.dx1);
+    if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], values.dx2);
+    const bool arePlaces = geometry::Length(start.p) < 1e11 && geometry::Length(end.p) < 1e11;
     if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0)
         return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();
 
     if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
-    if (keepsUpwards && end.p.z < start.p.z) {
-        std::swap(part.start, part.end);
-        part.place.d1[0] = -std::exchange(part.place.d2[0], -part.place.d1[0]);
-    }
+    turnUpwards();
     if (!library().db_update_Interface(part)) return;
     library().db_update_Interface(start);
     library().db_update_Interface(end);
@@ -111,7 +125,8 @@ void modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be 
 }
 
 void modifyCrossSection(Job_s& job, db_part_s& part) {
-    if (dia_check_part_is_vertical(part) && !isRotated(part) && isStraightSection(part)) modifyUpright(job, part, true);
+    if (const geometry::SystemScope workPlane(job.levels); !dia_check_part_is_vertical(part)) return;
+    if (!isRotated(part) && isStraightSection(part)) modifyUpright(job, part, true);
 }
 
 // --- Twin profiles -------------------------------------------------------------------------------
@@ -140,12 +155,14 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     }
     if (row.IsItem()) dia_copy_text(values.profile, dia_shape_to_profile(values.profile));
 
+    Job_s job{row, values, dia_system_of_levels(row.family)};
+    const bool isOfCut = std::string_view(values.material) == "ANTIMATERIAL";
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;
-    Job_s job{row, values};
     for (const int id : parts) {
         std::optional<db_part_s> part = dia_read_part(id);
         if (!part) continue;
+        job.values.material_enable = values.material_enable && !(isOfCut && part->type == DB_PART);
         switch (row.family) {
             case Beam:
             case Plate: modifyPart(job, *part); break;

@@ -13,6 +13,7 @@
 #include "dialogs/parts/part_values.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -21,10 +22,10 @@ using enum diaPartFamily_e;
 
 model::Model_i& library() { return *model::Model_i::Get(); }
 
-std::pair<Vector_c, Vector_c> globalEndsOf(const db_part_s& part) {
+std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
     Vector_c points[3];
     library().GetPoints(part.id, 0, points);
-    return {geometry::ToGlobal(points[0]), geometry::ToGlobal(points[1])};
+    return {points[0], points[1]};
 }
 
 dia_part_dialog_entry_t& dialogOf(const db_part_s& part) {
@@ -34,22 +35,13 @@ dia_part_dialog_entry_t& dialogOf(const db_part_s& part) {
     return dia_plate_dialog_by_variant(part.kind / 10 == 8 ? model::PLATE_SLAB : units == 3 ? model::PLATE_FOLDED : model::PLATE_CONTOUR);
 }
 
-void offsetsToLevels(const db_part_s& part, dia_part_attr_t& values) {
-    const auto [start, end] = globalEndsOf(part);
+void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values) {
+    const geometry::SystemScope levels(dia_system_of_levels(family));
+    auto [start, end] = endsOf(part);
+    if (family == CrossSection && end.z < start.z) dia_reverse_part(part), std::swap(start, end);
+    dia_part_attr_from_part(part, values);
     values.dx1 += start.z;
     values.dx2 += end.z;
-}
-
-void turnUpwards(const db_part_s& part, dia_part_attr_t& values) {  // one that was drawn from the top down
-    const auto [start, end] = globalEndsOf(part);
-    values.dx1 = end.z - part.place.d2[0];
-    values.dx2 = start.z - part.place.d1[0];
-    if (values.position_depth == 0)
-        values.value_position_depth = -values.value_position_depth;
-    else if (values.position_depth == 1 || values.position_depth == 2)
-        values.position_depth = 3 - values.position_depth;
-    else
-        logPrintf(1, "internal error: unknown position depth %d \n", values.position_depth);
 }
 
 bool readTwinProfile(int id, dia_part_attr_t& values) {
@@ -70,8 +62,7 @@ bool showInFields(dia_part_dialog_entry_t& row, const db_part_s& part) {
     dia_part_attr_from_part(part, values);
     if (row.family == TwinProfile && !readTwinProfile(part.id, values)) return false;
     if (row.family == CrossSection && !dia_check_part_is_vertical(part)) return false;
-    if (row.family == Column || row.family == CrossSection) offsetsToLevels(part, values);
-    if (row.family == CrossSection && values.dx1 > values.dx2) turnUpwards(part, values);
+    if (row.family == Column || row.family == CrossSection) readUpright(part, row.family, values);
     dia_part_dialog_write_fields(row, values);
     dia_part_dialog_set_kind_fields(part);
     return true;
@@ -85,8 +76,26 @@ std::optional<db_part_s> dia_read_part(int id) {
     return part;
 }
 
+geoTransformation_t dia_system_of_levels(diaPartFamily_e family) {
+    return family == CrossSection ? geometry::Current() : geoTransformation_t();
+}
+
+void dia_reverse_part(db_part_s& part) {
+    db_place_s& place = part.place;
+    std::swap(part.start, part.end);
+    std::swap(place.d1, place.d2);
+    part.up = -part.up;  // left stays left; front and behind change places
+    for (const int axis : {0, 2}) place.d1[axis] *= -1, place.d2[axis] *= -1;
+    if (place.depth == 0)
+        place.depthOffset = -place.depthOffset;
+    else if (place.depth == 1 || place.depth == 2)
+        place.depth = 3 - place.depth;
+    else
+        logPrintf(1, "internal error: unknown position depth %d \n", place.depth);
+}
+
 bool dia_check_part_is_vertical(const db_part_s& part) {
-    const auto [start, end] = globalEndsOf(part);
+    const auto [start, end] = endsOf(part);
     return (std::abs(end.x - start.x) <= 1.0 && std::abs(end.y - start.y) <= 1.0) || !msgShowNumbered(219, msgPromptAndBell);
 }
 

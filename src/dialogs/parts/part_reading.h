@@ -12,4 +12,7 @@ bool dia_set_part_dialog_from_part(int id, const char* caller);
 void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t&);  // the first selected object, into the current dialog
 
 std::optional<db_part_s> dia_read_part(int id);     // also cut parts and added material
-bool dia_check_part_is_vertical(const db_part_s&);  // tells the user when it is not
+bool dia_check_part_is_vertical(const db_part_s&);  // in the current system; tells the user when it is not
+
+geoTransformation_t dia_system_of_levels(diaPartFamily_e);  // the work plane for orthogonal beams; those of columns are global
+void dia_reverse_part(db_part_s&);                          // it runs the other way, in the same place

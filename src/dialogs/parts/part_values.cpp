@@ -8,6 +8,7 @@
 #include "dialogs/parts/concrete_parts.h"
 #include "dialogs/parts/item_shapes.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "indexa/catalogs.h"
 
@@ -39,15 +40,23 @@ int kindForMaterial(int kind, const std::string& material) {
     return kind;
 }
 
+// A text that is longer than its field keeps its end as long as the user leaves its beginning.
+template <size_t size>
+void writeText(std::string& own, const char (&field)[size], bool trims = false) {
+    if (tools::CutUtf8(own, size - 1) != field) own = trims ? Trimmed(field) : field;
+}
+
+bool changesClass(const dia_part_attr_t& v, const db_part_s& part) { return v.group_enable && shortClass(part.group) != v.part_group; }
+
 void writeIdentity(const dia_part_attr_t& v, db_part_s& part) {
-    if (v.part_prefix_enable) part.partNumber.prefix = Trimmed(v.part_number_prefix);
+    if (v.part_prefix_enable) writeText(part.partNumber.prefix, v.part_number_prefix, true);
     if (v.part_number_enable) part.partNumber.start = v.part_number_start_no;
-    if (v.assembly_prefix_enable) part.assemblyNumber.prefix = Trimmed(v.assembly_number_prefix);
+    if (v.assembly_prefix_enable) writeText(part.assemblyNumber.prefix, v.assembly_number_prefix, true);
     if (v.assembly_number_enable) part.assemblyNumber.start = v.assembly_number_start_no;
-    if (v.name_enable) part.name = v.name;
+    if (v.name_enable) writeText(part.name, v.name);
     if (v.material_enable) part.material = v.material;
-    if (v.finish_enable) part.finish = v.finish;
-    if (v.group_enable) part.group = Trimmed(v.part_group);
+    if (v.finish_enable) writeText(part.finish, v.finish);
+    if (changesClass(v, part)) part.group = Trimmed(v.part_group);
 }
 
 bool writeProfile(const dia_part_attr_t& v, db_part_s& part, bool keepsType) {
@@ -78,6 +87,13 @@ void writeSideOffsets(const dia_part_attr_t& v, db_place_s& place) {
     if (v.dz1_enable) place.d1[2] = v.dz1;
     if (v.dy2_enable) place.d2[1] = v.dy2;
     if (v.dz2_enable) place.d2[2] = v.dz2;
+}
+
+bool changesCurve(const dia_part_attr_t& v, const db_part_s& part) {  // segments that follow the radius are shown as their present number
+    double radius = 0;
+    int plane = 0, segments = 0;
+    model::Model_i::Get()->GetCurve(part.id, radius, plane, segments);
+    return std::tie(radius, plane, segments) != std::tie(v.radius, v.beam_curve, v.no_of_segments);
 }
 
 void writeCurve(const dia_part_attr_t& v, db_part_s& part) {
@@ -138,7 +154,9 @@ bool newUprightPart(const dia_part_dialog_entry_t& row, db_part_s& part, double&
     part = newPart(row);
     bottom = row.values.dx1;
     top = row.values.dx2;
-    return bottom < top - 10;
+    if (bottom < top - 10) return true;
+    msgShowByMode("info", "levels_make_no_part", msgPromptAndBell);
+    return false;
 }
 
 }  // namespace
@@ -181,10 +199,11 @@ void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
 }
 
 bool dia_part_attr_to_part(const dia_part_attr_t& v, db_part_s& part) {
+    const bool hasNewClass = changesClass(v, part);
     writeShared(v, part);
-    if (v.group_enable) part.group = shortClass(Trimmed(v.part_group));
+    if (hasNewClass) part.group = shortClass(Trimmed(v.part_group));
     writeAxialOffsets(v, part.place);
-    if (part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION) writeCurve(v, part);
+    if (part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION && changesCurve(v, part)) writeCurve(v, part);
     return writeProfile(v, part, true);
 }
 

@@ -83,7 +83,7 @@ int cmdCreateOrthoBeam(const Vector_c& point) {
     db_part_s beam;
     double bottom, top;
     if (!dia_new_crosssection_part(beam, bottom, top)) return 0;
-    const int id = library().CreateCrossSectionBeam(beam, point + Vector_c{0, 0, bottom}, {0, 0, top - bottom});
+    const int id = library().CreateCrossSectionBeam(beam, {point.x, point.y, bottom}, {0, 0, top - bottom});
     if (id) ApplyCreationDialog(beam, "beamortho");
     return id;
 }

@@ -4,13 +4,17 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/parts/part_values.h"
 #include "fenestra/frames.h"
 #include "fenestra/services.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
 #include "model/operations/part_creation.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -27,6 +31,12 @@ std::pair<double, double> levelsOf(int id) {
     Vector_c p[3];
     library().GetPoints(id, 0, p);
     return {p[0].z, p[1].z};
+}
+
+geometry::Extrema_c boxOf(int id) {
+    geometry::Extrema_c box;
+    library().GetExtrema(id, 3, box);
+    return box;
 }
 
 class PartDialogs : public testing::Test {
@@ -209,6 +219,77 @@ TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
     }
 }
 
+TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
+    const geometry::SystemScope restored(geometry::Current());
+    ASSERT_TRUE(geo_set_transformation_by_three_points({100, 200, 700}, {1100, 500, 900}, {0, 1200, 1300}));
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1006);  // feet and inches
+    for (auto& [family, kit, object, extension, type, variant, values] : dia_part_dialogs()) {
+        values.dx1 += 33.3, values.dy1 = 7.77, values.value_position_depth = 1.234;
+        dia_copy_text(values.part_group, "12345678");
+    }
+    const int cutBeam = Beam();
+    const int cut = Done(cmdCreatePolygonCut(cutBeam, {{x - 300, 500, 0}, {x + 20, 500, 0}, {x + 20, 900, 0}}));
+    db_part_s imported = partOf(Beam());
+    imported.name = "A NAME THAT NO FIELD HAS ROOM FOR";
+    ASSERT_TRUE(library().db_update_Interface(imported));
+    const int newMain = Beam("item");
+    ASSERT_TRUE(library().GetAssemblyService()->MakeAssembly({cutBeam, newMain}));
+    ASSERT_TRUE(library().GetAssemblyService()->SetMainObject(newMain));
+
+    const struct {
+        int id;
+        const char* dialog;
+    } cases[] = {{Done(imported.id), "part_attrib"},
+                 {Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0})), "part_attrib"},
+                 {Done(cmdCreatePolyBeam("", {{0, 0, 500}, {900, 0, 500}, {900, 900, 500}})), "part_attrib"},
+                 {Beam("concrete_beam"), "diaConcreteBeam"},
+                 {Beam("concrete_panel"), "diaConcretePanel"},
+                 {Beam("strip_footing"), "diaConcreteStripFooting"},
+                 {newMain, "diaBrepPart"},
+                 {Beam("concrete_item"), "diaConcreteBrepPart"},
+                 {Column(), "column_attrib"},
+                 {Column("concrete_column"), "diaConcreteColumn"},
+                 {Column("pad_footing"), "diaConcretePadFooting"},
+                 {Plate(), "contour_plate_dialog"},
+                 {cut, "contour_plate_dialog"},
+                 {Plate("foldedplate"), "folded_plate_dialog"},
+                 {Plate("concrete_slab"), "diaConcreteSlab"},
+                 {Done(cmdCreateOrthoBeam({-3000, 0, 500})), "crosssection_attrib"},
+                 {Done(cmdCreateTwinProfile({0, -900, 0}, {4000, -900, 0})), "diagon_attrib"}};
+    for (const auto& [id, name] : cases) {
+        SCOPED_TRACE(name + (' ' + partOf(id).name));
+        dia_display_object_dialog((dialog = name).c_str());
+        Set({{"finish", "NOT OF THIS PART"}});
+        Select({id});
+        Press("get");
+        const uint64_t revision = model::store::Db().Revision();
+        Press("modify");
+        EXPECT_EQ(model::store::Db().Revision(), revision);
+        Set({{"finish", "PAINT"}});
+        Press("modify");
+        EXPECT_EQ(partOf(id).finish, "PAINT") << "the dialog is for this part";
+        Press("cancel");
+    }
+    OpenFrom(Column(), "column_attrib");
+    EXPECT_TRUE(Shown("top").starts_with("3'")) << Shown("top");
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
+}
+
+TEST_F(PartDialogs, RefusedOkKeepsWhatWasTyped) {
+    Open("ColumnProperties", "column_attrib");
+    Set({{"name", "TYPED"}, {"bottom", "3000"}});
+    system.Answer("bottom", 2);
+    Press("ok");
+    EXPECT_EQ(Shown("name"), "TYPED");
+
+    Open("ContourPlateProperties", "contour_plate_dialog");
+    Set({{"name", "TYPED"}, {"material", "ANTIMATERIAL"}});  // as after Get from a cut
+    Press("ok");
+    EXPECT_TRUE(drive::CloseFrame("dia_part_material_not_in_catalog"));
+    EXPECT_EQ(Shown("name"), "TYPED");
+    EXPECT_EQ(partOf(Plate()).material, "S235JR");
+}
+
 TEST_F(PartDialogs, GetCarriesValuesFromOnePartToAnother) {
     const int straight = Beam(), curved = Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0})), other = Beam();
     Open("PartProperties", "part_attrib");
@@ -305,6 +386,15 @@ TEST_F(PartDialogs, CastUnitIsPrecastOnlyAsAWhole) {
     EXPECT_EQ(library().GetAssemblyKind(partOf(a).assembly), model::ASSEMBLY_PRECAST);
 }
 
+TEST_F(PartDialogs, PourPhaseFollowsTheLoadedSet) {
+    Open("ConcreteItemProperties", "diaConcreteBrepPart");
+    Set({{"optionmenu_cast_unit_type", "Cast in place"}, {"saveas_file", "poured"}});
+    Press("save_as");
+    Set({{"optionmenu_cast_unit_type", "Precast"}});
+    Press("load");
+    EXPECT_TRUE(drive::Type(dialog, "pour_phase", "2"));
+}
+
 TEST_F(PartDialogs, OrthogonalBeamsStayVerticalAndRunUpwards) {
     const int down = Done(cmdCreateBeamByTwoPoints("", {0, 0, 3000}, {0.9, 0, 0}));
     const int leaning = Done(cmdCreateBeamByTwoPoints("", {900, 0, 0}, {901.5, 0, 3000}));
@@ -316,14 +406,16 @@ TEST_F(PartDialogs, OrthogonalBeamsStayVerticalAndRunUpwards) {
     EXPECT_EQ(partOf(down).name + ' ' + partOf(leaning).name, "POST BEAM");
     EXPECT_EQ(levelsOf(down), std::pair(0.0, 3000.0));
     EXPECT_NE(Status().find("not vertical"), std::string::npos) << Status();
+
+    const int other = Done(cmdCreateBeamByTwoPoints("", {2000, 0, 3000}, {2000, 0, 0}));
+    const Vector_c corner = boxOf(other).min;
+    ModifyOnly({other}, {{"top", "3500"}});
+    EXPECT_LT(geometry::Distance(boxOf(other).min, corner), 0.01) << "it stays on its side of its points";
+    EXPECT_EQ(levelsOf(other), std::pair(0.0, 3500.0));
+    EXPECT_EQ(levelsOf(Done(cmdCreateOrthoBeam({4000, 0, 500}))), std::pair(-1000.0, 1000.0)) << "at whatever height it was picked";
 }
 
 TEST_F(PartDialogs, TwinProfileChangesAsAPair) {
-    const auto boxOf = [](int id) {
-        geometry::Extrema_c box;
-        library().GetExtrema(id, 3, box);
-        return box;
-    };
     Open("TwinProfileProperties", "diagon_attrib");
     Set({{"dx", "10"}, {"diagon_type", "Mirrored"}, {"dx1", "50"}});
     Press("apply");

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "dialogs/dialog_manager.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -132,6 +135,26 @@ TEST_F(Grids, StayInPlaceWhenReadAndModifiedInAnotherWorkPlane) {
     }
     EXPECT_EQ(lines(standard), standardLines);
     EXPECT_TRUE(lines(grids().at(1)).starts_with("1@700 ")) << "a new one stands in the work plane";
+}
+
+TEST_F(Grids, InASlopingPlaneSurviveGetAndModifyInFeetAndInches) {
+    const geometry::SystemScope restored(geometry::Current());
+    ASSERT_TRUE(geo_set_transformation_by_three_points({100, 200, 700}, {1100, 500, 900}, {0, 1200, 1300}));
+    system.Press(gridDialog, "grid_create");
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1006);
+    const uint64_t revision = model::store::Db().Revision();
+    for (const int grid : grids()) {
+        selt_unselect_all();
+        Get(grid);
+        Modify({yes});
+        EXPECT_EQ(model::store::Db().Revision(), revision);
+        ASSERT_TRUE(diaShowGridDialogForObject(grid, 2));
+        selt_unselect_all();
+        selt_select_object(13, grid, 2, 55);
+        system.Press(planeDialog, "plane_modify");
+        EXPECT_EQ(model::store::Db().Revision(), revision);
+    }
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
 TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
