@@ -15,6 +15,7 @@
 #include "analysis/manager/node_commands.h"
 #include "commands/callback.h"
 #include "fundora/pending_call.h"
+int analysisShowListNode(const char*) { return pendingCall("analysisShowListNode"), 1; }
 int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode"), 0; }
 int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCall("analysisCreateNodeLink"), 0; }
 int analysisMergeNodesToNode(const Vector_c&) { return pendingCall("analysisMergeNodesToNode"), 0; }

@@ -7,7 +7,7 @@ namespace {
 
 void remember(const char* bar, bool isShown) {
     diaSetRegistryInt("GUI", bar, "Visible", isShown);
-    diaSetMenuCheckValue(bar, isShown);
+    diaSetCheckValue(bar, isShown);
 }
 
 }  // namespace

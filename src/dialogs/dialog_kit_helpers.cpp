@@ -260,7 +260,7 @@ int diaSendF2Key() {
 // --- Switches, colours, registry
 
 bool diaGetCheckValue(const char* entry, int* value) { return entry && value && kit_dam_getcheckvalue(entry, value) == FNK_ERROR_OK; }
-bool diaSetMenuCheckValue(const char* entry, int value) { return entry && kit_dam_setcheckvalue(entry, value) == FNK_ERROR_OK; }
+bool diaSetCheckValue(const char* entry, int value) { return entry && kit_dam_setcheckvalue(entry, value) == FNK_ERROR_OK; }
 
 bool diaPackColour(int red, int green, int blue, uint32_t* colour) {
     if (!colour) return false;

@@ -93,7 +93,7 @@ int diaSendF2Key();            // begins to edit the selected row of a tree or t
 // --- Switches of the menus
 
 bool diaGetCheckValue(const char* entry, int* value);
-bool diaSetMenuCheckValue(const char* entry, int value);
+bool diaSetCheckValue(const char* entry, int value);
 
 // --- Colours as one word: red + green × 256 + blue × 65536
 

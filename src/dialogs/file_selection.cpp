@@ -1,5 +1,7 @@
 #include "dialogs/file_selection.h"
 
+#include <algorithm>
+
 #include "commands/kit/fenestra_interface.h"
 #include "dialogs/dialog_kit_helpers.h"
 
@@ -18,4 +20,14 @@ bool diaFileSelection::SetTitleKey(const char* labelKey) { return title = diaGet
 int diaFileSelection::Show(int (*selected)(const char* path)) const {
     kit_dad_setfileselectionparameters(folder, filter, extension);
     return kit_dad_displayfileselectionbox(title, selected);
+}
+
+bool NormaliseFileFilter(std::string& filter) {
+    if (filter.empty()) return false;
+    const auto bars = std::ranges::count(filter, '|');
+    if (bars < 2)
+        filter.clear();
+    else if (bars % 2)
+        filter.resize(filter.rfind('|', filter.rfind('|') - 1) + 1);
+    return true;
 }

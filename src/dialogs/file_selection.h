@@ -3,6 +3,7 @@
 // The kit's file box. Whatever happens in it, the process's current folder is the old one again when the object ends.
 
 #include <filesystem>
+#include <string>
 
 #include "base/tools/dstring.h"
 
@@ -22,3 +23,5 @@ public:
 private:
     std::filesystem::path currentFolder;
 };
+
+bool NormaliseFileFilter(std::string& filter);  // cuts "text|pattern|…" after its last whole pair; false for an empty one

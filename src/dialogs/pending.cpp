@@ -84,7 +84,6 @@ int od_find_class_and_apply(int, od_object_dialog_t**) { return pendingCall("od_
 int od_set_dialog_fieldvalues_by_class(int, od_object_dialog_t**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
 bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od_is_attribute_unmarked"), false; }
 int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
-int diaShowStartupDialog() { return pendingCall("diaShowStartupDialog"), 0; }
 int diaSetupMainWorkArea(const char*) { return pendingCall("diaSetupMainWorkArea"), 0; }
 void diaApplyDrawingFrames() { pendingCall("diaApplyDrawingFrames"); }
 int diaInitHyperTooltips(int) { return pendingCall("diaInitHyperTooltips"), 1; }
@@ -117,7 +116,6 @@ int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapsho
 int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
-void diaApplyModelSettingsFromOptions() { pendingCall("diaApplyModelSettingsFromOptions"); }
 bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
 void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
@@ -205,7 +203,6 @@ PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaWeldNumberingDialog_ci);
-PENDING_DIALOG(diaStartupDialog_ci);
 PENDING_DIALOG(diaActiveMultiusersDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisPart_ci);
@@ -250,15 +247,8 @@ PENDING_CALLBACK(diaPourRepresentation);
 // Help menu, help files and tooltips
 PENDING_CALLBACK(diaDeleteTooltipDialogCB);
 
-// About dialog, splash screen and start-up dialog
-PENDING_CALLBACK(diaDetailsOfTheNewFeaturesCB);
-PENDING_CALLBACK(diaOpenFirstStepsCB);
-PENDING_CALLBACK(diaOpenHelpCB);
-PENDING_CALLBACK(diaCreateModelCB);
-PENDING_CALLBACK(diaOpenModelCB);
-PENDING_CALLBACK(diaStartupDialogCloseCB);
-
 // Help viewer interface
+int diaShowHelpViewerTopic(const char*) { return pendingCall("diaShowHelpViewerTopic"), 0; }
 PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
 
 // File-name fields and macro folders
@@ -762,7 +752,6 @@ int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMul
 int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
 int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
 int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
-int diaDisplayOptionSettingsDialog(const char*) { return pendingCall("diaDisplayOptionSettingsDialog"), 0; }
 bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }
 int diaShowPhaseManager() { return pendingCall("diaShowPhaseManager"), 0; }
 int diaDisplayViewDialog(const char*) { return pendingCall("diaDisplayViewDialog"), 0; }

@@ -635,6 +635,7 @@ int gr_remove_additional_cast_unit(const char*) { return pendingCall("gr_remove_
 int gr_create_marks_for_selected(const char*) { return pendingCall("gr_create_marks_for_selected"), 0; }
 int gr_part_to_grid_dimensioning(int) { return pendingCall("gr_part_to_grid_dimensioning"), 0; }
 int gr_place_selected_views() { return pendingCall("gr_place_selected_views"), 0; }
+const char* gr_get_model_popup_menu_name() { return pendingCall("gr_get_model_popup_menu_name"), "mdl_popup"; }
 bool gr_check_option_changed(const char*) { return pendingCall("gr_check_option_changed"), false; }
 int gr_renumber_section_views() { return pendingCall("gr_renumber_section_views"), 0; }
 int gr_renumber_ga_drawings(int) { return pendingCall("gr_renumber_ga_drawings"), 0; }

@@ -12,7 +12,6 @@
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
-#include "model/operations/check_options.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/common_objects.h"
@@ -75,7 +74,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 // Others
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
-int ApplyCheckOption(const char*, int, int) { return pendingCall("ApplyCheckOption"), 0; }
 int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
@@ -83,6 +81,7 @@ bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWith
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
 int LaunchDotNetTool(const char*, const char*, bool) { return pendingCall("LaunchDotNetTool"), 0; }
+int StartMiniToolbarProcess(int) { return pendingCall("StartMiniToolbarProcess"), 0; }
 int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
 int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
@@ -112,7 +111,6 @@ int ConvertDialogVisibility(const char* item) {  // knows only the message log s
     return pendingCall("ConvertDialogVisibility"), 0;
 }
 int e3ToggleDefaultDrawingToolbars(const char*) { return pendingCall("e3ToggleDefaultDrawingToolbars"), 0; }
-int ApplyViewCheckItem(const char*) { return pendingCall("ApplyViewCheckItem"), 0; }
 int DrawSelectedHiddenLines(const char*) { return pendingCall("DrawSelectedHiddenLines"), 0; }
 int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnecessaryDrawingFiles"), 0; }
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }

@@ -22,8 +22,6 @@ PENDING_CALLBACK(qz_report_display_cb);
 PENDING_CALLBACK(qz_report_print_cb);
 PENDING_CALLBACK(qz_report_commit_cb);
 PENDING_CALLBACK(qz_report_delete_dialog_cb);
-PENDING_CALLBACK(qz_list_list_cb);
-PENDING_CALLBACK(qz_list_cancel_cb);
 
 // Inquiry command, dispatcher and report lines
 PENDING_CALLBACK(qz_inquire_cancel_cb);

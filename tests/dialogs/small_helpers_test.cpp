@@ -63,3 +63,11 @@ TEST(CustomObjectList, NamesTheDefinitionsOfTheModel) {
     EXPECT_EQ(names, (std::vector<std::string>{"end plate", "stairs"}));
     EXPECT_EQ(model.GetCurrentDatabase(), 1);
 }
+
+TEST(FileFilter, EndsAfterItsLastWholePair) {
+    for (const auto& [given, kept] : {std::pair{"a|*.a|b|*.b|", "a|*.a|b|*.b|"}, {"a|*.a|b|", "a|*.a|"}, {"a|", ""}, {"a", ""}}) {
+        std::string filter = given;
+        EXPECT_TRUE(NormaliseFileFilter(filter));
+        EXPECT_EQ(filter, kept);
+    }
+}

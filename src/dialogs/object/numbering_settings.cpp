@@ -130,7 +130,7 @@ int diaNumberingSortByCB(const char*, const char* keyField, const char* suffix) 
     int key = 0;
     diaFieldGetValue(keyField, &key);
     const bool isByAttribute = key == byPartAttribute || key == byAssemblyAttribute;
-    diaFieldSetAttribute0(menu, isByAttribute);
+    diaFieldSetAttribute1(menu, isByAttribute);
     if (!isByAttribute) return 0;
     const std::vector<std::string> names = numGetNumberingAttributes(key == byPartAttribute ? "part" : "steelassembly");
     std::vector<const char*> texts;

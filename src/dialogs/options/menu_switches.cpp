@@ -3,12 +3,19 @@
 #include <algorithm>
 #include <string_view>
 
-#include "commands/kit/fenestra_interface.h"
+#include "dialogs/dialog_kit_helpers.h"
 
-bool diaGetMenuCheckValue(const char* name, int* value) {
+namespace {
+
+bool isSwitch(const char* name) {
     static constexpr std::string_view switches[] = {
         "bell_enabled",          "basic_view_auto_rotate", "zoom_centered",        "Bramixmouse",        "crossing_selection",
         "middle_button_pan",     "smart_select",           "enable_drag",          "rollover_highlight", "popup_select",
         "disable_view_rotation", "auto_rotation_center",   "pours_and_pour_breaks"};
-    return name && value && std::ranges::count(switches, name) && kit_dam_getcheckvalue(name, value) == FNK_ERROR_OK;
+    return name && std::ranges::count(switches, name);
 }
+
+}  // namespace
+
+bool diaGetMenuCheckValue(const char* name, int* value) { return isSwitch(name) && diaGetCheckValue(name, value); }
+bool diaSetMenuCheckValue(const char* name, int value) { return isSwitch(name) && diaSetCheckValue(name, value); }

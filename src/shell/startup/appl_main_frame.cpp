@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/message_log.h"
+#include "dialogs/options/menu_switches.h"
 #include "dialogs/status_bar.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/session_files.h"

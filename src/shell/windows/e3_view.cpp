@@ -103,6 +103,16 @@ std::vector<applView_t> applReadAllViewRows() {
     return rows;
 }
 
+void applClearPourDisplayFlags() {
+    constexpr unsigned poursA = 0x20000000, poursC = 0x10000000;
+    for (applView_t& row : applReadAllViewRows()) {
+        if (!(row.flags_a & poursA) && !(row.flags_c & poursC)) continue;
+        row.flags_a &= ~poursA;
+        row.flags_c &= ~poursC;
+        applUpdateViewRow(row);
+    }
+}
+
 void applOrderViewCorners(applView_t& row) {
     for (double Vector_c::*coordinate : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
         if (row.box_min.*coordinate > row.box_max.*coordinate) std::swap(row.box_min.*coordinate, row.box_max.*coordinate);

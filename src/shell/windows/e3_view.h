@@ -19,6 +19,7 @@ bool applUpdateViewRowAndRedraw(const applView_t&);
 bool applDeleteViewRowByKey(int row);
 bool applPassViewRowToModel(const applView_t&);  // writes it without any effect on what is shown
 std::vector<applView_t> applReadAllViewRows();
+void applClearPourDisplayFlags();  // no view shows concrete as it is poured any more
 
 void applOrderViewCorners(applView_t&);            // the first corner gets the smaller coordinates
 void applUpdateViewCornersFromDepth(applView_t&);  // the work area gets the depths of the view

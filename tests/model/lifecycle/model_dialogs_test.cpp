@@ -10,6 +10,7 @@
 #include "dialogs/dialog_manager.h"
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model_list_files.h"
+#include "dialogs/startup_dialog.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
@@ -287,4 +288,79 @@ TEST_F(ModelDialogs, ModelsOfAServerAndSharedOnesOpenForOneUser) {
     EXPECT_EQ(OpenOne(), "mine");
     EXPECT_EQ(beams(), 1);
     EXPECT_STREQ(diaModelTypeOfFolder(folder + "mine"), "mdl_singleuser_model");
+}
+
+TEST_F(ModelDialogs, TheStartUpDialogLeadsToThemUntilItIsSwitchedOff) {
+    constexpr char startUp[] = "diaStartupDialog";
+    constexpr int shift = 16;
+    Make("hall");
+    for (const auto& [button, next] : {std::pair{"NewModelButton", newDialog}, {"OpenModelButton", openDialog}}) {
+        diaShowStartupDialog();
+        system.Press(startUp, button);
+        EXPECT_TRUE(isShown(next));
+        EXPECT_FALSE(isShown(startUp));
+    }
+    diaShowStartupDialog();
+    system.Answer("help is not installed", 1);
+    system.Press(startUp, "HelpButton");
+    drive::SetCheck(startUp, "DontShowAgain", true);
+    drive::CloseFrame(startUp);
+    for (const bool isHeld : {false, true}) {
+        drive::Key(shift, isHeld);
+        diaShowStartupDialog();
+        EXPECT_EQ(isShown(startUp), isHeld);
+    }
+    drive::Key(shift, false);
+}
+
+TEST_F(ModelDialogs, OddNamesGoThroughAllThree) {
+    for (const std::string& name : Names_t{"Hallé 塔", "a.db1", "v1.2", "ends.", ".hidden", "albl_Open", "%s%n", "a&b;c'd $(x)", "-rf",
+                                           "[MODEL]", "[FOLDER]", "a,b #1", "logs", std::string(120, 'x')}) {
+        SCOPED_TRACE(name);
+        const std::string site = folder + "site " + name + "/", copy = "2 " + name.substr(0, 20);
+        fs::create_directory(site);
+        drive::RunAction("FileNew");
+        drive::Type(newDialog, folderField, site);
+        drive::Type(newDialog, "ModelNameTextField", name);
+        system.Press(newDialog, "NewModelOkButton");
+        ASSERT_EQ(db_get_jobname().folder, site + name);
+        addBeam(0);
+        fs::remove(site + name + "/VorskGirdexModel.xml");
+        drive::RunAction("acmd_save_model");
+        const auto described = diaReadModelEntries(site + name + "/VorskGirdexModel.xml");
+        ASSERT_TRUE(described && described->size() == 1);
+        EXPECT_EQ(described->front().name, name);
+
+        addBeam(1);
+        system.Answer("working in the copy", 1);
+        drive::RunAction("acmdDisplaySaveModelAsDialog");
+        drive::Type(saveDialog, nameField, copy);
+        system.Press(saveDialog, "SaveModelOkButton");
+        EXPECT_EQ(db_get_jobname().folder, site + copy);
+        system.CloseModel();
+
+        for (const auto& [chosen, count] : {std::pair{name, 1}, {copy, 2}}) {
+            drive::RunAction("FileOpen");
+            const Names_t listed = column(openDialog);
+            ASSERT_EQ(listed.size(), 2u);
+            drive::ActivateRow(openDialog, "ModelTable", listed[0] == chosen ? 1 : 2);
+            EXPECT_EQ(db_get_jobname().folder, site + chosen);
+            EXPECT_EQ(beams(), count);
+            system.CloseModel();
+        }
+    }
+}
+
+TEST_F(ModelDialogs, SaveAsNeverGoesIntoTheOpenModelOrOverItsFolders) {
+    Make("site/hall");
+    system.OpenModel(folder + "site/hall");
+    addBeam(1);
+    system.Answer("working in the copy", 1);
+    drive::RunAction("acmdDisplaySaveModelAsDialog");
+    for (const std::string& name : Names_t{"hall", "HALL", "hall/.", "hall/inner", "hall/attributes", "../site", "/"}) {
+        drive::Type(saveDialog, nameField, name);
+        system.Press(saveDialog, "SaveModelOkButton");
+        EXPECT_EQ(OpenOne(), "site/hall") << name << system.TakeLog();
+    }
+    EXPECT_EQ(beams(), 2);
 }

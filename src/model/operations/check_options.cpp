@@ -1,0 +1,120 @@
+#include "model/operations/check_options.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/messages/message.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/questions.h"
+#include "dialogs/status_bar.h"
+#include "drawings/editor/colour_mode.h"
+#include "drawings/editor/drawing_window.h"
+#include "model/operations/tool_launchers.h"
+#include "plana/drawings.h"
+#include "shell/windows/e3_view.h"
+#include "view/selection/selection_table.h"
+#include "view/selection/view_switches.h"
+
+namespace {
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+void refreshSwitchTexts(std::string_view item) { item == "middle_button_pan" ? diaUpdateMiddleButtonStatus() : diaUpdatePickStatus(); }
+
+bool applyDrawingSwitch(std::string_view item, bool on) {
+    drVisualisation_c& shown = drawings::Drawings_i::Get()->Visualisation();
+    if (item == "plotter_linewidths")
+        shown.SetPlotterWidths(on);
+    else if (item == "associative_symbol")
+        shown.SetAssociativeSymbols(on);
+    else if (item == "ghost_drawing_enabled")
+        shown.SetGhosts(on);
+    else
+        return false;
+    return gr_redraw_drawing_window(), true;
+}
+
+int adaptivityOf(int id) {  // -1: the model's default
+    int adaptivity = 0;
+    return models().GetAttribute(id, "__Adaptivity", adaptivity) ? adaptivity : -1;
+}
+
+}  // namespace
+
+void ShowCheckOptionStatus(const char* item, bool isTicked) {
+    constexpr size_t longestText = 1023;
+    const char* const name = msgLookupTranslation("prompt", item);
+    if (!name) return;
+    const std::string text = name + msgGetText("prompt", isTicked ? "checkoption_active" : "checkoption_inactive");
+    diaPrintStatusMessage(text.substr(0, longestText).c_str(), nullptr);
+    refreshSwitchTexts(item);
+}
+
+int ApplyCheckOption(const char* item, int showStatus, int byUser) {
+    int on = 0;
+    if (!diaGetCheckValue(item, &on)) return 1;
+    const std::string name = item;  // the text may be the kit's, and a question comes between
+    if (name == "pours_and_pour_breaks") {
+        if (byUser && diaConfirmPoursSwitch(!on) != 1) return diaSetCheckValue(name.c_str(), !on), 1;
+        SetPoursAndPourBreaksDisplay(on);
+    }
+    if (name == "crossing_selection") gl_set_crossing_selection(on);
+    if (name == "rollover_highlight") sel_set_rollover_highlight(on);
+    if (name == "popup_select") sel_set_popup_select(on);
+    if (name == "auto_rotation_center") gl_set_auto_rotation_center(on);
+    if (showStatus) ShowCheckOptionStatus(name.c_str(), on);
+    refreshSwitchTexts(name);
+    return 1;
+}
+
+void SetPoursAndPourBreaksDisplay(bool on) {
+    if (!on && models().IsModelOpen()) {
+        applClearPourDisplayFlags();
+        selt_unselect_all();
+    }
+    models().SetPoursShown(on);
+    kit_dam_setactionenabled("pour_grp", on && models().IsModelOpen());
+    // These offer the attributes of pours, or don't.
+    for (const char* dialog : {"diaPresentationObjectGroup", "diaSelectObjectGroup", "diaViewObjectGroup", "diaOrganizerObjectGroup"})
+        diaSendCommandToDialog(dialog, "COMMAND_CANCEL", nullptr);
+}
+
+int ApplyViewCheckItem(const char* item) {
+    int on = 0;
+    if (!diaGetCheckValue(item, &on)) return 1;
+    ShowCheckOptionStatus(item, on);
+    const std::string_view name = item;
+    if (gr_choose_color_mode(item) || applyDrawingSwitch(name, on)) return 1;
+    if (name == "HyperTooltips") {
+        dah_showtooltips(on);
+        diaSetRegistryInt("GUI", "HyperTooltips", "Visible", on);
+    } else if (name == "DisplayWithExternalViewer") {
+        diaSetRegistryInt("Options", "DisplayLogWithExternalViewer", "", on);
+    } else if (name == "MiniToolbar") {
+        diaSetRegistryInt("GUI", "MiniToolbarVisible", "", on);
+        StartMiniToolbarProcess(on);
+    }
+    return 1;
+}
+
+void UpdateAdaptivityCheckOptions() {
+    constexpr int reinforcement = 87, surface = 96, component = 5;
+    constexpr std::array entries = {"adaptivity_default_checkoption", "adaptivity_off_checkoption", "adaptivity_relative_checkoption",
+                                    "adaptivity_fixed_checkoption"};  // from -1
+    std::vector<int> ids, pieces, types;
+    selt_get_selected_arrays(ids, pieces, types);
+    const auto isLikeFirst = [&](int type) { return type == types[0] && (type == reinforcement || type == surface || type == component); };
+    if (!std::ranges::all_of(types, isLikeFirst)) return;
+
+    std::optional<int> common;
+    if (!ids.empty()) common = adaptivityOf(ids[0]);
+    if (!std::ranges::all_of(ids, [&](int id) { return adaptivityOf(id) == common; })) common.reset();
+    for (int adaptivity = -1; const char* entry : entries) diaSetCheckValue(entry, common == adaptivity++);
+}
