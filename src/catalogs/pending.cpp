@@ -1,4 +1,3 @@
-#include "catalogs/binding/grid_views.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
@@ -204,4 +203,3 @@ int bolt_catalog_import() { return pendingCall("bolt_catalog_import"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
 bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
 bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }
-int dia_create_grid_views(int, int, const model::GridViewRequest_s&) { return pendingCall("dia_create_grid_views"), 0; }

@@ -14,6 +14,7 @@
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_settings.h"
 #include "drawings/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_lists.h"
 #include "fabrication/dialogs/nc_dialogs.h"
@@ -37,7 +38,7 @@ int diaSaveRepresentationAttributes(const dia_attr_dialog_t& row, const char* se
     const std::string path = tool_create_full_filename(model, "attributes/" + SanitizeAttributeFileName(row.extension, set));
     if (model.empty() || !diaRepresentationSaveFile(path)) return 0;
     diaRepresentationReadFile(path);
-    diaViewRefreshRepresentationMenu(set);
+    diaFillRepresentationMenu(set);
     return 1;
 }
 
@@ -60,7 +61,7 @@ void diaAfterFieldsLoaded(const dia_attr_dialog_t& row) {
 void diaAfterSetLoaded(const dia_attr_dialog_t& row, const char* set) {
     const std::string_view dialog = row.dialog;
     if (dialog == "dia_drframe_dialog") diaApplyDrawingFrames();
-    if (dialog == "dia_view_dialog") diaCopyViewAttributesToCurrent();
+    if (dialog == "dia_view_dialog") diaSyncViewSettingsAfterLoad();
     if (dialog == "welding_attrib") diaCopyWeldAttributesToDialog();
     if (dialog == "screw_attrib") diaRefreshBoltDialogLists();
     if (dialog == "surfacing_dialog") {
@@ -82,7 +83,7 @@ void diaAfterLoadButton(const dia_attr_dialog_t& row) {
     for (const char* load : {"diaLoadMLineLoad", "diaLoadMAreaLoad", "diaLoadMDistributedLoad", "diaLoadMPointLoad"})
         if (dialog == load) diaLoadDialogsRefresh();
     if (dialog == "chamfer") diaRefreshChamferEndEnables();
-    if (dialog == "dia_view_dialog") diaCopyViewAttributesToCurrent();
+    if (dialog == "dia_view_dialog") diaSyncViewSettingsAfterLoad();
 }
 
 void diaAfterFieldsRead(const dia_attr_dialog_t& row) {

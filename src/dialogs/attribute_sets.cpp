@@ -18,7 +18,8 @@
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
-#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_openers.h"
+#include "dialogs/views/view_settings.h"
 #include "drawings/attributes/attribute_files.h"
 #include "fundora/log.h"
 #include "groups/object_group_dialog.h"
@@ -184,7 +185,8 @@ bool diaLoadAttributeSetIntoObjectDialogs(const char* set) { return diaLoadAttri
 int diaCreateStandardGridAndView() {
     if (readRecord(*diaFindAttributeDialogEntry("dia_grid_dialog"), "standard")) diaCreateGridFromDialog();
     if (!readRecord(*diaFindAttributeDialogEntry("dia_view_dialog"), "standard")) return 0;
-    return dia_create_view_create_cb(nullptr), 1;
+    diaSyncViewSettingsAfterLoad();
+    return dia_create_view_create_cb(), 1;
 }
 
 // --- Buttons

@@ -38,6 +38,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/distances.h"
 #include "dialogs/object/field_callbacks.h"
+#include "dialogs/object/mark_elements.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/numbering_dialogs.h"
 #include "dialogs/object/object_openers.h"
@@ -60,15 +61,12 @@
 #include "dialogs/plan_dialogs.h"
 #include "dialogs/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
-#include "dialogs/selection_switches.h"
 #include "dialogs/startup_dialog.h"
 #include "dialogs/status_bar.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/snapshot.h"
-#include "dialogs/views/view_dialogs.h"
-#include "dialogs/views/view_settings.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/questions.h"
@@ -228,16 +226,10 @@ od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCal
 int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 
-// Field helpers and value format callbacks
-
 // Main-frame toolbars, option buttons, choosers and frame placement
 PENDING_CALLBACK(diaStartCommandPCB);
 PENDING_CALLBACK(dia_select_font_cb);
 PENDING_CALLBACK(diaChangeToolbarCB);
-
-// Selection-switch toolbar
-PENDING_CALLBACK(dia_select_cb);
-PENDING_CALLBACK(diaToggleSelectSwitch);
 
 // Main work area and view setup commands
 PENDING_CALLBACK(dia_drframe_ok_cb);
@@ -253,8 +245,6 @@ PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
 
 // File-name fields and macro folders
 PENDING_CALLBACK(dia_browse_file_cb);
-
-// Error and warning dialogs
 
 // Numeric snap and ortho settings
 PENDING_CALLBACK(dia_snap_lock_cb);
@@ -523,8 +513,6 @@ PENDING_CALLBACK(dia_mod_revh_onoff_cb);
 PENDING_CALLBACK(dia_display_revision_attr_dialog);
 PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 
-// Open model dialog
-
 // Multi-user server dialog and connection
 PENDING_CALLBACK(diaChangeServerNamePopupCB);
 PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
@@ -591,46 +579,6 @@ PENDING_CALLBACK(diaDeletePhaseBCB);
 PENDING_CALLBACK(diaSelectPhasesByObjectsBCB);
 PENDING_CALLBACK(diaSelectObjectsByPhasesBCB);
 
-// Opening views from the settings record
-PENDING_CALLBACK(dia_view1_floor_cb);
-PENDING_CALLBACK(dia_workfloor1_change_cb);
-PENDING_CALLBACK(dia_create_view_create_cb);
-
-// View properties dialog
-PENDING_CALLBACK(diaViewTypeChangedCB);
-PENDING_CALLBACK(diaDisplayObjectRepresentationDialogCB);
-PENDING_CALLBACK(diaLoadViewObjectGroupCB);
-PENDING_CALLBACK(diaDisplayViewObjectGroupDialogCB);
-PENDING_CALLBACK(dia_view_apply_cb);
-PENDING_CALLBACK(dia_view_modify_cb);
-PENDING_CALLBACK(dia_view_get_cb);
-PENDING_CALLBACK(dia_view_all_values_cb);
-PENDING_CALLBACK(dia_view_cancel_cb);
-
-// Named and visible view lists
-PENDING_CALLBACK(dia_named_view_list_cb);
-PENDING_CALLBACK(dia_view_to_visible_acb);
-PENDING_CALLBACK(dia_view_to_visible_pcb);
-PENDING_CALLBACK(dia_view_to_named_pcb);
-PENDING_CALLBACK(diaDeleteSelectedViewsPCB);
-PENDING_CALLBACK(dia_visible_view_list_cb);
-PENDING_CALLBACK(dia_view_to_named_acb);
-
-// Display settings dialog
-PENDING_CALLBACK(dia_display_view_show_dialog);
-PENDING_CALLBACK(diaViewShowModelEnableCB);
-PENDING_CALLBACK(diaViewShowJointEnableCB);
-PENDING_CALLBACK(diaViewShowSetModelEnableCB);
-PENDING_CALLBACK(diaViewShowSetJointEnableCB);
-PENDING_CALLBACK(dia_sd_apply_cb);
-PENDING_CALLBACK(dia_sd_modify_cb);
-PENDING_CALLBACK(dia_sd_get_cb);
-PENDING_CALLBACK(diaToggleViewDisplaySettingsEnableCB);
-
-// Grid views
-PENDING_CALLBACK(diaGridViewsShowViewAttrPCB);
-PENDING_CALLBACK(diaGridViewsPCB);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(dia_snap_setting_cb);
 PENDING_CALLBACK(diaSnapOverrideCB);
@@ -638,8 +586,6 @@ PENDING_CALLBACK(diaSnapOverrideMCB);
 PENDING_CALLBACK(qz_pick_types_okCB);
 PENDING_CALLBACK(diaToggleSnapValueCB);
 PENDING_CALLBACK(diaSnapOverrideACB);
-
-// Grid plane dialog
 
 // Reference model list
 PENDING_CALLBACK(diaReferenceObjectListSelectCB);
@@ -674,38 +620,19 @@ std::vector<std::string> diaGetHiddenAttributeDifferences() {
 void diaSetHiddenAttributeDifferences(const std::vector<std::string>&) { pendingCall("diaSetHiddenAttributeDifferences"); }
 bool diaGetDirectModificationSwitch() { return pendingCall("diaGetDirectModificationSwitch"), false; }
 void diaSetDirectModificationSwitch(bool) { pendingCall("diaSetDirectModificationSwitch"); }
-int diaGetSelectionSwitchMask() { return pendingCall("diaGetSelectionSwitchMask"), 0; }
-bool diaSetSelectionSwitchMask(int) { return pendingCall("diaSetSelectionSwitchMask"), false; }
-int diaGetAnalysisSwitchMask() { return pendingCall("diaGetAnalysisSwitchMask"), 0; }
-bool diaSetAnalysisSwitchMask(int) { return pendingCall("diaSetAnalysisSwitchMask"), false; }
 int diaCreateObjectBasicView(int, int*) { return pendingCall("diaCreateObjectBasicView"), 0; }
 int diaCreatePartFourViews(int, int (*)[4]) { return pendingCall("diaCreatePartFourViews"), 0; }
 int diaCreateUndeformedView(int) { return pendingCall("diaCreateUndeformedView"), 0; }
 int diaCreateAssemblyUndeformedView(int, int*) { return pendingCall("diaCreateAssemblyUndeformedView"), 0; }
 int diaCreateUndeformedViewFromPoints(const Vector_c (&)[3]) { return pendingCall("diaCreateUndeformedViewFromPoints"), 0; }
 int diaCreateUnfoldedView(int) { return pendingCall("diaCreateUnfoldedView"), 0; }
-int diaCreateObjectPlaneView(int, int, int*) { return pendingCall("diaCreateObjectPlaneView"), 0; }
 int diaCreateComponentView(int) { return pendingCall("diaCreateComponentView"), 0; }
 int diaCreateComponentFourViews(int) { return pendingCall("diaCreateComponentFourViews"), 0; }
 int diaCreateComponentImaginaryView(int) { return pendingCall("diaCreateComponentImaginaryView"), 0; }
+void diaGetAssemblyViewPlane(int, int, Vector_c (&)[3], std::string&, std::string&) { pendingCall("diaGetAssemblyViewPlane"); }
+void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
+void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
-int diaShowNamedViewsDialog() { return pendingCall("diaShowNamedViewsDialog"), 1; }
-int diaApplyRepresentationToView(const char*, int) { return pendingCall("diaApplyRepresentationToView"), 1; }
-std::shared_ptr<dia_view1_dialog_t> diaCopyViewSettings() {
-    return pendingCall("diaCopyViewSettings"), std::shared_ptr<dia_view1_dialog_t>();
-}
-void diaRestoreViewSettings(const dia_view1_dialog_t&) { pendingCall("diaRestoreViewSettings"); }
-int diaMakeViewRecord(applView_t& record, int view) {
-    pendingCall("diaMakeViewRecord");
-    record = {};
-    record.view_number = view;
-    record.view_type = view < 10;
-    record.visibility = 1;
-    record.depth_up = record.depth_down = 500;
-    record.flags_e = 0x21;
-    record.view_filter = "standard";
-    return 1;
-}
 int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
 int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
@@ -716,10 +643,6 @@ void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProp
 void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
 int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
 int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
-int diaRefreshViewLists() { return pendingCall("diaRefreshViewLists"), 0; }
-int dia_create_view_create_cb(const char*) { return pendingCall("dia_create_view_create_cb"), 0; }
-int diaCopyViewAttributesToCurrent() { return pendingCall("diaCopyViewAttributesToCurrent"), 0; }
-bool diaViewRefreshRepresentationMenu(const char*) { return pendingCall("diaViewRefreshRepresentationMenu"), false; }
 int od_create_assembly_dialogs() { return pendingCall("od_create_assembly_dialogs"), 1; }
 int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
@@ -754,11 +677,6 @@ int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
 int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
 bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }
 int diaShowPhaseManager() { return pendingCall("diaShowPhaseManager"), 0; }
-int diaDisplayViewDialog(const char*) { return pendingCall("diaDisplayViewDialog"), 0; }
-int diaShowViewPropertiesDialog() { return pendingCall("diaShowViewPropertiesDialog"), 0; }
-int diaShowCreateViewDialog() { return pendingCall("diaShowCreateViewDialog"), 0; }
-int diaShowWorkFloorDialog() { return pendingCall("diaShowWorkFloorDialog"), 0; }
-int diaShowGridViewsDialog() { return pendingCall("diaShowGridViewsDialog"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
@@ -820,4 +738,4 @@ void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionType
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
 PENDING_CALLBACK(acmd_help);
-int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 0; }
+int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }

@@ -58,3 +58,4 @@ bool diaShowObjectRepresentationDialog() { return pendingCall("diaShowObjectRepr
 bool diaSetObjectRepresentationParent(const char*) { return pendingCall("diaSetObjectRepresentationParent"), false; }
 bool diaGet4DCurrentDate(int64_t&) { return pendingCall("diaGet4DCurrentDate"), false; }
 bool diaRepresentationUsesAttribute(const char*) { return pendingCall("diaRepresentationUsesAttribute"), false; }
+void diaFillObjectGroupFilterList(const char*, std::initializer_list<const char*>) { pendingCall("diaFillObjectGroupFilterList"); }

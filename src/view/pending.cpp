@@ -98,7 +98,6 @@ int glStopFly() { return pendingCall("glStopFly"), 0; }
 int glBeginPerspectiveNavigation() { return pendingCall("glBeginPerspectiveNavigation"), 0; }
 int glSetWorldPoint(const Vector_c&, int) { return pendingCall("glSetWorldPoint"), 0; }
 int glStartContinuousSpin(const Vector_c&, int) { return pendingCall("glStartContinuousSpin"), 0; }
-int wrld_create_and_open_view(const Vector_c (&)[3]) { return pendingCall("wrld_create_and_open_view"), 0; }
 int wrld_set_work_plane_to_view_plane(int) { return pendingCall("wrld_set_work_plane_to_view_plane"), 0; }
 int wrld_set_work_plane_by_points(const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_by_points"), 0; }
 int wrld_set_work_plane_parallel(int, const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_parallel"), 0; }
@@ -238,16 +237,6 @@ int glInvalidateWindow(int) { return pendingCall("glInvalidateWindow"), 1; }
 int glHasWindowForDrawingView(const char*) { return pendingCall("glHasWindowForDrawingView"), 0; }
 int glCloseViewContent(int, int) { return pendingCall("glCloseViewContent"), 0; }
 int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentation"), 0; }
-int wrld_open_view_window(int view, int open) {
-    pendingCall("wrld_open_view_window");
-    const double area[4] = {0, 0, 1000, 1000};
-    int placement[4] = {22 * view - 22, 22 * view - 22, 500, 500};
-    if (open && applAddViewWindow(view, 0, area, placement, applGetViewWindowName(view)) <= 0) return 0;
-    wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
-    return 1;
-}
-int wrld_open_view_on_object_plane(int, int, int*) { return pendingCall("wrld_open_view_on_object_plane"), 0; }
-int wrld_open_view_on_work_plane() { return pendingCall("wrld_open_view_on_work_plane"), 0; }
 void wrld_draw_selection_frames() { pendingCall("wrld_draw_selection_frames"); }
 void wrld_remove_selection_frame(int) { pendingCall("wrld_remove_selection_frame"); }
 int wrld_set_work_plane_on_object_plane(int, int) { return pendingCall("wrld_set_work_plane_on_object_plane"), 0; }
@@ -257,7 +246,6 @@ int wrld_zoom_3d_view_to_selection() { return pendingCall("wrld_zoom_3d_view_to_
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
-int wrld_open_view_from_dialog() { return pendingCall("wrld_open_view_from_dialog"), 0; }
 void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
@@ -271,6 +259,8 @@ int io_unplot_object(int) { return pendingCall("io_unplot_object"), 1; }
 int io_set_comparison_display(int) { return pendingCall("io_set_comparison_display"), 1; }
 bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
+const selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
+void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
 void drDrawSketchWithItems(int) { pendingCall("drDrawSketchWithItems"); }
 static std::vector<int> pickTypes;

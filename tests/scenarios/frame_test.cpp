@@ -3,21 +3,15 @@
 #include <filesystem>
 
 #include "commands/acmd_command_stack.h"
-#include "corpa/model/model.h"
 #include "fenestra/services.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
-#include "plana/drawings.h"
 #include "shell/startup/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
-#include "shell/views/application_view.h"
-#include "shell/windows/application_window.h"
 #include "support/system.h"
-#include "view/world/view_worlds.h"
 
 // A detailer's day: the same small frame by picks, by typed positions and by a script, changed, copied, numbered, saved and opened again.
 
-namespace drive = fenestra::drive;
 namespace fs = std::filesystem;
 
 namespace {
@@ -61,19 +55,8 @@ TEST_F(Frame, ComesOutTheSameByPicksByKeysAndByScript) {
     EXPECT_EQ(parts(), frame);
 
     system.NewModel("picked");
-    ASSERT_EQ(applCreateModelView(1), 1);
-    drawings::Drawings_i::Get()->DispatchEvents();
-    applView_t row;
-    ASSERT_TRUE(applGetViewRecord(row, 1));
-    row.view_type = row.projection = 0;  // from above
-    row.display_system = row.view_system;
-    ASSERT_TRUE(model::Model_i::Get()->UpdateView(row) && wrld_open_view_window(1, 1));
-    drawings::Drawings_i::Get()->DispatchEvents();
-    const std::string view = applGetViewFirstWindowName(1);
-    for (const char* command : {"CreateColumn", "CreateBeam"}) {
-        ASSERT_TRUE(drive::RunAction(command));
-        for (const double x : {0, 6000}) EXPECT_TRUE(drive::Click(view, x, 0));
-    }
+    for (const char* command : {"action CreateColumn", "action CreateBeam"})
+        Play({command, R"(pick "View_01 window_1" 0 0 0)", R"(pick "View_01 window_1" 6000 0 0)"});
     EXPECT_EQ(parts(), frame);
 }
 

@@ -89,7 +89,7 @@ int showObject(int id, int sub, int type, const char* mode) {
         case DB_REFERENCE_MODEL:
         case DB_REFERENCE_MODEL_OBJECT:
         case DB_EXTERNAL_OBJECT: return 0;
-        case DB_VIEW: return diaShowViewPropertiesDialog(), 1;
+        case DB_VIEW: return diaShowViewPropertiesDialog(), diaGetViewFromSelection(), 1;
         default: return logPrintf(1, "unknown object type (dia_set_dialog_from_object) %d \n", type), 0;
     }
 }

@@ -152,15 +152,6 @@ int confirmCoordinates(const Record& record) {
 
 // --- The dialog
 
-std::vector<int> selectedGrids() {
-    constexpr int gridType = 54, gridInComponentType = 154;
-    std::vector<int> grids;
-    selt_reset_select_cursor();
-    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
-        if ((type == gridType || type == gridInComponentType) && !std::ranges::count(grids, id)) grids.push_back(id);
-    return grids;
-}
-
 // The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
 class diaGrid_ci : public diaCommonDialog_ci {
 public:
@@ -173,7 +164,7 @@ public:
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
         const geometry::SystemScope global{geoTransformation_t()};
-        for (const int id : selectedGrids())
+        for (const int id : diaGetSelectedGrids())
             if (const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id)); grid && diaGridApplyToObject(*grid, values, true))
                 grid->Modify();  // magnetic planes take along what lies on them
         return true;
@@ -204,6 +195,15 @@ DIA_FACTORY(diaGrid_ci);
 
 dia_grid_dialog_t* diaGetGridDialogRecord() { return &values; }
 gr_resource_t diaGridDialogLayout() { return {"dia_grid_dialog_t", fileFields}; }
+
+std::vector<int> diaGetSelectedGrids() {
+    constexpr int gridType = 54, gridInComponentType = 154;
+    std::vector<int> grids;
+    selt_reset_select_cursor();
+    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
+        if ((type == gridType || type == gridInComponentType) && !std::ranges::count(grids, id)) grids.push_back(id);
+    return grids;
+}
 
 int diaShowGridDialog() {
     if (!diaShowDialogByName(dialogName) || !diaSetCurrentDialog(dialogName)) return 0;

@@ -3,6 +3,8 @@
 // The dialog that makes grids and changes the selected ones, and the dialog for the planes of single grid lines.
 // The members of their records are the keys of their attribute files; each "…Enabled" tells whether Modify applies its value.
 
+#include <vector>
+
 #include "drawings/attributes/attribute_resources.h"
 
 class coPlane_c;
@@ -31,6 +33,7 @@ struct dia_grid_dialog_t {
 dia_grid_dialog_t* diaGetGridDialogRecord();
 gr_resource_t diaGridDialogLayout();
 
+std::vector<int> diaGetSelectedGrids();
 int diaShowGridDialog();
 int diaCloseGridDialog();
 bool diaShowGridDialogForObject(int id, int sub);  // with the values of a picked grid; for one of its lines the dialog of the plane

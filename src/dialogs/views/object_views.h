@@ -2,6 +2,8 @@
 
 // New views that show certain objects. They answer not 0 when they tried; `view` gets the number of the view, 0 when none was free.
 
+#include <string>
+
 #include "geometry/plain.h"
 
 int diaCreateObjectBasicView(int object, int* view = nullptr);  // with `view` the object is an assembly, here and below
@@ -11,6 +13,7 @@ int diaCreateAssemblyUndeformedView(int assembly, int* view);
 int diaCreateUndeformedViewFromPoints(const Vector_c (&points)[3]);
 int diaCreateUnfoldedView(int part);
 int diaCreateObjectPlaneView(int object, int plane, int* view = nullptr);  // 0 front, 1 top, 2 back, 3 bottom
+void diaGetAssemblyViewPlane(int object, int plane, Vector_c (&points)[3], std::string& name, std::string& set);
 
 int diaCreateComponentView(int component);
 int diaCreateComponentFourViews(int component);

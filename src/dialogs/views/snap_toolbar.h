@@ -6,4 +6,4 @@ bool IsSnapSymbolDisplayOn();             // the place where a pick would snap i
 int diaGetSnapSettingsBits();             // all its switches, packed
 int diaSetSnapSettingsBits(int packed);   // 1
 int diaShowPickTypesDialog();             // 0
-int diaGetSnapPlane();                    // where picks in space lie; 4: in the work plane
+int diaGetSnapPlane();                    // where picks in space lie; 1: in the view's plane, 4: in the work plane

@@ -11,7 +11,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "dialogs/status_bar.h"
-#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_lists.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"

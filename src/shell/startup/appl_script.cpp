@@ -6,6 +6,7 @@
 
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
+#include "dialogs/views/view_settings.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fenestra/objects.h"
@@ -14,12 +15,11 @@
 #include "fundora/text.h"
 #include "os/environment.h"
 #include "os/process.h"
-#include "plana/drawings.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_model_summary.h"
 #include "shell/startup/appl_startup.h"
-#include "shell/views/application_view.h"
+#include "shell/views/view_table.h"
 #include "shell/windows/application_window.h"
 #include "view/selection/selection_table.h"
 #include "view/world/view_worlds.h"
@@ -70,14 +70,10 @@ drive::Run_e selectObjects(const Words_t& words) {
 
 drive::Run_e openPlan(drive::Value_t& workarea) {
     model::Model_i& models = *model::Model_i::Get();
-    const int view = models.IsModelOpen() ? applCreateModelView(0) : 0;
-    drawings::Drawings_i::Get()->DispatchEvents();
-    applView_t row;
-    if (view <= 0 || !applGetViewRecord(row, view)) return drive::Run_e::Failed;
-    row.view_type = row.projection = 0;
-    row.display_system = row.view_system;
-    if (!models.UpdateView(row) || !wrld_open_view_window(view, 1)) return drive::Run_e::Failed;
-    drawings::Drawings_i::Get()->DispatchEvents();
+    const diaViewSettingsScope_c restored;
+    diaSharedViewSettings().v1_view_type = diaSharedViewSettings().v1_perspective = 0;
+    const int view = applGetFreeModelViewNumber();
+    if (!models.IsModelOpen() || !wrld_open_view_on_work_plane()) return drive::Run_e::Failed;
     models.CommitChanges();
     workarea = applGetViewFirstWindowName(view);
     return drive::Run_e::Done;

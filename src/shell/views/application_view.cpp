@@ -17,6 +17,7 @@
 #include "openapi/model/direct_manipulation.h"
 #include "plana/drawings.h"
 #include "shell/views/appl_view.h"
+#include "shell/views/label_content.h"
 #include "shell/views/view_map.h"
 #include "shell/windows/application_window.h"
 #include "view/windows/view_windows.h"
@@ -61,7 +62,9 @@ bool applCreateViewRow(int view) {
     diaMakeViewRecord(row, view);
     applInitViewCoordinateSystems(row);
     applMakeViewNameUnique(row, -view);
-    return models().InsertView(row);
+    if (!models().InsertView(row)) return false;
+    if (applIsModelViewIndex(view)) applSetLabelContent(row.id, diaSharedViewSettings().label_content);
+    return true;
 }
 
 int applCreateModelView(int view) {

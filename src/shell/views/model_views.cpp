@@ -45,7 +45,7 @@ void applOpenModelViews() {
     const drawings::DatabaseScope database("Model");
     if (!database) return;
     applClearViewRecordCache();
-    const auto settings = diaCopyViewSettings();
+    const dia_view1_dialog_t settings = diaSharedViewSettings();
     applResetWindow();  // those of the last session
 
     std::vector<int> wanted;
@@ -78,7 +78,7 @@ void applOpenModelViews() {
             models().DeleteView(row.id);
     models().CommitChanges();
     models().FinishViewChange(1);
-    if (settings) diaRestoreViewSettings(*settings);
+    diaRestoreViewSettings(settings);
     if (!shown && offered) diaShowNamedViewsDialog();
 }
 

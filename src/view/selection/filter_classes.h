@@ -23,9 +23,15 @@ public:
     virtual bool SetRows(std::span<const ObjectGroupRule_s>) = 0;
     virtual bool SetRowsFromText(const std::string&) = 0;
 };
-class selViewFilter_c : public selFilter_c {};  // which objects a view shows
+class selViewFilter_c : public selFilter_c {  // which objects a view shows
+public:
+    virtual bool LoadRows(const std::string& name) = 0;  // of a ".VObjGrp" file
+    virtual std::string GetRowsAsText() const = 0;
+};
 
 std::unique_ptr<selFilter_c> sel_create_select_filter();  // which can be selected
 std::unique_ptr<selFilter_c> sel_create_drawing_filter();
 std::unique_ptr<selViewFilter_c> sel_create_view_filter();           // null when there is no memory
 bool sel_set_view_filter(applView_t& view, const selViewFilter_c&);  // the record is to be written back
+const selViewFilter_c* sel_get_view_filter(const applView_t&);
+void sel_set_default_rule_table(const std::string&);  // for views that have no filter of their own

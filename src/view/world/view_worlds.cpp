@@ -1,15 +1,151 @@
 #include "view/world/view_worlds.h"
 
+#include <algorithm>
+#include <string>
 #include <utility>
 
+#include "base/options/opt_options.h"
 #include "corpa/model/model.h"
-#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_lists.h"
+#include "dialogs/views/view_settings.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
 #include "model/lifecycle/undo_redo.h"
 #include "plana/drawings.h"
 #include "shell/views/application_view.h"
+#include "shell/windows/application_window.h"
+#include "view/libio/draw_views.h"
 #include "view/selection/selection_table.h"
+#include "view/space/view_state.h"
+#include "view/world/current_world.h"
+#include "view/world/world_views.h"
 
-static int canDelete = 1;
+namespace {
+
+int canDelete = 1;
+
+void deliverMessages() { drawings::Drawings_i::Get()->DispatchEvents(); }
+
+// --- Windows
+
+struct Window_s {
+    int placement[4];  // x, y, width, height
+    double area[4] = {0, 0, 1000, 1000};
+};
+
+Window_s windowOfOptions(const std::string& prefix, int usualSize) {
+    const auto option = [&](const char* name) { return optOptions_c::Get().GetInt(prefix + name); };
+    const auto size = [&](const char* name) { return option(name) < 10 ? usualSize : option(name); };
+    return {{option("_POSITION_X"), option("_POSITION_Y"), size("_WIDTH"), size("_HEIGHT")}};
+}
+
+bool addWindow(int view, Window_s window) {
+    return applAddViewWindow(view, 0, window.area, window.placement, applGetViewWindowName(view)) > 0;
+}
+
+bool addCascadedWindow(int view) {
+    Window_s window = windowOfOptions("QZ_VIEW", 500);
+    for (const int i : {0, 1}) window.placement[i] += 22 * (view - 1);
+    return addWindow(view, window);
+}
+
+// --- Worlds
+
+int createWorld(const dia_view1_dialog_t& definition) {  // the view, still without a window; 0 none
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!geo_set_transformation_by_three_points_only(definition.plane[0], definition.plane[1], definition.plane[2])) return 0;
+    const geoTransformation_t plane = geometry::Current();
+    geo_reset_transformation_to_global();
+    wrld_invalidate_view_record_cache();
+    const int view = applCreateModelView(0);
+    if (view < 1) return 0;
+    deliverMessages();
+    wrld_set_draw_world(view);
+    const bool isSet = applSetViewTransformation(view, plane) && applSetViewDisplayTransformation(view, plane) &&
+                       applSetViewRange(view, definition.v1_depth_up, definition.v1_depth_down) &&
+                       (!definition.v1_perspective || wrld_set_view_angles(view, definition.v1_rotate_z, definition.v1_rotate_x, false));
+    return isSet ? view : 0;
+}
+
+int draw(int view) {
+    applPostOpenView(view);
+    return deliverMessages(), view;
+}
+
+int openOnPlane(const Vector_c (&points)[3], int* view) {  // in the current system
+    dia_view1_dialog_t definition = diaSharedViewSettings();
+    std::ranges::transform(points, definition.plane, geometry::ToGlobal);
+    const int result = wrld_open_view(definition, view);
+    return diaRefreshViewLists(), result;
+}
+
+}  // namespace
+
+// --- Opening
+
+int wrld_open_view(const dia_view1_dialog_t& definition, int* number) {
+    const int view = createWorld(definition);
+    if (number) *number = view;
+    return view && addCascadedWindow(view) && draw(view);
+}
+
+int wrld_open_view_from_dialog() {
+    int view = 0;
+    return wrld_open_view(diaSharedViewSettings(), &view), view;
+}
+
+int wrld_open_basic_view_at(const dia_view1_dialog_t& definition, int placement, const double (&area)[4]) {
+    static const bool isInParent = optOptions_c::Get().GetBool("QZ_MDIBASICVIEWPARENT");
+    const int view = createWorld(definition);
+    if (!view) return 0;
+    Window_s window = windowOfOptions("QZ_BASICVIEW", 375);
+    std::ranges::copy(area, window.area);
+    if (placement == 2 || placement == 4) window.placement[1] += window.placement[3] + 29;
+    if (placement == 3 || placement == 4) window.placement[0] += window.placement[2] + 10;
+    const bool before = applSetMdiMode(isInParent), isAdded = addWindow(view, window);
+    applSetMdiMode(before);
+    return isAdded ? draw(view) : 0;
+}
+
+int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition, bool open) {
+    std::ranges::transform(points, definition.plane, geometry::ToGlobal);
+    if (open) return wrld_open_view(definition, nullptr);
+    const int current = wrld_get_current_world(), view = createWorld(definition);
+    if (!view) return 0;
+    deliverMessages();
+    wrld_delete_modelling_world(view);
+    deliverMessages();
+    return wrld_set_current_world(current), 1;
+}
+
+int wrld_create_and_open_view(const Vector_c (&points)[3]) { return openOnPlane(points, nullptr); }
+int wrld_open_view_on_work_plane() { return openOnPlane({{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}}, nullptr); }
+
+int wrld_open_view_on_object_plane(int object, int plane, int* view) {
+    const geometry::SystemScope restored(geometry::Current());
+    Vector_c p[3];
+    if (plane < 0 || plane > 3 || !model::Model_i::Get()->GetCoordinateSystem(object, p)) return 0;
+    const double length = geometry::Length(p[1] - p[0]);
+    const Vector_c planes[4][3] = {{{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}},
+                                   {{0, 0, 0}, {1000, 0, 0}, {0, 0, -1000}},
+                                   {{length, 0, 0}, {0, 0, 0}, {length, 1000, 0}},
+                                   {{length, 0, 0}, {0, 0, 0}, {length, 0, -1000}}};
+    return geo_set_transformation_by_three_points_only(p[0], p[1], p[2]) && openOnPlane(planes[plane], view);
+}
+
+int wrld_open_view_window(int view, int open) {
+    wrld_invalidate_view_record_cache();
+    if (view > 0) wrld_set_draw_world(view);
+    if (open && !addCascadedWindow(view)) return 0;
+    wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
+    geoTransformation_t display = geometry::Current();
+    wrld_get_view_display_transformation(view, display);
+    if (const geometry::SystemScope there(display); !io_refresh_view(view, 0)) return 0;
+    return io_draw_axis_symbol(view), 1;
+}
+
+// --- Closing
 
 int wrld_set_world_deletion(int on) { return std::exchange(canDelete, on); }
 int wrld_clear_view_graphics(int view, int keep) { return applClearViewGraphics(view, keep); }
@@ -31,4 +167,9 @@ int wrld_delete_modelling_world(int view) {
     diaRefreshViewLists();
     model::Model_i::Get()->NotifyViewClosed(view);
     return result;
+}
+
+int wrld_delete_view_record(int view) {
+    if (!canDelete || !applDeleteViewRow(view)) return 0;
+    return drawings::Drawings_i::Get(0)->DisplayChanged(), 1;
 }

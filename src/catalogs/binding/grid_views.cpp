@@ -1,0 +1,64 @@
+#include "catalogs/binding/grid_views.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "base/tools/tool_dstring.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/attribute_sets.h"
+#include "dialogs/views/grid_views_dialog.h"
+#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_settings.h"
+#include "fundora/cancel.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "shell/views/view_table.h"
+#include "view/world/view_worlds.h"
+
+namespace {
+
+// "GRID A", "GRID A-1", "GRID A-2" …
+std::string dia_make_unique_view_name(const std::string& prefix, const std::string& label) {
+    std::string name = (prefix + label).empty() ? "-" : prefix + label;
+    for (int n = 1; applViewNameExists(name); ++n) {
+        const size_t dash = name.rfind('-');
+        if (dash != name.npos && tools::ReadInteger(name.substr(dash + 1)).value_or(0)) name.resize(dash + 1);
+        name += (name.ends_with('-') ? "" : "-") + std::to_string(n);
+    }
+    return name;
+}
+
+bool dia_get_grid_plane_view(const GridLine_s& line, Vector_c (&points)[3]) {
+    const std::unique_ptr<coPlane_c> plane(model::GetCoCreatorInterface()->OpenPlane(line.plane));
+    if (plane) std::ranges::copy(plane->Record().p, points);
+    return plane != nullptr;
+}
+
+}  // namespace
+
+int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s& request) {
+    const int axis = direction - 'x';
+    const std::unique_ptr<grdGrid_c> grid(model::GetCoCreatorInterface()->OpenGrid(id));
+    if (!grid || axis < 0 || axis > 2) return 0;
+    const int mode = std::array{request.x, request.y, request.z}[axis];
+    const std::string prefix = std::array{request.xPrefix, request.yPrefix, request.zPrefix}[axis];
+    const std::string set = std::array{request.xAttributes, request.yAttributes, request.zAttributes}[axis];
+
+    std::vector<GridLine_s> lines = grid->GetLines();
+    std::erase_if(lines, [&](const GridLine_s& line) { return line.axis != axis; });
+    if (!lines.empty() && (mode == 1 || mode == 2)) lines = {mode == 1 ? lines.front() : lines.back()};
+
+    const geometry::SystemScope global{geoTransformation_t()};
+    const diaViewSettingsScope_c restored;
+    if (!diaMeansAppliedViewValues(set)) diaLoadAllAttributes(diaViewPropertiesDialog, set.c_str());
+    dia_view1_dialog_t settings = diaSharedViewSettings();
+    for (const GridLine_s& line : lines) {
+        Vector_c plane[3];
+        if (!dia_get_grid_plane_view(line, plane)) continue;
+        tool_strncpy_safe(settings.v1_name, dia_make_unique_view_name(prefix, line.label).c_str(), sizeof settings.v1_name);
+        diaSetViewSettings(&settings);
+        if (!wrld_create_view(plane, settings, false) || cncl_cancel_pressed()) return 0;
+    }
+    return 1;
+}

@@ -1,0 +1,201 @@
+#include "dialogs/views/display_settings.h"
+
+#include <algorithm>
+#include <span>
+
+#include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/field_helpers.h"
+#include "dialogs/object/mark_elements.h"
+#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_settings.h"
+#include "plana/drawings.h"
+#include "shell/views/application_view.h"
+#include "shell/views/label_content.h"
+#include "shell/windows/e3_view.h"
+#include "view/space/view_state.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+using Record = dia_view1_dialog_t;
+using Member_t = int Record::*;
+
+constexpr Member_t modelSwitches[] = {&Record::SdEnableDisableAll,
+                                      &Record::sd_points,
+                                      &Record::sd_parts,
+                                      &Record::sd_screws,
+                                      &Record::sd_cuts,
+                                      &Record::sd_fittings,
+                                      &Record::sd_weldings,
+                                      &Record::sd_grids,
+                                      &Record::display_flag_2,
+                                      &Record::chkButRebarVisibility,
+                                      &Record::chkButUserPlaneVisibility,
+                                      &Record::chkButSurfacingVisibility,
+                                      &Record::chkButPourBreakVisibility,
+                                      &Record::chkButLoadVisibility,
+                                      &Record::sd_joint_symbols,
+                                      &Record::sd_holes,
+                                      &Record::sd_reference_models,
+                                      &Record::sd_construction_lines};
+constexpr Member_t componentSwitches[] = {&Record::SdEnableDisableComponents,
+                                          &Record::sd_joint_parts,
+                                          &Record::sd_joint_screws,
+                                          &Record::sd_joint_cuts,
+                                          &Record::sd_joint_fittings,
+                                          &Record::sd_joint_weldings,
+                                          &Record::joint_extra_objects,
+                                          &Record::sd_joint_holes,
+                                          &Record::sd_joint_joint_symbols,
+                                          &Record::chkButUserPlaneVisibInJoints,
+                                          &Record::chkButRebarVisibilityInJoints,
+                                          &Record::joint_surfacing};
+constexpr Member_t otherSwitches[] = {&Record::sd_profile_text, &Record::sd_part_centerline, &Record::PartReferenceLine,
+                                      &Record::sd_joint_text, &Record::sd_autostick};
+constexpr Member_t choices[] = {&Record::extra_objects_1,
+                                &Record::extra_objects_2,
+                                &Record::sd_part_display_type,
+                                &Record::sd_object_display_type,
+                                &Record::sd_joint_object_display_type,
+                                &Record::sd_bolt_display_type,
+                                &Record::sd_hole_display_type,
+                                &Record::Optionmenu_2,
+                                &Record::optMnuUserPlaneRepresentation,
+                                &Record::optMnuRebarRepresentation,
+                                &Record::point_limit_range,
+                                &Record::part_limit_range,
+                                &Record::short_part_limit_range,
+                                &Record::screw_limit_range,
+                                &Record::sd_point_type};
+
+Record& values() { return diaDisplaySettingsRecord(); }
+
+// --- Check boxes
+
+template <class Change>
+int changeFields(Change change) {
+    if (const diaCurrentDialogScope_c scope{diaDisplaySettingsDialog}) {
+        diaGetFieldValues();
+        change();
+        diaSetFieldValues();
+    }
+    return 0;
+}
+
+void setAll(std::span<const Member_t> switches, int on) {
+    for (const Member_t member : switches) values().*member = on;
+}
+
+int diaViewShowModelEnableCB() {
+    return changeFields([] { setAll(modelSwitches, values().SdEnableDisableAll); });
+}
+int diaViewShowJointEnableCB() {
+    return changeFields([] { setAll(componentSwitches, values().SdEnableDisableComponents); });
+}
+int diaViewShowSetModelEnableCB() {
+    return changeFields([] { values().SdEnableDisableAll = 0; });
+}
+int diaViewShowSetJointEnableCB() {
+    return changeFields([] { values().SdEnableDisableComponents = 0; });
+}
+
+int diaToggleViewDisplaySettingsEnableCB() {
+    static int next = 1;
+    return changeFields([] {
+        setAll(modelSwitches, next), setAll(componentSwitches, next), setAll(otherSwitches, next);
+        next = !next;
+    });
+}
+
+// --- Buttons
+
+Record readDialog() {
+    if (const diaCurrentDialogScope_c scope{diaDisplaySettingsDialog}) {
+        diaGetFieldValues();
+        diaReadMarkElementTables(values().label_content);
+    }
+    Record record = values();
+    if (!diaArePoursOn()) record.pour_object_display_type = 0;
+    return record;
+}
+
+int dia_sd_apply_cb() {
+    const Record from = readDialog();
+    Record& to = *diaGetViewDialogRecord();
+    for (const auto members : std::initializer_list<std::span<const Member_t>>{modelSwitches, componentSwitches, otherSwitches, choices})
+        for (const Member_t member : members) to.*member = from.*member;
+    to.pour_object_display_type = from.pour_object_display_type;
+    to.Text_247 = from.Text_247;
+    std::ranges::copy(from.limits, to.limits);
+    std::ranges::copy(from.label_content, to.label_content);
+    return 0;
+}
+
+void dia_sd_get_cb() {
+    const std::vector<int> selected = diaGetSelectedViews();
+    applView_t view;
+    wrld_invalidate_view_record_cache();
+    if (!selected.empty() && wrld_get_view_record(selected.front(), view)) changeFields([&] { diaReadDisplaySettings(view, values()); });
+}
+
+// Grids come and go when their bit among the objects changes; in the end that is always set, and hidden grids have a mark of their own.
+void modifyView(const Record& record, int number) {
+    applView_t old;
+    wrld_invalidate_view_record_cache();
+    if (!wrld_get_view_record(number, old)) return;
+    applView_t view = old;
+    diaWriteDisplaySettings(record, view);
+    view.flags_e |= record.sd_grids ? diaViewGridStateWritten : diaViewGridStateWritten | diaViewGridsHidden;
+    if (old.flags_a & view.flags_a & diaViewShowsGrids && (old.flags_e ^ view.flags_e) & (diaViewGridStateWritten | diaViewGridsHidden)) {
+        applView_t withoutGrids = view;
+        withoutGrids.flags_a &= ~diaViewShowsGrids;
+        applUpdateViewRow(withoutGrids);
+    }
+    if (applSetLabelContent(view.id, record.label_content)) applPostOpenView(number);
+    if (!applUpdateViewRow(view)) return;
+    if (!record.sd_grids) view.flags_a |= diaViewShowsGrids, applUpdateViewRow(view);
+    wrld_set_view_modify_flag(0);
+    wrld_modify_view(view);
+    wrld_set_view_modify_flag(1);
+}
+
+void dia_sd_modify_cb() {
+    const drawings::DatabaseScope database("Model");
+    Record record = readDialog();
+    record.extra_objects_1 = record.extra_objects_2 = 0;
+    std::ranges::copy(std::array{1000.0, 250.0, 10000.0, 2500.0}, record.limits);
+    for (const int view : diaGetSelectedViews()) modifyView(record, view);
+    model::Model_i::Get()->CommitChanges();
+}
+
+}  // namespace
+
+DA_CALLBACK(diaViewShowModelEnableCB);
+DA_CALLBACK(diaViewShowJointEnableCB);
+DA_CALLBACK(diaViewShowSetModelEnableCB);
+DA_CALLBACK(diaViewShowSetJointEnableCB);
+DA_CALLBACK(diaToggleViewDisplaySettingsEnableCB);
+DA_CALLBACK(dia_sd_apply_cb);
+DA_CALLBACK(dia_sd_get_cb);
+DA_CALLBACK(dia_sd_modify_cb);
+
+void diaDisplayDisplaySettings() {
+    if (!diaShowKitDialog(diaDisplaySettingsDialog, "dia_view_show_dialog", &values()) || !diaSetCurrentDialog(diaDisplaySettingsDialog))
+        return;
+    diaFieldSetLabelText("Unitlabel_10_1", untGetUnitLabel(10).c_str());
+    diaFillMarkElementTables(values().label_content);
+    const bool hasWireFrames = optOptions_c::Get().GetBool("QZ_ENABLE_WIRE_FRAME");
+    diaSetFieldAttributeFlag("Container_749", diaFieldVisible, hasWireFrames);
+    if (hasWireFrames) diaShowViewTypeFields();
+}
+
+void diaRefreshDisplaySettings() {
+    if (const diaCurrentDialogScope_c scope{diaDisplaySettingsDialog}) {
+        diaFillMarkElementTables(values().label_content);
+        diaSetFieldValues();
+    }
+}

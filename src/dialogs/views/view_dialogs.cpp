@@ -1,0 +1,330 @@
+#include "dialogs/views/view_dialogs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "base/tools/tool_dstring.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "dialogs/attribute_files.h"
+#include "dialogs/attribute_sets.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/dialog_manager.h"
+#include "dialogs/field_helpers.h"
+#include "dialogs/views/display_settings.h"
+#include "dialogs/views/grid_views_dialog.h"
+#include "dialogs/views/snap_toolbar.h"
+#include "dialogs/views/view_lists.h"
+#include "dialogs/views/view_openers.h"
+#include "dialogs/views/view_settings.h"
+#include "drawings/attributes/attribute_lists.h"
+#include "fundora/log.h"
+#include "groups/applied_representation.h"
+#include "plana/drawings.h"
+#include "shell/views/application_view.h"
+#include "shell/views/label_content.h"
+#include "shell/windows/e3_view.h"
+#include "view/drawers/representation_cache.h"
+#include "view/selection/filter_classes.h"
+#include "view/selection/selection_table.h"
+#include "view/space/view_state.h"
+#include "view/world/current_world.h"
+#include "view/world/view_worlds.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+using Record = dia_view1_dialog_t;
+
+constexpr const char* filterDialog = "diaViewObjectGroup";
+std::string currentRules;  // of the view filter that is edited, or was applied last
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+Record& values() { return *diaGetViewDialogRecord(); }
+
+// --- Showing
+
+// What is chosen is in the menu even without a file: Modify must not change it unasked.
+void fillFileMenu(const char* field, std::initializer_list<const char*> extensions, const std::string& chosen) {
+    grNames_t names;
+    const auto add = [&](const std::string& name) {
+        if (name != " " && !std::ranges::count(names, name)) names.push_back(name);
+    };
+    for (const char* extension : extensions) std::ranges::for_each(ListAttributeFilesToVector(extension), add);
+    add(chosen);
+    std::vector<const char*> texts;
+    for (const std::string& name : names) texts.push_back(name.c_str());
+    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    diaSetFieldValue(field, chosen.c_str());
+}
+
+void showProperties() {
+    const bool wasDisplayed = diaIsDialogDisplayed(diaViewPropertiesDialog);
+    diaSetViewEnables(&diaSharedViewSettings(), diaGetDialogEnableState());
+    values() = diaDisplaySettingsRecord() = diaSharedViewSettings();
+    if (!diaShowKitDialog(diaViewPropertiesDialog, diaViewPropertiesDialog, &values()) || !diaSetCurrentDialog(diaViewPropertiesDialog))
+        return;
+    const bool hasWireFrames = optOptions_c::Get().GetBool("QZ_ENABLE_WIRE_FRAME");
+    for (const char* field : {"v1_view_type", "v1_view_type_enable"}) diaSetFieldAttributeFlag(field, diaFieldVisible, hasWireFrames);
+    for (const char* field : {"v1_share", "v1_share_enable"}) diaSetFieldAttributeFlag(field, diaFieldVisible, models().IsShared());
+    diaWriteViewEnableFields(diaGetDialogEnableState());
+    if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".mvi");
+    diaFillViewFilterMenu();
+    diaFillRepresentationMenu(nullptr);
+    diaShowViewTypeFields();
+    if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view))
+        if (const selViewFilter_c* filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
+}
+
+// --- Modify
+
+void applyPlacing(const Record& record, applView_t& view) {
+    if (record.v1_depth_up_enable) view.depth_up = record.v1_depth_up;
+    if (record.v1_depth_down_enable) view.depth_down = record.v1_depth_down;
+    if (record.v1_rotate_z_enable) view.rotate_z = record.v1_rotate_z;
+    if (record.v1_rotate_x_enable) view.rotate_x = record.v1_rotate_x;
+    if (record.v1_perspective_enable) view.projection = record.v1_perspective ? 1 : diaGetSnapPlane() == 1 ? 0 : 2;
+    if (record.v1_projection_enable) {
+        view.flags_e &= ~(diaViewOrthogonal | diaViewPerspective | diaViewDisplayFlag);
+        if (record.v1_projection == 0) view.flags_e |= diaViewOrthogonal | diaViewDisplayFlag;
+        if (record.v1_projection == 1) view.flags_e |= diaViewPerspective;
+    }
+    if ((record.v1_depth_up_enable || record.v1_depth_down_enable) &&
+        optOptions_c::Get().GetBool("QZ_CHANGE_WORKAREA_WHEN_MODIFYING_VIEW_DEPTH"))
+        applUpdateViewCornersFromDepth(view);
+}
+
+void applyType(const Record& record, applView_t& view) {
+    if (!record.v1_view_type_enable || record.v1_view_type == view.view_type) return;
+    if (!models().IsViewTypeChangeAllowed())
+        msgShowInfo("dialog_err", "view_type_modify_not_allowed");
+    else if (!edobIsEditorViewName(view.name.c_str()))
+        view.view_type = record.v1_view_type;
+}
+
+void applyFilter(const Record& record, applView_t& view) {
+    view.flags_e &= ~diaViewFilterActive;
+    if (record.filter_active) view.flags_e |= diaViewFilterActive;
+    view.view_filter = record.view_filter;
+    const auto filter = sel_create_view_filter();
+    if (!filter) return;
+    view.view_filter.empty() ? filter->SetRowsFromText(currentRules) : filter->LoadRows(view.view_filter);
+    sel_set_view_filter(view, *filter);
+}
+
+// The other type of view needs another kind of window. Storing the row opens that where the old one was.
+void closeForReopening(applView_t& view) {
+    applSaveViewWindowGeometry(view.view_number, view.geometry);
+    const int before = applSetDeleteTemporaryViewsOnClose(0);
+    wrld_delete_modelling_world(view.view_number);
+    applSetDeleteTemporaryViewsOnClose(before);
+    drawings::Drawings_i::Get()->DispatchEvents();
+}
+
+bool modifyView(const Record& record, int number) {
+    applView_t old;
+    wrld_invalidate_view_record_cache();
+    if (!wrld_get_view_record(number, old)) return false;
+
+    applView_t view = old;
+    applyPlacing(record, view);
+    applyType(record, view);
+    if (record.v1_name_enable) view.name = record.v1_name, applMakeViewNameUnique(view, number);
+    if (record.v1_show_enable) diaWriteDisplaySettings(record, view);
+    if (record.ViewUpdateRepresentationEnable) view.representation = record.Representation;
+    if (record.v1_share_enable) view.share = record.v1_share;
+    if (record.v1_filter_enable) applyFilter(record, view);
+
+    const bool isOtherType = view.view_type != old.view_type;
+    const bool isOtherDepth = std::abs(view.depth_up - old.depth_up) > 0.0001 || std::abs(view.depth_down - old.depth_down) > 0.0001;
+    if (isOtherType) closeForReopening(view);
+    const bool hasNewLabel = applSetLabelContent(view.id, record.label_content);
+    if (view.representation != old.representation) drEnsureRepresentationCache();
+    if (!applUpdateViewRowAndRedraw(view)) return false;
+
+    if (hasNewLabel) applPostOpenView(number);
+    if (record.ViewUpdateRepresentationEnable) diaApplySavedRepresentation(diaFindAttributeFile(".rep", record.Representation).c_str());
+    wrld_set_view_modify_flag(isOtherType || isOtherDepth);
+    wrld_modify_view(view);
+    wrld_set_view_modify_flag(1);
+    if (isOtherType) selt_select_object(13, number, 0, DB_VIEW);
+    return true;
+}
+
+// --- Buttons and fields
+
+void dia_view_modify_cb() {
+    const drawings::DatabaseScope database("Model");
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaGetFieldValues();
+    bool isChanged = false;
+    for (const int view : diaGetSelectedViews()) isChanged |= modifyView(values(), view);
+    diaRefreshViewLists();
+    if (isChanged) models().CommitChanges();
+}
+
+int dia_view_cancel_cb() {
+    if (diaIsDialogDisplayed(diaDisplaySettingsDialog)) diaDeleteKitDialog(diaDisplaySettingsDialog);
+    return 0;
+}
+
+int dia_view_apply_cb(const char*, const char* button) {
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaGetFieldValues();
+    diaRestoreViewSettings(values());
+    sel_set_default_rule_table(currentRules);
+    return button && std::string_view(button) == "v1_ok" ? dia_view_cancel_cb() : 0;
+}
+
+int dia_view_all_values_cb() {
+    static int next = 0;
+    const diaCurrentDialogScope_c scope{diaViewPropertiesDialog};
+    if (!scope) return 0;
+    diaGetFieldValues();
+    diaSetViewEnables(&values(), next);
+    diaSetFieldValues();
+    next = !next;
+    return 0;
+}
+
+int diaViewTypeChangedCB(const char* dialog, const char* field) {
+    diaShowViewTypeFields();
+    return diaEnableOnCB(dialog, field, "v1_view_type_enable");
+}
+
+std::string chooseIn(const char* menu, const char* checkBox) {  // what it shows; Modify will apply that
+    std::string name;
+    diaEnableOnCB(diaViewPropertiesDialog, menu, checkBox);
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaFieldGetString(menu, name);
+    return name;
+}
+
+void diaLoadViewObjectGroupCB() {
+    const std::string name = chooseIn("view_filter", "v1_filter_enable");
+    if (const auto filter = name.empty() ? nullptr : sel_create_view_filter(); filter && filter->LoadRows(name))
+        currentRules = filter->GetRowsAsText();
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    if (!manager || !manager->IsDialogOpen(filterDialog)) return;
+    manager->SendCommandValue(filterDialog, "SetRuleTable", currentRules.c_str());
+    manager->SendCommand(filterDialog, "RuleTableChanged");
+    manager->SendCommandValue(filterDialog, "SetSaveLoadField", name.c_str());
+    if (name.empty()) manager->SendCommand(filterDialog, "TableChanged");
+}
+
+bool takeAppliedFilter(const char* name) {
+    if (!diaGetDialogManager()->SendCommandData(filterDialog, "GetSerializedRuleTable", &currentRules)) return false;
+    if (diaIsDialogDisplayed(diaViewPropertiesDialog))
+        tool_strncpy_safe(values().view_filter, name ? name : "", sizeof Record::view_filter);
+    return diaFillViewFilterMenu(), true;
+}
+
+int diaDisplayViewObjectGroupDialogCB() {
+    static bool (*onApply)(const char* name) = takeAppliedFilter;
+    if (!diaShowDialogByName(filterDialog)) return 0;
+    diaLoadViewObjectGroupCB();
+    return diaGetDialogManager()->SendCommandData(filterDialog, "SetApplyCB", &onApply), 0;
+}
+
+void diaDisplayObjectRepresentationDialogCB() {
+    diaLoadAllAttributes("diaObjectRepresentation", chooseIn("Representation", "ViewUpdateRepresentationEnable").c_str());
+    diaShowObjectRepresentationDialog();
+}
+
+}  // namespace
+
+DA_CALLBACK(dia_view_modify_cb);
+DA_CALLBACK(dia_view_apply_cb);
+DA_CALLBACK(dia_view_cancel_cb);
+DA_CALLBACK(dia_view_all_values_cb);
+DA_CALLBACK_AS(dia_view_get_cb, diaGetViewFromSelection);
+DA_CALLBACK(diaViewTypeChangedCB);
+DA_CALLBACK(diaLoadViewObjectGroupCB);
+DA_CALLBACK(diaDisplayViewObjectGroupDialogCB);
+DA_CALLBACK(diaDisplayObjectRepresentationDialogCB);
+DA_CALLBACK(dia_display_view_show_dialog);
+
+int diaDisplayViewDialog(const char* dialog) {
+    constexpr std::pair<std::string_view, void (*)()> dialogs[] = {
+        {diaViewPropertiesDialog, showProperties},   {diaDisplaySettingsDialog, diaDisplayDisplaySettings},
+        {diaCreateViewDialog, diaDisplayCreateView}, {diaNamedViewsDialog, diaDisplayNamedViews},
+        {diaWorkFloorDialog, diaDisplayWorkFloor},   {diaGridViewsDialog, diaDisplayGridViews}};
+    for (const auto& [name, display] : dialogs)
+        if (dialog && name == dialog) return display(), 0;
+    logPrintf(1, "Warning: FILE '%s' LINE %d: %s\n", "dia_e3view", __LINE__, "Unknown dialog");
+    return 0;
+}
+
+int diaShowViewPropertiesDialog() { return diaDisplayViewDialog(diaViewPropertiesDialog), 1; }
+int dia_display_view_show_dialog() { return diaDisplayViewDialog(diaDisplaySettingsDialog), 1; }
+int diaShowCreateViewDialog() { return diaDisplayViewDialog(diaCreateViewDialog), 1; }
+int diaShowNamedViewsDialog() { return diaDisplayViewDialog(diaNamedViewsDialog), 1; }
+int diaShowWorkFloorDialog() { return diaDisplayViewDialog(diaWorkFloorDialog), 0; }
+int diaShowGridViewsDialog() { return diaDisplayViewDialog(diaGridViewsDialog), 1; }
+
+std::vector<int> diaGetSelectedViews() {
+    std::vector<int> views;
+    const int cursor = selt_open_select_cursor();
+    for (int id, type; selt_fetch_row(cursor, &id, nullptr, &type);)
+        if (type == DB_VIEW && id > 0) views.push_back(id);
+    sel_close_cursor(cursor);
+    return views;
+}
+
+void diaGetViewFromSelection() {
+    const std::vector<int> selected = diaGetSelectedViews();
+    applView_t view;
+    wrld_invalidate_view_record_cache();
+    if (selected.empty() || !wrld_get_view_record(selected.front(), view)) return;
+    diaViewRecordToSettings(&view, &values());
+    diaSetViewEnables(&values(), diaGetDialogEnableState());
+    diaDisplaySettingsRecord() = values();
+    diaRefreshDisplaySettings();
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaSetFieldValues();
+    diaFillViewFilterMenu();
+    diaFillRepresentationMenu(nullptr);
+    diaShowViewTypeFields();
+}
+
+void diaShowViewTypeFields() {
+    int type = values().v1_view_type;
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) {
+        diaGetFieldValue("v1_view_type", &type);
+        for (const char* field : {"v1_projection_enable", "v1_projection"}) diaSetFieldAttributeFlag(field, diaFieldSensitive, type == 1);
+    }
+    if (const diaCurrentDialogScope_c scope{diaDisplaySettingsDialog}) {
+        for (const char* field : {"sd_autostick", "AutoStick_near", "AutoStick_far", "point_limit_range", "part_limit_range",
+                                  "short_part_limit_range", "screw_limit_range", "Points", "Parts", "Short_parts", "Bolts"})
+            diaSetFieldAttributeFlag(field, diaFieldSensitive, type == 0);
+        for (const char* field : {"sd_object_display_type", "sd_joint_object_display_type", "In_joints"})
+            diaSetFieldAttributeFlag(field, diaFieldSensitive, type == 1);
+    }
+}
+
+int diaFillViewFilterMenu() {
+    const diaCurrentDialogScope_c scope{diaViewPropertiesDialog};
+    if (scope) fillFileMenu("view_filter", {".VObjGrp", ".ObjGroup"}, values().view_filter);
+    return bool(scope);
+}
+
+int diaFillRepresentationMenu(const char* chosen) {
+    const diaCurrentDialogScope_c scope{diaViewPropertiesDialog};
+    if (!scope) return 0;
+    if (chosen) tool_strncpy_safe(values().Representation, chosen, sizeof Record::Representation);
+    fillFileMenu("Representation", {".rep"}, *values().Representation ? values().Representation : "standard");
+    return 1;
+}
+
+int diaGetCurrentViewDisplayTypes() {
+    applView_t view;
+    return wrld_get_view_record(wrld_get_current_world(), view) ? int(view.flags_c) : -1;
+}
+
+int diaApplyRepresentationToView(const char* representation, int number) {
+    applView_t view;
+    if (!wrld_get_view_record(number, view)) return 0;
+    view.representation = std::string(representation ? representation : "").substr(0, 256);
+    wrld_put_view_record_cache(view);
+    return diaApplySavedRepresentation(diaFindAttributeFile(".rep", view.representation.c_str()).c_str()), 1;
+}

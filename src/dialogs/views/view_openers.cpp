@@ -1,0 +1,242 @@
+#include "dialogs/views/view_openers.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+#include "base/tools/tool_dstring.h"
+#include "commands/callback.h"
+#include "corpa/model/model.h"
+#include "dialogs/attribute_sets.h"
+#include "dialogs/da_dialogs.h"
+#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/options/menu_switches.h"
+#include "dialogs/views/object_views.h"
+#include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_lists.h"
+#include "dialogs/views/view_settings.h"
+#include "fenestra/questions.h"
+#include "fundora/log.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
+#include "view/windows/view_windows.h"
+#include "view/world/view_extents.h"
+#include "view/world/view_worlds.h"
+#include "view/world/work_planes.h"
+
+namespace {
+
+using Record = dia_view1_dialog_t;
+using Plane_t = Vector_c[3];
+using geometry::Extrema_c;
+
+dia_workf1_dialog_t workFloor;
+constexpr da_field_t workFloorFields[] = {
+    DA_FIELD(dia_workf1_dialog_t, "wf1_floor", wf1_floor), DA_FIELD(dia_workf1_dialog_t, "wf1_coordinate", wf1_coordinate), {}};
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+
+// --- The two dialogs
+
+void setFloor(int floor, double c, Plane_t& plane) {
+    const Plane_t floors[] = {
+        {{0, 0, c}, {1000, 0, c}, {0, 1000, c}}, {{0, c, 0}, {1000, c, 0}, {0, c, 1000}}, {{c, 0, 0}, {c, -1000, 0}, {c, 0, 1000}}};
+    if (floor >= 0 && floor < 3)
+        std::ranges::copy(floors[floor], plane);
+    else
+        logPrintf(1, "Internal error, unknown floor type %d \n", floor);
+}
+
+int dia_view1_floor_cb(const char* dialog) {
+    if (const diaCurrentDialogScope_c scope{dialog}) diaGetFieldValues();
+    Record& settings = diaSharedViewSettings();
+    const std::string name = dialog ? dialog : "";
+    if (name == diaCreateViewDialog)
+        setFloor(settings.v1_floor, settings.v1_coordinate, settings.plane);
+    else if (name == diaWorkFloorDialog)
+        setFloor(workFloor.wf1_floor, workFloor.wf1_coordinate, workFloor.plane);
+    else
+        logPrintf(1, "Internal error, unknown dialog %s \n", name.c_str());
+    return 0;
+}
+
+int dia_workfloor1_change_cb() {
+    dia_view1_floor_cb(diaWorkFloorDialog);
+    wrld_set_work_plane_by_points(workFloor.plane);
+    return models().CommitChanges(), 0;
+}
+
+// --- Views that show just so much
+
+struct Subject_s {
+    Plane_t plane = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global
+    Extrema_c extents{};                                      // in the system of the plane
+    std::string set{}, name{};
+    bool is3d = false, turnsOnce = true, hasExactWelds = false;
+    int placement = 1;
+
+    geoTransformation_t System() const {
+        const geometry::SystemScope global{geoTransformation_t()};
+        geo_set_transformation_by_three_points_only(plane[0], plane[1], plane[2]);
+        return geometry::Current();
+    }
+};
+
+Extrema_c toGlobal(const Extrema_c& box, const geoTransformation_t& system) {
+    Extrema_c global;
+    for (int corner = 0; corner < 8; ++corner)
+        global.Add(geometry::TransformPoint(
+            system.toGlobal, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
+    return global;
+}
+
+int openViewOf(const Subject_s& subject) {
+    const diaCurrentDialogScope_c dialog;
+    const diaViewSettingsScope_c restored;
+    const Extrema_c &box = subject.extents, global = toGlobal(box, subject.System());
+    diaPrepareViewSettings(diaLoadAllAttributes(diaViewPropertiesDialog, subject.set.c_str()), subject.is3d, true, box.max.z + 100,
+                           100 - box.min.z, subject.name.c_str(), false);
+    Record& settings = diaSharedViewSettings();
+    if (subject.hasExactWelds) settings.Optionmenu_2 = 2;
+    std::ranges::copy(subject.plane, settings.plane);
+    diaSetViewWorkAreaFromBox(global, false);
+
+    const Vector_c centre = (box.min + box.max) * 0.5, half = (box.max - box.min) * 0.6 + Vector_c{10, 10, 0};
+    const int view =
+        wrld_open_basic_view_at(settings, subject.placement, {centre.x - half.x, centre.y - half.y, centre.x + half.x, centre.y + half.y});
+    int turns = 1;
+    diaGetMenuCheckValue("basic_view_auto_rotate", &turns);
+    if (view && subject.turnsOnce && settings.v1_view_type == 1 && turns) glSetWorldPoint((global.min + global.max) * 0.5, view);
+    diaRefreshViewLists();
+    return view;
+}
+
+int openOrReport(const Subject_s& subject, int* number) {
+    const int view = openViewOf(subject);
+    if (!view) diaReportTooManyViews();
+    if (number) *number = view;
+    return 1;
+}
+
+void setBuiltInSettings(Record& record, bool perspective, bool rendered, bool extraFlags) {
+    record.v1_perspective_enable = 1;
+    record.v1_perspective = perspective;
+    record.v1_view_type = rendered;
+    record.sd_object_display_type = record.sd_joint_object_display_type = perspective ? 2 : 0;
+    record.sd_bolt_display_type = record.sd_hole_display_type = record.sd_part_display_type = 2;
+    record.optMnuUserPlaneRepresentation = record.optMnuRebarRepresentation = 1;
+    record.extra_objects_1 = record.extra_objects_2 = extraFlags;
+    for (const auto shown : {&Record::sd_parts,
+                             &Record::sd_screws,
+                             &Record::sd_cuts,
+                             &Record::sd_fittings,
+                             &Record::sd_weldings,
+                             &Record::sd_grids,
+                             &Record::sd_joint_symbols,
+                             &Record::sd_holes,
+                             &Record::sd_reference_models,
+                             &Record::chkButUserPlaneVisibility,
+                             &Record::chkButRebarVisibility,
+                             &Record::chkButSurfacingVisibility,
+                             &Record::chkButPourBreakVisibility,
+                             &Record::chkButLoadVisibility,
+                             &Record::sd_joint_parts,
+                             &Record::sd_joint_screws,
+                             &Record::sd_joint_cuts,
+                             &Record::sd_joint_fittings,
+                             &Record::sd_joint_weldings,
+                             &Record::sd_joint_holes,
+                             &Record::sd_joint_joint_symbols,
+                             &Record::chkButUserPlaneVisibInJoints,
+                             &Record::chkButRebarVisibilityInJoints,
+                             &Record::joint_surfacing})
+        record.*shown = 1;
+    record.sd_points = record.display_flag = record.display_flag_2 = record.joint_extra_objects = record.sd_autostick = 0;
+    record.point_limit_range = record.part_limit_range = record.short_part_limit_range = record.screw_limit_range = 0;
+    std::ranges::copy(std::array{5.0, 500.0, 50.0, 2500.0}, record.limits);
+    record.object_view_kind = diaOrdinaryView;
+}
+
+}  // namespace
+
+DA_RECORD(dia_workf1_dialog_t);
+DA_DIALOG(dia_workfloor1_dialog, workFloorFields);
+DA_CALLBACK(dia_view1_floor_cb);
+DA_CALLBACK(dia_workfloor1_change_cb);
+DA_CALLBACK(dia_create_view_create_cb);
+
+int diaGetWorkFloorSettings(dia_workf1_dialog_t* record) { return *record = workFloor, 1; }
+void diaDisplayWorkFloor() { diaShowKitDialog(diaWorkFloorDialog, "dia_workfloor1_dialog", &workFloor); }
+
+void diaDisplayCreateView() {
+    if (diaShowKitDialog(diaCreateViewDialog, "dia_create_view_dialog", &diaSharedViewSettings())) dia_view1_floor_cb(diaCreateViewDialog);
+}
+
+int dia_create_view_create_cb() {
+    dia_view1_floor_cb(diaCreateViewDialog);
+    if (!wrld_open_view_from_dialog()) return diaReportTooManyViews(), 0;
+    models().CommitChanges();
+    return diaRefreshViewLists();
+}
+
+int diaSetViewPlanePoints(const char* dialog, const Vector_c* points, int first, int count) {
+    const std::string_view name = dialog ? dialog : "";
+    Vector_c* const plane = name == diaCreateViewDialog  ? diaSharedViewSettings().plane
+                            : name == diaWorkFloorDialog ? workFloor.plane
+                                                         : nullptr;
+    for (int i = std::max(first - 1, 0); plane && i < std::min(count, 3); ++i) plane[i] = points[i];
+    return 1;
+}
+
+int diaCreateBasicView(int* view) {
+    Subject_s subject{.set = "basic_view", .name = "(Basic View)", .is3d = true};
+    if (wrld_get_model_extents(subject.extents)) return openOrReport(subject, view);
+    dad_displayconfirmdialog(diaGetLabelText("albl_Vorsk_Girdex"), "main_frame", "warning",
+                             diaGetLabelText("albl_The_view_cannot_be_created__No_valid_geometry"), diaGetLabelText("albl__OK"));
+    return 0;
+}
+
+int diaCreateObjectPlaneView(int object, int direction, int* view) {
+    Subject_s subject{.turnsOnce = false};
+    diaGetAssemblyViewPlane(object, direction, subject.plane, subject.name, subject.set);
+    if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(object, view ? 4 : 2, subject.extents)) return 0;
+    return openOrReport(subject, view);
+}
+
+void diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
+    Subject_s subject{.extents = {{-20, -20, -20}, {20, 20, 20}},
+                      .set = "Weld_Crossection_editor_view",
+                      .name = std::string("(") + diaGetLabelText("albl_Weld_Crossection_editor_view") + ")",
+                      .hasExactWelds = true,
+                      .placement = 3};
+    std::ranges::copy(plane, subject.plane);
+    if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(weld, 4, subject.extents))
+        models().GetExtrema(weld, 2, subject.extents);
+    openViewOf(subject);
+}
+
+void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool rendered, double depthUp, double depthDown, const char* name,
+                            bool extraFlags) {
+    Record& settings = diaSharedViewSettings();
+    settings.v1_depth_up = depthUp;
+    settings.v1_depth_down = depthDown;
+    settings.v1_depth_up_enable = settings.v1_depth_down_enable = 1;
+    if (attributesLoaded) return;
+    setBuiltInSettings(settings, perspective, rendered, extraFlags);
+    tool_strncpy_safe(settings.v1_name, name ? name : "", sizeof settings.v1_name);
+}
+
+void diaSetViewWorkAreaFromBox(const Extrema_c& global, bool hasMinimumMargin) {
+    const Vector_c size = global.max - global.min;
+    Extrema_c box = global;
+    box.Grow(std::max(0.08 * std::max({size.x, size.y, size.z}), hasMinimumMargin ? 350.0 : 0.0));
+    diaSharedViewSettings().work_area_min = box.min;
+    diaSharedViewSettings().work_area_max = box.max;
+}
+
+std::array<double, 4> diaSquareBoxWithMargin(const Extrema_c& box) {
+    const Vector_c centre = (box.min + box.max) * 0.5;
+    const double half = std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 2 + 400;
+    return {centre.x - half, centre.y - half, centre.x + half, centre.y + half};
+}
