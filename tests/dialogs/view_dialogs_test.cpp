@@ -9,6 +9,7 @@
 #include "dialogs/views/view_settings.h"
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
+#include "model/lifecycle/open_model.h"
 #include "shell/views/view_table.h"
 #include "shell/windows/e3_view.h"
 #include "support/system.h"
@@ -53,6 +54,9 @@ TEST_F(ViewDialogs, ANewModelHasItsStandardViewAlsoWhenItIsOpenedAgain) {
     ASSERT_TRUE(system.SaveModel() && system.OpenModel());
     EXPECT_EQ(views(), "Plan:1");
     EXPECT_STREQ(daf_getframetitle("View_01 window_1"), "View 1 - Plan");
+    EXPECT_FALSE(cmdModelHasUnsavedChanges());
+    drive::RunAction("Undo");
+    EXPECT_EQ(views(), "Plan:1");
 }
 
 TEST_F(ViewDialogs, CreateViewsOnAChosenPlaneUntilNineAreOpen) {

@@ -15,6 +15,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
+#include "corpa/model/unsaved_changes.h"
 #include "corpa/records/service_records.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -269,6 +270,11 @@ int ModelFile_i::GetModelObject() {
 
 bool ModelFile_i::HasUnsavedChanges() { return state().open && !state().dataClosed && (state().fromAutosave || db().HasUnsavedChanges()); }
 int ModelFile_i::IsSaved() { return !HasUnsavedChanges(); }
+
+NoUnsavedChangesScope_c::NoUnsavedChangesScope_c() : wasSaved(!db().HasUnsavedChanges()) {}
+NoUnsavedChangesScope_c::~NoUnsavedChangesScope_c() {
+    if (wasSaved) db().MarkSaved();
+}
 bool ModelFile_i::IsPerUser() { return state().autosave || Model_i::Get()->IsMultiUser(); }
 bool ModelFile_i::IsAutosaveOn() { return state().autosave; }
 void ModelFile_i::SetAutosave(bool on) { state().autosave = on; }

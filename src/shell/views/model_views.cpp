@@ -6,6 +6,7 @@
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/model.h"
+#include "corpa/model/unsaved_changes.h"
 #include "dialogs/colour_chooser.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
@@ -44,6 +45,7 @@ bool UpdateLastSelectedViewIdAfterCompactingCB(const IdMap_t&) { return applClea
 void applOpenModelViews() {
     const drawings::DatabaseScope database("Model");
     if (!database) return;
+    const model::NoUnsavedChangesScope_c onlyShown;
     applClearViewRecordCache();
     const dia_view1_dialog_t settings = diaSharedViewSettings();
     applResetWindow();  // those of the last session

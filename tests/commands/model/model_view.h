@@ -19,29 +19,16 @@
 #include "support/system.h"
 #include "view/world/view_worlds.h"
 
-// A new model, seen from above in a 2-D view, in which commands are given their picks.
+// A new model, seen from above in its standard view, in which commands are given their picks.
 class ModelView : public testing::Test {
 protected:
-    ModelView() {
-        system.NewModel();
-        OpenView();
-    }
+    ModelView() { system.NewModel(); }
     ~ModelView() override {
         das_sendmessage("INTERRUPT");
         acmd_forget_last_pick_point();
     }
 
-    void OpenView() {
-        EXPECT_EQ(applCreateModelView(1), 1);
-        drawings::Drawings_i::Get()->DispatchEvents();
-        applView_t row;
-        EXPECT_TRUE(applGetViewRecord(row, 1));
-        row.view_type = row.projection = 0;
-        row.display_system = row.view_system;
-        EXPECT_TRUE(library().UpdateView(row) && wrld_open_view_window(1, 1));
-        drawings::Drawings_i::Get()->DispatchEvents();
-        view = applGetViewFirstWindowName(1);
-    }
+    void OpenView() { EXPECT_EQ(wrld_open_view_from_dialog(), 1); }
 
     // "3000,4000" clicks there, "3000,4000+" with the second button; "finish" ends a list of picks.
     void Pick(std::string_view steps) {
@@ -73,5 +60,5 @@ protected:
     }
 
     System system;
-    std::string view;
+    std::string view = applGetViewFirstWindowName(1);
 };

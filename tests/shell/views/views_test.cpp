@@ -22,7 +22,9 @@ void settle() { drawings::Drawings_i::Get()->DispatchEvents(); }
 
 void openModelWithoutViews(System& system) {
     system.NewModel();
+    const int before = applSetDeleteViewRowsOnClose(1);
     applDeleteAllViews();
+    applSetDeleteViewRowsOnClose(before);
     settle();
 }
 
