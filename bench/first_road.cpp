@@ -27,6 +27,8 @@
 #include "shell/views/application_view.h"
 #include "support/host_program.h"
 #include "support/system.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 using model::store::Db;
@@ -145,6 +147,35 @@ public:
         EXPECT_EQ(countParts(), parts);
     }
 
+    // In the part dialog. Everything is taken back, so that the shapes stay as many as they were.
+    void Change() {
+        const Ids_t ids = Db().Ids(DB_PART);
+        const auto material = [](int id) { return Db().Get<db_part_s>(id)->material; };
+        const std::string before = material(ids.back());
+        for (int i = 0; i < smallRepeats; ++i) {
+            const int id = ids[i * ids.size() / smallRepeats];
+            table.Time("select one, open its dialog", [&] {
+                act("UnselectAll");
+                selt_add_list({{id, 0, sel_get_object_select_type(id)}}, true);
+                act("acmd_display_selected_object_dialog");
+            });
+            play("set part_attrib profile IPE400");
+            table.Time("change one", [&] { system.Press("part_attrib", "modify"); });
+            EXPECT_EQ(Db().Get<db_part_s>(id)->profile, "IPE400");
+            act("Undo");
+        }
+
+        system.Press("part_attrib", "all_values");  // off; typing switches a field on
+        play("set part_attrib material S355JR");
+        table.Time("select all", [] { act("SelectAll"); });
+        table.Time("change all", [&] { system.Press("part_attrib", "modify"); });
+        EXPECT_TRUE(std::ranges::all_of(ids, [&](int id) { return material(id) == "S355JR"; }));
+        table.Time("undo that", [] { act("Undo"); });
+        EXPECT_EQ(material(ids.back()), before);
+        act("UnselectAll");
+        EXPECT_TRUE(drive::CloseFrame("part_attrib"));
+    }
+
     void Number() {
         table.Time("number all", [] { act("NumberModified"); });
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes));
@@ -229,6 +260,7 @@ int main(int argc, char** argv) {
         Road_c road(table, parts);
         road.CreateAll();
         road.CreateAndUndoOne();
+        road.Change();
         road.Number();
         road.SaveAndOpen();
         steps = road.Start();
