@@ -32,6 +32,8 @@ std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
     return result;
 }
 
+std::vector<State_s::Row_s> merged(const State_s::Step_s& step) { return step.isMerged ? step.rows : merged(step.rows); }
+
 std::vector<Change_s> changesOf(const std::vector<State_s::Row_s>& rows, bool back) {
     std::vector<Change_s> changes;
     changes.reserve(rows.size());
@@ -91,7 +93,7 @@ void State_s::Forget(size_t steps) {
 
 // Puts the rows of a step into the state before or after it, then tells the listeners.
 void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
-    std::vector<Row_s> rows = merged(step.rows);
+    std::vector<Row_s> rows = merged(step);
     if (back) std::ranges::reverse(rows);
     running = reason;
     for (const Row_s& row : rows) {
@@ -152,7 +154,8 @@ bool Journal_c::Commit(std::string name) {
     step->name = std::move(name);
     const std::vector<State_s::Row_s> all = merged(step->rows);
     std::erase_if(step->rows, [](const State_s::Row_s& row) { return !row.logged; });
-    if (!s.IsMarked(number)) step->rows = merged(step->rows);  // a save point needs the changes one by one
+    step->isMerged = !s.IsMarked(number);  // a save point needs the changes one by one
+    if (step->isMerged) step->rows = merged(step->rows);
     if (!step->Empty()) {
         s.undone.clear();
         s.done.push_back(step);
@@ -179,7 +182,7 @@ int Journal_c::Step(int direction) {
     if (from.empty()) return -1001;
     const std::shared_ptr<State_s::Step_s> step = from.back();
     // Rows that were changed while logging was off would be lost: such a step, and with it all behind it, can't be repeated truly.
-    const bool fits = std::ranges::all_of(merged(step->rows), [&](const State_s::Row_s& row) {
+    const bool fits = std::ranges::all_of(merged(*step), [&](const State_s::Row_s& row) {
         return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) == (back ? row.after : row.before);
     });
     if (!fits) {
@@ -199,7 +202,7 @@ StepInfo_s Journal_c::Info(int direction) const {
     if (isOpen ? direction != 0 : steps.empty()) return {};
     const State_s::Step_s& step = isOpen ? state->open : *steps.back();
     StepInfo_s info{step.name, {}, {}};
-    for (const Change_s& change : changesOf(merged(step.rows), false)) {
+    for (const Change_s& change : changesOf(merged(step), false)) {
         info.ids.push_back(change.id);
         info.types.push_back(change.type);
     }

@@ -110,6 +110,7 @@ struct Journal_c::State_s {
         std::vector<Row_s> rows;
         std::vector<Meta_s> metas;
         int64_t number = 0;
+        bool isMerged = false;  // no object has more than one row
         bool Empty() const { return rows.empty() && metas.empty(); }
     };
     struct Mark_s {

@@ -30,6 +30,7 @@ struct Selection_s {
     std::map<Key_t, int64_t> places;
     std::set<Key_t> removed;  // what is being unselected
     int64_t time = 0;
+    int pieces = 0;  // rows that are no whole objects
     bool isInitialized = false;
 };
 Selection_s& table() {
@@ -77,6 +78,7 @@ bool insert(const drSelected_s& wanted) {
     const drSelected_s row{wanted.id, normalised(wanted.sub), wanted.type};
     if (!table().places.try_emplace({row.id, row.sub}, table().time + 1).second) return false;
     table().rows.emplace(++table().time, row);
+    table().pieces += row.sub != 0;
     show(row, true);
     return true;
 }
@@ -86,6 +88,7 @@ bool erase(const Key_t& key) {
     if (place == table().places.end()) return false;
     const drSelected_s row = table().rows.extract(place->second).mapped();
     table().places.erase(place);
+    table().pieces -= row.sub != 0;
     table().removed.insert(key);
     show(row, false);
     table().removed.erase(key);
@@ -197,6 +200,7 @@ void selt_add_list(const drSelection_t& list, bool notify) {
 int selt_unselect_all() {
     const SharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
+    table().pieces = 0;
     for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
     for (const auto& [time, row] : rows) show(row, false);
     table().removed.clear();
@@ -321,6 +325,7 @@ bool selt_is_any_owner_selected(int id, int includeRemoved) {
 }
 
 int selt_count_selected(bool withPieces) {
+    if (!settings().cursorFilter) return static_cast<int>(table().rows.size()) - (withPieces ? 0 : table().pieces);
     int count = 0;
     forEachRow([&](const drSelected_s& row) { count += withPieces || row.sub == 0; });
     return count;
