@@ -154,7 +154,7 @@ public:
         const std::string before = material(ids.back());
         for (int i = 0; i < smallRepeats; ++i) {
             const int id = ids[i * ids.size() / smallRepeats];
-            table.Time("select one, open its dialog", [&] {
+            table.Time("select one, get its properties", [&] {
                 act("UnselectAll");
                 selt_add_list({{id, 0, sel_get_object_select_type(id)}}, true);
                 act("acmd_display_selected_object_dialog");
