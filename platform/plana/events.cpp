@@ -129,6 +129,7 @@ void DrawingEvents_i::DispatchEvents() {
     if (q.delivering) return;  // the call that is at it goes on until the queue is empty
     q.delivering = true;
     std::set<int> redrawn;
+    bool havePartsChanged = false, arePluginsTold = false;
     for (int round = 0; !q.events.empty(); ++round) {
         if (!qzAssert(round < mostRounds, "events post each other without end")) {
             for (Event_s& event : q.events) event.Free();
@@ -143,9 +144,12 @@ void DrawingEvents_i::DispatchEvents() {
                 callbacks().UpdatePluginObjects(event.object);
             else if (state().current)
                 collect(event, redrawn);
+            havePartsChanged |= state().current && event.type == GR_O_DRAWING_PART;
             event.Free();
         }
-        if (q.events.empty() && !redrawn.empty()) redraw(std::exchange(redrawn, {}));  // may post again
+        if (q.events.empty() && !redrawn.empty()) redraw(std::exchange(redrawn, {}));      // may post again
+        if (q.events.empty() && havePartsChanged && !std::exchange(arePluginsTold, true))  // once: plug-ins may change parts themselves
+            callbacks().UpdatePluginObjectsNow();
     }
     q.delivering = false;
 }

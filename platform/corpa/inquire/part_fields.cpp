@@ -418,9 +418,11 @@ std::string positionCode(int id, bool vertical) {
 }
 
 Answer_t numberInPhase(const Asked_s& asked) {  // equal assemblies in the phase
+    Position_s at;
+    const bool hasNumber = model().GetPosition(asked.id, at);
     const std::string position = PositionText(asked.id);
     int count = 0;
-    for (const int id : db().Ids(DB_ASSEMBLY)) {
+    for (const int id : hasNumber ? model().ObjectsAtPosition(at) : db().Ids(DB_ASSEMBLY)) {
         const db_object_s* main = common(model().GetMainPart(id));
         count += main && main->phase == asked.arg && PositionText(id) == position;
     }

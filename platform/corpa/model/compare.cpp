@@ -9,9 +9,13 @@
 
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/assemblies.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/service_records.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -28,6 +32,11 @@ void add(std::string& bytes, std::string_view text) {
 }
 void add(std::string& bytes, const Hash_t& hash) { bytes.append(reinterpret_cast<const char*>(hash.data()), sizeof hash); }
 
+void addSorted(std::string& bytes, std::vector<std::string> texts) {  // in an order that does not depend on identifiers
+    std::ranges::sort(texts);
+    for (const std::string& text : texts) add(bytes, std::string_view(text));
+}
+
 // Cells of a grid. What the same design gives twice must not fall into two of them, so the noise of far-away coordinates goes first.
 int64_t cell(double value, double size) { return static_cast<int64_t>(std::floor(std::round(value * 1e3) / 1e3 / size + 0.5 + 1e-6)); }
 
@@ -35,7 +44,8 @@ int64_t cell(double value, double size) { return static_cast<int64_t>(std::floor
 
 class Description_c : public store::FieldVisitor_i {
 public:
-    Description_c(std::string& bytes, const geoMatrix4x3_t& toLocal) : bytes(bytes), toLocal(toLocal) {}
+    Description_c(std::string& bytes, const geoMatrix4x3_t& toLocal, double tolerance = 0.01)
+        : bytes(bytes), toLocal(toLocal), tolerance(tolerance) {}
 
     void Add(const store::Record_s& record) {
         add(bytes, record.type);
@@ -81,13 +91,14 @@ private:
     bool BeginStruct(std::string_view name) override { return !IsOther(name); }
     size_t BeginList(std::string_view, size_t size, size_t) override { return add(bytes, static_cast<int64_t>(size)), size; }
 
-    void AddPoint(const Vector_c& p) { AddLocal(geometry::TransformPoint(toLocal, p), 0.01); }
+    void AddPoint(const Vector_c& p) { AddLocal(geometry::TransformPoint(toLocal, p), tolerance); }
     void AddLocal(const Vector_c& p, double size) {
         for (const double value : {p.x, p.y, p.z}) add(bytes, cell(value, size));
     }
 
     std::string& bytes;
     const geoMatrix4x3_t& toLocal;
+    double tolerance;  // of points
 };
 
 // A system that moves with the part, from its records alone.
@@ -126,11 +137,25 @@ std::string describe(int id, const db_part_s& part, const geoTransformation_t& s
     std::string bytes;
     bytes.reserve(768);
     Description_c(bytes, system.toLocal).Add(part);
-    std::vector<std::string> shapers;  // in an order that does not depend on identifiers
+    std::vector<std::string> shapers;
     eachShaper(id, [&](const store::Object_s& row) { Description_c(shapers.emplace_back(), system.toLocal).Add(*row.record); });
-    std::ranges::sort(shapers);
-    for (const std::string& shaper : shapers) add(bytes, std::string_view(shaper));
+    addSorted(bytes, std::move(shapers));
     return bytes;
+}
+
+// The bars in a part and the treatments on it.
+Ids_t insideOf(int part, bool bars, bool treatments) {
+    Ids_t ids = db().Referrers(part);
+    std::erase_if(ids, [&](int id) {
+        const int type = db().Find(id)->type;
+        return !(type == DB_REBAR && bars) && !(type == DB_SURFACING && treatments);
+    });
+    return ids;
+}
+void describeInside(std::string& bytes, const store::Object_s& row, const geoMatrix4x3_t& toLocal, double tolerance) {
+    Description_c(bytes, toLocal, tolerance).Add(*row.record);
+    if (const auto* bar = recordOf<db_rebar_s>(&row)) add(bytes, std::string_view(bar->grade));
+    if (const auto* surface = recordOf<db_surface_s>(&row)) add(bytes, std::string_view(surface->material));
 }
 
 void addAttribute(std::string& bytes, const store::Object_s* row, const std::string& name) {
@@ -214,6 +239,25 @@ geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {
     return geometry::CoordinateSystem(m.t, {m.r[0][0], m.r[1][0], m.r[2][0]}, {m.r[0][1], m.r[1][1], m.r[2][1]}).toLocal;
 }
 
+// By where the axes end at a distance.
+void addDirections(std::string& bytes, const geoMatrix4x3_t& at, double reach = 100, double tolerance = 1) {
+    for (int i = 0; i < 2; ++i)
+        for (const double value : {at.r[0][i], at.r[1][i], at.r[2][i]}) add(bytes, cell(value * reach, tolerance));
+}
+
+// Where a part lies at the main part: the smallest text of the places in which it looks the same.
+std::string placeText(const std::vector<geoMatrix4x3_t>& places, double reach, const geoMatrix4x3_t& toMain, double tolerance) {
+    std::string smallest;
+    for (const geoMatrix4x3_t& own : places) {
+        const geoMatrix4x3_t at = after(toMain, inverse(own));
+        std::string bytes;
+        for (const double value : {at.t.x, at.t.y, at.t.z}) add(bytes, cell(value, tolerance));
+        addDirections(bytes, at, reach, tolerance);
+        if (smallest.empty() || bytes < smallest) smallest = std::move(bytes);
+    }
+    return smallest;
+}
+
 bool isColumn(const geoTransformation_t& system) { return std::fabs(system.toGlobal.r[2][0]) > 0.99996; }  // within half a degree
 
 }  // namespace
@@ -241,9 +285,22 @@ std::string Comparer_c::FreeAttributes(int object) {
     return bytes;
 }
 
+double Comparer_c::Tolerance(double wanted) const { return std::max({wanted, settings.smallTolerance, 0.01}); }
+
+double Comparer_c::ToleranceOf(int id) {
+    constexpr int steel = 1;
+    const auto* part = db().Get<db_part_s>(id);
+    const bool areAllOne = settings.tolerance == settings.tolerance1 && settings.tolerance == settings.tolerance3;
+    if (!part || areAllOne) return Tolerance(settings.tolerance);
+    if (objects::isConcretePart(*part)) return Tolerance(settings.tolerance1);
+    int type = 0;
+    const bool isOther = ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type) && type != steel;
+    return Tolerance(isOther ? settings.tolerance3 : settings.tolerance);
+}
+
 // ---- Parts
 
-Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description) {
+Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance) {
     const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
@@ -256,7 +313,7 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
     Shape_s shape;
     std::string smallest;
     for (geoMatrix4x3_t& place : candidates) {
-        const std::string seen = edgesSeenFrom(*solid, place, std::max(settings.tolerance, 0.01));
+        const std::string seen = edgesSeenFrom(*solid, place, tolerance);
         if (!shape.places.empty() && seen > smallest) continue;
         if (seen != smallest || shape.places.empty()) {
             smallest = seen;
@@ -265,6 +322,9 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
         shape.places.push_back(after(place, system.toGlobal));
     }
     shape.key = hashOf(smallest);
+    const geoMatrix4x3_t toOwn = after(shape.places.front(), system.toLocal);
+    for (const Vector_c& vertex : solid->vertices)
+        for (const double far = geometry::Length(geometry::TransformPoint(toOwn, vertex)); shape.reach < far;) shape.reach *= 2;
     return shape;
 }
 
@@ -275,10 +335,12 @@ Comparer_c::Place_s Comparer_c::Look(int id) {
     place.system = systemOf(*part);
     std::string bytes = describe(id, *part, place.system);
     add(bytes, isColumn(place.system));
+    const double tolerance = ToleranceOf(id);
+    add(bytes, cell(tolerance, 1e-3));
 
     const Hash_t key = hashOf(bytes);
     auto found = shapes.find(key);
-    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key)).first;
+    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key, tolerance)).first;
     place.shape = &found->second;
     return place;
 }
@@ -288,25 +350,51 @@ Hash_t Comparer_c::Shape(int part) {
     return place.shape ? place.shape->key : Hash_t{};
 }
 
+std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
+    std::vector<std::string> texts;
+    for (const int id : objects) {
+        const store::Object_s& row = *db().Find(id);
+        std::string& text = texts.emplace_back();
+        describeInside(text, row, place, Tolerance(row.type == DB_REBAR ? settings.tolerance2 : settings.tolerance3));
+        const auto* surface = recordOf<db_surface_s>(&row);
+        if (surface && surface->kind == 0 && surface->contour.empty())  // known by the name of its face, which turns with the part
+            addDirections(text, after(place, system.toGlobal));
+    }
+    std::string bytes;
+    addSorted(bytes, std::move(texts));
+    return bytes;
+}
+
+Comparer_c::Content_s Comparer_c::Content(int id) {
+    const Place_s part = Look(id);
+    if (!part.shape) return {};
+    Content_s content{part.shape->key, part.shape->reach, {}, {}};
+    const Ids_t objects = insideOf(id, settings.checks[0], settings.checks[2]);
+    for (const geoMatrix4x3_t& own : part.shape->places) {
+        const geoMatrix4x3_t place = after(own, part.system.toLocal);
+        std::string inside = Inside(objects, part.system, place);
+        if (content.places.empty() || inside < content.inside) {
+            content.inside = std::move(inside);
+            content.places = {place};
+        } else if (inside == content.inside) {
+            content.places.push_back(place);
+        }
+    }
+    return content;
+}
+
 Hash_t Comparer_c::PartKey(int id) {
     const auto* part = db().Get<db_part_s>(id);
     if (!part) return {};
     std::string bytes;
-    add(bytes, Shape(id));
+    const Content_s content = Content(id);
+    add(bytes, content.shape);
     if (settings.profileName) add(bytes, std::string_view(part->name));
     add(bytes, std::string_view(ProfileName(part->profile)));
     add(bytes, std::string_view(part->material));
     add(bytes, std::string_view(part->finish));
     add(bytes, std::string_view(FreeAttributes(id)));
-    std::vector<std::string> inside;  // reinforcement and surface treatment are part of a concrete part
-    for (const int other : db().Referrers(id)) {
-        const store::Object_s* row = db().Find(other);
-        const bool counts = row && ((row->type == DB_REBAR && settings.checks[0]) || (row->type == DB_SURFACING && settings.checks[2]));
-        if (counts) Description_c(inside.emplace_back(), systemOf(*part).toLocal).Add(*row->record);
-    }
-    std::ranges::sort(inside);
-    for (const std::string& one : inside) add(bytes, std::string_view(one));
-    return hashOf(bytes);
+    return hashOf(bytes + content.inside);
 }
 
 // ---- Bars: the same bar may lie anywhere and may be read from either end
@@ -333,6 +421,13 @@ std::string legsOf(const std::vector<Vector_c>& points, double tolerance) {
     return std::min(read(points), read(back));
 }
 
+// One bar as it is bent: inside its cover, with its hooks.
+std::vector<Vector_c> bentBar(db_rebar_s bar) {
+    bar.kind = 0;
+    objects::Bars_s made = objects::MakeBars(bar);
+    return made.longitudinal.empty() ? std::vector<Vector_c>() : std::move(made.longitudinal.front().points);
+}
+
 }  // namespace
 
 Hash_t Comparer_c::BarKey(int id) {
@@ -341,21 +436,28 @@ Hash_t Comparer_c::BarKey(int id) {
     std::string bytes;
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) add(bytes, std::string_view(bar->name));
     for (const std::string* text : {&bar->size, &bar->grade, &bar->catalogName, &bar->crossSize}) add(bytes, std::string_view(*text));
-    const double tolerance = std::max(settings.tolerance, 0.01);
+    const double tolerance = Tolerance(settings.tolerance2);
     const auto hook = [](const db_hook_s& h) {
         std::string text;
         add(text, h.shape);
         for (const double value : {h.angle, h.radius, h.length}) add(text, cell(value, 0.01));
         return text;
     };
-    const auto [first, second] = std::minmax(hook(bar->startHook), hook(bar->endHook));
+    const auto [first, second] = std::minmax({hook(bar->startHook), hook(bar->endHook)});
     add(bytes, std::string_view(first));
     add(bytes, std::string_view(second));
     for (const double radius : bar->bendingRadii) add(bytes, cell(radius, 0.01));
     const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
-    const size_t shapes =
-        isMesh || isTapered ? bar->polygons.size() : std::min<size_t>(bar->polygons.size(), 1);  // the second one only places bars
-    for (size_t i = 0; i < shapes; ++i) add(bytes, std::string_view(legsOf(bar->polygons[i].points, tolerance)));
+    if (!isMesh && !isTapered && bar->kind <= 1) {  // single, or one of a plain group
+        add(bytes, std::string_view(legsOf(bentBar(*bar), tolerance)));
+    } else {
+        const size_t shapes =
+            isMesh || isTapered ? bar->polygons.size() : std::min<size_t>(bar->polygons.size(), 1);  // the second one only places bars
+        for (size_t i = 0; i < shapes; ++i) add(bytes, std::string_view(legsOf(bar->polygons[i].points, tolerance)));
+        for (const double value : bar->onPlaneOffsets) add(bytes, cell(value, tolerance));
+        add(bytes, bar->startOffsetType), add(bytes, cell(bar->startOffset, tolerance));
+        add(bytes, bar->endOffsetType), add(bytes, cell(bar->endOffset, tolerance));
+    }
     if (isMesh || isTapered) {
         for (const auto* list : {&bar->spacings, &bar->crossSpacings})
             for (const double value : *list) add(bytes, cell(value, tolerance));
@@ -377,20 +479,85 @@ Ids_t membersOf(int assembly) {
     return members;
 }
 
-// Where a member lies at the main part: the smallest text of the places in which it looks the same.
-std::string Comparer_c::PlaceOf(int member, const geoMatrix4x3_t& toMain) {
-    const Place_s place = Look(member);
-    std::string smallest;
-    if (!place.shape) return smallest;
-    for (const geoMatrix4x3_t& own : place.shape->places) {
-        const geoMatrix4x3_t at = after(toMain, after(place.system.toGlobal, inverse(own)));
-        std::string bytes;
-        for (const double value : {at.t.x, at.t.y, at.t.z}) add(bytes, cell(value, std::max(settings.tolerance, 0.01)));
-        for (int i = 0; i < 2; ++i)
-            for (const double value : {at.r[0][i], at.r[1][i], at.r[2][i]}) add(bytes, cell(value, 0.01));
-        if (smallest.empty() || bytes < smallest) smallest = std::move(bytes);
-    }
-    return smallest;
+namespace {
+
+Ids_t subAssembliesOf(int assembly) {
+    Ids_t below = db().Referrers(assembly, DB_ASSEMBLY);
+    std::erase_if(below, [&](int id) { return db().Get<db_assembly_s>(id)->parent != assembly; });
+    int depth = 0;
+    for (const auto* one = below.empty() ? nullptr : db().Get<db_assembly_s>(assembly); one; one = db().Get<db_assembly_s>(one->parent))
+        if (++depth > 100) return {};  // a circle, in a damaged model
+    return below;
+}
+
+bool isEmbedded(const db_assembly_s& unit, int object) {
+    if (unit.kind == ASSEMBLY_STEEL || object == unit.mainObject) return false;
+    if (const auto* below = db().Get<db_assembly_s>(object)) return below->kind == ASSEMBLY_STEEL;
+    const auto* part = db().Get<db_part_s>(object);
+    return part && !objects::isConcretePart(*part);
+}
+
+struct Member_s {
+    int id = 0;
+    int below = 0;  // the sub-assembly that brings it; 0: it is the assembly's own
+    bool isEmbed = false;
+};
+
+// The parts and bars that tell an assembly from others.
+std::vector<Member_s> comparedMembers(int id, const db_assembly_s& assembly, bool bars, bool embeds) {
+    std::vector<Member_s> members;
+    for (const int member : membersOf(id)) members.push_back({member, 0, isEmbedded(assembly, member)});
+    for (const int below : subAssembliesOf(id))
+        for (const Ids_t& some : {membersOf(below), membersBelow(below)})
+            for (const int member : some) members.push_back({member, below, isEmbedded(assembly, below)});
+    std::erase_if(members, [&](const Member_s& one) { return (one.isEmbed && !embeds) || (!bars && db().Find(one.id)->type == DB_REBAR); });
+    return members;
+}
+
+std::string shopBolts(const std::vector<Member_s>& members) {  // site bolts are not delivered with the assembly
+    std::set<int> seen;
+    std::vector<std::string> bolts;
+    for (const Member_s& member : members)
+        for (const int bolt : db().Referrers(member.id, DB_SCREW)) {
+            const auto* record = db().Get<db_bolt_s>(bolt);
+            if (!record || !record->assemblyType || !seen.insert(bolt).second) continue;
+            std::string& text = bolts.emplace_back();
+            add(text, std::string_view(record->standard));
+            add(text, cell(record->size, 0.01));
+            add(text, static_cast<int64_t>(record->positions.size()));
+        }
+    std::string bytes;
+    addSorted(bytes, std::move(bolts));
+    return bytes;
+}
+
+std::vector<const db_weld_s*> weldsAmong(const std::vector<Member_s>& members) {
+    std::set<int> parts;
+    for (const Member_s& member : members) parts.insert(member.id);
+    std::vector<const db_weld_s*> welds;
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_WELDING))
+            if (const auto* weld = db().Get<db_weld_s>(id); weld && weld->secondary == part && parts.contains(weld->main))
+                welds.push_back(weld);
+    return welds;
+}
+
+}  // namespace
+
+Ids_t membersBelow(int assembly) {
+    Ids_t members;
+    for (const int below : subAssembliesOf(assembly))
+        for (const Ids_t& some : {membersOf(below), membersBelow(below)}) members.insert(members.end(), some.begin(), some.end());
+    return members;
+}
+
+Ids_t embedsOf(int id) {
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    Ids_t embeds;
+    if (!assembly) return embeds;
+    for (const Ids_t& some : {membersOf(id), subAssembliesOf(id)})
+        std::ranges::copy_if(some, std::back_inserter(embeds), [&](int one) { return isEmbedded(*assembly, one); });
+    return embeds;
 }
 
 std::string Comparer_c::MemberText(int id) {
@@ -399,95 +566,138 @@ std::string Comparer_c::MemberText(int id) {
     std::string text = textOfHash(object->type == DB_REBAR ? BarKey(id) : PartKey(id));
     const auto* assembly = db().Get<db_assembly_s>(object->assembly);
     if (!assembly || assembly->mainObject == id) return text;
-    const Place_s main = Look(assembly->mainObject);
+    const Content_s main = Content(assembly->mainObject), own = Content(id);
     std::string smallest;
-    if (main.shape)
-        for (const geoMatrix4x3_t& own : main.shape->places)
-            if (std::string place = PlaceOf(id, after(own, main.system.toLocal)); smallest.empty() || place < smallest)
-                smallest = std::move(place);
+    for (const geoMatrix4x3_t& toMain : main.places)
+        if (std::string place = placeText(own.places, own.reach, toMain, ToleranceOf(id)); smallest.empty() || place < smallest)
+            smallest = std::move(place);
     return text + smallest;
 }
 
 Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf) {
     const auto* assembly = db().Get<db_assembly_s>(id);
     if (!assembly) return {};
-    const Ids_t members = membersOf(id);
-    const int main = assembly->mainObject ? assembly->mainObject : members.empty() ? 0 : members.front();
+    const std::vector<Member_s> members = comparedMembers(id, *assembly, settings.checks[0], settings.checks[1]);
+    const int main = assembly->mainObject ? assembly->mainObject : members.empty() ? 0 : members.front().id;
     std::string bytes;
     add(bytes, std::string_view(assembly->name));
     add(bytes, std::string_view(numberOf(main)));
     add(bytes, std::string_view(FreeAttributes(id)));
     add(bytes, static_cast<int64_t>(members.size()));
+    bytes += shopBolts(members);
     if (members.size() < 2) return hashOf(bytes);
 
-    std::vector<std::string> bolts;
-    std::set<int> seen;
-    for (const int member : members)
-        for (const int bolt : db().Referrers(member, DB_SCREW)) {
-            const auto* record = db().Get<db_bolt_s>(bolt);
-            if (!record || !seen.insert(bolt).second || !record->assemblyType) continue;  // site bolts hold no assembly together
-            std::string text;
-            add(text, std::string_view(record->standard));
-            add(text, cell(record->size, 0.01));
-            add(text, static_cast<int64_t>(record->positions.size()));
-            bolts.push_back(std::move(text));
+    struct Other_s {
+        int id;
+        std::string what;
+        Content_s content;
+        double tolerance;
+    };
+    std::vector<Other_s> others;
+    std::unordered_map<int, Hash_t> keysBelow;
+    for (const Member_s& member : members) {
+        if (member.id == main) continue;
+        std::string what;
+        add(what, std::string_view(numberOf(member.id)));
+        if (member.below) {
+            if (!keysBelow.contains(member.below)) keysBelow[member.below] = AssemblyKey(member.below, numberOf);
+            add(what, keysBelow[member.below]);
         }
-    std::ranges::sort(bolts);
-    for (const std::string& bolt : bolts) add(bytes, std::string_view(bolt));
+        others.push_back(
+            {member.id, std::move(what), Content(member.id), member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
+    }
+    const std::vector<const db_weld_s*> welds = settings.check4 ? weldsAmong(members) : std::vector<const db_weld_s*>();
 
-    const Place_s place = Look(main);
     std::string smallest;
-    if (place.shape)
-        for (const geoMatrix4x3_t& own : place.shape->places) {
-            const geoMatrix4x3_t toMain = after(own, place.system.toLocal);
-            std::vector<std::string> places;
-            for (const int member : members) {
-                if (member == main) continue;
-                std::string& text = places.emplace_back();
-                add(text, std::string_view(numberOf(member)));
-                text += PlaceOf(member, toMain);
-            }
-            std::ranges::sort(places);
-            std::string all;
-            for (const std::string& one : places) add(all, std::string_view(one));
-            if (smallest.empty() || all < smallest) smallest = std::move(all);
+    for (const geoMatrix4x3_t& toMain : Content(main).places) {
+        std::vector<std::string> texts;
+        std::unordered_map<int, size_t> textOf;
+        for (const Other_s& other : others) {
+            if (!welds.empty()) textOf[other.id] = texts.size();
+            texts.push_back(other.what + placeText(other.content.places, other.content.reach, toMain, other.tolerance));
         }
-    bytes += smallest;
-    return hashOf(bytes);
+        for (const db_weld_s* weld : welds) {  // what it is, and which two parts it joins
+            std::string text;
+            Description_c(text, toMain, Tolerance(settings.tolerance3)).Add(*weld);
+            for (const int part : {weld->main, weld->secondary}) add(text, part == main ? std::string_view() : texts[textOf[part]]);
+            texts.push_back(std::move(text));
+        }
+        std::string all;
+        addSorted(all, std::move(texts));
+        if (smallest.empty() || all < smallest) smallest = std::move(all);
+    }
+    return hashOf(bytes + smallest);
 }
 
 // ---- Has anything changed?
 
 namespace {
 
-constexpr const char* attributeList = "numbering_attributes";
+constexpr const char *attributeList = "numbering_attributes", *comparisonList = "numbering_comparison";
 
-struct Attributes_s {
-    std::vector<std::string> names;
-    std::string text;  // they were read from this one
-};
-const std::vector<std::string>& numberedAttributes() {
-    Attributes_s& attributes = perModel<Attributes_s>();
-    if (std::string text = metaText(attributeList); text != attributes.text) {  // also after an undo
-        attributes.names.clear();
-        std::istringstream words(text);
-        for (std::string name; std::getline(words, name);) attributes.names.push_back(name);
-        attributes.text = std::move(text);
-    }
-    return attributes.names;
+std::string settingsText(const numbering::Settings_s& settings) {
+    std::string text;
+    for (const bool on : {settings.holes != 0, settings.profileName != 0, settings.beamOrientation, settings.columnOrientation})
+        text += on ? '1' : '0';
+    for (const double tolerance : {settings.tolerance, settings.tolerance1, settings.tolerance2, settings.tolerance3})
+        text += ' ' + std::to_string(cell(tolerance, 1e-3));
+    return text;
 }
+
+struct Stored_s {
+    Basis_s basis;
+    std::string attributes, comparison;  // it was read from these
+    bool isRead = false;
+};
 
 }  // namespace
 
-void setNumberedAttributes(const std::vector<numFreeODAttribute_s>& attributes) {
+Basis_s::Basis_s(const numbering::Settings_s& settings)
+    : bars(settings.checks[0]),
+      embeds(settings.checks[1]),
+      treatments(settings.checks[2]),
+      welds(settings.check4),
+      others(settingsText(settings)) {
+    if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) others += " names";
+    for (const int id : db().Ids(DB_NUMBERING_SERIES))
+        if (const auto* series = db().Get<db_numbering_s>(id); series && series->family)
+            others += ' ' + series->prefix + '/' + std::to_string(series->start) + ':' + std::to_string(series->family);
     std::set<std::string> names;
-    for (const numFreeODAttribute_s& attribute : attributes) names.insert(attribute.name);
-    std::string text;
-    for (const std::string& name : names) text += name + "\n";
-    if (text != metaText(attributeList)) db().SetMeta(attributeList, text);
+    for (const numFreeODAttribute_s& attribute : settings.freeAttributes) names.insert(attribute.name);
+    attributes.assign(names.begin(), names.end());
 }
 
-int stateOf(int id) {
+const Basis_s& Basis_s::Stored() {
+    Stored_s& stored = perModel<Stored_s>();
+    std::string attributes = metaText(attributeList), comparison = metaText(comparisonList);
+    if (stored.isRead && attributes == stored.attributes && comparison == stored.comparison)
+        return stored.basis;  // else also after an undo
+
+    Basis_s basis;
+    basis.others = settingsText({});
+    if (comparison.size() > 4) {
+        basis.bars = comparison[0] == '1';
+        basis.embeds = comparison[1] == '1';
+        basis.treatments = comparison[2] == '1';
+        basis.welds = comparison[3] == '1';
+        basis.others = comparison.substr(4);
+    }
+    std::istringstream words(attributes);
+    for (std::string name; std::getline(words, name);) basis.attributes.push_back(name);
+    stored = {std::move(basis), std::move(attributes), std::move(comparison), true};
+    return stored.basis;
+}
+
+void Basis_s::Store() const {
+    if (*this == Stored()) return;
+    std::string names, comparison;
+    for (const std::string& name : attributes) names += name + "\n";
+    for (const bool on : {bars, embeds, treatments, welds}) comparison += on ? '1' : '0';
+    db().SetMeta(attributeList, names);
+    db().SetMeta(comparisonList, comparison + others);
+}
+
+int stateOf(int id, const Basis_s& basis) {
     const store::Object_s* row = db().Find(id);
     if (!row) return 0;
     std::string bytes;
@@ -500,35 +710,41 @@ int stateOf(int id) {
         bytes = describe(id, *part, system);
         for (const std::string* text : {&part->name, &part->profile, &part->material, &part->finish}) add(bytes, std::string_view(*text));
         addSeries(part->partNumber);
-        for (const int other : db().Referrers(id))
-            if (const store::Object_s* inside = db().Find(other); inside && (inside->type == DB_REBAR || inside->type == DB_SURFACING))
-                Description_c(bytes, system.toLocal).Add(*inside->record);
+        for (const int inside : insideOf(id, basis.bars, basis.treatments)) describeInside(bytes, *db().Find(inside), system.toLocal, 0.01);
     } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
-        const numbering::Settings_s usual;
-        add(bytes, Comparer_c(usual).BarKey(id));
+        numbering::Settings_s finest;
+        finest.tolerance2 = 0;
+        add(bytes, Comparer_c(finest).BarKey(id));
         add(bytes, std::string_view(bar->name));
         addSeries(bar->series);
     } else if (const auto* assembly = recordOf<db_assembly_s>(row)) {  // the numbers of the members tell what they are
         add(bytes, std::string_view(assembly->name));
         addSeries(assembly->series);
         add(bytes, assembly->mainObject);
-        const Ids_t members = membersOf(id);
+        const std::vector<Member_s> members = comparedMembers(id, *assembly, basis.bars, basis.embeds);
         const auto* main = db().Get<db_part_s>(assembly->mainObject);
         const geoTransformation_t at = main ? systemOf(*main) : geoTransformation_t();
-        for (const int member : members) {
-            const auto* memberPart = db().Get<db_part_s>(member);
-            const auto* memberBar = db().Get<db_rebar_s>(member);
+        for (const Member_s& member : members) {
+            const auto* memberPart = db().Get<db_part_s>(member.id);
+            const auto* memberBar = db().Get<db_rebar_s>(member.id);
             const db_number_s* number = memberPart ? &memberPart->number : memberBar ? &memberBar->number : nullptr;
             if (number) add(bytes, std::string_view(number->prefix)), add(bytes, number->number);
             if (memberPart && memberPart->id == assembly->mainObject) addSeries(memberPart->assemblyNumber);
             if (!memberPart || members.size() < 2) continue;
             const geoMatrix4x3_t place = after(at.toLocal, systemOf(*memberPart).toGlobal);
-            for (const double value :
-                 {place.t.x, place.t.y, place.t.z, place.r[0][0], place.r[1][0], place.r[2][0], place.r[0][1], place.r[1][1]})
-                add(bytes, cell(value, 0.01));
+            for (const double value : {place.t.x, place.t.y, place.t.z}) add(bytes, cell(value, 0.01));
+            addDirections(bytes, place, 10000, 0.1);
         }
+        for (const int below : subAssembliesOf(id))
+            if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis));
+        bytes += shopBolts(members);
+        if (basis.welds)
+            for (const db_weld_s* weld : weldsAmong(members)) {
+                Description_c(bytes, at.toLocal).Add(*weld);
+                add(bytes, weld->main), add(bytes, weld->secondary);
+            }
     }
-    for (const std::string& name : numberedAttributes()) addAttribute(bytes, row, name);
+    for (const std::string& name : basis.attributes) addAttribute(bytes, row, name);
     return static_cast<int>(hashOf(bytes)[1] & 0x7fffffff);
 }
 

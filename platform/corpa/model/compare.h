@@ -5,6 +5,18 @@
 // A part is first described by its records, in its own system: that is cheap, and parts that were made in the same way agree. Parts that
 // differ there may still have the same shape (drawn from the other end, or cut in another order); so each different description gets one
 // solid, and solids are compared in a place and direction of their own.
+//
+// What the settings mean, as a detailer expects it from their labels:
+//   tolerance         steel parts (and parts of unknown material), and their places in an assembly
+//   tolerance1        the same of concrete parts
+//   tolerance2        the legs of bars, and the places of bars in their part
+//   tolerance3        all else: parts of other materials, places of embedded objects, outlines of treatments, paths of welds
+//   checks[0]         reinforcement tells parts and cast units apart; bars get their own numbers in any case
+//   checks[1]         so do embedded objects: what a cast unit holds that is not concrete. Other sub-assemblies always count
+//   checks[2]         so does surface treatment
+//   check4            so do the welds between the parts of an assembly
+//   …Orientation      a part that is turned round is another one
+// Lengths are rounded to the tolerance: what differs by more never shares a key, what differs by less mostly does.
 
 #include <array>
 #include <cstdint>
@@ -26,6 +38,19 @@ struct HashOfHash_s {
 Hash_t hashOf(std::string_view bytes);
 std::string textOfHash(const Hash_t&);  // 32 characters
 
+// By what numbers are given. It is kept with the model: under another one all numbers have to be checked.
+struct Basis_s {
+    Basis_s() = default;
+    explicit Basis_s(const numbering::Settings_s&);
+    static const Basis_s& Stored();
+    void Store() const;
+    friend bool operator==(const Basis_s&, const Basis_s&) = default;
+
+    bool bars = true, embeds = true, treatments = true, welds = false;
+    std::string others;                   // the settings and family flags that decide nothing about which objects count
+    std::vector<std::string> attributes;  // user attributes, sorted
+};
+
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:
     explicit Comparer_c(const numbering::Settings_s& settings) : settings(settings) {}
@@ -42,14 +67,24 @@ private:
     struct Shape_s {
         Hash_t key{};
         std::vector<geoMatrix4x3_t> places;  // from the part's own system; several when the shape looks the same in each
+        double reach = 1;                    // the power of two above its size
     };
     struct Place_s {  // a part in the model
         geoTransformation_t system;
         const Shape_s* shape = nullptr;
     };
+    struct Content_s {  // a part with what lies in and on it
+        Hash_t shape{};
+        double reach = 1;
+        std::string inside;
+        std::vector<geoMatrix4x3_t> places;  // from the model's system: those of the shape in which the rest looks the same, too
+    };
     Place_s Look(int part);
-    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description);
-    std::string PlaceOf(int member, const geoMatrix4x3_t& toMain);
+    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance);
+    Content_s Content(int part);
+    std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
+    double Tolerance(double wanted) const;
+    double ToleranceOf(int part);
     const std::string& ProfileName(const std::string& profile);
     std::string FreeAttributes(int object);
 
@@ -60,9 +95,11 @@ private:
 
 Ids_t membersOf(int assembly);  // parts and bars
 
+Ids_t membersBelow(int assembly);  // those of its sub-assemblies, at any depth
+Ids_t embedsOf(int assembly);      // the parts and sub-assemblies of a cast unit that are not concrete
+
 // A number that changes with everything that numbering looks at, and not with the object's place or other attributes. It is kept with the
 // model: an object whose state is still the same needs no new number.
-int stateOf(int object);
-void setNumberedAttributes(const std::vector<numFreeODAttribute_s>&);  // which user attributes it looks at; kept with the model
+int stateOf(int object, const Basis_s& = Basis_s::Stored());
 
 }  // namespace model

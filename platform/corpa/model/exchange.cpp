@@ -409,6 +409,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         return IMPOSSIBLE;
     }
 
+    callbacks().AutoSaveModel();
     const int mark = db().Journal().Mark();
     const auto isNewer = [](const store::Object_s& present, const store::Object_s& incoming) {
         return incoming.modified > present.modified;

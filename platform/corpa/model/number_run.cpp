@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <unordered_set>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/rows.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "fundora/common.h"
@@ -74,19 +76,37 @@ std::string familyText(int id, unsigned flags) {
         for (const int type : types) number += db().Referrers(main, type).size();
         return std::to_string(number);
     };
+    const auto treatments = [&](int group) {
+        std::multiset<std::string> all;
+        for (const int one : db().Referrers(main, DB_SURFACING))
+            if (const auto* surface = db().Get<db_surface_s>(one); surface->treatment == group)
+                all.insert(surface->surfacingName + "," + surface->code + "," + surface->pattern + ",");
+        return std::accumulate(all.begin(), all.end(), std::string());
+    };
+    constexpr int specialMix = 2, tileSurface = 3, strand = 3;
+    size_t parts = 0, bars = 0, meshes = 0, strands = 0;
+    const Ids_t embeds = embedsOf(id);
+    for (const int member : assembly ? membersOf(id) : Ids_t{id}) {
+        if (const auto* bar = db().Get<db_rebar_s>(member))
+            ++(objects::IsMesh(*bar) ? meshes : bar->kind == strand ? strands : bars);
+        else if (std::ranges::find(embeds, member) == embeds.end())
+            ++parts;
+    }
     const auto *a = db().Get<db_point_s>(part->start), *b = db().Get<db_point_s>(part->end);
     add(1, part->profile);
-    add(2, std::to_string(assembly ? membersOf(id).size() : 1));
+    add(2, std::to_string(parts));
     add(4, count({DB_CHAMFER}));
     add(8, part->material);
     add(16, std::to_string(a && b ? std::lround(geometry::Distance(a->p, b->p)) : 0));
     add(32, count({DB_FITTING, DB_CUT, DB_ANTIMATERIAL, DB_ADDMATERIAL}));
     add(64, part->name);
     add(128, part->finish);
-    add(256, count({DB_SURFACING}));
-    add(512, count({DB_SURFACING}));
-    add(1024 | 2048 | 4096, count({DB_REBAR}));
-    add(8192, std::to_string(db().Children(main).size()));
+    add(256, treatments(tileSurface));
+    add(512, treatments(specialMix));
+    add(1024, std::to_string(bars));
+    add(2048, std::to_string(meshes));
+    add(4096, std::to_string(strands));
+    add(8192, std::to_string(embeds.size()));
     return text;
 }
 
@@ -139,6 +159,18 @@ std::string numberedMark(int object) {
     return number ? number->prefix + "/" + std::to_string(number->number) : std::string();
 }
 
+Ids_t assembliesAbove(int object) {
+    const auto* own = db().Get<db_assembly_s>(object);
+    const auto* common = recordOf<db_object_s>(db().Find(object));
+    Ids_t above;
+    for (const auto* one = db().Get<db_assembly_s>(own      ? own->parent
+                                                   : common ? common->assembly
+                                                            : 0);
+         one && above.size() < 100; one = db().Get<db_assembly_s>(one->parent))
+        above.push_back(one->id);
+    return above;
+}
+
 // ---- Numbers given by the user
 
 void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirShapeToo, const numbering::Settings_s& settings) {
@@ -151,8 +183,8 @@ void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirS
             if (value == old.number && !key.starts_with("family")) value = number.number;
         db().Update(record);
         for (const int id : objects)
-            if (const auto* object = recordOf<db_object_s>(db().Find(id)); object->assembly && isNumberUpToDate(object->assembly))
-                assemblies.insert(object->assembly);
+            if (numberingKindOf(id) != ASSEMBLIES)
+                std::ranges::copy_if(assembliesAbove(id), std::inserter(assemblies, assemblies.end()), isNumberUpToDate);
     }
     for (const int id : objects) writeNumber(id, number);
 
@@ -195,7 +227,8 @@ void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
     writeSeries(record);
 }
 
-// ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members.
+// ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members;
+// "was n" for a number that was given under other settings: no shape finds it, and it is not given again.
 
 NumberRun_c::Series_s::Series_s(const SeriesName_s& name) : name(name) {
     if (const db_numbering_s* found = findSeries(name)) record = *found;
@@ -236,13 +269,41 @@ bool NumberRun_c::Number(const Ids_t& objects) {
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {  // assemblies need the numbers of their parts
         Ids_t some;
         std::ranges::copy_if(objects, std::back_inserter(some), [&](int id) { return numberingKindOf(id) == kind; });
+        if (isRebased) {  // no number may stay that tells less than the settings ask for
+            const std::unordered_set<int> chosen(some.begin(), some.end());
+            std::ranges::copy_if(objectsOfKind(kind), std::back_inserter(some),
+                                 [&](int id) { return !chosen.contains(id) && isNumberUpToDate(id); });
+            all += static_cast<int>(some.size() - chosen.size());
+        }
         if (!NumberKind(kind, std::move(some))) return false;
     }
     return true;
 }
 
+void NumberRun_c::ForgetKeys(int kind) {
+    for (const auto& [name, id] : seriesRecords()) {
+        if (name.kind != kind) continue;
+        Series_s& one = series.try_emplace(name, name).first->second;
+        std::erase_if(one.record.numbers, [](const auto& entry) { return !entry.first.starts_with("family "); });
+        for (auto& [number, key] : one.keyOf) {
+            key = "was " + std::to_string(number);
+            one.record.numbers[key] = number;
+        }
+        for (auto& [object, state] : one.record.seen) state = -1;  // until it is looked at
+    }
+}
+
+bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
+    const std::map<int, int>& seen = SeriesOf(id).record.seen;
+    const auto before = seen.find(id);
+    if (before == seen.end() || !positionOf(id)->number || before->second != (isRebased ? stateOf(id) : state)) return false;
+    const auto isModified = [&](int member) { return modified.contains(member); };
+    return kind != ASSEMBLIES || modified.empty() ||
+           (std::ranges::none_of(membersOf(id), isModified) && std::ranges::none_of(membersBelow(id), isModified));
+}
+
 bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
-    if (objects.empty()) return true;
+    if (objects.empty() && !isRebased) return true;
     const bool anew = settings.renumber == 0 && !settings.objectsGiven;
     if (anew) {
         for (const auto& [name, id] : seriesRecords())
@@ -260,27 +321,28 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     }
 
     std::unordered_map<int, int> states;
+    std::unordered_set<int> unchanged;
     std::erase_if(objects, [&](int id) {  // those that are up to date
-        const int now = stateOf(id);
-        states[id] = now;
-        if (anew || settings.full) return false;
-        const std::map<int, int>& seen = SeriesOf(id).record.seen;
-        const auto before = seen.find(id);
-        const bool sameMembers =
-            kind != ASSEMBLIES || std::ranges::none_of(membersOf(id), [&](int member) { return given.contains(member); });
-        return before != seen.end() && before->second == now && positionOf(id)->number && sameMembers;
+        const int now = states[id] = stateOf(id, basis);
+        if (!IsUnchanged(id, kind, now)) return false;
+        if (!settings.full && !isRebased) return true;
+        unchanged.insert(id);
+        return false;
     });
+    if (isRebased) ForgetKeys(kind);
     Sort(objects);
+    if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
     for (const int id : objects) {
         if (cancelled && done % 64 == 0 && cancelled()) return false;
-        NumberOne(id, kind);
+        NumberOne(id, kind, unchanged.contains(id));
+        if (kind != ASSEMBLIES && (!unchanged.contains(id) || given.contains(id))) modified.insert(id);
         looked.emplace_back(id, kind == ASSEMBLIES ? 0 : states[id]);
         if (++done % 1000 == 0 && progress) progress(done, all);
     }
     return true;
 }
 
-void NumberRun_c::NumberOne(int id, int kind) {
+void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
     std::unordered_map<int, int>& carriers = carried[{kind, one.name.prefix}];
@@ -294,8 +356,13 @@ void NumberRun_c::NumberOne(int id, int kind) {
     int number = 0;
     const auto equal = one.record.numbers.find(key);
     const auto fresh = one.fresh.find(key);
+    const auto meaning = one.keyOf.find(old);
+    const bool stillFits = meaning != one.keyOf.end() && meaning->second == key;
+    const bool isUnclaimed = meaning != one.keyOf.end() && meaning->second.starts_with("was ");
     if ((isNew ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
         number = equal->second;
+    else if (isUnchanged ? stillFits || isUnclaimed : stillFits && settings.keepModified)
+        number = old;
     else if (fresh != one.fresh.end())
         number = fresh->second;
     else if (old && settings.keepModified && carriers[old] <= 1)  // nobody else carries it
@@ -308,7 +375,7 @@ void NumberRun_c::NumberOne(int id, int kind) {
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
         one.record.numbers[key] = number;
         one.keyOf[number] = key;
-        one.fresh[key] = number;
+        if (!isUnchanged || number != old) one.fresh[key] = number;
     }
     if (number != old) {
         if (old && --carriers[old] == 0 && settings.useOldNumbers)
@@ -317,9 +384,9 @@ void NumberRun_c::NumberOne(int id, int kind) {
         ++carriers[number];
     }
     db_number_s result{one.name.prefix, number, 0, 0};
-    if (one.record.family) AddFamily(one, id, key, result);
+    if (one.record.family) AddFamily(one, id, key, stored, result);
     if (same(stored, result)) return;
-    if (settings.full && !isNew) ++repaired[static_cast<size_t>(kind == PARTS ? 0 : kind == ASSEMBLIES ? 1 : 2)];
+    if (settings.full && !isNew && !isRebased) ++repaired[static_cast<size_t>(kind == PARTS ? 0 : kind == ASSEMBLIES ? 1 : 2)];
     given[id] = result;
 }
 
@@ -341,11 +408,12 @@ int NumberRun_c::NextNumber(Series_s& one) {
     return next;
 }
 
-void NumberRun_c::AddFamily(Series_s& one, int id, const std::string& key, db_number_s& number) {
+void NumberRun_c::AddFamily(Series_s& one, int id, const std::string& key, const db_number_s& before, db_number_s& number) {
     std::map<std::string, int>& numbers = one.record.numbers;
     int& family = numbers["family " + textOfHash(hashOf(familyText(id, one.record.family)))];
     if (family == 0) family = ++one.families;
     int& member = numbers["family " + std::to_string(family) + " " + key];
+    if (member == 0 && isRebased && before.number == number.number && before.family == family) member = before.familyNumber;
     if (member == 0) member = ++one.members[family];
     number.family = family;
     number.familyNumber = member;
@@ -362,7 +430,9 @@ void NumberRun_c::Sort(Ids_t& ids) const {
         const store::Object_s* part = assembly ? db().Find(assembly->mainObject) : row;
         const auto* record = recordOf<db_part_s>(part);
         const auto* point = record ? db().Get<db_point_s>(record->start) : nullptr;
-        const Vector_c at = point ? point->p : record && !record->contour.empty() ? record->contour[0].p : Vector_c();
+        Vector_c at = point ? point->p : record && !record->contour.empty() ? record->contour[0].p : Vector_c();
+        if (const auto* bar = recordOf<db_rebar_s>(row); bar && !bar->polygons.empty() && !bar->polygons[0].points.empty())
+            at = bar->polygons[0].points[0];
         Key_t& key = keys.emplace_back(std::array<store::Value_t, 3>{0, 0, 0}, id);
         for (size_t i = 0; i < 3; ++i) {
             const int wanted = settings.sortKeys[i];
@@ -383,7 +453,7 @@ void NumberRun_c::Sort(Ids_t& ids) const {
 
 bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
-    setNumberedAttributes(settings.freeAttributes);
+    basis.Store();
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
     std::map<int, db_number_s> sorted(given.begin(), given.end());
     for (const auto& [id, number] : sorted) {

@@ -8,6 +8,7 @@
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "corpa/model/compare.h"
@@ -36,6 +37,7 @@ std::string markText(int kind, const db_number_s&);
 bool isNumberUpToDate(int object);
 
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by
+Ids_t assembliesAbove(int object);     // that hold it, from its own to the top
 
 // With their shape, later objects of it get the number as well.
 void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
@@ -47,7 +49,12 @@ class NumberRun_c {
 public:
     NumberRun_c(const numbering::Settings_s& settings, const std::function<void(int done, int all)>& progress,
                 std::function<bool()> cancelled)
-        : settings(settings), progress(progress), cancelled(std::move(cancelled)), comparer(settings) {}
+        : settings(settings),
+          progress(progress),
+          cancelled(std::move(cancelled)),
+          comparer(settings),
+          basis(settings),
+          isRebased(basis != Basis_s::Stored()) {}
 
     bool Number(const Ids_t& objects);  // none: the whole model. False: cancelled. Changes nothing yet
     bool Write();                       // true when something changed
@@ -69,9 +76,11 @@ private:
     };
     Series_s& SeriesOf(int object);
     bool NumberKind(int kind, Ids_t objects);
-    void NumberOne(int object, int kind);
+    void ForgetKeys(int kind);
+    bool IsUnchanged(int object, int kind, int state);
+    void NumberOne(int object, int kind, bool isUnchanged);
     int NextNumber(Series_s&);
-    void AddFamily(Series_s&, int object, const std::string& key, db_number_s&);
+    void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);
     std::string MarkOf(int object) const;
     void Sort(Ids_t&) const;
 
@@ -79,9 +88,12 @@ private:
     const std::function<void(int, int)>& progress;
     std::function<bool()> cancelled;
     Comparer_c comparer;
+    const Basis_s basis;
+    const bool isRebased;  // the numbers in the model were given under other settings
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;  // kind and prefix: how many objects carry a number
     std::unordered_map<int, db_number_s> given;
+    std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
     int done = 0, all = 0;
 };

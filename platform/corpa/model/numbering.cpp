@@ -158,10 +158,13 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
         const store::Object_s* row = db().Find(id);
         if (!row || numberingKind(row->type) < 0) continue;
         chosen.insert(id);
-        if (row->type == DB_ASSEMBLY)
-            for (const int member : membersOf(id)) chosen.insert(member);
-        else if (const auto* object = recordOf<db_object_s>(row); object->assembly)
-            chosen.insert(object->assembly);
+        for (const int assembly : assembliesAbove(id)) chosen.insert(assembly);
+        if (row->type != DB_ASSEMBLY) continue;
+        for (const int member : membersOf(id)) chosen.insert(member);
+        for (const int member : membersBelow(id)) {
+            chosen.insert(member);
+            for (const int assembly : assembliesAbove(member)) chosen.insert(assembly);
+        }
     }
     return {chosen.begin(), chosen.end()};
 }
@@ -171,7 +174,8 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
 bool ModelNumbering_i::IsNumbered(int id) {
     if (!isNumberUpToDate(id) || isFailedPartOfComponent(id)) return false;
     const store::Object_s* row = db().Find(id);
-    return row->type != DB_ASSEMBLY || std::ranges::all_of(membersOf(id), isNumberUpToDate);
+    return row->type != DB_ASSEMBLY ||
+           (std::ranges::all_of(membersOf(id), isNumberUpToDate) && std::ranges::all_of(membersBelow(id), isNumberUpToDate));
 }
 bool ModelNumbering_i::AreNumbered(std::span<const int> objects) {
     return std::ranges::all_of(objects, [this](int id) { return numberingKindOf(id) < 0 || IsNumbered(id); });
@@ -180,6 +184,7 @@ int ModelNumbering_i::IsNotNumbered(int id) { return !IsNumbered(id); }
 
 bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
     const db_number_s* number = positionOf(id);
+    if (number && !IsNumbered(id)) callbacks().SetNumberingNotUpToDate();
     if (!number || number->number == 0) return false;
     const int start = seriesOf(id).start;
     position = {markText(numberingKindOf(id), *number), start, number->number - start + 1, numberingKindOf(id)};
@@ -299,8 +304,13 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
         return true;
     }
     // Assemblies are compared by the numbers of their parts, so these must hold.
-    const Ids_t first = membersOf(a), second = membersOf(b);
-    if (!AreNumbered(first) || !AreNumbered(second)) return false;
+    Ids_t first = membersOf(a), second = membersOf(b);
+    if (!AreNumbered(first) || !AreNumbered(second) || !AreNumbered(membersBelow(a)) || !AreNumbered(membersBelow(b))) return false;
+    for (const auto& [assembly, members] : {std::pair(a, &first), std::pair(b, &second)}) {  // what the settings leave out
+        const Ids_t embeds = settings.checks[1] ? Ids_t() : embedsOf(assembly);
+        std::erase_if(*members,
+                      [&](int id) { return (!settings.checks[0] && numberingKindOf(id) == BARS) || std::ranges::count(embeds, id); });
+    }
     std::multimap<std::string, int> others;
     for (const int id : second) others.emplace(numberedMark(id), id);
     for (const int id : first) {

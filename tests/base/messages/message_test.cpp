@@ -7,6 +7,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/options/borrowed_options.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "fenestra/dialogs.h"
@@ -29,6 +30,8 @@ struct Bell_s : lineara::Presenter_i {
 };
 
 class Messages : public testing::Test {  // with the dialogs that ship, and message files of its own
+    BorrowedOptions borrowed;
+
 protected:
     Messages() {
         dau_addresourcefile((runFolder() + "/bin/vorskgirdex_resources.dll").c_str());

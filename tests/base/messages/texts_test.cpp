@@ -7,6 +7,7 @@
 #include <regex>
 
 #include "base/messages/message.h"
+#include "base/options/borrowed_options.h"
 #include "base/options/opt_options.h"
 #include "fenestra/services.h"
 #include "support/folders.h"
@@ -14,6 +15,8 @@
 namespace {
 
 class ShippedTexts : public testing::Test {
+    BorrowedOptions borrowed;
+
 protected:
     ShippedTexts() {
         optOptions_c& options = optOptions_c::Get();

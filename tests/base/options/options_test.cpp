@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "base/options/borrowed_options.h"
 #include "base/tools/tool_dstring.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
@@ -14,6 +15,8 @@
 namespace {
 
 class Options : public testing::Test {  // logged in
+    BorrowedOptions borrowed;
+
 protected:
     Options() {
         for (const auto& row : optMainTable())

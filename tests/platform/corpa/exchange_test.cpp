@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 
+#include "corpa/model/callbacks.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
@@ -121,8 +122,14 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(m.path));
+    static struct Application_s : ModelCB_i {
+        size_t partsSaved = 0;
+        int AutoSaveModel() override { return partsSaved = store::Db().Count(DB_PART), 1; }
+    } application;
+    ModelCB_i::RegisterModelCB(&application);
     unsigned errors = 0;
     EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 0);
+    EXPECT_EQ(application.partsSaved, 1u) << "an autosave comes first";
     EXPECT_EQ(store::Db().Count(DB_PART), 2u);
     EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 3) << "identical";
     EXPECT_EQ(m->ImportModel(m.folder + "/nowhere", {}, errors), 2);

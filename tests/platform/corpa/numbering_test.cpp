@@ -3,8 +3,10 @@
 #include <map>
 #include <set>
 
+#include "corpa/model/callbacks.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "platform/corpa/open_model.h"
 #include "tables/memora.h"
 
@@ -37,6 +39,77 @@ bool number(numbering::Settings_s settings = {}) {  // true: something changed
 }
 int numberOf(int id) { return store::Db().Get<db_part_s>(id)->number.number; }
 int assemblyNumberOf(int part) { return store::Db().Get<db_assembly_s>(store::Db().Get<db_part_s>(part)->assembly)->number.number; }
+int assemblyOf(int part) { return Model_i::Get()->GetAssemblyOf(part); }
+std::string markOf(int id) {
+    Position_s position;
+    EXPECT_TRUE(Model_i::Get()->IsNumbered(id) && Model_i::Get()->GetPosition(id, position)) << id;
+    return position.text;
+}
+
+template <class R>
+int changed(int id, const std::function<void(R&)>& change) {
+    R record = *store::Db().Get<R>(id);
+    change(record);
+    store::Db().Update(record);
+    return id;
+}
+int block(const std::string& material, double length = 6000) {
+    db_part_s part;
+    part.profile = "400*300";
+    part.material = material;
+    part.partNumber = {"P", 1};
+    part.assemblyNumber = {"A", 1};
+    return Model_i::Get()->CreateBeam(part, {0, 0, 0}, {length, 0, 0});
+}
+int concrete(double length = 6000) { return block("C30/37", length); }
+int steel() { return beam({0, 0, 0}, {6000, 0, 0}); }
+int stub(double x) { return beam({x, 0, 0}, {x, 500, 0}, "L100*50*8", "E"); }
+int skewed(int part, const Vector_c& at, const Vector_c& along) { return cut(part, at, {0, 1, 0}, along), part; }
+int with(int main, int other) {  // a part, or an assembly as sub-assembly
+    unsigned flags = 0;
+    EXPECT_EQ(Model_i::Get()->CreateAssemblyAdder()->AddObjects(main, {other}, true, flags), 1);
+    return assemblyOf(main);
+}
+int barIn(int part, double from, double to, int kind = 0, double cover = 0) {
+    db_rebar_s bar;
+    bar.part = part;
+    bar.assembly = assemblyOf(part);
+    bar.kind = kind;
+    bar.size = "12";
+    bar.grade = "A500HW";
+    bar.series = {"R", 1};
+    bar.endOffset = cover;
+    bar.polygons = {{{{from, 0, -100}, {to, 0, -100}}}};
+    return store::Db().Insert(bar);
+}
+int treated(int part, const std::string& material, int treatment = 1) {
+    db_surface_s surface;
+    surface.part = part;
+    surface.kind = 1;
+    surface.material = material;
+    surface.treatment = treatment;
+    EXPECT_GT(store::Db().Insert(surface), 0);
+    return part;
+}
+int weld(int main, int secondary, double size) {
+    db_weld_s record;
+    record.seams[0].size = size;
+    record.shop = record.connectAssemblies = 1;
+    const int id = Model_i::Get()->CreateWeld(record, main, secondary);
+    EXPECT_EQ(assemblyOf(main), assemblyOf(secondary));
+    return id;
+}
+int drilled(int part, int shop = 0) {
+    db_bolt_s bolts;
+    bolts.size = 20;
+    bolts.standard = "7990";
+    bolts.assemblyType = shop;
+    EXPECT_GT(Model_i::Get()->CreateBolts(bolts, {part}, {1000, 80, 0}, {1100, 80, 0}), 0);
+    return part;
+}
+
+using Settings_s = numbering::Settings_s;
+using Make_t = std::function<int(bool other)>;
 
 }  // namespace
 
@@ -231,4 +304,192 @@ TEST(Numbering, StopsWithoutATraceWhenCancelled) {
     EXPECT_EQ(numberer->State(), numbering::LOCKED);
     EXPECT_EQ(modelContent(), before);
     EXPECT_FALSE(m->IsNumbered(part));
+}
+
+TEST(Numbering, EachSettingTellsObjectsApartOnlyWhileItIsOn) {
+    const auto tolerance = [](double Settings_s::*which) { return [=](Settings_s& s, bool on) { s.*which = on ? 1.01 : 20.01; }; };
+    const auto check = [](int which) { return [=](Settings_s& s, bool on) { s.checks[which] = on; }; };
+    const auto reinforced = [](int part, double from) { return barIn(part, from, from + 2000), part; };
+    const struct {
+        const char* name;
+        std::function<void(Settings_s&, bool on)> set;
+        Make_t make;
+    } cases[] = {
+        {"holes", [](Settings_s& s, bool on) { s.holes = on; }, [](bool other) { return other ? drilled(steel()) : steel(); }},
+        {"name", [](Settings_s& s, bool on) { s.profileName = on; },
+         [](bool other) { return changed<db_part_s>(steel(), [=](db_part_s& part) { part.name = other ? "BEAM" : "GIRDER"; }); }},
+        {"beam orientation", [](Settings_s& s, bool on) { s.beamOrientation = on; },
+         [](bool other) {
+             return skewed(other ? beam({6000, 0, 0}, {0, 0, 0}) : steel(), {5500, 0, 0}, {1, 0, 1});
+         }},
+        {"column orientation", [](Settings_s& s, bool on) { s.columnOrientation = on; },
+         [](bool other) {
+             return skewed(other ? beam({0, 0, 6000}, {0, 0, 0}) : beam({0, 0, 0}, {0, 0, 6000}), {0, 0, 5500}, {-1, 0, 1});
+         }},
+        {"reinforcement of a part", check(0), [&](bool other) { return other ? reinforced(concrete(), 500) : concrete(); }},
+        {"reinforcement of a cast unit", check(0),
+         [&](bool other) { return assemblyOf(other ? reinforced(concrete(), 500) : concrete()); }},
+        {"bars at the skew end or at the other", check(0),
+         [&](bool other) {
+             return reinforced(other ? skewed(concrete(), {5500, 0, 0}, {-1, 0, -1}) : skewed(concrete(), {500, 0, 0}, {-1, 0, 1}), 1000);
+         }},
+        {"embedded assembly", check(1),
+         [](bool other) { return other ? with(concrete(), assemblyOf(stub(1000))) : assemblyOf(concrete()); }},
+        {"embedded part", check(1), [](bool other) { return with(concrete(), stub(other ? 1000 : 1500)); }},
+        {"surface treatment", check(2), [](bool other) { return other ? treated(concrete(), "paint") : concrete(); }},
+        {"material of a treatment", check(2), [](bool other) { return treated(concrete(), other ? "paint" : "tar"); }},
+        {"welds", [](Settings_s& s, bool on) { s.check4 = on; },
+         [](bool other) {
+             const int main = steel();
+             return weld(main, stub(1000), other ? 5 : 8), assemblyOf(main);
+         }},
+        {"steel", tolerance(&Settings_s::tolerance), [](bool other) { return block("S235JR", other ? 6000 : 6004); }},
+        {"places of steel", tolerance(&Settings_s::tolerance), [](bool other) { return with(steel(), stub(other ? 1005 : 1007)); }},
+        {"concrete", tolerance(&Settings_s::tolerance1), [](bool other) { return concrete(other ? 6000 : 6004); }},
+        {"bars", tolerance(&Settings_s::tolerance2), [](bool other) { return barIn(concrete(), 0, other ? 2000 : 2004); }},
+        {"places of bars", tolerance(&Settings_s::tolerance2), [&](bool other) { return reinforced(concrete(), other ? 500 : 502); }},
+        {"timber", tolerance(&Settings_s::tolerance3), [](bool other) { return block("C24", other ? 6000 : 6004); }},
+        {"places of embedded objects", tolerance(&Settings_s::tolerance3),
+         [](bool other) { return with(concrete(), assemblyOf(stub(other ? 1005 : 1007))); }},
+        {"user attribute", [](Settings_s& s, bool on) { s.freeAttributes.assign(on, {"FIRE"}); },
+         [](bool other) {
+             const int part = steel();
+             return store::Db().SetAttribute(part, "FIRE", other ? "R30" : "R90"), part;
+         }},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        const OpenModel m;
+        const int a = one.make(false), twin = one.make(false), b = one.make(true);
+        Settings_s settings;
+        for (const bool on : {false, true, false}) {  // nothing changes but the setting
+            one.set(settings, on);
+            const std::string before = m->IsNumbered(a) ? markOf(a) : "";
+            number(settings);
+            EXPECT_EQ(markOf(a) != markOf(b), on);
+            EXPECT_EQ(markOf(a), markOf(twin));
+            EXPECT_TRUE(before.empty() || markOf(a) == before) << "marks on drawings and steel stay where they can";
+            EXPECT_FALSE(number(settings));
+        }
+    }
+}
+
+TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
+    const std::pair<const char*, Make_t> cases[] = {
+        {"place of a sub-assembly", [](bool other) { return with(steel(), assemblyOf(stub(other ? 1000 : 1500))); }},
+        {"content of a sub-assembly", [](bool other) { return with(steel(), with(stub(1000), stub(other ? 1200 : 1300))); }},
+        {"a long brace, slightly turned",
+         [](bool other) {
+             return with(steel(), beam({0, 0, 0}, {other ? 4. : -4., 6000, 0}, "40*20"));
+         }},
+        {"shop bolts on a single part", [](bool other) { return assemblyOf(drilled(steel(), other)); }},
+        {"cover of a bar", [](bool other) { return barIn(concrete(), 0, 2000, 0, other ? 25 : 50); }},
+    };
+    for (const auto& [name, make] : cases) {
+        const OpenModel m;
+        const int a = make(false), twin = make(false), b = make(true);
+        Settings_s lenient;
+        lenient.holes = lenient.checks[0] = lenient.checks[1] = lenient.checks[2] = 0;
+        number(lenient);
+        EXPECT_EQ(markOf(a), markOf(twin)) << name;
+        EXPECT_NE(markOf(a), markOf(b)) << name;
+    }
+}
+
+TEST(Numbering, AssembliesFollowTheirWeldsAndSubAssemblies) {
+    const OpenModel m;
+    Ids_t units, welds, stubs;
+    for (int i = 0; i < 3; ++i) {
+        const int plate = stub(1000);
+        stubs.push_back(stub(1200));
+        welds.push_back(weld(plate, stubs.back(), 5));
+        units.push_back(with(concrete(), assemblyOf(plate)));
+    }
+    const auto thicken = [&] { changed<db_weld_s>(welds[1], [](db_weld_s& one) { ++one.seams[0].size; }); };
+    Settings_s settings;
+    number(settings);
+    thicken();
+    EXPECT_TRUE(m->IsNumbered(units[1])) << "welds are not compared";
+
+    settings.check4 = settings.objectsGiven = true;
+    settings.renumber = 1;
+    ASSERT_TRUE(
+        m->CreateNumberer()->Run(settings, m->ChooseForNumbering(Ids_t{units[0]}, false), m->GetNumberingDatabase()->Lock(), nullptr));
+    EXPECT_NE(markOf(units[1]), markOf(units[0])) << "other settings hold also for what was not chosen";
+    EXPECT_EQ(markOf(units[2]), markOf(units[0]));
+    thicken();
+    EXPECT_FALSE(m->IsNumbered(units[1]));
+
+    changed<db_part_s>(stubs[2], [](db_part_s& part) { part.material = "S355JR"; });
+    EXPECT_FALSE(m->IsNumbered(units[2]));
+    settings.objectsGiven = false;
+    number(settings);
+    EXPECT_NE(markOf(units[2]), markOf(units[0]));
+}
+
+TEST(Numbering, NewAndModifiedPartsGetTheirNumbersAsChosen) {
+    const struct {
+        int compareNew, compareModified, keepModified;
+        std::vector<int> numbers;  // of the two twins, the one made like them, the one made unlike all, the new twin
+    } cases[] = {{1, 1, 1, {1, 1, 1, 3, 1}}, {0, 1, 1, {1, 1, 1, 3, 4}}, {1, 0, 0, {1, 1, 4, 5, 4}}, {1, 0, 1, {1, 1, 2, 3, 2}}};
+    for (const auto& one : cases) {
+        const OpenModel m;
+        Ids_t parts{steel(), steel(), beam({0, 0, 0}, {6000, 0, 0}, "HEA200"), beam({0, 0, 0}, {6000, 0, 0}, "HEA240")};
+        number();
+        changed<db_part_s>(parts[2], [](db_part_s& part) { part.profile = "HEA300"; });
+        changed<db_part_s>(parts[3], [](db_part_s& part) { part.profile = "HEA400"; });
+        parts.push_back(steel());
+        Settings_s settings;
+        settings.compareNew = one.compareNew, settings.compareModified = one.compareModified, settings.keepModified = one.keepModified;
+        settings.full = true;  // which makes no part a modified one
+        number(settings);
+        std::ranges::transform(parts, parts.begin(), numberOf);
+        EXPECT_EQ(parts, one.numbers);
+    }
+}
+
+TEST(Numbering, FamiliesAreToldApartByWhatIsTickedOnly) {
+    const std::pair<unsigned, std::function<void(int part)>> cases[] = {
+        {2, [](int part) { with(part, concrete(500)); }},
+        {256, [](int part) { treated(part, "", 3); }},
+        {512, [](int part) { treated(part, "", 2); }},
+        {1024, [](int part) { barIn(part, 0, 2000); }},
+        {2048, [](int part) { barIn(part, 0, 2000, 7); }},
+        {4096, [](int part) { barIn(part, 0, 2000, 3); }},
+        {8192, [](int part) { with(part, assemblyOf(stub(1000))); }},
+    };
+    const OpenModel m;
+    const int plain = concrete();
+    Ids_t others;
+    for (const auto& [bit, add] : cases) others.push_back(concrete()), add(others.back());
+    const auto family = [](int part) { return store::Db().Get<db_assembly_s>(assemblyOf(part))->number.family; };
+    for (const auto& [ticked, unused] : cases) {
+        unsigned flags = 0;
+        ASSERT_EQ(m->StoreSeries({{"A/1", 1 | ticked}}, nullptr, false, flags), 1);
+        number();
+        for (size_t i = 0; i < others.size(); ++i)
+            EXPECT_EQ(family(others[i]) != family(plain), cases[i].first == ticked) << cases[i].first << " under " << ticked;
+    }
+}
+
+TEST(Numbering, TheApplicationHearsWhenAnOutdatedPositionIsRead) {
+    static struct Application_s : ModelCB_i {
+        bool isTold = false;
+        int SetNumberingNotUpToDate() override { return isTold = true; }
+    } application;
+    const OpenModel m;
+    ModelCB_i::RegisterModelCB(&application);
+    const int part = steel();
+    const auto warns = [&](const char* name) {
+        application.isTold = false;
+        Value_t value;
+        EXPECT_TRUE(m->GetReportValue(part, name, value));
+        return application.isTold;
+    };
+    EXPECT_TRUE(warns("PART_POS"));
+    number();
+    EXPECT_FALSE(warns("PART_POS"));
+    changed<db_part_s>(part, [](db_part_s& one) { one.profile = "HEA200"; });
+    EXPECT_TRUE(warns("PART_POS"));
+    EXPECT_FALSE(warns("PROFILE"));
 }

@@ -151,6 +151,31 @@ TEST_F(Drawings, DeliverEventsOnceAndInOrder) {
     drawings::Register(none);
 }
 
+TEST_F(Drawings, TellPluginsOnceThatPartsHaveChanged) {
+    struct Application_s : drawings::DrawingsCB_i {
+        std::string told;
+        int UpdatePluginObjectsNow() override {
+            drawings::Drawings_i::Get()->PostEvent(GR_E_RUN_PLUGIN, 0, 77, 0, GR_O_PLUGIN);
+            return told += "parts ", 1;
+        }
+        int UpdatePluginObjects(int) override {
+            drawings::Drawings_i::Get()->PostEvent(GR_E_PROPERTIES, 0, 0, 0, GR_O_DRAWING_PART);
+            return told += "run ", 1;
+        }
+    } application;
+    drawings::Register(application);
+    Draw("G   [1]", [&] {
+        all.PostEvent(GR_E_VIEW_FRAME, 0, 0, 0, GR_O_DRAWING_VIEWS);
+        all.DispatchEvents();
+        EXPECT_EQ(application.told, "");
+        all.PostEvent(GR_E_PROPERTIES, 0, 0, 0, GR_O_DRAWING_PART);
+        all.DispatchEvents();
+        EXPECT_EQ(application.told, "parts run ");
+    });
+    static drawings::DrawingsCB_i none;
+    drawings::Register(none);
+}
+
 TEST_F(Drawings, ShareTexts) {
     Draw("G   [1]", [&] {
         const int a = all.StoreText(0, "mark"), b = all.StoreText(0, "mark");
