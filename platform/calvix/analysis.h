@@ -110,8 +110,6 @@ public:
 
     // Others
     bool ModifyPartProperties(int part, int type, const AnalysisProperties_s&, const AnalysisProperties2_s&);
-    std::unique_ptr<Importer_i> CreateImporter();  // null while another one lives
-    int InsertMemberEnd(int kind, int part, const std::string& text, int code, int end, int code2, double value);
     void ModelChosen(int);
 
     // What the model library asks

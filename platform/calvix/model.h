@@ -272,9 +272,6 @@ public:
     MemberGraph_s GetLastGraph();
     bool FetchResults(const Ids_t&, bool selectedOnly, int& count);  // end forces into user attributes of the parts
     bool GetResultValue(int kind, int part, double&);                // 23 utility ratio, 24 reinforcement area
-    bool Import();
-    int Import(int format, const std::string& file, const Ids_t&);  // 2 CIS/2, 3 IFC structural view
-    bool Export(int format, const std::string& file);
 
 protected:
     AnalysisModel_i();

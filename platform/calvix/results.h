@@ -42,14 +42,6 @@ struct ImportedMemberEnd_s {
 
 namespace analysis {
 
-class Importer_i {  // one at a time; members go out through the callbacks
-public:
-    virtual ~Importer_i() = default;
-    virtual void SetFormat(const std::string&) = 0;  // "stp", "ifc", an engine whose property "FEMimport" is "1"
-    virtual int Read(const std::string& file) = 0;   // 0: not read
-    virtual bool AcceptsProfile(const std::string& name) = 0;
-};
-
 using PositionCallback_t = std::function<bool(int member, double position)>;
 
 }  // namespace analysis

@@ -114,7 +114,7 @@ struct CustomSet_s {
     Intaka::IFC2X3PropertySet set;
 };
 
-class AttributeTableRow {  // a value: filled by ReferenceFile::FillRow
+class AttributeTableRow {  // a value: the attributes of one object of a reference file
 public:
     int getParametricObjectType() const { return parametric; }  // Intaka::AttributeType_t; the record of another kind is all zeros
 #define ROW_PROFILE(Kind)                                                                                                            \

@@ -75,7 +75,6 @@ std::function<void(bool)> dglMakeEightColorsListener() {
     return pendingCall("dglMakeEightColorsListener"), [](bool) {};
 }
 int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
-int drGetSegmentLevel() { return pendingCall("drGetSegmentLevel"), 5; }
 void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
@@ -210,7 +209,6 @@ int drDrawSolidsInView(std::span<const int>, int) { return pendingCall("drDrawSo
 int io_redraw_model() { return pendingCall("io_redraw_model"), 1; }
 int io_redraw_view_flags(int, unsigned, unsigned) { return pendingCall("io_redraw_view_flags"), 1; }
 int io_refresh_view(int, int) { return pendingCall("io_refresh_view"), 1; }
-int io_refresh_all_views(int) { return pendingCall("io_refresh_all_views"), 1; }
 int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_views"), 1; }
 int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
 int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
@@ -252,8 +250,6 @@ bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTempora
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
-void drDrawSketchItemById(int, int) { pendingCall("drDrawSketchItemById"); }
-void drEraseSketchItem(int) { pendingCall("drEraseSketchItem"); }
 int io_plot_object(int, const geometry::Extrema_c*) { return pendingCall("io_plot_object"), 1; }
 int io_unplot_object(int) { return pendingCall("io_unplot_object"), 1; }
 int io_set_comparison_display(int) { return pendingCall("io_set_comparison_display"), 1; }

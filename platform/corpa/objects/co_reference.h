@@ -2,16 +2,11 @@
 
 // Reference models and the objects inside them.
 
-#include <functional>
 #include <string>
 #include <vector>
 
 #include "corpa/objects/co_object.h"
 #include "corpa/records/reference.h"
-
-namespace Intakor {
-struct AttributeTableRow;
-}
 
 enum ReferenceKind_e { REFERENCE_MODEL = 2, REFERENCE_CONTENT = 3, REFERENCE_GROUP = 4 };
 
@@ -34,11 +29,9 @@ public:
     int GetReferenceModel() const;  // 0: is itself the whole model
     Ids_t GetSubObjects() const;
     bool IsSubdivided() const;
-    bool Subdivide(const std::function<bool(int done, int of)>& progress = {});
     bool PrepareReload();
     void SetRefreshText(const std::string&);
     bool Refresh(const std::string& text, const std::vector<std::string>& texts);
-    bool FillRow(int sub, Intakor::AttributeTableRow&) const;
 
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;

@@ -1,1 +1,0 @@
-#include "commands/callback.h"

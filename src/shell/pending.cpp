@@ -1,2 +1,0 @@
-#include "fundora/pending_call.h"
-#include "shell/callbacks/registration.h"
