@@ -187,11 +187,6 @@ int KitKeyFromVirtual(int key) {
 
 namespace fenestra {
 
-CDawExternalFrame* FindExternalFrame(int object) {
-    auto* frame = CDawFrames::Find(object);
-    return frame ? &frame->external : nullptr;
-}
-
 IDawEventHandler* EventHandlerOf(int object) {
     const auto* frame = CDawFrames::Find(object);
     return frame && frame->hasWindow ? frame->handler : nullptr;

@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -115,14 +116,6 @@ Tree_s& current() { return trees()[currentTree]; }
 geoMatrix4x3_t toLocal;
 bool isTurned = false;
 
-geometry::Extrema_c transformed(const geometry::Extrema_c& box, const geoMatrix4x3_t& matrix) {
-    geometry::Extrema_c result;
-    for (int corner = 0; corner < 8; ++corner)
-        result.Add(geometry::TransformPoint(
-            matrix, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
-    return result;
-}
-
 geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {  // of a system with perpendicular unit axes
     geoMatrix4x3_t back;
     for (int i = 0; i < 3; ++i)
@@ -177,10 +170,10 @@ SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
     tree.Update();
     if (!isSound(box)) return hits;
     const geometry::Extrema_c wanted = toExtrema(toBox(box));
-    const Box_t global = isTurned ? toBox(transformed(wanted, inverse(toLocal))) : toBox(wanted);
+    const Box_t global = isTurned ? toBox(geometry::TransformBox(inverse(toLocal), wanted)) : toBox(wanted);
     for (auto leaf = tree.boxes.qbegin(bg::index::intersects(global)); leaf != tree.boxes.qend(); ++leaf) {
         if (kindMask != 0 && kindMask != -1 && !(tree.objects[leaf->second].kind & kindMask)) continue;
-        if (!isTurned || transformed(toExtrema(leaf->first), toLocal).Overlaps(wanted)) hits.ids.push_back(leaf->second);
+        if (!isTurned || geometry::TransformBox(toLocal, toExtrema(leaf->first)).Overlaps(wanted)) hits.ids.push_back(leaf->second);
     }
     std::ranges::sort(hits.ids);
     return hits;

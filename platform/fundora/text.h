@@ -17,4 +17,9 @@ std::optional<double> ReadNumber(std::string_view text);  // the whole text is o
 std::optional<int> ReadInteger(std::string_view text);
 std::string ShortestNumber(double value);  // reads back to exactly this value
 
+// For keywords and names in files: only A to Z have a case. What users write in any language is folded by os/text.h.
+std::string AsciiLower(std::string_view text);
+std::string AsciiUpper(std::string_view text);
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
+
 }  // namespace tools

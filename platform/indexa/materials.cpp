@@ -6,6 +6,7 @@
 #include <map>
 
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "fundora/text_order.h"
 #include "indexa/catalog_file.h"
 #include "indexa/catalogs.h"
@@ -64,10 +65,6 @@ Catalog_s& catalog() {
     return instance;
 }
 
-bool equalIgnoringCase(const std::string& a, const std::string& b) {
-    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
-
 const Material_s* findMaterial(const std::string& name) {
     const auto& materials = catalog().content.materials;
     const auto found = materials.find(name);
@@ -92,8 +89,8 @@ const Material_s* findByAnyName(const std::string& text) {
         return false;
     };
     if (const Material_s* m = search([&](const Material_s& m) { return alias(m, std::equal_to<std::string>()); })) return m;
-    if (const Material_s* m = search([&](const Material_s& m) { return equalIgnoringCase(m.name, text); })) return m;
-    return search([&](const Material_s& m) { return alias(m, equalIgnoringCase); });
+    if (const Material_s* m = search([&](const Material_s& m) { return tools::EqualIgnoringCase(m.name, text); })) return m;
+    return search([&](const Material_s& m) { return alias(m, tools::EqualIgnoringCase); });
 }
 
 class Item_c : public mdbMaterialItem_i {
@@ -342,7 +339,7 @@ std::vector<std::shared_ptr<mdbMaterialItem_i>> mdbMaterialManager_i::GetMateria
 }
 
 bool mdbMaterialManager_i::FindMaterialName(const std::string& text, std::string& name) {
-    if (equalIgnoringCase(text, "ANTIMATERIAL")) return name = "ANTIMATERIAL", true;  // what polygon cuts are made of
+    if (tools::EqualIgnoringCase(text, "ANTIMATERIAL")) return name = "ANTIMATERIAL", true;  // what polygon cuts are made of
     const Material_s* material = findByAnyName(text);
     if (material) name = material->name;
     return material != nullptr;

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "fundora/conversion.h"
+#include "fundora/text.h"
 #include "indexa/multi_section.h"
 #include "indexa/state.h"
 
@@ -15,10 +16,9 @@ namespace {
 
 constexpr size_t longestName = 1023;
 
-bool equalIgnoringCase(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+bool startsIgnoringCase(std::string_view text, std::string_view start) {
+    return tools::EqualIgnoringCase(text.substr(0, start.size()), start);
 }
-bool startsIgnoringCase(std::string_view text, std::string_view start) { return equalIgnoringCase(text.substr(0, start.size()), start); }
 bool digit(char c) { return c >= '0' && c <= '9'; }
 
 std::string trimmed(const std::string& text) {
@@ -30,8 +30,8 @@ std::string trimmed(const std::string& text) {
 template <class T>
 std::shared_ptr<const T> find(const ProfileContent_s::ByName_t<T>& map, const std::string& name) {
     const auto found = map.lower_bound(name);  // names that differ only in case stand side by side
-    if (found != map.end() && equalIgnoringCase(found->first, name)) return found->second;
-    if (found != map.begin() && equalIgnoringCase(std::prev(found)->first, name)) return std::prev(found)->second;
+    if (found != map.end() && tools::EqualIgnoringCase(found->first, name)) return found->second;
+    if (found != map.begin() && tools::EqualIgnoringCase(std::prev(found)->first, name)) return std::prev(found)->second;
     return {};
 }
 
@@ -270,12 +270,13 @@ bool ProfileManager_i::IsValidProfileName(const std::string& text) { return Reso
 bool ProfileManager_i::IsNameFree(const std::string& name) {
     const ProfileContent_s& content = TheState().content;
     if (find(content.profiles, name) || GetDefinitionKind(name)) return false;
-    return std::ranges::none_of(content.crossSections, [&](const auto& entry) { return equalIgnoringCase(entry.second->GetName(), name); });
+    return std::ranges::none_of(content.crossSections,
+                                [&](const auto& entry) { return tools::EqualIgnoringCase(entry.second->GetName(), name); });
 }
 
 int ProfileManager_i::GetDefinitionKind(const std::string& name) {
     for (const Prefix_s& prefix : prefixes())
-        if (equalIgnoringCase(prefix.text, name)) return prefix.family ? 1 : 2;
+        if (tools::EqualIgnoringCase(prefix.text, name)) return prefix.family ? 1 : 2;
     return 0;
 }
 

@@ -6,6 +6,8 @@
 #include <fstream>
 #include <numbers>
 
+#include "fundora/text.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 
 namespace Intakor {
@@ -18,12 +20,6 @@ namespace {
 constexpr double pi = std::numbers::pi, radians = pi / 180;
 constexpr int deepestInsert = 16;
 constexpr int mostEntities = 10'000'000;
-
-std::string capitals(std::string_view text) {
-    std::string all(text);
-    for (char& c : all) c = char(std::toupper(static_cast<unsigned char>(c)));
-    return all;
-}
 
 std::string_view trimmed(std::string_view text) {
     while (!text.empty() && static_cast<unsigned char>(text.front()) <= ' ') text.remove_prefix(1);
@@ -192,15 +188,6 @@ std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
     return shapes;
 }
 
-geoMatrix4x3_t combined(const geoMatrix4x3_t& outer, const geoMatrix4x3_t& inner) {
-    geoMatrix4x3_t m;
-    for (int i = 0; i < 3; ++i)
-        for (int k = 0; k < 3; ++k)
-            m.r[i][k] = outer.r[i][0] * inner.r[0][k] + outer.r[i][1] * inner.r[1][k] + outer.r[i][2] * inner.r[2][k];
-    m.t = geometry::TransformPoint(outer, inner.t);
-    return m;
-}
-
 }  // namespace
 
 std::string_view DxfEntity_s::Text(int code, std::string_view missing) const {
@@ -238,10 +225,10 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
 
     const auto finish = [&] {  // the record is complete: put it where it belongs
         const std::string_view type = record.type;
-        if (section == "TABLES" && type == "LAYER") file.layerColours[capitals(record.Text(2))] = record.Int(62, 7);
-        if (section == "TABLES" && type == "STYLE") file.fonts[capitals(record.Text(2))] = record.Text(3);
+        if (section == "TABLES" && type == "LAYER") file.layerColours[tools::AsciiUpper(record.Text(2))] = record.Int(62, 7);
+        if (section == "TABLES" && type == "STYLE") file.fonts[tools::AsciiUpper(record.Text(2))] = record.Text(3);
         if (section == "BLOCKS" && type == "BLOCK") {
-            block = &(file.blocks[capitals(record.Text(2))] = {record.Point(10), {}});
+            block = &(file.blocks[tools::AsciiUpper(record.Text(2))] = {record.Point(10), {}});
             to = &block->entities;
         } else if (section == "BLOCKS" && type == "ENDBLK") {
             to = nullptr;
@@ -280,7 +267,7 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
 }
 
 const DxfBlock_s* DxfFile_c::FindBlock(std::string_view name) const {
-    const auto found = blocks.find(capitals(name));
+    const auto found = blocks.find(tools::AsciiUpper(name));
     return found == blocks.end() ? nullptr : &found->second;
 }
 
@@ -335,7 +322,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.kind = DxfShape_s::Text;
         shape.points = {e.Point(10)};
         shape.text = e.Text(1), shape.height = e.Number(40), shape.stretch = e.Number(41, 1), shape.angle = e.Number(50) * radians;
-        if (const auto style = fonts.find(capitals(e.Text(7, "STANDARD"))); style != fonts.end()) shape.font = style->second;
+        if (const auto style = fonts.find(tools::AsciiUpper(e.Text(7, "STANDARD"))); style != fonts.end()) shape.font = style->second;
     } else {
         return {};
     }
@@ -358,7 +345,7 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
     for (const DxfEntity_s& e : list) {
         if (--all.left < 0) return false;
         const std::string_view ownLayer = e.Text(8, "0"), layer = ownLayer == "0" ? blockLayer : ownLayer;
-        const auto layerColour = layerColours.find(capitals(layer));
+        const auto layerColour = layerColours.find(tools::AsciiUpper(layer));
         if (layerColour != layerColours.end() && layerColour->second < 0) continue;  // off
         int colour = e.Int(62, 256);
         if (colour == 0) colour = blockColour;
@@ -377,8 +364,8 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
                     geoMatrix4x3_t m{{{c * x, -s * y, 0}, {s * x, c * y, 0}, {0, 0, z}},
                                      e.Point(10) + Vector_c{c * step.x - s * step.y, s * step.x + c * step.y, 0}};
                     m.t -= geometry::TransformDirection(m, block->base);
-                    m = combined(DxfAxes(e.Point(210)), m);
-                    if (place) m = combined(*place, m);
+                    m = geometry::After(DxfAxes(e.Point(210)), m);
+                    if (place) m = geometry::After(*place, m);
                     if (!walk(all, block->entities, &m, depth + 1, layer, colour)) return false;
                 }
             continue;
@@ -387,7 +374,7 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
         if (shapes.empty()) continue;
         for (DxfShape_s& shape : shapes) {
             if (!place) break;
-            const geoMatrix4x3_t m = combined(*place, DxfAxes(shape.normal));
+            const geoMatrix4x3_t m = geometry::After(*place, DxfAxes(shape.normal));
             for (Vector_c& p : shape.points) p = geometry::TransformPoint(m, p);
             const Vector_c up = geometry::TransformDirection(m, {0, 0, 1}),
                            along = geometry::TransformDirection(m, {std::cos(shape.angle), std::sin(shape.angle), 0});

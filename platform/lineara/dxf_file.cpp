@@ -5,6 +5,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "fundora/misc.h"
 #include "lineara/content.h"
 
 namespace lineara {
@@ -53,8 +54,7 @@ std::string oneLine(std::string text) {  // a text is one value: no line ends in
 }  // namespace
 
 std::string CleanDxfName(const std::string& name) {
-    std::string clean = name.substr(0, 255);
-    while (!clean.empty() && clean.size() < name.size() && (name[clean.size()] & 0xc0) == 0x80) clean.pop_back();  // no half characters
+    std::string clean = tools::CutUtf8(name, 255);
     for (char& c : clean)
         if (static_cast<unsigned char>(c) < ' ' || std::string_view("<>/\\\":;?*|=,`").find(c) != std::string_view::npos) c = '_';
     return clean.empty() ? "_" : clean;

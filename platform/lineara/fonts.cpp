@@ -10,6 +10,7 @@
 #include <locale>
 #include <set>
 
+#include "fundora/text.h"
 #include "lineara/text.h"
 #include "os/environment.h"
 #include "os/path.h"
@@ -162,11 +163,6 @@ Pattern_t substituted(const Wanted_s& wanted) {
     return pattern;
 }
 
-std::string lower(std::string text) {
-    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
-    return text;
-}
-
 const std::set<std::string>& installedFamilies() {
     static const std::set<std::string> families = [] {
         std::set<std::string> found;
@@ -182,7 +178,8 @@ const std::set<std::string>& installedFamilies() {
 }
 
 bool isInstalled(const std::string& family) {
-    return std::ranges::any_of(installedFamilies(), [wanted = lower(family)](const std::string& f) { return lower(f) == wanted; });
+    return std::ranges::any_of(installedFamilies(),
+                               [wanted = tools::AsciiLower(family)](const std::string& f) { return tools::AsciiLower(f) == wanted; });
 }
 
 // Does the machine have the family, or one that its settings bind to it as equal in measures?

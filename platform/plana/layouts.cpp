@@ -9,6 +9,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text_order.h"
 #include "plana/state.h"
 
@@ -49,12 +50,7 @@ bool isName(const std::string& name) {
 
 template <size_t N>
 void put(char (&field)[N], const json& from, const char* key) {  // cut at a whole character
-    std::string text = from.value(key, std::string());
-    if (text.size() >= N) {
-        size_t end = N - 1;
-        while (end && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80) --end;
-        text.resize(end);
-    }
+    const std::string text = tools::CutUtf8(from.value(key, std::string()), N - 1);
     std::copy(text.begin(), text.end(), field);
     field[text.size()] = 0;
 }

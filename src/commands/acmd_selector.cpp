@@ -25,6 +25,7 @@
 #include "fundora/process.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
+#include "model/lifecycle/undo_redo.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
@@ -59,7 +60,6 @@ Position_s lastOf(const fnk_event_t& event) {
 }
 
 void announceDrag(bool isRunning) { diaNumericSnapSetFieldStates(isRunning, plana().GetEditorMode()); }
-void commitModel() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }
 
 }  // namespace
 
@@ -273,7 +273,7 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
             if (subIds[i] && std::ranges::count(selectable, types[i]))
                 acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);
     }
-    commitModel();
+    cmdCloseUndoStep();
 }
 
 void endDrag(const fnk_event_t& event, acmdDragKind_e kind) {

@@ -20,6 +20,7 @@
 #include "corpa/records/schedule.h"
 #include "corpa/records/service_records.h"
 #include "fundora/date.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "voluma/query_interface.h"
@@ -308,8 +309,7 @@ Answer_t levelName(const Asked_s& asked) {  // "LBS_FLOOR": name of the node at 
     for (const auto& [name, level] : levels)
         if (asked.name.substr(4) == name)
             for (const db_hierarchic_s* one : pathTo(node(asked))) {
-                std::string kind = definitionName(*one);
-                std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+                const std::string kind = tools::AsciiLower(definitionName(*one));
                 if (kind == level || (level == "floor" && kind == "storey")) return one->name;
             }
     return std::nullopt;

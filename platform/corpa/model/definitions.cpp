@@ -18,6 +18,7 @@
 #include "expression/expression.h"
 #include "fundora/directory.h"
 #include "fundora/password.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
@@ -38,10 +39,6 @@ const db_component_fields_s* componentIn(const store::Store_c& database, int id)
     return dynamic_cast<const db_component_fields_s*>(database.Find(id) ? database.Find(id)->record.get() : nullptr);
 }
 const db_component_fields_s* definitionOf(int id) { return componentIn(library(), id); }
-
-bool sameName(const std::string& a, const std::string& b) {
-    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
 
 // Both kinds of component record have these fields.
 template <class Change>
@@ -401,7 +398,7 @@ int ModelDefinitions_i::FindDefinition(const std::string& name, int type) {
     for (const int kind : {DB_JOINT, DB_MACRO}) {
         if (type && type != kind) continue;
         for (const int id : library().Ids(kind))
-            if (IsDefinition(id) && sameName(definitionOf(id)->name, name)) return id;
+            if (IsDefinition(id) && tools::EqualIgnoringCase(definitionOf(id)->name, name)) return id;
     }
     return 0;
 }
@@ -426,7 +423,7 @@ Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int ex
         for (const int id : db().Ids(kind))
             if (const auto* fields = componentIn(db(), id);
                 id != except && (!type || type == kind) &&
-                ((definition && fields->definition == definition) || (!fields->definition && sameName(fields->name, name))))
+                ((definition && fields->definition == definition) || (!fields->definition && tools::EqualIgnoringCase(fields->name, name))))
                 instances.push_back(id);
     return instances;
 }

@@ -19,6 +19,7 @@
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 
 namespace model {
 
@@ -97,19 +98,11 @@ Ids_t complete(const Ids_t& ids, bool moving) {
     return all;
 }
 
-geometry::Extrema_c moved(const geometry::Extrema_c& box, const geoMatrix4x3_t& by) {
-    geometry::Extrema_c result;
-    for (int corner = 0; corner < 8; ++corner)
-        result.Add(geometry::TransformPoint(
-            by, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
-    return result;
-}
-
 bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
     geometry::Extrema_c own, other;
     if (!Model_i::Get()->GetExtrema(outside, 3, other)) return true;  // without a body: nothing speaks against it
     if (!Model_i::Get()->GetExtrema(original, 3, own)) return false;
-    own = moved(own, by);
+    own = geometry::TransformBox(by, own);
     own.Grow(1);
     return own.Overlaps(other);
 }
@@ -255,7 +248,7 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     Ids_t result;
     ChangeBracket bracket;
     geoMatrix4x3_t place = by;
-    for (int i = 0; i < times; ++i, place = After(by, place)) {
+    for (int i = 0; i < times; ++i, place = geometry::After(by, place)) {
         const Ids_t made = copyOnce(ids, place, {});
         result.insert(result.end(), made.begin(), made.end());
     }
@@ -290,7 +283,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
 
 geoMatrix4x3_t inGlobal(const geoMatrix4x3_t& local) {  // a movement that was described in the current system
     const geoTransformation_t current = geometry::Current();
-    return After(current.toGlobal, After(local, current.toLocal));
+    return geometry::After(current.toGlobal, geometry::After(local, current.toLocal));
 }
 
 bool betweenPlanes(const Vector_c p[6], geoMatrix4x3_t& by) {

@@ -8,6 +8,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
+#include "geometry/matrix_math.h"
 
 namespace model::objects {
 
@@ -79,16 +80,7 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
     return m;
 }
 
-geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) {
-    geoMatrix4x3_t m;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j)
-            m.r[i][j] = second.r[i][0] * first.r[0][j] + second.r[i][1] * first.r[1][j] + second.r[i][2] * first.r[2][j];
-    m.t = geometry::TransformPoint(second, first.t);
-    return m;
-}
-
-geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return After(to.toGlobal, from.toLocal); }
+geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return geometry::After(to.toGlobal, from.toLocal); }
 
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     productmodel::Transform(record, by);

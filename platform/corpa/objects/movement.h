@@ -9,7 +9,6 @@ namespace model::objects {
 geoMatrix4x3_t Translation(const Vector_c& by);
 geoMatrix4x3_t Rotation(const Vector_c& on, const Vector_c& axis, double radians);
 geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal);
-geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first);
 geoMatrix4x3_t FromTo(const geoTransformation_t& from,
                       const geoTransformation_t& to);  // takes what stands in one system to the same place in another
 

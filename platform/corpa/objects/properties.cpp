@@ -12,6 +12,7 @@
 #include "corpa/objects/field_access.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 
 namespace model::objects {
@@ -64,8 +65,7 @@ std::string_view familyOf(int type) {
 }
 
 bool sameName(std::string_view a, std::string_view b) {  // "pro" as it stands, the rest without regard to case
-    return a.size() == b.size() && a.substr(0, 3) == b.substr(0, 3) &&
-           std::equal(a.begin(), a.end(), b.begin(), [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+    return a.substr(0, 3) == b.substr(0, 3) && tools::EqualIgnoringCase(a, b);
 }
 
 std::string positionText(const store::Record_s& r) {

@@ -412,12 +412,6 @@ int ChangeMaterialKind(int id, int type, int part) {
     return made;
 }
 
-Ids_t WhatGoesWith(int id) {
-    Ids_t found = collect(id);
-    found.erase(found.begin());
-    return found;
-}
-
 bool Erase(int id) {
     const store::Object_s* row = find(id);
     if (!row) return false;

@@ -31,8 +31,7 @@ void PlaceComponent(db_component_fields_s&);  // sets the frame from its inputs
 // A changed part, bolt group or weld: memberships that depend on it follow.
 bool Update(const store::Record_s&);
 
-bool Erase(int id);          // with all that hangs on it; false unknown
-Ids_t WhatGoesWith(int id);  // that would be deleted along, without `id`
+bool Erase(int id);  // with all that hangs on it; false unknown
 
 // Assemblies
 int NewAssembly(int part, int kind, const db_series_s&);  // around a part that has none

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "corpa/records/component.h"
+#include "fundora/misc.h"
 
 namespace {
 
@@ -64,11 +65,8 @@ bool AttributeBlock_c::Set(std::string_view name, Value_t value) {
     if (!attribute) return false;
     if (attribute->kind == Double && value.index() == Integer) value = static_cast<double>(std::get<int32_t>(value));
     if (value.index() != static_cast<size_t>(attribute->kind)) return false;
-    if (std::string* text = std::get_if<std::string>(&value); text && text->size() >= static_cast<size_t>(attribute->capacity)) {
-        size_t length = static_cast<size_t>(attribute->capacity) - 1;
-        while (length > 0 && (static_cast<unsigned char>((*text)[length]) & 0xc0) == 0x80) --length;  // whole characters only
-        text->resize(length);
-    }
+    if (std::string* text = std::get_if<std::string>(&value); text && text->size() >= static_cast<size_t>(attribute->capacity))
+        *text = tools::CutUtf8(*text, static_cast<size_t>(attribute->capacity) - 1);
     if (value == unsetValue(attribute))
         values.erase(std::string(name));
     else

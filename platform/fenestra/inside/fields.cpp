@@ -14,6 +14,7 @@
 #include "fenestra/inside/notices.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 
 namespace fenestra {
 namespace {
@@ -142,12 +143,6 @@ int ValueSize(const Object_s& field) {
     return TextLimit(field) + 1;
 }
 
-std::string_view CutText(std::string_view text, size_t limit) {
-    if (text.size() <= limit) return text;
-    while (limit > 0 && (text[limit] & 0xC0) == 0x80) --limit;
-    return text.substr(0, limit);
-}
-
 FieldValue_t ReadMemory(Type_e type, const void* place, int size) {
     if (type == Type_e::Text) {
         const auto text = static_cast<const char*>(place);
@@ -165,7 +160,7 @@ FieldValue_t ReadMemory(Type_e type, const void* place, int size) {
 
 void WriteMemory(const FieldValue_t& value, void* place, int size) {
     if (const auto text = std::get_if<std::string>(&value)) {
-        const std::string_view fitting = CutText(*text, size - 1);
+        const std::string fitting = tools::CutUtf8(*text, size - 1);
         std::memcpy(place, fitting.data(), fitting.size());
         static_cast<char*>(place)[fitting.size()] = 0;
     } else if (const auto number = std::get_if<int32_t>(&value)) {
@@ -195,7 +190,7 @@ bool StoreValue(Object_s& field, FieldValue_t value) {
         state.item = item ? item->id : 0;
     }
     if (field.Is("textlabel")) SetAttribute(field, "LABEL", std::get<std::string>(value));
-    if (auto text = std::get_if<std::string>(&value)) *text = CutText(*text, TextLimit(field));
+    if (auto text = std::get_if<std::string>(&value)) *text = tools::CutUtf8(*text, TextLimit(field));
     if (state.value == value && !HasFormat(field)) return true;
     state.value = std::move(value);
     Changed(field, state);
@@ -222,7 +217,7 @@ std::string ShownText(Object_s& field) {
 
 bool TypeText(Object_s& field, std::string_view text) {
     const int id = field.id;
-    std::optional<FieldValue_t> value = ParseTyped(field, CutText(text, TextLimit(field)));
+    std::optional<FieldValue_t> value = ParseTyped(field, tools::CutUtf8(text, TextLimit(field)));
     return value && FindObject(id) && StoreValue(field, std::move(*value));
 }
 

@@ -34,7 +34,6 @@ bool TypeText(Object_s& field, std::string_view text);  // as typed by a user; f
 // Memory in the form of a field's type. size: what the place holds, 0 = not told.
 FieldValue_t ReadMemory(Type_e type, const void* place, int size);
 void WriteMemory(const FieldValue_t& value, void* place, int size);
-std::string_view CutText(std::string_view text, size_t limit);  // at a whole character
 
 // Format callbacks; `described` is the field or column that names one.
 std::string FormatValue(const Object_s& described, FieldValue_t& value);                    // the callback may correct the value

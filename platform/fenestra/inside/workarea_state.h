@@ -32,7 +32,6 @@ void TellScreen(const std::string& workarea, int reason);  // the system's scree
 fnk_error ResizeWorkArea(std::string_view name, int width, int height);
 
 // External frames: their events, and the painting that waits.
-CDawExternalFrame* FindExternalFrame(int object);  // null when nobody asked for it
 IDawEventHandler* EventHandlerOf(int object);
 void ForgetExternalFrame(int object);  // tells its handler
 void ResizeExternalFrame(int object);

@@ -28,12 +28,6 @@ int depth = 0;
 
 // Fields --------------------------------------------------------------------------------------------------------------------------------
 
-std::string_view cut(std::string_view text, size_t length) {  // at a whole character
-    if (text.size() <= length) return text;
-    while (length > 0 && (text[length] & 0xC0) == 0x80) --length;
-    return text.substr(0, length);
-}
-
 bool readText(const std::string& field, std::string& text) {
     const int size = kit_dad_existfield(field.c_str()) ? dad_getfieldsize(field.c_str()) : 0;
     if (size <= static_cast<int>(sizeof(double))) return false;  // none, or a number
@@ -46,7 +40,7 @@ int readNumber(const char* field, int standard) {
     int32_t value = standard;
     return kit_dad_getfieldvalue(field, &value) ? standard : value;
 }
-void writeText(const char* field, std::string_view text) { kit_dad_setfieldvalue(field, std::string(cut(text, longestText)).c_str()); }
+void writeText(const char* field, std::string_view text) { kit_dad_setfieldvalue(field, tools::CutUtf8(text, longestText).c_str()); }
 
 // Evaluating ----------------------------------------------------------------------------------------------------------------------------
 
@@ -139,7 +133,7 @@ void calculate() {
     const auto [code, about] = lastError;
     if (code == 0)
         writeText("RESULT", result.GetType() == toolTypedValue_c::String
-                                ? '"' + std::string(cut(result.AsString().String(), longestText - 2)) + '"'
+                                ? '"' + tools::CutUtf8(result.AsString().String(), longestText - 2) + '"'
                                 : shownNumber(result));
     else
         writeText("RESULT", code == EQ_ERROR_RECURSION ? "Unknown Error" : messageOf(code, about.String()));
@@ -253,7 +247,7 @@ int calc_clear_eq_cb(const char*, const char*, const char* how) {  // "back": th
     std::string text;
     const std::string_view part = how ? how : "";
     if (part == "back" && readText("EQ", text))
-        writeText("EQ", cut(text, text.size() - !text.empty()));
+        writeText("EQ", tools::CutUtf8(text, text.size() - !text.empty()));
     else if (part == "ce" && readText("EQ", text))
         writeText("EQ", text.substr(0, text.find_last_of("+-*/^")));
     else

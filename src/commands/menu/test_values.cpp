@@ -19,6 +19,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object_dialogs.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "shell/settings/appl_macro.h"
 #include "shell/settings/appl_property.h"
@@ -57,10 +58,7 @@ bool isGuid(std::string_view text) {
     return text.size() >= 35 && std::ranges::all_of(std::initializer_list<size_t>{8, 13, 18, 23}, [&](size_t i) { return text[i] == '-'; });
 }
 
-void selectByGuid(std::string guid) {
-    std::ranges::transform(guid, guid.begin(), [](unsigned char c) { return std::toupper(c); });
-    qztSelectObjectByGuid(guid);
-}
+void selectByGuid(const std::string& guid) { qztSelectObjectByGuid(tools::AsciiUpper(guid)); }
 
 }  // namespace
 

@@ -17,6 +17,7 @@
 #include "commands/model/pick_helpers.h"
 #include "dialogs/numeric_snap.h"
 #include "fundora/process.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
@@ -48,8 +49,7 @@ char acmdKeyInGlobalPrefix() { return prefix("QZ_KEYIN_GLOBAL_PREFIX", '!'); }
 char acmdKeyInRelativePrefix() { return prefix("QZ_KEYIN_RELATIVE_PREFIX", '@'); }
 
 Mode_e acmdKeyInDefaultMode() {
-    std::string mode = optOptions_c::Get().GetString("QZ_KEYIN_DEFAULT_MODE");
-    std::ranges::transform(mode, mode.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string mode = tools::AsciiLower(optOptions_c::Get().GetString("QZ_KEYIN_DEFAULT_MODE"));
     return mode == "relative" ? Relative : mode == "global" ? Global : mode == "along line" ? AlongLine : Absolute;
 }
 

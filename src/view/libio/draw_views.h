@@ -11,7 +11,7 @@ int io_redraw_model();                                          // all objects i
 int io_redraw_view_flags(int view, unsigned on, unsigned off);  // kinds of objects that appear or disappear
 int io_redraw_model_views(unsigned on, unsigned off);           // the same in all model views
 int io_refresh_view(int view, int keepExtents);                 // all objects of a view
-int io_refresh_selected_views(int keepExtents);  // the active one when none is selected
-int io_redraw_view_by_name(int view);            // paints its window again
+int io_refresh_selected_views(int keepExtents);                 // the active one when none is selected
+int io_redraw_view_by_name(int view);                           // paints its window again
 int io_redraw_views_by_name();
 int io_draw_axis_symbol(int view);  // of its coordinate system

@@ -24,8 +24,7 @@ bool hasBalancedQuotes(std::string_view text) {
 }  // namespace
 
 char sel_get_filter_separator() {
-    std::string choice = optOptions_c::Get().GetString("QZ_FILTER_SEPARATOR_CHAR");
-    std::ranges::transform(choice, choice.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string choice = tools::AsciiLower(optOptions_c::Get().GetString("QZ_FILTER_SEPARATOR_CHAR"));
     if (choice.empty() || choice == "none" || choice == "space") return ' ';
     const size_t code = choice.size() > 8 && choice.starts_with("unicode") ? 8 : choice[0] == '\\' ? 1 : 0;  // unicode:44, \44, \0x2c
     const char separator = code ? static_cast<char>(tool_atoi(choice.c_str() + code)) : choice[0];

@@ -42,7 +42,7 @@ bool saveModel() {
 }
 
 OpenModel::OpenModel(const std::string& name) : folder(temporary / name), path(folder + "/" + name + ".db1") {
-    static Options_c options;
+    static OptionTable_c options;
     options.values["QZ_PROFDB"] = runFolder() + "/catalogs/";
     ::catalogs::options::SetInstance(&options);
     EXPECT_TRUE(openModel(path, true));

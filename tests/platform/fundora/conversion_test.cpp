@@ -7,6 +7,7 @@
 
 #include "fundora/common.h"
 #include "fundora/units.h"
+#include "support/option_table.h"
 
 namespace {
 
@@ -181,34 +182,19 @@ TEST(Conversion, KnowsTheFactorsOfUnits) {
 
 namespace {
 
-struct Options_s : common::Option_i {
-    std::map<std::string, int, std::less<>> values;
-    std::string GetString(std::string_view) override { return {}; }
-    bool GetBool(std::string_view) override { return false; }
-    int GetInt(std::string_view name) override { return values.find(name)->second; }
-    double GetDouble(std::string_view) override { return 0; }
-    bool IsIntegerDefined(std::string_view name) override { return values.contains(name); }
+struct Options_s : OptionTable_c {
     bool IsDoubleDefined(std::string_view) override { return false; }
     bool IsImperialDate() override { return true; }
-    bool IsImperialTime() override { return false; }
-    void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, const std::string&)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, bool)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, int)>) override {}
-    void AddListener(const std::string&, std::function<void(double)>) override {}
-    void AddListener(const std::string&, std::function<void(const std::string&)>) override {}
-    void AddListener(const std::string&, std::function<void(bool)>) override {}
-    void AddListener(const std::string&, std::function<void(int)>) override {}
 };
 
 }  // namespace
 
 TEST(Units, FollowTheOptions) {
     Options_s options;
-    options.values = {{"QZ_UNIT_INPUT_LENGTH", 1001},
-                      {"QZ_UNITDECIMALS_INPUT_LENGTH", 2},
-                      {"QZ_UNIT_INPUT_FORCE", 10099},
-                      {"QZ_UNITDECIMALS_INPUT_FORCE", 99}};
+    options.values = {{"QZ_UNIT_INPUT_LENGTH", "1001"},
+                      {"QZ_UNITDECIMALS_INPUT_LENGTH", "2"},
+                      {"QZ_UNIT_INPUT_FORCE", "10099"},
+                      {"QZ_UNITDECIMALS_INPUT_FORCE", "99"}};
     const auto settings = units::CreateSettingsInstance(&options);
     EXPECT_EQ(units::GetLabel(*settings, 10), "albl_Units_cm");
     EXPECT_EQ(units::FormatUnitValue(*settings, 10, 0, 1250), "125.00");

@@ -12,26 +12,7 @@
 #include "indexa/profile_manager.h"
 #include "indexa/reinforcement.h"
 #include "support/folders.h"
-
-struct Options_c : common::Option_i {  // a table of texts
-    std::map<std::string, std::string, std::less<>> values;
-    std::string GetString(std::string_view name) override { return values.contains(name) ? values.find(name)->second : ""; }
-    bool GetBool(std::string_view name) override { return GetString(name) == "TRUE"; }
-    int GetInt(std::string_view name) override { return std::atoi(GetString(name).c_str()); }
-    double GetDouble(std::string_view name) override { return std::atof(GetString(name).c_str()); }
-    bool IsIntegerDefined(std::string_view name) override { return values.contains(name); }
-    bool IsDoubleDefined(std::string_view name) override { return values.contains(name); }
-    bool IsImperialDate() override { return false; }
-    bool IsImperialTime() override { return false; }
-    void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, const std::string&)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, bool)>) override {}
-    void AddAllOptionsListener(std::function<void(const std::string&, int)>) override {}
-    void AddListener(const std::string&, std::function<void(double)>) override {}
-    void AddListener(const std::string&, std::function<void(const std::string&)>) override {}
-    void AddListener(const std::string&, std::function<void(bool)>) override {}
-    void AddListener(const std::string&, std::function<void(int)>) override {}
-};
+#include "support/option_table.h"
 
 class DeliveredCatalogs : public testing::Test {  // the catalogs that ship, open for a new model
 protected:
@@ -48,6 +29,6 @@ protected:
     }
 
     TemporaryFolder model;
-    Options_c options;
+    OptionTable_c options;
     catalogs::ProfileManager_i* profiles = nullptr;
 };

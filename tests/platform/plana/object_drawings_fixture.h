@@ -81,5 +81,5 @@ struct ObjectDrawings : Drawings {  // with parts to draw
         std::ranges::sort(values);
         return values;
     }
-    Options_c options;
+    OptionTable_c options;
 };

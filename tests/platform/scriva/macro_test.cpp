@@ -11,6 +11,7 @@
 #include "fenestra/services.h"
 #include "fundora/common.h"
 #include "support/folders.h"
+#include "support/option_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -126,24 +127,8 @@ TEST_F(Macros, EndsTellWhy) {
         {"exit(run('other'))", 12},
         {"run('missing')", 1},
     };
-    struct Options_c : common::Option_i {
-        std::string GetString(std::string_view name) override { return name == "QZ_NAME" ? "value" : ""; }
-        bool GetBool(std::string_view) override { return false; }
-        int GetInt(std::string_view) override { return 0; }
-        double GetDouble(std::string_view) override { return 0; }
-        bool IsIntegerDefined(std::string_view) override { return false; }
-        bool IsDoubleDefined(std::string_view) override { return false; }
-        bool IsImperialDate() override { return false; }
-        bool IsImperialTime() override { return false; }
-        void AddAllOptionsListener(std::function<void(const std::string&, double)>) override {}
-        void AddAllOptionsListener(std::function<void(const std::string&, const std::string&)>) override {}
-        void AddAllOptionsListener(std::function<void(const std::string&, bool)>) override {}
-        void AddAllOptionsListener(std::function<void(const std::string&, int)>) override {}
-        void AddListener(const std::string&, std::function<void(double)>) override {}
-        void AddListener(const std::string&, std::function<void(const std::string&)>) override {}
-        void AddListener(const std::string&, std::function<void(bool)>) override {}
-        void AddListener(const std::string&, std::function<void(int)>) override {}
-    } options;
+    OptionTable_c options;
+    options.values["QZ_NAME"] = "value";
     scriva::SetOptions(&options);
     setenv("QAT_MACRO_PARAM_2", "two", 1);
     writeFile(folder / "global/other.lua", "exit(twelve())");
