@@ -65,10 +65,15 @@ std::vector<int> SortAlong(std::span<const Vector_c> points, const Vector_c& dir
     return kept;
 }
 
+std::vector<Vector_c> SortedAlong(std::span<const Vector_c> points, const Vector_c& direction) {
+    std::vector<Vector_c> sorted;
+    for (const int i : SortAlong(points, direction)) sorted.push_back(points[size_t(i)]);
+    return sorted;
+}
+
 Chain_s MakeChain(std::span<const Vector_c> points, const Vector_c& direction, double distance, bool relative) {
     const Vector_c way = Normalised({direction.x, direction.y, 0}), left = leftOf(way);
-    std::vector<Vector_c> sorted;
-    for (const int i : SortAlong(points, way)) sorted.push_back(points[size_t(i)]);
+    std::vector<Vector_c> sorted = SortedAlong(points, way);
     if (sorted.empty() || geometry::Length(way) < 0.5) return {};
     double level = Dot(sorted[0], left);  // of the outermost point on that side
     for (const Vector_c& p : sorted) level = distance < 0 ? std::min(level, Dot(p, left)) : std::max(level, Dot(p, left));
@@ -87,10 +92,9 @@ std::vector<Chain_s> Merge(std::vector<Chain_s> chains) {
             merged.push_back(std::move(chain));
             continue;
         }
-        std::vector<Vector_c> all = same->points, sorted;
+        std::vector<Vector_c> all = same->points;
         all.insert(all.end(), chain.points.begin(), chain.points.end());
-        for (const int i : SortAlong(all, same->direction)) sorted.push_back(all[size_t(i)]);
-        *same = chainAt(std::move(sorted), same->direction, same->level, same->running);
+        *same = chainAt(SortedAlong(all, same->direction), same->direction, same->level, same->running);
     }
     for (Chain_s& chain : merged) {  // 3 × 200
         if (chain.running) continue;

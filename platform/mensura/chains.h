@@ -17,6 +17,7 @@ void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranfor
 // Indices of the points in order along the direction; of points nearer to each other than the tolerance the first one of `points` stays
 // unless another lies closer to the line through the outermost ones.
 std::vector<int> SortAlong(std::span<const Vector_c> points, const Vector_c& direction, double tolerance = 0.01);
+std::vector<Vector_c> SortedAlong(std::span<const Vector_c> points, const Vector_c& direction);  // the points in that order
 
 struct ChainValue_s {
     double value = 0;

@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/equations.h"
 #include "expression/expression.h"
 #include "fundora/date.h"
 #include "fundora/text_order.h"
@@ -41,11 +42,6 @@ Filter_s* filterOf(int handle) {
     return found == filters().all.end() ? nullptr : &found->second;
 }
 
-expression::Value_t toExpression(const Value_t& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    if (const auto* whole = std::get_if<int32_t>(&value)) return double(*whole);
-    return std::get<double>(value);
-}
 Value_t fromExpression(const expression::Value_t& value) {  // whole numbers are integers: callers test for at least 1
     if (const auto* text = std::get_if<std::string>(&value)) return *text;
     const double number = std::get<double>(value);
@@ -89,13 +85,13 @@ public:
             for (const expression::Value_t& value : a) arguments.push_back(fromExpression(value));
             Value_t result = 0;
             own->second.function(result, arguments, context);
-            return toExpression(result);
+            return objects::ToExpression(result);
         }
         if (name == "fCurDate" && a.empty()) return double(currentDate());
         if (!object) return {};
         const auto text = [&](size_t i) { return expression::Text(a[i]); };
         const auto property = [&](const std::string& category, const std::string& of) {
-            return toExpression(object->Property(category, of));
+            return objects::ToExpression(object->Property(category, of));
         };
         if (name == "fContPro" && a.size() == 2) return property(text(0), text(1));
         if (name == "fTplContPro" && a.size() == 1) return property({}, text(0));

@@ -10,6 +10,12 @@ const db_object_s* common(int id) {
     return row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
 }
 
+std::vector<Vector_c> pointsOf(const std::vector<db_corner_s>& contour) {
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : contour) points.push_back(corner.p);
+    return points;
+}
+
 Vector_c pointAt(int point, const Vector_c& otherwise) {
     const db_point_s* found = read<db_point_s>(point);
     return found ? found->p : otherwise;

@@ -38,7 +38,8 @@ bool edit(int id, Edit&& change) {  // false: unknown, another struct or locked.
 
 const db_object_s* common(int id);                            // what all model objects have; null for others
 Vector_c pointAt(int point, const Vector_c& otherwise = {});  // of a stored point
-bool isPart(int type);                                        // records that are parts: 2, 11, 38, 39
+std::vector<Vector_c> pointsOf(const std::vector<db_corner_s>& contour);
+bool isPart(int type);  // records that are parts: 2, 11, 38, 39
 bool isConcretePart(const db_part_s&);
 inline bool has(const Ids_t& ids, int id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
 inline void addOnce(Ids_t& ids, int id) {

@@ -103,14 +103,7 @@ int coBolt_c::InsertRecord() {
 }
 
 bool coBolt_c::ModifyRecord() {
-    if (hasPoints)
-        for (const auto& [id, p] : {std::pair(Record().start, points[0]), std::pair(Record().end, points[1])}) {
-            const db_point_s* point = read<db_point_s>(id);
-            if (!point) return false;
-            db_point_s moved = *point;
-            moved.p = p;
-            objects::Update(moved);
-        }
+    if (hasPoints && !(objects::PlacePoint(Record().start, points[0]) && objects::PlacePoint(Record().end, points[1]))) return false;
     hasPoints = false;
     return coCommonObject_c::ModifyRecord();
 }

@@ -22,12 +22,6 @@ store::Value_t toValue(const expression::Value_t& value) {
     return std::get<double>(value);
 }
 
-expression::Value_t toExpression(const store::Value_t& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    if (const auto* whole = std::get_if<int32_t>(&value)) return double(*whole);
-    return std::get<double>(value);
-}
-
 class Names_c : public expression::Names_i {
 public:
     Names_c(int id, Ids_t* used) : id(id), used(used) {}
@@ -38,14 +32,14 @@ public:
             for (const int child : db().Children(component))
                 if (const db_parameter_s* parameter = read<db_parameter_s>(child); parameter && parameter->name == name) {
                     Uses(child);
-                    return toExpression(parameter->value);
+                    return ToExpression(parameter->value);
                 }
             const store::Object_s* row = find(component);
             component = row ? row->father : 0;
         }
         for (const int child : db().Ids(DB_PARAMETER))
             if (const db_parameter_s* parameter = read<db_parameter_s>(child); parameter->name == name && !find(child)->father)
-                return toExpression(parameter->value);
+                return ToExpression(parameter->value);
         return {};
     }
     std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
@@ -79,6 +73,12 @@ private:
 
 bool CanParse(const std::string& text) {
     return expression::Expression_c::Parse(text.starts_with("=") ? text.substr(1) : text).has_value();
+}
+
+expression::Value_t ToExpression(const store::Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* whole = std::get_if<int32_t>(&value)) return double(*whole);
+    return std::get<double>(value);
 }
 
 store::Value_t Evaluate(int id, const std::string& text, Ids_t* used) {

@@ -7,8 +7,11 @@
 
 #include "corpa/records/object.h"
 #include "corpa/store/record.h"
+#include "expression/expression.h"
 
 namespace model::objects {
+
+expression::Value_t ToExpression(const store::Value_t&);
 
 // fP("proPROFILE", "ID…") asks a property of an object; other names are variables of the component around it, then of the model.
 store::Value_t Evaluate(int id, const std::string& text, Ids_t* used);

@@ -48,15 +48,9 @@ std::vector<Vector_c> polygonOf(const solids::Solid_t& solid, const char* face) 
     return {};
 }
 
-std::vector<Vector_c> cornersOf(const std::vector<db_corner_s>& contour) {
-    std::vector<Vector_c> points;
-    for (const db_corner_s& corner : contour) points.push_back(corner.p);
-    return points;
-}
-
 std::vector<Vector_c> referenceLine(int id) {  // along the definition points
     if (const db_part_s* part = read<db_part_s>(id)) {
-        if (part->contour.size() > 1) return cornersOf(part->contour);
+        if (part->contour.size() > 1) return pointsOf(part->contour);
         return part->radius != 0 ? CurvePoints(*part) : std::vector{pointAt(part->start), pointAt(part->end)};
     }
     if (const db_bolt_s* bolt = read<db_bolt_s>(id)) return {pointAt(bolt->start), pointAt(bolt->end)};

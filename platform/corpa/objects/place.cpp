@@ -59,12 +59,6 @@ bool setPolygon(db_frame_s& frame, const std::vector<Vector_c>& points) {  // x 
     return true;
 }
 
-std::vector<Vector_c> pointsOf(const std::vector<db_corner_s>& corners) {
-    std::vector<Vector_c> points;
-    for (const db_corner_s& corner : corners) points.push_back(corner.p);
-    return points;
-}
-
 bool picked(const store::Record_s& record, db_frame_s& frame) {  // kind 31
     std::vector<Vector_c> points;
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {

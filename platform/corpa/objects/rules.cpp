@@ -412,6 +412,15 @@ int ChangeMaterialKind(int id, int type, int part) {
     return made;
 }
 
+bool PlacePoint(int point, const Vector_c& at) {
+    const db_point_s* stored = read<db_point_s>(point);
+    if (!stored) return false;
+    db_point_s moved = *stored;
+    moved.p = at;
+    Update(moved);
+    return true;
+}
+
 bool Erase(int id) {
     const store::Object_s* row = find(id);
     if (!row) return false;

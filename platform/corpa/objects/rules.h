@@ -30,6 +30,7 @@ void PlaceComponent(db_component_fields_s&);  // sets the frame from its inputs
 
 // A changed part, bolt group or weld: memberships that depend on it follow.
 bool Update(const store::Record_s&);
+bool PlacePoint(int point, const Vector_c& at);  // false: there is no such point
 
 bool Erase(int id);  // with all that hangs on it; false unknown
 

@@ -65,12 +65,6 @@ Line_s lineThrough(int view, const Vector_c& place, const std::vector<Vector_c>&
     return {up, (Dot(place, up) - farthest) / all().GetViewScale(view)};
 }
 
-std::vector<Vector_c> sorted(const std::vector<Vector_c>& points, const Vector_c& along) {
-    std::vector<Vector_c> out;
-    for (const int i : dimensioning::SortAlong(points, along)) out.push_back(points[static_cast<size_t>(i)]);
-    return out;
-}
-
 int insertSingle(int view, drDimension_s d) {  // a set of one
     drDimensionSet_s set;
     set.view = d.view = view;
@@ -185,7 +179,7 @@ int DrawingCommands_i::CreateDimension(int view, const std::vector<Vector_c>& gi
         return first ? first : second;
     }
     const Vector_c along = alongOf(kind, points, given.back());
-    points = sorted(points, along);
+    points = dimensioning::SortedAlong(points, along);
     if (points.size() < 2) return 0;
     const Line_s line = lineThrough(view, given.back(), points, along);
     return straightSet(view, points, line.up, line.distance, stored(1));
@@ -195,7 +189,7 @@ void DrawingCommands_i::PrepareDimensionPoints(int, std::vector<Vector_c>& point
     if (points.size() < 3) return;
     const Vector_c place = points.back();
     points.pop_back();
-    points = sorted(points, alongOf("", points, place));
+    points = dimensioning::SortedAlong(points, alongOf("", points, place));
     points.push_back(place);
 }
 
@@ -263,8 +257,8 @@ bool DrawingCommands_i::CreateGridDimensions(int view) {
     }
     const drDimension_s pattern = stored(1);
     bool made = false;
-    if (upright.size() > 1) made |= straightSet(view, sorted(upright, {1, 0, 0}), {0, -1, 0}, 10, pattern) != 0;
-    if (level.size() > 1) made |= straightSet(view, sorted(level, {0, 1, 0}), {-1, 0, 0}, 10, pattern) != 0;
+    if (upright.size() > 1) made |= straightSet(view, dimensioning::SortedAlong(upright, {1, 0, 0}), {0, -1, 0}, 10, pattern) != 0;
+    if (level.size() > 1) made |= straightSet(view, dimensioning::SortedAlong(level, {0, 1, 0}), {-1, 0, 0}, 10, pattern) != 0;
     return made;
 }
 
@@ -296,7 +290,7 @@ bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
         if (points.empty() || !all().ReadRecord(all().GetMembers(set).front(), first) || first.main_type > 2) continue;
         const Vector_c zero = points.front(), along{first.direction.y, -first.direction.x, 0};
         points.push_back(p);
-        points = sorted(points, along);
+        points = dimensioning::SortedAlong(points, along);
         if (first.sub_type == 2) {  // zero stays zero
             std::erase(points, zero);
             points.insert(points.begin(), zero);
@@ -397,7 +391,7 @@ int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {
         for (const Vector_c& p : pointsOfSet(set)) points.push_back(p);
     drDimension_s first;
     all().ReadRecord(all().GetMembers(sets[0]).front(), first);
-    points = sorted(points, {first.direction.y, -first.direction.x, 0});
+    points = dimensioning::SortedAlong(points, {first.direction.y, -first.direction.x, 0});
     if (!setPointsOfSet(sets[0], points)) return 0;
     for (size_t i = 1; i < sets.size(); ++i) all().DeleteObjectById(sets[i]);
     return sets[0];
@@ -434,7 +428,8 @@ bool DrawingCommands_i::DimensionPartsToGrid(const std::vector<int>& parts, int 
                 if (!nearest || Distance(foot, *at) < Distance(*nearest, *at)) nearest = foot;
             }
             if (nearest && Distance(*nearest, *at) > 0.01)
-                made |= straightSet(part.view, sorted({*nearest, *at}, along), {along.y, along.x, 0}, 10, stored(1)) != 0;
+                made |= straightSet(part.view, dimensioning::SortedAlong(std::vector{*nearest, *at}, along), {along.y, along.x, 0}, 10,
+                                    stored(1)) != 0;
         }
     }
     return made;
@@ -475,8 +470,7 @@ std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateStraight
     drDimension_s looks;
     if (pattern) looks = *pattern;
     const Vector_c up = geometry::Normalised(direction);
-    std::vector<Vector_c> ordered;
-    for (const int i : dimensioning::SortAlong(points, {up.y, -up.x, 0})) ordered.push_back(points[static_cast<size_t>(i)]);
+    const std::vector<Vector_c> ordered = dimensioning::SortedAlong(points, {up.y, -up.x, 0});
     return finished(drawings::straightSet(view, ordered, distance < 0 ? -up : up, std::abs(distance), looks), file);
 }
 

@@ -102,12 +102,6 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
 
 namespace {
 
-std::vector<Vector_c> chain(const std::vector<Vector_c>& points, const Vector_c& along) {
-    std::vector<Vector_c> sorted;
-    for (const int i : dimensioning::SortAlong(points, along)) sorted.push_back(points[static_cast<size_t>(i)]);
-    return sorted;
-}
-
 struct Lines_c {  // dimension lines on one side of a view, the inner ones first
     int view;
     Vector_c direction, along;
@@ -117,7 +111,7 @@ struct Lines_c {  // dimension lines on one side of a view, the inner ones first
     const drDimension_s& pattern;
 
     void Add(const std::vector<Vector_c>& points) {
-        const std::vector<Vector_c> sorted = chain(points, along);
+        const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
         if (sorted.size() < 2) return;
         double farthest = Dot(sorted[0], direction);
         for (const Vector_c& p : sorted) farthest = std::max(farthest, Dot(p, direction));
@@ -245,7 +239,7 @@ void addGrids(int viewId, const drDrawing_s& d) {
         const drDimension_s pattern = patternOf(d.dimensions);
         const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
         const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& direction, const Vector_c& along) {
-            const std::vector<Vector_c> sorted = chain(points, along);
+            const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
             if (sorted.size() < 2) return;
             if (d.object_dimensioning.GridLineDims) straightSet(view.world, sorted, direction, step, pattern);
             if (d.object_dimensioning.GridLineOverallDims && sorted.size() > 2)
