@@ -7,6 +7,8 @@
 #include <cmath>
 #include <cstdio>
 
+#include "fundora/misc.h"
+
 namespace {
 
 char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
@@ -64,6 +66,11 @@ std::optional<int> tools::ReadInteger(std::string_view text) { return read<int>(
 std::string tools::ShortestNumber(double value) {
     char buffer[32];
     return {buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr};
+}
+
+void tools::CopyUtf8(std::span<char> field, std::string_view text) {
+    const std::string fitting = CutUtf8(text, field.size() - 1);
+    std::fill(std::ranges::copy(fitting, field.begin()).out, field.end(), '\0');
 }
 
 std::string tools::AsciiLower(std::string_view text) {

@@ -4,6 +4,7 @@
 
 #include <cstdarg>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,8 @@ std::string_view Trimmed(std::string_view text);          // without blanks, tab
 std::optional<double> ReadNumber(std::string_view text);  // the whole text is one finite number, blanks around it allowed
 std::optional<int> ReadInteger(std::string_view text);
 std::string ShortestNumber(double value);  // reads back to exactly this value
+
+void CopyUtf8(std::span<char> field, std::string_view text);  // as many whole characters as there is room for; zeros fill the rest
 
 // For keywords and names in files: only A to Z have a case. What users write in any language is folded by os/text.h.
 std::string AsciiLower(std::string_view text);

@@ -5,16 +5,11 @@
 
 #include "commands/kit/fenestra_interface.h"
 #include "dialogs/dialog_kit_helpers.h"
+#include "fundora/misc.h"
 
 namespace {
 
 constexpr size_t longestText = 1024;
-
-std::string cut(std::string_view text) {  // between two characters
-    size_t length = std::min(text.size(), longestText);
-    while (length > 0 && length < text.size() && (text[length] & 0xc0) == 0x80) --length;
-    return std::string(text.substr(0, length));
-}
 
 bool setAttribute(const DString_c& field, diaFieldAttribute_e attribute, int32_t on) { return diaSetFieldAttribute(field, attribute, &on); }
 
@@ -25,7 +20,7 @@ bool diaFieldGetValue(const DString_c& field, void* value) { return diaGetFieldV
 bool diaFieldGetString(const DString_c& field, std::string& text) {
     std::vector<char> buffer(std::max<size_t>(dad_getfieldsize(field), longestText) + 1);
     if (!diaGetFieldValue(field, buffer.data())) return false;
-    text = cut(buffer.data());
+    text = tools::CutUtf8(buffer.data(), longestText);
     return true;
 }
 
@@ -34,7 +29,9 @@ bool diaFieldGetValues() { return diaGetFieldValues(); }
 bool diaFieldSetValue(const DString_c& field, const void* value) { return diaSetFieldValue(field, value); }
 bool diaFieldSetInt(const DString_c& field, int value) { return diaSetFieldValue(field, &value); }
 bool diaFieldSetDouble(const DString_c& field, double value) { return diaSetFieldValue(field, &value); }
-bool diaFieldSetString(const DString_c& field, const DString_c& text) { return diaSetFieldValue(field, cut(text).c_str()); }
+bool diaFieldSetString(const DString_c& field, const DString_c& text) {
+    return diaSetFieldValue(field, tools::CutUtf8(text, longestText).c_str());
+}
 bool diaFieldSetValues() { return diaSetFieldValues(); }
 
 bool diaFieldSetAttribute0(const DString_c& field, bool sensitive) { return setAttribute(field, diaFieldSensitive, sensitive); }

@@ -9,6 +9,7 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "os/environment.h"
 #include "shell/startup/appl_path.h"
 
@@ -19,12 +20,6 @@ namespace {
 std::string modelsFolder;
 
 }  // namespace
-
-void diaSetModelText(std::span<char> field, std::string_view text) {
-    size_t length = std::min(text.size(), field.size() - 1);
-    while (length > 0 && length < text.size() && (text[length] & 0xC0) == 0x80) --length;
-    std::fill(std::copy_n(text.begin(), length, field.begin()), field.end(), '\0');
-}
 
 const char* diaModelTypeOfFolder(const std::string& folder) {
     if (tool_file_is_available(diaMakeFilePath(folder, "ModelSharing/Key/ModelSharingService.key"), "r")) return "mdl_shared_model";
@@ -39,9 +34,9 @@ bool diaScanModelsFolder(const std::string& folder) {
         const std::string modelFolder = diaMakeFilePath(folder, name), database = diaMakeFilePath(modelFolder, name + ".db1");
         if (!tool_exist_file(database)) continue;
         diaModelInfo_t& model = diaModelList[name];
-        diaSetModelText(model.type, diaModelTypeOfFolder(modelFolder));
-        diaSetModelText(model.name, name);
-        diaSetModelText(model.date, tools::get_date_time_string_without_seconds(tool_get_file_modification_time(database),
+        tools::CopyUtf8(model.type, diaModelTypeOfFolder(modelFolder));
+        tools::CopyUtf8(model.name, name);
+        tools::CopyUtf8(model.date, tools::get_date_time_string_without_seconds(tool_get_file_modification_time(database),
                                                                                 options.IsImperialDate(), options.IsImperialTime()));
     }
     return true;

@@ -25,7 +25,6 @@ struct diaModelInfo_t {  // also a row of the model tables
     char system_folder[256];
     int32_t row;
 };
-void diaSetModelText(std::span<char> field, std::string_view text);  // cut at a whole character
 
 using diaModelList_t = std::map<std::string, diaModelInfo_t>;  // by name
 extern diaModelList_t diaModelList;

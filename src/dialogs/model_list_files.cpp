@@ -9,6 +9,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ constexpr Element_s longForm[] = {ELEMENT("Name", name),
 #undef ELEMENT
 
 void complete(diaModelInfo_t& model, const diaModelInfo_t& entry, Form_t form) {  // its name is its folder's, whatever the entry says
-    for (const Element_s& element : form.subspan(1)) diaSetModelText(element.In(model), element.Of(entry));
+    for (const Element_s& element : form.subspan(1)) tools::CopyUtf8(element.In(model), element.Of(entry));
 }
 
 bool save(const std::string& path, std::span<const diaModelInfo_t> models, Form_t form) {
@@ -75,7 +76,7 @@ std::optional<std::vector<diaModelInfo_t>> diaReadModelEntries(const std::string
     for (auto* entry = root ? root->FirstChildElement() : nullptr; entry; entry = entry->NextSiblingElement()) {
         diaModelInfo_t& model = models.emplace_back();
         for (const Element_s& element : longForm)
-            diaSetModelText(element.In(model), diaGetXmlElementText(entry->FirstChildElement(element.name)));
+            tools::CopyUtf8(element.In(model), diaGetXmlElementText(entry->FirstChildElement(element.name)));
     }
     return models;
 }
@@ -94,7 +95,7 @@ bool diaCreateModelFile(const std::string& path) {
     const std::string folder = tool_get_dir_from_filename(path), name = tools::GetFileName(folder);
     if (tool_exist_file_in_directory(tool_get_dir_from_filename(folder), listFileName)) logPrintf(1, "Old Model Xml is not supported!\n");
     diaModelInfo_t model{};
-    diaSetModelText(model.name, name);
+    tools::CopyUtf8(model.name, name);
     return tool_exist_file_in_directory(folder, name + ".db1") ? diaWriteModelFile(path, model) : save(path, {}, longForm);
 }
 
@@ -123,13 +124,13 @@ bool diaWriteModelsListFile(const std::string& designer, const std::string& desc
 
     diaModelList_t list = diaModelList;
     diaModelInfo_t& model = list[name];
-    diaSetModelText(model.type, diaModelTypeOfFolder(folder));
-    diaSetModelText(model.name, name);
-    diaSetModelText(model.designer, designer);
-    diaSetModelText(model.description, description);
-    if (!version.empty()) diaSetModelText(model.version, version);
-    if (!environment.empty()) diaSetModelText(model.environment, environment);
-    if (!language.empty()) diaSetModelText(model.language, language);
+    tools::CopyUtf8(model.type, diaModelTypeOfFolder(folder));
+    tools::CopyUtf8(model.name, name);
+    tools::CopyUtf8(model.designer, designer);
+    tools::CopyUtf8(model.description, description);
+    if (!version.empty()) tools::CopyUtf8(model.version, version);
+    if (!environment.empty()) tools::CopyUtf8(model.environment, environment);
+    if (!language.empty()) tools::CopyUtf8(model.language, language);
 
     std::vector<diaModelInfo_t> entries;
     for (const auto& [key, entry] : list) entries.push_back(entry);

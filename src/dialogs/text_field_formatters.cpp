@@ -9,6 +9,7 @@
 #include "components/editor/component_names.h"
 #include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/dialog_manager.h"
+#include "fundora/misc.h"
 
 namespace {
 
@@ -17,9 +18,7 @@ std::string fieldAnswer, nameAnswer;
 DString_c asText(const void* value) { return static_cast<const char*>(value); }
 
 const char* keep(std::string& answer, const DString_c& text) {
-    int length = std::min(text.Length(), 255);
-    while (length > 0 && (text.GetAt(length) & 0xc0) == 0x80) --length;  // between two characters
-    answer.assign(text.String(), 0, length);
+    answer = tools::CutUtf8(text.String(), 255);
     return answer.c_str();
 }
 

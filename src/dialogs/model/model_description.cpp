@@ -8,23 +8,24 @@
 #include "dialogs/model_list_files.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
+#include "fundora/text.h"
 #include "shell/settings/appl_property.h"
 
 void diaFillModelDescription(diaModelInfo_t& model) {
     constexpr int designer = 5;  // among the project's texts
     db_project_c_tag project;
     if (!model::Model_i::Get()->GetProject(project)) diaGetProjectProperties(project);
-    diaSetModelText(model.designer, project.text[designer]);
-    diaSetModelText(model.description, project.description);
+    tools::CopyUtf8(model.designer, project.text[designer]);
+    tools::CopyUtf8(model.description, project.description);
 
     optOptions_c& options = optOptions_c::Get();
-    diaSetModelText(model.system_folder, options.GetString("QZ_SYSTEM"));
-    diaSetModelText(model.firm_folder, options.GetString("QZ_FIRM"));
-    diaSetModelText(model.project_folder, options.GetString("QZ_PROJECT"));
-    diaSetModelText(model.version, unx_get_version_label_text());
-    diaSetModelText(model.language, kit_das_getcurrentlanguage());
-    diaSetModelText(model.environment, applGetCurrentEnvironmentName());
-    diaSetModelText(model.is_template, "FALSE");
+    tools::CopyUtf8(model.system_folder, options.GetString("QZ_SYSTEM"));
+    tools::CopyUtf8(model.firm_folder, options.GetString("QZ_FIRM"));
+    tools::CopyUtf8(model.project_folder, options.GetString("QZ_PROJECT"));
+    tools::CopyUtf8(model.version, unx_get_version_label_text());
+    tools::CopyUtf8(model.language, kit_das_getcurrentlanguage());
+    tools::CopyUtf8(model.environment, applGetCurrentEnvironmentName());
+    tools::CopyUtf8(model.is_template, "FALSE");
 }
 
 bool diaWriteModelDescriptionFile() {
@@ -33,7 +34,7 @@ bool diaWriteModelDescriptionFile() {
     const std::string path = diaMakeFilePath(job.folder, diaModelFileName);
     diaModelInfo_t model{};
     if (const auto entries = diaReadModelEntries(path); entries && !entries->empty()) model = entries->back();
-    diaSetModelText(model.name, job.name);
+    tools::CopyUtf8(model.name, job.name);
     diaFillModelDescription(model);
     return diaWriteModelFile(path, model);
 }

@@ -29,7 +29,7 @@ std::string templatesFolder() { return diaMakeFilePath(tools::Trimmed(optOptions
 bool copyTemplate(const std::string& templateName, const std::string& model) {
     const std::string source = templatesFolder() + templateName, database = cmdDatabasePathOfFolder(source);
     diaModelInfo_t description{};
-    diaSetModelText(description.template_name, templateName);
+    tools::CopyUtf8(description.template_name, templateName);
     tool_mkdir(model);
     if (!cmdCopyModelFiles({source, templateName}, {model, tools::GetFileName(model)})) return false;
     tool_rmdir(diaMakeFilePath(model, "ModelImport"), true);

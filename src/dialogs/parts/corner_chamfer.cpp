@@ -38,10 +38,10 @@ std::optional<dia_chamfer_attr_t> chamferOf(int object, int number) {
 
     const db_corner_s& corner = contour[number - 1];
     dia_chamfer_attr_t values{corner.chamfer, corner.x, corner.y, "", "", corner.dz1, corner.dz2, "", ""};
-    dia_copy_text(values.proCHAMFER_X, tools::FormatText("%.3f", corner.x));
-    dia_copy_text(values.proCHAMFER_Y, tools::FormatText("%.3f", corner.y));
-    dia_copy_text(values.proCHAMFER_DZ1, tools::FormatText("%.3f", corner.dz1));
-    dia_copy_text(values.proCHAMFER_DZ2, tools::FormatText("%.3f", corner.dz2));
+    tools::CopyUtf8(values.proCHAMFER_X, tools::FormatText("%.3f", corner.x));
+    tools::CopyUtf8(values.proCHAMFER_Y, tools::FormatText("%.3f", corner.y));
+    tools::CopyUtf8(values.proCHAMFER_DZ1, tools::FormatText("%.3f", corner.dz1));
+    tools::CopyUtf8(values.proCHAMFER_DZ2, tools::FormatText("%.3f", corner.dz2));
     return values;
 }
 

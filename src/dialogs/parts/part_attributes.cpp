@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/objects/create.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -10,13 +11,13 @@ using enum diaPartFamily_e;
 
 dia_part_attr_t builtIn(const char* name, const char* profile, const char* material) {
     dia_part_attr_t values{};
-    dia_copy_text(values.part_number_prefix, "P");
-    dia_copy_text(values.assembly_number_prefix, "A");
+    tools::CopyUtf8(values.part_number_prefix, "P");
+    tools::CopyUtf8(values.assembly_number_prefix, "A");
     values.part_number_start_no = values.assembly_number_start_no = 1;
-    dia_copy_text(values.name, name);
-    dia_copy_text(values.profile, profile);
-    dia_copy_text(values.material, material);
-    dia_copy_text(values.part_group, "1");
+    tools::CopyUtf8(values.name, name);
+    tools::CopyUtf8(values.profile, profile);
+    tools::CopyUtf8(values.material, material);
+    tools::CopyUtf8(values.part_group, "1");
     return values;
 }
 
@@ -31,9 +32,9 @@ dia_part_attr_t beam(const char* name, const char* profile, const char* material
 dia_part_attr_t item(const char* name, const char* shape, const char* material, const char* group, const char* partPrefix,
                      const char* assemblyPrefix) {
     dia_part_attr_t values = beam(name, shape, material);
-    dia_copy_text(values.part_group, group);
-    dia_copy_text(values.part_number_prefix, partPrefix);
-    dia_copy_text(values.assembly_number_prefix, assemblyPrefix);
+    tools::CopyUtf8(values.part_group, group);
+    tools::CopyUtf8(values.part_number_prefix, partPrefix);
+    tools::CopyUtf8(values.assembly_number_prefix, assemblyPrefix);
     dia_part_attr_set_all_enables(values, 0);
     values.part_prefix_enable = values.part_number_enable = values.assembly_prefix_enable = values.assembly_number_enable = 1;
     values.name_enable = values.profile_enable = values.finish_enable = values.group_enable = values.more_enable = 1;
@@ -111,11 +112,6 @@ dia_part_dialog_entry_t* dia_find_part_dialog(const char* dialog) {
     return find([&](const auto& row) { return row.dialog == textOf(dialog); });
 }
 
-dia_part_attr_t* dia_get_part_attr(const char* objectDialog) {
-    dia_part_dialog_entry_t* found = find([&](const auto& row) { return row.objectDialog == textOf(objectDialog); });
-    return found ? &found->values : nullptr;
-}
-
 void dia_part_attr_set_all_enables(dia_part_attr_t& v, int value) {
     v.part_prefix_enable = v.part_number_enable = v.assembly_prefix_enable = v.assembly_number_enable = value;
     v.name_enable = v.profile_enable = v.material_enable = v.finish_enable = v.group_enable = value;
@@ -132,10 +128,4 @@ gr_resource_t diaPartDialogLayout() {
 #include "dialogs/parts/part_attr_fields.inc"
     };
     return {"dia_part_attr_t", fields};
-}
-
-void dia_copy_text(std::span<char> member, std::string_view text) {
-    size_t size = std::min(text.size(), member.size() - 1);
-    while (size > 0 && size < text.size() && (text[size] & 0xC0) == 0x80) --size;
-    std::fill(std::copy_n(text.begin(), size, member.begin()), member.end(), '\0');
 }

@@ -65,6 +65,3 @@ dia_part_dialog_entry_t& dia_plate_dialog_by_variant(int variant);
 // Null when there is none. In a family the empty name means its first dialog.
 dia_part_dialog_entry_t* dia_part_dialog_by_object_name(diaPartFamily_e, const char* objectDialog);
 dia_part_dialog_entry_t* dia_find_part_dialog(const char* dialog);
-dia_part_attr_t* dia_get_part_attr(const char* objectDialog);
-
-void dia_copy_text(std::span<char> member, std::string_view text);  // as many whole characters as there is room for

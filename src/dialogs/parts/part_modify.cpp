@@ -13,6 +13,7 @@
 #include "dialogs/parts/part_values.h"
 #include "dialogs/questions.h"
 #include "dialogs/status_bar.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "view/selection/selection_table.h"
@@ -153,7 +154,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
         diaPrintStatusMessage(nullptr, diaGetLabelText("albl_Cast_unit_creation_failed"));
         return;
     }
-    if (row.IsItem()) dia_copy_text(values.profile, dia_shape_to_profile(values.profile));
+    if (row.IsItem()) tools::CopyUtf8(values.profile, dia_shape_to_profile(values.profile));
 
     Job_s job{row, values, dia_system_of_levels(row.family)};
     const bool isOfCut = std::string_view(values.material) == "ANTIMATERIAL";

@@ -140,7 +140,7 @@ db_part_s newPart(const dia_part_dialog_entry_t& row) {
     writeIdentity(all, part);
     writePositions(all, part.place);
     if (row.IsNumberedAsConcrete()) {
-        dia_copy_text(all.part_number_prefix, dia_concrete_part_prefix());
+        tools::CopyUtf8(all.part_number_prefix, dia_concrete_part_prefix());
         part.partNumber = {all.part_number_prefix, dia_concrete_part_start_number()};
     }
     if (row.family == Beam || row.family == TwinProfile) writeAxialOffsets(all, part.place);
@@ -164,20 +164,20 @@ bool newUprightPart(const dia_part_dialog_entry_t& row, db_part_s& part, double&
 // --- Parts that exist ----------------------------------------------------------------------------
 
 void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
-    dia_copy_text(v.part_number_prefix, part.partNumber.prefix);
-    dia_copy_text(v.assembly_number_prefix, part.assemblyNumber.prefix);
+    tools::CopyUtf8(v.part_number_prefix, part.partNumber.prefix);
+    tools::CopyUtf8(v.assembly_number_prefix, part.assemblyNumber.prefix);
     v.part_number_start_no = part.partNumber.start;
     v.assembly_number_start_no = part.assemblyNumber.start;
-    dia_copy_text(v.name, part.name);
+    tools::CopyUtf8(v.name, part.name);
     if (model::GetPartForm(part) == model::FORM_ITEM) {
-        dia_copy_text(v.profile, dia_shape_from_profile(part.profile));
+        tools::CopyUtf8(v.profile, dia_shape_from_profile(part.profile));
         qzAssert(*v.profile, "!BrepName.empty()");
     } else {
-        dia_copy_text(v.profile, part.profile);
+        tools::CopyUtf8(v.profile, part.profile);
     }
-    dia_copy_text(v.material, part.material);
-    dia_copy_text(v.finish, part.finish);
-    dia_copy_text(v.part_group, shortClass(part.group));
+    tools::CopyUtf8(v.material, part.material);
+    tools::CopyUtf8(v.finish, part.finish);
+    tools::CopyUtf8(v.part_group, shortClass(part.group));
 
     const db_place_s& place = part.place;
     v.dx1 = place.d1[0], v.dy1 = place.d1[1], v.dz1 = place.d1[2];

@@ -19,6 +19,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "view/windows/view_windows.h"
 #include "view/world/view_extents.h"
@@ -83,18 +84,10 @@ struct Subject_s {
     }
 };
 
-Extrema_c toGlobal(const Extrema_c& box, const geoTransformation_t& system) {
-    Extrema_c global;
-    for (int corner = 0; corner < 8; ++corner)
-        global.Add(geometry::TransformPoint(
-            system.toGlobal, {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
-    return global;
-}
-
 int openViewOf(const Subject_s& subject) {
     const diaCurrentDialogScope_c dialog;
     const diaViewSettingsScope_c restored;
-    const Extrema_c &box = subject.extents, global = toGlobal(box, subject.System());
+    const Extrema_c &box = subject.extents, global = geometry::TransformBox(subject.System().toGlobal, box);
     diaPrepareViewSettings(diaLoadAllAttributes(diaViewPropertiesDialog, subject.set.c_str()), subject.is3d, true, box.max.z + 100,
                            100 - box.min.z, subject.name.c_str(), false);
     Record& settings = diaSharedViewSettings();

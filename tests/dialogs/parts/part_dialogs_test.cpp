@@ -12,6 +12,7 @@
 #include "dialogs/parts/part_values.h"
 #include "fenestra/frames.h"
 #include "fenestra/services.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
@@ -225,7 +226,7 @@ TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1006);  // feet and inches
     for (auto& [family, kit, object, extension, type, variant, values] : dia_part_dialogs()) {
         values.dx1 += 33.3, values.dy1 = 7.77, values.value_position_depth = 1.234;
-        dia_copy_text(values.part_group, "12345678");
+        tools::CopyUtf8(values.part_group, "12345678");
     }
     const int cutBeam = Beam();
     const int cut = Done(cmdCreatePolygonCut(cutBeam, {{x - 300, 500, 0}, {x + 20, 500, 0}, {x + 20, 900, 0}}));
