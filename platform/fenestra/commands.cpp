@@ -343,8 +343,7 @@ fnk_error CancelCommand() {
     return FNK_ERROR_OK;
 }
 
-// --- Actions
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Actions -------------------------------------------------------------------------------------
 
 fnk_error RunAction(const Object_s& source, const Entry_s& entry) {
     if (const std::string command = source.Text("COMMAND"); !command.empty())

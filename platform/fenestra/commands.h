@@ -4,9 +4,9 @@
 
 // Interactive commands: state machines from the description files, and the actions that menus, tool buttons and keys start.
 //   command, subcommand   TRANSIENT, STRUCT, BEGINCALLBACK, ENDCALLBACK, ENDCALLBACKPARAMETER; its states
-//   state NAME            INPUT, INPUTPARAMETER, PROMPT (in place of the input's, "" = none) | CALLBACK | SUBCOMMAND; NEXT, `case NAME NEXT
-//   state` input NAME            PROMPT, CURSORCALLBACK; `on EVENT CALLBACK … CASE …`, the case being taken unless the callback sets or
-//   refuses one
+//   state NAME            INPUT, INPUTPARAMETER, PROMPT (in place of the input's, "" = none) | CALLBACK | SUBCOMMAND;
+//                         NEXT (without one the state below it follows), `case NAME NEXT state`
+//   input NAME            PROMPT, CURSORCALLBACK; `on EVENT CALLBACK … CASE …`, that case unless the callback sets or refuses one
 
 struct fnk_event_t {
     int type;  // FNK_EVENT_…

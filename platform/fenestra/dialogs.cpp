@@ -100,8 +100,7 @@ fnk_error SetItems(const char* field, const char* const* bitmaps, const char* co
 
 }  // namespace
 
-// --- Dialogs
-// -------------------------------------------------------------------------------------------------------------------------------
+// --- Dialogs -------------------------------------------------------------------------------------
 
 fnk_error dad_displaydialog(const char* dialog, const char* definition, void* record) {
     return Display(dialog, definition, &record, record ? 1 : 0, Frame_s::Dialog);
@@ -144,8 +143,7 @@ const char* dad_getcurrentfield() {
     return name.c_str();
 }
 
-// --- Values
-// --------------------------------------------------------------------------------------------------------------------------------
+// --- Values --------------------------------------------------------------------------------------
 
 int dad_existfield(const char* field) { return FindField(field) != nullptr; }
 
@@ -183,8 +181,7 @@ fnk_error dad_setfieldvalues() {
     return FNK_ERROR_OK;
 }
 
-// --- Looks
-// ---------------------------------------------------------------------------------------------------------------------------------
+// --- Looks ---------------------------------------------------------------------------------------
 
 fnk_error dad_getfieldattribute(const char* name, int number, void* value) {
     const Object_s* field = FindField(name);

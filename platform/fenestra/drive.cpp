@@ -100,8 +100,7 @@ void CloseAfter(int frame, const std::string& name) {  // unless the handler has
 
 }  // namespace
 
-// --- Dialogs
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Dialogs -------------------------------------------------------------------------------------
 
 bool PressButton(std::string_view dialog, std::string_view name) {
     Object_s* button = Reach(dialog, name, "pushbutton");
@@ -213,8 +212,7 @@ bool CloseFrame(std::string_view wanted) {
     return true;
 }
 
-// --- Rows
-// ------------------------------------------------------------------------------------------------------------------------------------------
+// --- Rows ----------------------------------------------------------------------------------------
 
 namespace {
 
@@ -402,8 +400,7 @@ bool EditTreeRow(std::string_view dialog, std::string_view name, int row, std::s
     return true;
 }
 
-// --- Menus and toolbars
-// ------------------------------------------------------------------------------------------------------------------------------
+// --- Menus and toolbars --------------------------------------------------------------------------
 
 namespace {
 
@@ -530,8 +527,7 @@ bool ChoosePopup(std::string_view item) {
     return entry && StartMenuEntry(*entry, popup.frame);
 }
 
-// --- Mouse and keys
-// --------------------------------------------------------------------------------------------------------------------------------------
+// --- Mouse and keys ------------------------------------------------------------------------------
 
 bool Click(std::string_view name, double x, double y, int button, int keys) {
     const std::string workarea(name);

@@ -13,8 +13,8 @@
 
 namespace fenestra::drive {
 
-// --- Dialogs
-// ------------------------------------------------------------------------------------------------------------------------------
+// --- Dialogs -------------------------------------------------------------------------------------
+// In scripts: push, set, tab, close, select, activate, cell, header, tree.
 
 bool PressButton(std::string_view dialog, std::string_view button);
 bool SetCheck(std::string_view dialog, std::string_view field, bool on);
@@ -33,8 +33,8 @@ bool DragScale(std::string_view dialog, std::string_view scale, int position);
 bool ShowTab(std::string_view dialog, std::string_view tabbeditem);
 bool CloseFrame(std::string_view frame);  // the close box
 
-// --- Menus and toolbars
-// ---------------------------------------------------------------------------------------------------------------------
+// --- Menus and toolbars --------------------------------------------------------------------------
+// In scripts: action, menu, openpopup, popup, option.
 
 bool RunAction(std::string_view action);
 bool PressToolButton(std::string_view toolbar, std::string_view button);
@@ -45,8 +45,8 @@ std::vector<std::string> OpenPopup(std::string_view dialogOrWorkarea,
                                    std::string_view field);  // the names of its entries; empty = no popup
 bool ChoosePopup(std::string_view item);                     // of the popup opened last
 
-// --- Mouse and keys
-// -------------------------------------------------------------------------------------------------------------------------
+// --- Mouse and keys ------------------------------------------------------------------------------
+// In scripts: pick, drag, key.
 
 struct PointerInput_s {
     enum Kind_e { Move, Press, Release, Wheel, Leave } kind = Move;
@@ -63,8 +63,8 @@ bool Pick(std::string_view workarea, double x, double y, double z, int button = 
 bool Pointer(std::string_view workarea, const PointerInput_s& input);
 bool Key(int virtualKey, bool down);  // also feeds os::SetKeyState
 
-// --- Answers to questions to come: matched by a piece of the title or message, each used once
-// ------------------------------------------------
+// --- Answers to questions to come: matched by a piece of the title or message, each used once ----
+// In scripts: answer, file. They are given before the step that asks.
 
 void Answer(std::string_view piece, int button);            // 0 = closed
 void AnswerFile(std::string_view piece, std::string path);  // "" = cancelled
@@ -73,8 +73,8 @@ void AnswerFont(std::string_view piece, std::string face, int weight = 400, bool
 void AnswerPrinter(std::string_view piece, std::string printer);
 int UnusedAnswers();  // a test ends with 0; forgets them
 
-// --- Time
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Time ----------------------------------------------------------------------------------------
+// In scripts: wait.
 
 class Hurry {  // while one lives nobody waits for a clock: no pause between idle calls, no double clicks by speed
 public:
@@ -86,14 +86,14 @@ public:
 void Idle(int calls);                   // makes exactly so many idle calls
 void Post(std::function<void()> call);  // for the next turn of the event loop; from any thread
 
-// --- What a user would read
-// ---------------------------------------------------------------------------------------------------------------------
+// --- What a user would read ----------------------------------------------------------------------
+// In scripts: value, show.
 
 std::string Text(std::string_view dialog, std::string_view field);
 std::string Dump(std::string_view frame);  // stable text for tests; "" when it is not displayed
 
-// --- The same operations as data: recorded macros, log
-// --------------------------------------------------------------------------------------------
+// --- The same operations as data: recorded macros, log -------------------------------------------
+// The verbs and their arguments: the table in operations.cpp.
 
 using Value_t = std::variant<bool, int64_t, double, std::string>;
 struct Operation_s {

@@ -60,8 +60,7 @@ void WriteRow(Rows_c& rows, int position, int* keyOut, int* positionOut, void* r
 
 }  // namespace
 
-// --- Lists
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Lists ---------------------------------------------------------------------------------------
 
 fnk_error dad_listinsertitems(const char* field, const char* const* texts, const int* keys, int count, int position) {
     const Found_s found = FindRows(field, "list");
@@ -140,8 +139,7 @@ fnk_error dad_listselectpos(const char* field, int position, int selected) {
     return dad_tablesetrowselected(field, 0, position, 0, selected);
 }
 
-// --- Tables
-// ------------------------------------------------------------------------------------------------------------------------------------
+// --- Tables --------------------------------------------------------------------------------------
 
 fnk_error dad_tableinsertrow(const char* table, int key, int position, const void* row) {
     const Found_s found = FindRows(table, "table");
@@ -229,8 +227,7 @@ fnk_error dad_tablesetsortarrow(const char* name, int direction) {
     return FNK_ERROR_OK;
 }
 
-// --- Trees
-// -------------------------------------------------------------------------------------------------------------------------------------
+// --- Trees ---------------------------------------------------------------------------------------
 
 namespace {
 

@@ -134,8 +134,7 @@ std::string PopupOf(std::string_view name) {
     return found != Popups().end() ? found->second : "";
 }
 
-// --- Toolbars
-// ----------------------------------------------------------------------------------------------------------------------------------
+// --- Toolbars ------------------------------------------------------------------------------------
 
 bool IsToolbarShown(const Object_s& toolbar) {
     return toolbar.Switch("VISIBLE", true) && FrameState(toolbar.parent) && !toolbar.parent->Switch("TOOLBARSHIDDEN", false);

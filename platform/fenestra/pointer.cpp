@@ -135,8 +135,7 @@ void EndSelectorDrag(WorldPoint_s end) {
     if (drag.button == 2) AskSelector(FNK_EVENT_MIDDLEDOUBLE, {end});  // the selector measures the time between two of them
 }
 
-// --- External frames
-// ---------------------------------------------------------------------------------------------------------------------------
+// --- External frames -----------------------------------------------------------------------------
 
 struct External_s {
     std::string workarea;  // the pointer is in
@@ -175,8 +174,7 @@ WorldPoint_s ToWorld(const std::string& workarea, int x, int y) {
     return {x1 + (x2 - x1) * x / shown->width, y2 - (y2 - y1) * y / shown->height};
 }
 
-// --- 2-D work areas
-// ------------------------------------------------------------------------------------------------------------------------------
+// --- 2-D work areas ------------------------------------------------------------------------------
 
 bool MovePointer(const std::string& workarea, WorldPoint_s point, int keys) {
     if (!DisplayedWorkArea(workarea)) return false;
@@ -282,8 +280,7 @@ bool CancelDrag() {
     return true;
 }
 
-// --- 3-D views translate their own input
-// -----------------------------------------------------------------------------------------------------------
+// --- 3-D views translate their own input ---------------------------------------------------------
 
 bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInput_s& input) {
     const Object_s* object = FindWorkArea(workarea);

@@ -86,8 +86,7 @@ FileParameters_s& FileParameters() {
     return parameters;
 }
 
-// --- The progress dialog: a dialog like any other, so that its button can be pressed
-// ---------------------------------------------------------------
+// --- The progress dialog: a dialog like any other, so that its button can be pressed -------------
 
 constexpr const char* progressName = "progress_dialog";
 bool isProgressStopped = false;

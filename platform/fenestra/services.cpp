@@ -61,8 +61,7 @@ int Tolerance() { return Kept().tolerance; }
 
 }  // namespace fenestra
 
-// --- Texts
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Texts ---------------------------------------------------------------------------------------
 
 const char* das_getstring(const char* key) {
     if (!key || !*key) return key;
@@ -82,8 +81,7 @@ fnk_error das_setcurrentlanguage(const char* code, int charset) {
 }
 const char* das_getcurrentlanguage() { return Kept().language.c_str(); }
 
-// --- Registry
-// ----------------------------------------------------------------------------------------------------------------------------------
+// --- Registry ------------------------------------------------------------------------------------
 
 fnk_error das_initregistry(const char* root, int (*read)(const char*, const char*, int, void*, const void*), int (*write)(const char*)) {
     if (!root) return FNK_ERROR_REFUSED;
@@ -134,8 +132,7 @@ fnk_error das_setclipboardtext(const char* text) {
 }
 const char* das_getclipboardtext() { return Kept().clipboard.c_str(); }
 
-// --- Registered callbacks and kept values
-// ------------------------------------------------------------------------------------------------------
+// --- Registered callbacks and kept values --------------------------------------------------------
 
 fnk_error das_seteventcallback(int (*callback)(fnk_event_t*)) { return Keep(Hooks().event, callback); }
 fnk_error das_setscrollhandler(int (*handler)(const char*, int)) { return Keep(Hooks().scroll, handler); }

@@ -133,8 +133,7 @@ fnk_error ResizeWorkArea(std::string_view wanted, int width, int height) {
 
 using namespace fenestra;
 
-// --- Work areas
-// --------------------------------------------------------------------------------------------------------------------------------
+// --- Work areas ----------------------------------------------------------------------------------
 
 int daw_createworkarea(const char* name, const char* parent, const int place[4], const char* world, const char* title) {
     if (!name || !*name || FindWorkArea(name)) return 0;
@@ -292,8 +291,7 @@ fnk_error daw_getverticalscrollbar(const char* name, int* position, int* range, 
     return GetScrollBar(Shown(name), &WorkArea_s::vertical, position, range, page, minimum);
 }
 
-// --- Worlds
-// ------------------------------------------------------------------------------------------------------------------------------------
+// --- Worlds --------------------------------------------------------------------------------------
 
 const char* daw_getworkareaworld(const char* name) {
     const Object_s* workarea = name ? FindWorkArea(name) : nullptr;
@@ -343,8 +341,7 @@ fnk_error daw_redrawworld(const char* name) {
     return FNK_ERROR_OK;
 }
 
-// --- Windows inside the main frame
-// -------------------------------------------------------------------------------------------------------------
+// --- Windows inside the main frame ---------------------------------------------------------------
 
 fnk_error daw_mdi_activate(const char* name) {
     if (!Shown(name)) return FNK_ERROR_REFUSED;

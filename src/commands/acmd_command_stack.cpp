@@ -207,7 +207,8 @@ int acmd_create_context(acmd_context_t* context) {
 
     const bool isAskedAgain = askPluginAgain(parameter);
     dmNotifyCommandStarted(command.c_str(), parameter.c_str(), !isTransient(command));
-    if (acmd_is_double_start(command.c_str(), parameter.c_str()) || tools::getasynckeystate(16))
+    constexpr int shiftKey = 16;
+    if (acmd_is_double_start(command.c_str(), parameter.c_str()) || tools::getasynckeystate(shiftKey))
         acmd_display_command_dialog(command.c_str(), parameter.c_str());
     glSetCommandFlags(command.c_str());
 

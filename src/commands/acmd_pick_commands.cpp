@@ -18,12 +18,14 @@
 
 namespace {
 
+constexpr int shiftKey = 16, controlKey = 17;
+
 bool isDrawingInput = false, isSameViewPick = true;
 
 class ReferencePick_c {  // with Ctrl the pick is only the reference of the next one
 public:
     ReferencePick_c() : before(acmd_get_pick_modifier()) {
-        if (tools::getasynckeystate(17)) acmd_set_pick_modifier(1);
+        if (tools::getasynckeystate(controlKey)) acmd_set_pick_modifier(1);
     }
     ~ReferencePick_c() { acmd_set_pick_modifier(before); }
     ReferencePick_c(const ReferencePick_c&) = delete;
@@ -65,6 +67,7 @@ int pick(Where_e where, Pick_t pickPoint, acmd_context_t* context, const fnk_eve
     return pickPoint(context, event) ? 0 : 1;
 }
 
+// Without an event the pick takes the typed values, which wait in dialogs/numeric_snap.h.
 int takeTyped(Where_e where, Pick_t pickPoint, acmd_context_t* context) {
     if (context && context->cursor) acmd_cursor_erase(*context->cursor);
     return pick(where, pickPoint, context, nullptr);
@@ -114,7 +117,7 @@ int acmd_get_numeric_polygon_position(acmd_context_t* context) { return takeType
 // --- Positions in drawings -----------------------------------------------------------------------
 
 int acmd_gr_pick_position(acmd_context_t* context, void*, const fnk_event_t* event, const char* parameter) {
-    const bool isFree = std::string_view(parameter ? parameter : "") == "SHIFT-FREE" && tools::getasynckeystate(16);
+    const bool isFree = std::string_view(parameter ? parameter : "") == "SHIFT-FREE" && tools::getasynckeystate(shiftKey);
     return pick(InDrawing, isFree ? acmd_pick_free_point : acmd_pick_point, context, event);
 }
 int acmd_gr_pick_free_position(acmd_context_t* context, void*, const fnk_event_t* event) {

@@ -10,7 +10,7 @@
 //     int dia_copy_ok_cb(const char* dialog) { ... }
 //     DA_CALLBACK(dia_copy_ok_cb);
 //
-// Until then the name stands as PENDING_CALLBACK in the pending.cpp of the folder that will own it.
+// Until then it is a PENDING_CALLBACK in the pending.cpp of its future owner. Menu entries that only pass a call on: menu/menu_callback.h.
 
 #define DA_CALLBACK(name) DA_CALLBACK_AS(name, name)
 

@@ -28,7 +28,7 @@ bool isUsable(const Vector_c& p) {  // neither infinite nor beyond all reason
 void setUnits(db_part_s& part, int units) { part.kind = part.kind / 10 * 10 + units; }
 
 // Stores a copy in global coordinates and tells the caller's record what became of it.
-int keep(db_part_s& part, const Vector_c& a, const Vector_c& b) {
+int storePart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
     db_part_s stored = part;
     productmodel::ToGlobal(stored);
     const Vector_c from = geometry::ToGlobal(a), to = geometry::ToGlobal(b);
@@ -127,7 +127,7 @@ int ObjectCreation_i::CreateBeam(db_part_s& part, const Vector_c& a, const Vecto
         return 0;
     if (!isItem(part)) setUnits(part, 0);
     part.contour.clear();
-    return keep(part, a, b);
+    return storePart(part, a, b);
 }
 
 int ObjectCreation_i::CreateColumn(db_part_s& part, const Vector_c& point, const Vector_c& direction, double bottom, double top) {
@@ -179,7 +179,7 @@ int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c
     if (corners.size() == 2) return CreateBeam(part, corners[0].p, corners[1].p);
     part.contour = std::move(corners);
     setUnits(part, 4);
-    return keep(part, part.contour.front().p, part.contour.back().p);
+    return storePart(part, part.contour.front().p, part.contour.back().p);
 }
 
 int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& given, int kind) {
@@ -206,7 +206,7 @@ int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& 
     part.contour = std::move(corners);
     if (kind == PLATE_SLAB) part.kind = 80;
     setUnits(part, 2);
-    return keep(part, part.contour.front().p, part.contour.back().p);
+    return storePart(part, part.contour.front().p, part.contour.back().p);
 }
 
 int ObjectCreation_i::CreateSurface(db_surface_s& surface, int part, const std::vector<Vector_c>& points) {

@@ -170,8 +170,7 @@ void WriteMemory(const FieldValue_t& value, void* place, int size) {
     }
 }
 
-// --- Values
-// --------------------------------------------------------------------------------------------------------------------------------
+// --- Values --------------------------------------------------------------------------------------
 
 Field_s& ValueOf(Object_s& field) {
     if (!field.state) {
@@ -248,8 +247,7 @@ std::optional<FieldValue_t> ParseTyped(const Object_s& described, std::string_vi
     return type == Type_e::Integer && !text.empty() ? PlainValue(type, text) : std::nullopt;
 }
 
-// --- Items
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Items ---------------------------------------------------------------------------------------
 
 FieldValue_t ItemValue(const Object_s& menu, const Object_s& item) {
     const da_value* number = item.Find("VALUEINT");
@@ -284,8 +282,7 @@ void ItemsChanged(Object_s& menu) {
     Changed(menu, state);
 }
 
-// --- Records
-// -----------------------------------------------------------------------------------------------------------------------------------
+// --- Records -------------------------------------------------------------------------------------
 
 std::optional<Member_s> FindMember(const Object_s& dialog, const Object_s& field, int recordSize) {
     const da_field_t* row = FindMemberRow(dialog.Name(), field);

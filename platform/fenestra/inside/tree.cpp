@@ -222,8 +222,7 @@ Object_s& CopyObject(const Object_s& definition, Object_s& parent, Object_s* bef
     return copy;
 }
 
-// --- Searching
-// ----------------------------------------------------------------------------------------------------------------------------
+// --- Searching -----------------------------------------------------------------------------------
 
 bool IsBelow(const Object_s& object, const Object_s& parent) {
     for (const Object_s* above = object.parent; above; above = above->parent)

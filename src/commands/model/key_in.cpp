@@ -168,7 +168,7 @@ void pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
         typed.x = point.x, typed.y = point.y, typed.z = point.z;
     }
     diaNumericSnapSetValues(diaSnapAll, &typed);
-    das_sendmessage("numeric_pick");
+    das_sendmessage("numeric_pick");  // to the input that waits (data/kit/inputs.ail), whose callback reads these values
     typedDistance.reset();
     diaNumericSnapSetValues(diaSnapAll, &before);
 }

@@ -1,4 +1,4 @@
-// Commands of the menus that save, leave and copy models. What they do stands in model/lifecycle.
+// Commands of the menus that undo and redo, and that save, leave and copy models. What they do stands in model/lifecycle.
 
 #include "base/options/opt_options.h"
 #include "commands/callback.h"
@@ -8,9 +8,13 @@
 #include "model/lifecycle/model_selection.h"
 #include "model/lifecycle/new_model.h"
 #include "model/lifecycle/save_model.h"
+#include "model/lifecycle/undo_redo.h"
 #include "view/libio/autosave.h"
 
 namespace {
+
+void acmd_undo() { cmdPerformUndo(); }  // also in the drawing editor
+void acmd_redo() { cmdRedo(); }
 
 int acmd_save_model() {
     cmdSetSaveCallbacksFlag(true);
@@ -42,6 +46,8 @@ int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), 0; }
 
 DA_CALLBACK_AS(acmdDisplayNewModelDialog, diaShowNewModelDialog);
 DA_CALLBACK_AS(acmdDisplayOpenModelDialog, diaShowOpenModelDialog);
+DA_CALLBACK(acmd_undo);
+DA_CALLBACK(acmd_redo);
 DA_CALLBACK(acmd_save_model);
 DA_CALLBACK(acmd_autosave_model);
 DA_CALLBACK(acmd_exit_program);

@@ -25,7 +25,7 @@ public:
     int View(int input);  // in which it was picked
     bool AreThere() const { return areThere; }
 
-    // The change answers whether there was one, and is then completed. 0
+    // The change answers whether there was one. Then it is committed, which makes it one undo step and has it redrawn. 0
     template <class Change_t>
     int Change(Change_t change) {
         return TryChange(change), 0;
@@ -41,7 +41,7 @@ public:
         Clear();
         return isChanged;
     }
-    // For what changes nothing, or completes its changes itself. The answer of the function; 0 when it wasn't called.
+    // For what changes nothing, or commits its changes itself. The answer of the function; 0 when it wasn't called.
     template <class Function_t>
     int Do(Function_t function) {
         int answer = 0;

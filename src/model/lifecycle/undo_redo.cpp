@@ -89,7 +89,8 @@ void step(Direction_e direction) {
     direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
     models().SetUndoMode(1);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
-    if (dbv_undo(direction) == -1001) msgBell();
+    constexpr int noStep = -1001;
+    if (dbv_undo(direction) == noStep) msgBell();  // steps the journal of the store, by way of ModelJournal_c in corpa/model/file.cpp
     models().AfterUndo();
     models().SetUndoMode(0);
     models().FinishUndo();

@@ -1,8 +1,8 @@
 #pragma once
 
 // New parts, bolts, welds and cuts from picked points and objects, with the values of their dialogs. Parts that stand where similar ones
-// stood already, or where the view doesn't show them, are asked about. Answers: the new object, 0 when nothing stays; the caller completes
-// the change of the model. A dialog is named by its object dialog, the usual one by an empty name.
+// stood already, or where the view doesn't show them, are asked about. Answers: the new object, 0 when nothing stays; the caller commits
+// the change. `dialog` is the name of an object dialog ("column", "pad_footing"; dialogs/parts/part_attributes.h), "" the usual one.
 
 #include <span>
 #include <vector>

@@ -187,9 +187,9 @@ int application_init(int argc, char** argv) {
     dau_setformatcbbehaviour(1);
     applLoadDefaultFrameIcons();
     das_sethelpcallback(diaShowHelpTopic);
-    applTimeStep("descriptions", [] { grSetResourceDLL("vorskgirdex_resources.dll"); });
+    applTimeStep("descriptions", [] { grSetResourceDLL("vorskgirdex_resources.dll"); });  // a folder: the build's copy of data/kit
     applInstallTransformationCallbacks();
-    applTimeStep(".NET side", applStartDotNetProxies);
+    applTimeStep(".NET side", applStartDotNetProxies);  // first gives the model library and the others their callback objects
     applTimeStep("plug-in definitions", applWritePluginInputFiles);
     applInitSingleByteFlag();
     applTimeStep("texts", msgLoadMessageFiles);

@@ -17,7 +17,6 @@
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/directory.h"
-#include "model/lifecycle/undo_redo.h"
 #include "model/operations/inquiry.h"
 #include "plana/callbacks.h"
 #include "plana/drawings.h"
@@ -206,8 +205,6 @@ DRAWING_COMMAND(acmdDisplayAnyRevisionMarkAndStartCommand, (const char* paramete
 int acmd_close_drawing_editor(const char*) { return gr_close_drawing_editor(), 0; }
 DA_CALLBACK(acmd_close_drawing_editor);
 DRAWING_COMMAND(acmd_save_database_edit_drawing, ()) { gr_save_open_drawing(); }
-DRAWING_COMMAND(acmd_undo, ()) { cmdPerformUndo(); }
-DRAWING_COMMAND(acmd_redo, ()) { cmdRedo(); }
 DRAWING_COMMAND(acmdCheckOptionCallback, (const char* toggle)) {
     if (toggle) gr_check_option_changed(toggle);
 }
