@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -23,15 +24,23 @@
 
 namespace {
 
-const char* const usage = R"(VorskGirdex [--environment NAME] [--role NAME] [--script FILE] [MODEL FOLDER]
+const char* const usage = R"(VorskGirdex [--environment NAME] [--role NAME] [MODEL FOLDER] [SCRIPT | --trace SCRIPT]
 
 Without a screen a script tells what the user does, one operation a line, for instance:
-  action FileOpen                          a menu entry or tool button, by the name of its action
-  push dia_login login_ok                  a button of a dialog
+  action CreateColumn                      a menu entry or tool button, by the name of its action (data/kit/actions)
+  keyin 6000,0                             a typed position for the command that waits
+  pick "View_01 window_1" 6000 0 0         a picked one, on the plane of that view
   run acmd_create_column "" pos#0:0:0      a callback with what was picked
-  show main_frame                          what a user would read there
-  model                                    what the open model contains
-"--script -" reads standard input. Without a script a short demonstration runs.
+  show column_attrib                       what a user would read in a dialog, with the names of its fields and buttons
+  set column_attrib profile HEA300         a field of a dialog
+  push column_attrib ok                    a button
+  answer Exit 1                            the button for a question to come, by a piece of its title or text
+  model                                    the grids and the list of materials of the open model
+  parts                                    where each part lies
+  say TEXT                                 prints it
+The first line that cannot be done ends the script, with exit code 1 and without saving. --trace goes on after it, and shows each line
+with what the session log gets. The script "-" is standard input.
+A model folder alone is opened, and its content told. Without arguments a demonstration runs.
 )";
 
 void* library;
@@ -50,24 +59,41 @@ void print(const char* text) {
 
 struct Options_s {
     std::string environment, role, script;
-    bool startedByOtherProgram = false;
-    std::vector<char*> arguments;
+    bool isTraced = false, hasModel = false, startedByOtherProgram = false;
+    std::vector<char*> arguments;  // for the library
 };
+
+bool isWordOfLibrary(const std::string& word) {
+    const auto is = [&](const char* known) { return strcasecmp(word.c_str(), known) == 0; };
+    return (word.starts_with('-') && word != "-") || word.find("/app:") != word.npos || word == "." || is("NO_JOINTS") || is("regserver") ||
+           is("unregserver");
+}
+
 Options_s readOptions(int argc, char** argv) {
     Options_s options;
     for (int i = 1; i < argc; ++i) {
         const std::string word = argv[i];
         std::string* own = word == "--environment" ? &options.environment
                            : word == "--role"      ? &options.role
-                           : word == "--script"    ? &options.script
+                           : word == "--trace"     ? &options.script
                                                    : nullptr;
-        if (!own) {
+        if (own) {
+            if (++i == argc) throw std::runtime_error(word + " needs a value");
+            *own = argv[i];
+            options.isTraced |= own == &options.script;
+        } else if (isWordOfLibrary(word)) {
             options.arguments.push_back(argv[i]);
             options.startedByOtherProgram |= word == "-Embedding";
-        } else if (++i < argc) {
-            *own = argv[i];
+            if (word.size() > 1 && word[0] == '-' && std::strchr("Iim", word[1]) && i + 1 < argc) options.arguments.push_back(argv[++i]);
+        } else if (options.isTraced || std::filesystem::is_directory(word) || word.ends_with(".db1")) {
+            options.arguments.push_back(argv[i]);
+            options.hasModel = true;
+        } else if (word != "-" && !std::filesystem::exists(word)) {
+            throw std::runtime_error("there is no script or model folder \"" + word + '"');
+        } else if (!options.script.empty()) {
+            throw std::runtime_error("one script at a time");
         } else {
-            throw std::runtime_error(word + " needs a value");
+            options.script = word;
         }
     }
     return options;
@@ -97,14 +123,33 @@ void login(const Options_s& options) {
     vgDoLogin(environment.c_str(), role.c_str(), nullptr);
 }
 
-bool runScript(std::istream& lines) {
+bool runScript(std::istream& lines, const std::string& name, bool isTraced) {
     IMPORT(vgRunScriptLine);
-    bool isDone = true;
-    for (std::string line; std::getline(lines, line);) {
-        if (!line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
-        isDone &= vgRunScriptLine(line.c_str(), print) != 0;
+    if (isTraced) vgRunScriptLine("log on", nullptr);
+    static std::string told;
+    bool isAllDone = true;
+    int number = 0;
+    for (std::string line; (isAllDone || isTraced) && std::getline(lines, line);) {
+        ++number;
+        if (isTraced && !line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
+        told.clear();
+        if (!vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) {
+            told.insert(told.rfind("Could not be done"), name + ':' + std::to_string(number) + ": ");
+            isAllDone = false;
+        }
+        print(told.c_str());
     }
-    return isDone;
+    return isAllDone;
+}
+
+bool play(const Options_s& options, const std::string& demonstration) {
+    IMPORT(vgRunScriptLine);
+    if (options.script == "-") return runScript(std::cin, "input", options.isTraced);
+    if (options.script.empty() && options.hasModel) return vgRunScriptLine("model", print);
+    const std::string script = options.script.empty() ? demonstration : options.script;
+    std::ifstream file(script);
+    if (!file) print(("Cannot read " + script + '\n').c_str());
+    return file && runScript(file, script, options.isTraced);
 }
 
 bool isOnlyArgument(const Options_s& options, const char* word) {
@@ -129,15 +174,7 @@ int run(int argc, char** argv) {
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
     login(options);
-    bool isDone;
-    if (options.script == "-") {
-        isDone = runScript(std::cin);
-    } else {
-        const std::string script = options.script.empty() ? folder.parent_path().string() + "/examples/demonstration.txt" : options.script;
-        std::ifstream file(script);
-        if (!file) print(("Cannot read " + script + '\n').c_str());
-        isDone = file && runScript(file);
-    }
+    const bool isDone = play(options, folder.parent_path() / "examples/demonstration.txt");
     vgRunScriptLine(isDone ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();
 }

@@ -18,6 +18,7 @@
 #include "fenestra/inside/workarea_state.h"
 #include "fenestra/lists.h"
 #include "fenestra/menus.h"
+#include "fenestra/refusals.h"
 #include "os/input.h"
 
 namespace fenestra::drive {
@@ -125,15 +126,22 @@ bool SetCheck(std::string_view dialog, std::string_view name, bool on) {
     return true;
 }
 
-bool Type(std::string_view dialog, std::string_view name, std::string_view text) {
+bool IsWithinReach(std::string_view dialog, std::string_view name) { return Reach(dialog, name, {}); }
+
+Typed_e TypeInto(std::string_view dialog, std::string_view name, std::string_view text) {
     Object_s* field = Reach(dialog, name, {});
-    if (!field || !(field->Is("text") ? field->Switch("EDITABLE", true) : TakesAnyText(*field))) return false;
+    if (!field || !(field->Is("text") ? field->Switch("EDITABLE", true) : TakesAnyText(*field))) return Typed_e::Impossible;
     Record("set", {Own(dialog), Own(name), Own(text)});
     Enter(*field);
     const int id = field->id;
     const FieldValue_t old = ValueOf(*field).value;
-    if (TypeText(*field, text) && (field = FindObject(id))) ValueChanged(*field, old);
-    return true;
+    if (!TypeText(*field, text)) return Typed_e::Refused;
+    if ((field = FindObject(id))) ValueChanged(*field, old);
+    return Typed_e::Taken;
+}
+
+bool Type(std::string_view dialog, std::string_view name, std::string_view text) {
+    return TypeInto(dialog, name, text) != Typed_e::Impossible;
 }
 
 bool Choose(std::string_view dialog, std::string_view name, std::string_view text) {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -7,7 +8,10 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
+#include "fenestra/refusals.h"
 #include "fenestra/workareas.h"
+#include "fundora/text.h"
+#include "os/process.h"
 
 // User operations as data: what the observers were told can be run again.
 
@@ -41,14 +45,15 @@ private:
     const std::vector<Value_t>& values;
 };
 
-bool SetField(const Arguments_c& a) {  // by the field's class
+Typed_e SetField(const Arguments_c& a) {  // by the field's class
+    const auto taken = [](bool isDone) { return isDone ? Typed_e::Taken : Typed_e::Impossible; };
     Object_s* dialog = FindDialog(a.Text(0));
     const Object_s* field = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
-    if (!field) return false;
-    if (field->Is("checkbutton")) return SetCheck(a.Text(0), a.Text(1), a.Number(2) != 0);
-    if (field->Is("optionmenu") && Choose(a.Text(0), a.Text(1), a.Text(2))) return true;
-    if (field->Is("scale")) return DragScale(a.Text(0), a.Text(1), a.Whole(2));
-    return Type(a.Text(0), a.Text(1), a.Text(2));
+    if (!field) return Typed_e::Impossible;
+    if (field->Is("checkbutton")) return taken(SetCheck(a.Text(0), a.Text(1), a.Number(2) != 0 || a.Text(2) == "on"));
+    if (field->Is("optionmenu") && Choose(a.Text(0), a.Text(1), a.Text(2))) return Typed_e::Taken;
+    if (field->Is("scale")) return taken(DragScale(a.Text(0), a.Text(1), a.Whole(2)));
+    return TypeInto(a.Text(0), a.Text(1), a.Text(2));
 }
 
 int FindTreePath(const Tree_s& tree, int parent, std::string_view path) {  // texts may contain the separator themselves
@@ -92,7 +97,7 @@ bool RunNamedAction(const Arguments_c& a) {  // an action's own parameter may ha
 
 struct Verb_s {
     const char* name;
-    size_t arguments;  // at least
+    std::string_view arguments;  // those that it needs
     enum { Anywhere, InDialog, InWorkArea } place;
     bool (*run)(const Arguments_c&);
 };
@@ -104,52 +109,99 @@ constexpr auto rows = [](const Arguments_c& a, size_t from) {
 };
 
 const std::array verbs{
-    Verb_s{"push", 2, Verb_s::InDialog, [](const Arguments_c& a) { return PressButton(a.Text(0), a.Text(1)); }},
-    Verb_s{"set", 3, Verb_s::InDialog, SetField},
-    Verb_s{"tab", 2, Verb_s::InDialog, [](const Arguments_c& a) { return ShowTab(a.Text(0), a.Text(1)); }},
-    Verb_s{"close", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return CloseFrame(a.Text(0)); }},
-    Verb_s{"select", 2, Verb_s::InDialog, [](const Arguments_c& a) { return SelectRows(a.Text(0), a.Text(1), rows(a, 2)); }},
-    Verb_s{"activate", 3, Verb_s::InDialog, [](const Arguments_c& a) { return ActivateRow(a.Text(0), a.Text(1), a.Whole(2)); }},
-    Verb_s{"cell", 5, Verb_s::InDialog,
+    Verb_s{"push", "DIALOG BUTTON", Verb_s::InDialog, [](const Arguments_c& a) { return PressButton(a.Text(0), a.Text(1)); }},
+    Verb_s{"set", "DIALOG FIELD VALUE", Verb_s::InDialog, nullptr},  // this and the next have more to tell: see Run
+    Verb_s{"value", "DIALOG FIELD", Verb_s::InDialog, nullptr},
+    Verb_s{"tab", "DIALOG TAB", Verb_s::InDialog, [](const Arguments_c& a) { return ShowTab(a.Text(0), a.Text(1)); }},
+    Verb_s{"close", "FRAME", Verb_s::Anywhere, [](const Arguments_c& a) { return CloseFrame(a.Text(0)); }},
+    Verb_s{"select", "DIALOG LIST", Verb_s::InDialog, [](const Arguments_c& a) { return SelectRows(a.Text(0), a.Text(1), rows(a, 2)); }},
+    Verb_s{"activate", "DIALOG LIST ROW", Verb_s::InDialog,
+           [](const Arguments_c& a) { return ActivateRow(a.Text(0), a.Text(1), a.Whole(2)); }},
+    Verb_s{"cell", "DIALOG TABLE ROW COLUMN TEXT", Verb_s::InDialog,
            [](const Arguments_c& a) { return EditCell(a.Text(0), a.Text(1), a.Whole(2), a.Text(3), a.Text(4)); }},
-    Verb_s{"header", 3, Verb_s::InDialog, [](const Arguments_c& a) { return PressHeader(a.Text(0), a.Text(1), a.Text(2)); }},
-    Verb_s{"tree", 4, Verb_s::InDialog, RunTree},
-    Verb_s{"action", 1, Verb_s::Anywhere, RunNamedAction},
-    Verb_s{"callback", 1, Verb_s::Anywhere, RunCallback},
-    Verb_s{"menu", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return ChooseMenu(a.Text(0), a.Text(1)); }},
-    Verb_s{"openpopup", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return !OpenPopup(a.Text(0), a.Text(1)).empty(); }},
-    Verb_s{"popup", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return ChoosePopup(a.Text(0)); }},
-    Verb_s{"option", 3, Verb_s::Anywhere, [](const Arguments_c& a) { return SetToolOption(a.Text(0), a.Text(1), a.Text(2)); }},
-    Verb_s{"pick", 4, Verb_s::InWorkArea,
+    Verb_s{"header", "DIALOG TABLE COLUMN", Verb_s::InDialog,
+           [](const Arguments_c& a) { return PressHeader(a.Text(0), a.Text(1), a.Text(2)); }},
+    Verb_s{"tree", "DIALOG TREE HOW PATH", Verb_s::InDialog, RunTree},
+    Verb_s{"action", "NAME", Verb_s::Anywhere, RunNamedAction},
+    Verb_s{"callback", "NAME", Verb_s::Anywhere, RunCallback},
+    Verb_s{"menu", "MENU PATH", Verb_s::Anywhere, [](const Arguments_c& a) { return ChooseMenu(a.Text(0), a.Text(1)); }},
+    Verb_s{"openpopup", "PLACE", Verb_s::Anywhere, [](const Arguments_c& a) { return !OpenPopup(a.Text(0), a.Text(1)).empty(); }},
+    Verb_s{"popup", "ENTRY", Verb_s::Anywhere, [](const Arguments_c& a) { return ChoosePopup(a.Text(0)); }},
+    Verb_s{"option", "FRAME OPTION VALUE", Verb_s::Anywhere,
+           [](const Arguments_c& a) { return SetToolOption(a.Text(0), a.Text(1), a.Text(2)); }},
+    Verb_s{"pick", "WORKAREA X Y Z", Verb_s::InWorkArea,
            [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Button(4), a.Whole(5)); }},
     Verb_s{
-        "drag", 5, Verb_s::InWorkArea,
+        "drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,
         [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6)); }},
-    Verb_s{"key", 1, Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
-    Verb_s{"answer", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return Answer(a.Text(0), a.Whole(1)), true; }},
-    Verb_s{"file", 2, Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFile(a.Text(0), a.Text(1)), true; }},
+    Verb_s{"key", "NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
+    Verb_s{"answer", "PIECE NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Answer(a.Text(0), a.Whole(1)), true; }},
+    Verb_s{"file", "PIECE PATH", Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFile(a.Text(0), a.Text(1)), true; }},
 };
+
+const Verb_s* VerbOf(const Operation_s& operation) {
+    const auto found = std::ranges::find(verbs, operation.verb, &Verb_s::name);
+    return found == verbs.end() ? nullptr : &*found;
+}
+
+bool IsPlaceOpen(const Verb_s& verb, const std::string& place) {
+    if (verb.place == Verb_s::InDialog) return StateOfFrame(place) == 3;
+    return verb.place != Verb_s::InWorkArea || daw_getworkareastate(place.c_str()) == 3;
+}
+
+std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
 }  // namespace
 
 Run_e Run(const Operation_s& operation, Value_t* result) {
-    const Arguments_c arguments(operation.arguments);
-    if (operation.verb == "value" && arguments.Count() >= 2) {
-        if (StateOfFrame(arguments.Text(0)) != 3) return Run_e::NotYet;
-        if (result) *result = Text(arguments.Text(0), arguments.Text(1));
+    const Verb_s* verb = VerbOf(operation);
+    const Arguments_c a(operation.arguments);
+    if (!verb || a.Count() <= static_cast<size_t>(std::ranges::count(verb->arguments, ' '))) return Run_e::Failed;
+    if (!IsPlaceOpen(*verb, a.Text(0))) return Run_e::NotYet;
+    if (operation.verb == "value") {
+        if (result) *result = Text(a.Text(0), a.Text(1));
         return Run_e::Done;
     }
-    for (const Verb_s& verb : verbs) {
-        if (operation.verb != verb.name) continue;
-        if (arguments.Count() < verb.arguments) return Run_e::Failed;
-        const std::string place = arguments.Text(0);
-        if (verb.place == Verb_s::InDialog && StateOfFrame(place) != 3) return Run_e::NotYet;
-        if (verb.place == Verb_s::InWorkArea && daw_getworkareastate(place.c_str()) != 3) return Run_e::NotYet;
-        const bool isDone = verb.run(arguments);
-        if (result) *result = isDone;
-        return isDone ? Run_e::Done : Run_e::Failed;
+    if (operation.verb == "set") {  // a recorded typing error is played like the rest; only the result tells of it
+        const Typed_e typed = SetField(a);
+        if (result) *result = typed == Typed_e::Taken;
+        return typed == Typed_e::Impossible ? Run_e::Failed : Run_e::Done;
     }
-    return Run_e::Failed;
+    const bool isDone = verb->run(a);
+    if (result) *result = isDone;
+    return isDone ? Run_e::Done : Run_e::Failed;
+}
+
+std::string FlawOf(const Operation_s& operation) {
+    const Verb_s* verb = VerbOf(operation);
+    if (!verb) return "there is no operation " + Quoted(operation.verb);
+    const Arguments_c a(operation.arguments);
+    const std::string form = operation.verb + ' ' + std::string(verb->arguments);
+    const std::vector<std::string> needed = os::SplitCommandLine(verb->arguments);
+    if (a.Count() < needed.size()) return "a word is missing: " + form;
+    for (size_t i = 0; i < needed.size(); ++i) {
+        const bool isNumber = needed[i].size() == 1 || needed[i] == "ROW" || needed[i] == "NUMBER";
+        if (isNumber && !tools::ReadNumber(a.Text(i))) return Quoted(a.Text(i)) + " is no number: " + form;
+    }
+    return {};
+}
+
+std::string WhyNot(const Operation_s& operation) {
+    if (std::string flaw = FlawOf(operation); !flaw.empty()) return flaw;
+    const Verb_s& verb = *VerbOf(operation);
+    const Arguments_c a(operation.arguments);
+    const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1));
+    if (!IsPlaceOpen(verb, a.Text(0))) return (verb.place == Verb_s::InDialog ? "no dialog " : "no work area ") + first + " is open";
+    if (operation.verb == "action")
+        return SearchRoot("action", a.Text(0)) ? "the action " + first + " cannot be chosen now" : "there is no action " + first;
+    if (operation.verb == "callback") return "there is no callback " + first;
+    if (Object_s* dialog = verb.place == Verb_s::InDialog ? FindDialog(a.Text(0)) : nullptr) {
+        const Object_s* field = SearchObject(*dialog, {}, a.Text(1));
+        if (!field) return "the dialog has no " + second + "; \"show " + a.Text(0) + "\" tells what it has";
+        if (!IsWithinReach(a.Text(0), a.Text(1))) return second + " is greyed or hidden";
+        if (operation.verb == "set") return "the field " + second + " does not take " + Quoted(a.Text(2));
+    }
+    return "a user could not do that now";
 }
 
 }  // namespace fenestra::drive

@@ -208,18 +208,23 @@ std::string units::ConvertDoubleValueToString(const UnitSettings_c& settings, in
 }
 
 double units::DefaultParseMetricValue(const UnitSettings_c& settings, std::string_view shown, int quantity) {
+    return ParseMetricValue(settings, shown, quantity).value_or(0);
+}
+
+std::optional<double> units::ParseMetricValue(const UnitSettings_c& settings, std::string_view shown, int quantity) {
     std::string text(tools::Trimmed(shown));
     double factor = GetConversionFactor(settings, quantity);
     if (const size_t name = text.find_last_of("0123456789.,") + 1; name < text.size()) {  // "12.5 kN"
         const auto unitName = tools::Trimmed(std::string_view(text).substr(name));
         const auto units = unitsOf(quantity);
         const auto named = std::ranges::find_if(units, [&](const Unit_s& unit) { return hasName(unit, unitName); });
-        if (named == units.end()) return 0;
+        if (named == units.end()) return std::nullopt;
         factor = named->factor;
         text.resize(name);
     }
     if (const size_t comma = text.find(','); comma != std::string::npos && text.find('.') == std::string::npos) text[comma] = '.';
-    return tools::ReadNumber(text).value_or(0) * factor;
+    const auto number = tools::ReadNumber(text);
+    return number ? std::optional(*number * factor) : std::nullopt;
 }
 
 double units::FactorByName(int quantity, std::string_view name) {

@@ -5,6 +5,7 @@
 // Quantity -1 stands for none, below 1 has no label. Internal units: mm, mm², kg, N, N/m², degree, kelvin (see units.inc).
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,7 @@ double GetConversionFactor(const UnitSettings_c&, int quantity);  // internal = 
 std::string FormatUnitValue(const UnitSettings_c&, int quantity, int precision, double internal);
 double ParseUnitValue(const UnitSettings_c&, int quantity, std::string_view shown);            // 0 when unreadable
 std::string ConvertDoubleValueToString(const UnitSettings_c&, int quantity, double internal);  // never imperial fractions
-double DefaultParseMetricValue(const UnitSettings_c&, std::string_view shown, int quantity);
+double DefaultParseMetricValue(const UnitSettings_c&, std::string_view shown, int quantity);   // 0 when unreadable
+std::optional<double> ParseMetricValue(const UnitSettings_c&, std::string_view shown, int quantity);
 
 }  // namespace units

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <sstream>
 
 #include "support/host_program.h"
 
@@ -8,33 +9,110 @@
 
 namespace fs = std::filesystem;
 
-static const std::string frame =  // as README shows it
-    "   2 x BEAM         HEA300       S235JR         6000 mm  P\\2\n"
-    "   4 x COLUMN       HEA400       S235JR         2000 mm  P\\1\n";
+namespace {
 
-TEST(FirstRun, ShowsASmallModelFromTheFirstClickToTheSavedFile) {
+class FirstRun : public testing::Test {
+protected:
+    struct Result_s {
+        int code;
+        std::string output;
+    };
+    Result_s Run(const std::vector<std::string>& arguments) {  // for a user whose home folder is /home/you
+        const std::string file = program.home / "output.txt", home = program.home.path();
+        const int code = program.Start(arguments, file).value().Wait(60000).value_or(-1);
+        std::string output = readFile(file);
+        for (size_t at; (at = output.find(home)) != output.npos;) output.replace(at, home.size(), "/home/you");
+        return {code, output};
+    }
+    Result_s Play(const std::string& script) { return writeFile(program.home / "mine.txt", script), Run({"mine.txt"}); }
+    std::string Database(const std::string& name) const { return program.home / ("VorskGirdexModels/" + name + '/' + name + ".db1"); }
+
     HostProgram program;
-    for (const std::string name : {"New model", "New model 1"}) {  // and once more: nothing is replaced
-        auto session = program.Start({}, program.home / "output.txt");
-        EXPECT_EQ(session->Wait(60000), 0);
-        const std::string output = readFile(program.home / "output.txt"), folder = program.home / ("VorskGirdexModels/" + name);
-        EXPECT_EQ(output.find("Could not be done"), std::string::npos) << output;
-        EXPECT_TRUE(output.ends_with("> model\n" + folder + "\n" + frame)) << output;
-        EXPECT_TRUE(fs::exists(folder + '/' + name + ".db1"));
-        EXPECT_FALSE(fs::exists(folder + '/' + name + ".db1.locked"));
+    const std::string newModel = "action FileNew\npush NewModelDialog NewModelOkButton\n";
+};
+
+struct Command_s {
+    std::vector<std::string> words;
+    std::string output;
+};
+std::vector<Command_s> commandsOfReadme() {  // "$ command" in a block of code, with the lines below it
+    std::vector<Command_s> commands;
+    std::istringstream lines(readFile(README));
+    bool isOutput = false;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("$ "))
+            commands.push_back({os::SplitCommandLine(line.substr(2)), ""}), isOutput = true;
+        else if (line.starts_with("```"))
+            isOutput = false;
+        else if (isOutput)
+            commands.back().output += line + '\n';
+    }
+    return commands;
+}
+
+}  // namespace
+
+TEST_F(FirstRun, PrintsWhatTheReadmeShows) {
+    int runs = 0, code = -1;
+    for (const auto& [words, output] : commandsOfReadme()) {
+        if (words[0] == "cat") writeFile(program.home / words[1], output);
+        if (words[0] == "echo") {
+            EXPECT_EQ(std::to_string(code) + '\n', output);
+        }
+        if (words[0] != "./run") continue;
+        const Result_s result = Run({words.begin() + 1, words.end()});
+        EXPECT_EQ(result.output, output);
+        code = result.code;
+        ++runs;
+    }
+    EXPECT_GE(runs, 3) << "the demonstration, a script and a wrong one";
+}
+
+TEST_F(FirstRun, TheDemonstrationLeavesTwoEqualModelsAndReplacesNone) {
+    const Result_s first = Run({});
+    ASSERT_EQ(first.code, 0) << first.output;
+    const std::string saved = readFile(Database("New model")), copy = readFile(Database("New model 1"));
+    EXPECT_EQ(Run({}).code, 0);
+    EXPECT_TRUE(readFile(Database("New model")) == saved && readFile(Database("New model 1")) == copy);
+
+    writeFile(program.home / "tell.txt", "model\nsay\nparts\n");
+    for (const std::string name : {"New model", "New model 1", "New model 2", "New model 3"}) {
+        EXPECT_FALSE(fs::exists(Database(name) + ".locked"));
+        const std::string folder = "VorskGirdexModels/" + name, told = Run({folder, "tell.txt"}).output;
+        ASSERT_TRUE(told.starts_with("/home/you/" + folder + "\n\nGrid")) << told;
+        EXPECT_TRUE(first.output.ends_with(told.substr(told.find('\n')))) << told;
     }
 }
 
-TEST(Leaving, KeepsOrForgetsTheWorkAsTheUserAnswers) {
+TEST_F(FirstRun, AnArgumentIsAModelOrAScript) {
+    ASSERT_EQ(Play(newModel).code, 0);
+    for (const std::string& model : {std::string("VorskGirdexModels/New model"), Database("New model")}) {
+        const auto [code, output] = Run({model});
+        EXPECT_EQ(code, 0);
+        EXPECT_TRUE(output.starts_with("/home/you/VorskGirdexModels/New model\n") && output.ends_with("no parts\n")) << output;
+    }
+    EXPECT_EQ(Run({"VorskGirdexModels"}).code, 1) << "a folder, but no model";
+    const auto [code, output] = Run({"mien.txt"});
+    EXPECT_EQ(code, 2);
+    EXPECT_EQ(output, "VorskGirdex: there is no script or model folder \"mien.txt\"\n");
+}
+
+TEST_F(FirstRun, AWrongLineEndsTheScriptAndNothingIsSaved) {
+    const auto [code, output] = Play(newModel + "action CreateColumn\n\n# two\nkeyin 0,0\nkeyin 6OOO,0\naction acmd_save_model\nexit 0\n");
+    EXPECT_EQ(code, 1);
+    EXPECT_TRUE(output.starts_with("mine.txt:7: Could not be done: keyin 6OOO,0\n")) << output;
+    EXPECT_TRUE(Run({Database("New model")}).output.ends_with("no parts\n"));
+}
+
+TEST_F(FirstRun, LeavingKeepsOrForgetsTheWorkAsTheUserAnswers) {
     const struct {
-        const char *answer, *parts;
-    } cases[] = {{"1", "   1 x COLUMN       HEA400       S235JR         2000 mm  not numbered\n"}, {"2", "   no parts\n"}};
-    for (const auto& [answer, parts] : cases) {
-        HostProgram program;
-        const std::string begin = "action FileNew\npush NewModelDialog NewModelOkButton\nrun acmd_create_column \"\" pos#0:0:0\n";
-        EXPECT_EQ(program.Run(begin + "answer Exit " + answer + "\naction ExitProgram\n").code, 0);
-        const std::string folder = program.home / "VorskGirdexModels/New model";
-        const std::string output = program.Run("log off\nmodel\n", {folder}).output;  // opened from the command line
-        EXPECT_TRUE(output.ends_with("> model\n" + folder + "\n" + parts)) << output;
+        const char *answer, *model, *parts;
+    } cases[] = {{"1", "New model", "COLUMN   -      HEA400     A/2    6000      0  -1000    A/2    6000      0   1000\n"},
+                 {"2", "New model 1", "   no parts\n"}};
+    writeFile(program.home / "tell.txt", "parts\n");
+    for (const auto& [answer, model, parts] : cases) {
+        EXPECT_EQ(Play(newModel + "action CreateColumn\nkeyin 6000,0\nanswer Exit " + answer + "\naction ExitProgram\n").code, 0);
+        const std::string output = Run({"tell.txt", Database(model)}).output;
+        EXPECT_TRUE(output.ends_with(parts)) << output;
     }
 }

@@ -25,7 +25,7 @@ public:
         program.environment = {{"USERNAME", user}};
         mkfifo((files + ".script").c_str(), 0600);
         script = open((files + ".script").c_str(), O_RDWR | O_CLOEXEC);
-        process = program.Start({"--script", files + ".script"}, files + ".output");
+        process = program.Start({"--trace", files + ".script"}, files + ".output");
         Play("log off\n");
     }
     ~Session() { Kill(), close(script); }

@@ -4,7 +4,7 @@ HostProgram::Result_s HostProgram::Run(const std::string& script, std::vector<st
     const std::string lines = home / "script.txt", output = home / "output.txt",
                       logs = home / ".local/state/vorskgirdex/VorskGirdex_tester.";
     writeFile(lines, script);
-    arguments.insert(arguments.begin(), {"--script", lines});
+    arguments.insert(arguments.begin(), {"--trace", lines});
     auto program = Start(arguments, output);
     if (!program) return {-1, "", "", ""};
     const auto read = [](const std::string& path) { return std::filesystem::exists(path) ? readFile(path) : ""; };

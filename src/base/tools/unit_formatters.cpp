@@ -57,6 +57,8 @@ protected:
         return Text(text);
     }
     const void* Number(double number) { return &(answer.number = number); }
+    // What is no number is refused, and the field keeps its value: a slip of the finger must not move a part to 0.
+    const void* Number(std::optional<double> read) { return read ? Number(*read) : nullptr; }
     std::string WithDecimals(double number) const { return tools::FormatText("%.*f", untGetUnitSettings().GetDecimals(quantity), number); }
     double Factor() const { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
 
@@ -83,8 +85,8 @@ class untCommonFormatter_c : public untBaseFormatter_c {
         if (!value || Typed().IsEmpty()) return nullptr;
         const DString_c text = Unbracketed();
         if (quantity == none) return IsMacro() ? Text(text) : value;
-        const double number = units::DefaultParseMetricValue(untGetUnitSettings(), text, quantity);
-        return IsMacro() ? Text(tools::FormatText("%.10f", number)) : Number(number);
+        const auto number = units::ParseMetricValue(untGetUnitSettings(), text, quantity);
+        return IsMacro() ? Text(tools::FormatText("%.10f", number.value_or(0))) : Number(number);
     }
 
 protected:
@@ -122,7 +124,7 @@ private:
         if (!value || Typed().IsEmpty()) return nullptr;
         if (IsMacro()) return untMetricValueToText(Unbracketed().ToDouble());
         if (IsCharField()) return IsReadable(Typed()) ? untMetricValueToText(Typed().ToDouble()) : nullptr;
-        return Number(units::DefaultParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity));
+        return Number(units::ParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity));
     }
     const void* untMetricValueToText(double shown) { return Text(WithDecimals(shown * Factor())); }
 };
@@ -142,8 +144,8 @@ private:
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
-        const double millimetres = conversion::convert_input_length_value(Unbracketed());
-        return IsMacro() || IsCharField() ? Text(tools::FormatText("%.4f", millimetres)) : Number(millimetres);
+        const auto millimetres = conversion::ParseLength(Unbracketed());
+        return IsMacro() || IsCharField() ? Text(tools::FormatText("%.4f", millimetres.value_or(0))) : Number(millimetres);
     }
 
     ConversionSettings_c restored;

@@ -1,25 +1,120 @@
 #include "shell/startup/appl_model_summary.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
+#include <tuple>
+#include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 
-std::string applGetModelSummary() {
-    model::Model_i& models = *model::Model_i::Get();
-    if (!models.IsModelOpen()) return {};
-    std::map<std::string, int> pieces;
-    for (auto part = productmodel::Structural().Each<db_part_s>(); part; ++part) {
-        if (part->type != DB_PART) continue;  // the others belong to one
-        model::Position_s position;
-        const bool isNumbered = models.IsNumbered(part->id) && models.GetPosition(part->id, position);
-        ++pieces[tools::FormatText("%-12s %-12s %-10s %8.0f mm  %s", part->name.c_str(), part->profile.c_str(), part->material.c_str(),
-                                   models.GetLength(part->id), isNumbered ? position.text.c_str() : "not numbered")];
+using tools::FormatText;
+
+namespace {
+
+using Grid_t = std::vector<GridLine_s>;
+
+model::Model_i& models() { return *model::Model_i::Get(); }
+double whole(double millimetres) { return std::round(millimetres) + 0.0; }  // never -0
+
+std::vector<Grid_t> allGrids() {
+    std::vector<Grid_t> grids;
+    for (auto grid = productmodel::Structural().Each<db_grid_s>(); grid; ++grid) grids.push_back(model::objects::LinesOf(*grid));
+    return grids;
+}
+
+std::string gridText(const Grid_t& grid) {
+    std::string text;
+    for (const int axis : {0, 1, 2}) {
+        std::string lines;
+        for (const GridLine_s& line : grid)
+            if (line.axis == axis)
+                lines += FormatText("%s%s at %.0f", lines.empty() ? "" : ", ", line.label.c_str(), whole(line.coordinate));
+        text += FormatText("%-6s%c: ", axis == 0 ? "Grid" : "", "xyz"[axis]) + (lines.empty() ? "no lines" : lines) + '\n';
     }
-    std::string summary = tool_get_dir_from_filename(db_get_full_modelname()) + '\n';
-    for (const auto& [part, count] : pieces) summary += tools::FormatText("%4d x ", count) + part + '\n';
-    if (pieces.empty()) summary += "   no parts\n";
-    return summary;
+    return text;
+}
+
+bool isOver(const GridLine_s& line, const Vector_c& point) {  // seen from above, within half a millimetre
+    const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y;
+    return std::abs(dx * (point.y - line.a.y) - dy * (point.x - line.a.x)) < 0.5 * std::hypot(dx, dy);
+}
+
+std::string placeText(const std::vector<Grid_t>& grids, const Vector_c& point) {  // "B/2  6000  5000  3600"
+    std::string crossing;
+    for (const Grid_t& grid : grids) {
+        const auto lineOf = [&](int axis) {
+            return std::ranges::find_if(grid, [&](const GridLine_s& line) { return line.axis == axis && isOver(line, point); });
+        };
+        if (const auto x = lineOf(0), y = lineOf(1); crossing.empty() && x != grid.end() && y != grid.end())
+            crossing = y->label + '/' + x->label;
+    }
+    return FormatText("%-4s %6.0f %6.0f %6.0f", crossing.c_str(), whole(point.x), whole(point.y), whole(point.z));
+}
+
+std::string markOf(int part) {
+    model::Position_s position;
+    return models().IsNumbered(part) && models().GetPosition(part, position) ? position.text : "-";
+}
+
+double weightOf(int part) {
+    model::Value_t value;
+    models().GetReportValue(part, "WEIGHT", value);
+    return std::holds_alternative<double>(value) ? std::get<double>(value) : 0;
+}
+
+std::vector<db_part_s> allParts() {
+    std::vector<db_part_s> parts;
+    for (auto part = productmodel::Structural().Each<db_part_s>(); part; ++part)
+        if (part->type == DB_PART) parts.push_back(*part);  // the others belong to one
+    return parts;
+}
+
+constexpr const char* noParts = "   no parts\n";
+
+}  // namespace
+
+std::string applGetModelSummary() {
+    if (!models().IsModelOpen()) return {};
+    std::string summary = tool_get_dir_from_filename(db_get_full_modelname()) + "\n\n";
+    for (const Grid_t& grid : allGrids()) summary += gridText(grid) + '\n';
+
+    struct Sum_s {
+        int pieces = 0;
+        double weight = 0;
+    } total;
+    std::map<std::string, Sum_s> kinds;
+    for (const db_part_s& part : allParts()) {
+        const std::string kind = FormatText("%-12s %-6s %-12s %-10s %6.0f mm", part.name.c_str(), markOf(part.id).c_str(),
+                                            part.profile.c_str(), part.material.c_str(), models().GetLength(part.id));
+        const double weight = weightOf(part.id);
+        for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
+    }
+    if (kinds.empty()) return summary + noParts;
+    summary += FormatText("%7s%-12s %-6s %-12s %-10s %9s %10s\n", "", "Name", "Mark", "Profile", "Material", "Length", "Weight");
+    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %7.0f kg\n", sum.pieces, kind.c_str(), sum.weight);
+    return summary + FormatText("%4d %-55s %7.0f kg\n", total.pieces, "in all", total.weight);
+}
+
+std::string applGetPartPlaces() {
+    if (!models().IsModelOpen()) return {};
+    const std::vector<Grid_t> grids = allGrids();
+    std::vector<std::tuple<std::string, std::string, double, double, double, std::string>> rows;  // in this order they are sorted
+    for (const db_part_s& part : allParts()) {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(part.id);
+        const Vector_c from = axis.empty() ? Vector_c() : axis.front(), to = axis.empty() ? from : axis.back();
+        const std::string mark = markOf(part.id);
+        rows.emplace_back(part.name, mark, whole(from.z), whole(from.y), whole(from.x),
+                          FormatText("%-8s %-6s %-10s %s    %s\n", part.name.c_str(), mark.c_str(), part.profile.c_str(),
+                                     placeText(grids, from).c_str(), placeText(grids, to).c_str()));
+    }
+    if (rows.empty()) return noParts;
+    std::ranges::sort(rows);
+    std::string text = "Name     Mark   Profile    From      x      y      z    To        x      y      z\n";
+    for (const auto& row : rows) text += std::get<5>(row);
+    return text;
 }

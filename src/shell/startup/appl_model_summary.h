@@ -1,7 +1,8 @@
 #pragma once
 
-// What the open model contains, for people who read it: its folder, then a line for each kind of part with its number of pieces.
+// What the open model contains, for people who read it. Global coordinates in millimetres. Both are empty without an open model.
 
 #include <string>
 
-std::string applGetModelSummary();  // empty without an open model
+std::string applGetModelSummary();  // its folder in the first line, its grids, then each kind of part with its pieces and their weight
+std::string applGetPartPlaces();    // a line for each part with its ends, and the grid crossings at which they lie

@@ -9,14 +9,17 @@
 //   objects ID…                     selects these and no others
 //   plan                            opens a flat view of the work plane to pick in, and tells the name of its work area
 //   show FRAME                      what a user would read there
-//   model                           what the open model contains
-//   log off                         from now on without what the session log gets; "log on"
+//   model                           what the open model contains: its grids and a list of materials
+//   parts                           where each part lies
+//   say TEXT                        prints it
+//   log on                          from now on with what the session log gets; "log off"
 //   wait MILLISECONDS               for work that goes on by itself
 //   exit CODE
 //
 // Empty lines and those that begin with '#' are passed over. "~/" at the start of a word is the home folder.
+// The answer to a question stands before the line that raises it; a line whose question finds none counts as not done.
 
 #include "shell/startup/vg_export.h"
 
-VG_EXPORT int vgRunScriptLine(const char* line, void (*print)(const char* text));  // tells what happened; 0 when it could not be done
+VG_EXPORT int vgRunScriptLine(const char* line, void (*print)(const char* text));  // 0 when it could not be done; prints why
 VG_EXPORT int vgMainLoop();  // until the program is asked to end, then closes what is open; the exit code

@@ -58,7 +58,7 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     EXPECT_EQ(number(length(2, "[12.25]", "pro")) + number(length(2, "12.25", "pro")), 24.5);
     EXPECT_EQ(text(length(3, "12,25", "pro")), "12,25") << "a typed text is taken";
     EXPECT_EQ(text(length(1, "abc", "proCharField")), "(null)");
-    EXPECT_EQ(text(length(2, "", "pro")), "(null)");
+    for (const char* typed : {"", "abc", "36oo", "1.2.3"}) EXPECT_EQ(length(2, typed, "pro"), nullptr) << typed;
 
     Choose(1002, 30000);  // metres
     EXPECT_EQ(text(length(1, &stored, "pro")), "1.23");
@@ -71,6 +71,7 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     const double imperial = 14.75 * 25.4;
     EXPECT_EQ(text(length(1, &imperial, "pro")), "1'-2\"3/4");
     EXPECT_DOUBLE_EQ(number(length(2, "1'-2\"3/4", "pro")), imperial);
+    EXPECT_EQ(length(2, "abc", "pro"), nullptr);
     EXPECT_EQ(text(untApplyLengthTextFormatter("d", "f", 2, "2\"", "x")), "50.8");
     const double fine = 25.4 / 32;
     EXPECT_EQ(text(untCreateLengthFormatter("d", "f", 1, &fine, "pro", 14, false)), "1/16\"") << "dimensions are not finer";

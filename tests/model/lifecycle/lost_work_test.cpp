@@ -27,7 +27,7 @@ public:
     OtherSession(const std::string& model, const std::string& user, const std::string& script = {}) {
         program.environment = {{"USERNAME", user}};
         writeFile(program.home / "script.txt", script + "wait 60000\n");
-        process = program.Start({"--script", program.home / "script.txt", model}, program.home / "output.txt");
+        process = program.Start({"--trace", program.home / "script.txt", model}, program.home / "output.txt");
     }
     ~OtherSession() { Kill(); }
     void WaitFor(const std::string& file) {

@@ -31,6 +31,7 @@ TEST(Script, DoesWhatAUserDoesAndTellsWhatHappened) {
         {"show dia_login", 1, "= \"Concrete detailer\""},
         {"set dia_login RoleOM Painter", 0, "Could not be done: set dia_login RoleOM Painter\n"},
         {"dance", 0, "Could not be done: dance\n"},
+        {"log on", 1, ""},
         {"push dia_login login_ok", 1, "Reading initialization file"},
         {"show nothing", 0, "Could not be done"},
     };

@@ -89,7 +89,7 @@ TEST(Start, ASecondSessionKeepsItsOwnLog) {
     const std::string orders = program.home / "orders", ready = program.home / "ready";
     ASSERT_EQ(mkfifo(orders.c_str(), 0600), 0);
     program.environment = {{"QZT_READY_FOR_TESTING_FILE", ready}};
-    auto first = program.Start({"--script", orders}, program.home / "first.txt");
+    auto first = program.Start({"--trace", orders}, program.home / "first.txt");
     for (int tries = 0; tries < 2000 && !fs::exists(ready); ++tries) tools::sleep(10);
 
     EXPECT_EQ(program.Run("exit 7\n", {"second"}).code, 7);
@@ -126,7 +126,7 @@ TEST(Start, ACrashLeavesATraceAndCallsTheSitesProgram) {
     fs::permissions(site, fs::perms::owner_all);
     program.environment = {{"QZT_READY_FOR_TESTING_FILE", ready}, {"QZ_EXTERNAL_EXCEPTION_HANDLER", '"' + site + "\" -p %d %d %08X 100%%"}};
 
-    auto session = program.Start({"--script", orders}, program.home / "output.txt");
+    auto session = program.Start({"--trace", orders}, program.home / "output.txt");
     for (int tries = 0; tries < 2000 && !fs::exists(ready); ++tries) tools::sleep(10);
     kill(session->Id(), SIGSEGV);
     EXPECT_EQ(session->Wait(60000), 255);
