@@ -60,7 +60,8 @@ void print(const char* text) {
 struct Options_s {
     std::string environment, role, script;
     bool isTraced = false, hasModel = false, startedByOtherProgram = false;
-    std::vector<char*> arguments;  // for the library
+    std::vector<char*> arguments;                                         // for the library
+    std::filesystem::path startFolder = std::filesystem::current_path();  // an open model makes its own the current one
 };
 
 bool isWordOfLibrary(const std::string& word) {
@@ -147,7 +148,7 @@ bool play(const Options_s& options, const std::string& demonstration) {
     if (options.script == "-") return runScript(std::cin, "input", options.isTraced);
     if (options.script.empty() && options.hasModel) return vgRunScriptLine("model", print);
     const std::string script = options.script.empty() ? demonstration : options.script;
-    std::ifstream file(script);
+    std::ifstream file(options.startFolder / script);
     if (!file) print(("Cannot read " + script + '\n').c_str());
     return file && runScript(file, script, options.isTraced);
 }

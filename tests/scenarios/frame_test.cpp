@@ -183,12 +183,12 @@ TEST_F(Frame, AWrongLineTellsWhatIsWrongAndMakesNothing) {
         {"push column_attrib okay", "the dialog has no \"okay\""},
         {"set column_attrib top 36oo", "the field \"top\" does not take \"36oo\""},
         {"action CreateColum", "there is no action \"CreateColum\""},
-        {"action Redo", "the action \"Redo\" cannot be chosen now"},
+        {"show Copy", "no dialog or window \"Copy\" is open"},
         {"keyin 0,0", "no command waits for a position"},
         {"pick \"View_01 window_1\" 0 y 0", "\"y\" is no number"},
         {"run acmd_create_colum \"\" pos#0:0:0", "there is no callback \"acmd_create_colum\""},
         {"run acmd_create_column \"\" pos#9000:0", "\"pos#9000:0\" is no pick"},
-        {"action ExitProgram", "answer \"Exit\" 2   for No"},
+        {"action ExitProgram", "answer \"Exit\" 2   for Do not save"},
     };
     for (const auto& [line, reason] : cases) {
         EXPECT_FALSE(run(line)) << line;

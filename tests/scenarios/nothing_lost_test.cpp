@@ -41,7 +41,7 @@ public:
         return printed;
     }
     void AddColumns(int number) {
-        while (number-- > 0) Play("action CreateColumn\nkeyin " + std::to_string(1000 * ++count) + ",0\naction Interrupt\n");
+        while (number-- > 0) Play("action CreateColumn\nkeyin " + std::to_string(100 * ++count) + ",0\naction Interrupt\n");
     }
     int Columns() {  // 0 also without a model
         const std::string model = Try("model\n");
@@ -109,7 +109,7 @@ TEST_F(NothingLost, ALockCountsAsLongAsItsProgramLives) {
 }
 
 TEST_F(NothingLost, AReadOnlyModelIsNotOpened) {
-    first->Play("action ExitProgram\n");
+    first->Play("answer Exit 2\naction ExitProgram\n");
     fs::permissions(database, fs::perms(0444));
     Session next(program, "tester");
     EXPECT_NE(next.Play("log on\n" + openLast).find("read-only"), std::string::npos);
