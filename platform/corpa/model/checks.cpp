@@ -1,8 +1,10 @@
 #include "corpa/model/checks.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "corpa/model/compare.h"
 #include "corpa/model/model.h"
@@ -32,14 +34,23 @@ class Places_c : public store::FieldVisitor_i {
 public:
     static Places_c Of(const store::Record_s& record) {
         Places_c places;
+        places.id = record.id;
+        places.type = record.type;
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
         return places;
     }
+    int id = 0, type = 0;
     std::vector<Vector_c> points;
     std::string profile;
 
+    geometry::Extrema_c Box() const {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : points) box.Add(p);
+        return box;
+    }
+
     bool Matches(const Places_c& other) const {
-        if (points.empty() || points.size() != other.points.size() || profile != other.profile) return false;
+        if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile) return false;
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
         return std::ranges::equal(points, other.points, near) ||
                std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
@@ -49,13 +60,69 @@ private:
     void Value(std::string_view name, std::string& value) override {
         if (name == "profile" || name == "size" || name == "standard") profile += value + "|";
     }
-    void Reference(std::string_view, int32_t& id) override {
-        if (const auto* point = id ? db().Get<db_point_s>(id) : nullptr) points.push_back(point->p);
+    void Reference(std::string_view, int32_t& target) override {
+        if (const auto* point = target ? db().Get<db_point_s>(target) : nullptr) points.push_back(point->p);
     }
     void Places(std::string_view, Vector_c* p, size_t count, bool directions) override {
         if (!directions) points.insert(points.end(), p, p + count);
     }
 };
+
+using Cell_t = std::array<double, 3>;  // whole numbers
+Cell_t cellOf(const Vector_c& p, double size) { return {std::floor(p.x / size), std::floor(p.y / size), std::floor(p.z / size)}; }
+
+// Objects by their place, so that one is compared with few others however many of them overlap.
+class PlaceIndex_c {
+public:
+    void Add(Places_c places) {
+        if (Vector_c at; findAnchor(places, at)) cells[cellOf(at, cellSize)].push_back(std::move(places));
+    }
+
+    int FindMatch(const Places_c& places) const {  // 0: none
+        Vector_c at;
+        if (!findAnchor(places, at)) return 0;
+        const Vector_c reach{sameplace, sameplace, sameplace};
+        const Cell_t low = cellOf(at - reach, cellSize), high = cellOf(at + reach, cellSize);
+        for (const Cell_t& cell : cornersOf(low, high))
+            if (const auto found = cells.find(cell); found != cells.end())
+                for (const Places_c& other : found->second | std::views::reverse)  // a copy is most like the one before it
+                    if (places.Matches(other)) return other.id;
+        return 0;
+    }
+
+private:
+    static constexpr double cellSize = 4 * sameplace;
+
+    // Objects that match have it at the same place. Not the middle: that is common to all copies that were turned about it.
+    static bool findAnchor(const Places_c& places, Vector_c& at) {
+        const geometry::Extrema_c box = places.Box();
+        at = box.min * 0.25 + box.max * 0.75;
+        return !box.IsEmpty() && std::isfinite(at.x + at.y + at.z);
+    }
+    static std::set<Cell_t> cornersOf(const Cell_t& low, const Cell_t& high) {
+        std::set<Cell_t> corners;
+        for (int i = 0; i < 8; ++i) corners.insert({(i & 1 ? high : low)[0], (i & 2 ? high : low)[1], (i & 4 ? high : low)[2]});
+        return corners;
+    }
+
+    std::map<Cell_t, std::vector<Places_c>> cells;
+};
+
+// What lies near the objects, ascending. Those of about one size at about one place share a search.
+std::set<int> neighboursOf(const std::vector<Places_c>& objects) {
+    std::map<std::pair<double, Cell_t>, geometry::Extrema_c> areas;
+    for (const Places_c& places : objects) {
+        geometry::Extrema_c box = places.Box();
+        if (geometry::Extrema_c body; Model_i::Get()->GetExtrema(places.id, 3, body)) box.Add(body);  // it may lie beside its points
+        box.Grow(sameplace);
+        const double size = std::exp2(std::ceil(std::log2(geometry::Distance(box.min, box.max))));
+        if (std::isfinite(size)) areas[{size, cellOf(box.min, size)}].Add(box);
+    }
+    std::set<int> neighbours;
+    for (const geometry::Extrema_c& area : areas | std::views::values)
+        for (const int id : Model_i::Get()->ObjectsInBox(area)) neighbours.insert(id);
+    return neighbours;
+}
 
 bool refersTo(int a, int b) {
     const store::Object_s* row = db().Find(a);
@@ -103,22 +170,24 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
     remove.clear();
     keep.clear();
     const std::set<int> own(objects.begin(), objects.end());
+    std::vector<Places_c> placed;
+    std::set<int> types;
     for (const int id : own) {
         const store::Object_s* row = db().Find(id);
         if (!row || row->type == DB_POINT || row->type == DB_ASSEMBLY) continue;
-        const Places_c places = Places_c::Of(*row->record);
-        geometry::Extrema_c box;
-        for (const Vector_c& p : places.points) box.Add(p);
-        if (box.IsEmpty()) continue;
-        box.Grow(sameplace);
-        const int type = row->type;
-        for (const int other : Model_i::Get()->ObjectsInBox(box)) {
-            if (other == id || (own.contains(other) && other > id)) continue;  // of two new ones the later goes
-            const store::Object_s* candidate = db().Find(other);
-            if (!candidate || candidate->type != type || !places.Matches(Places_c::Of(*candidate->record))) continue;
-            remove.push_back(id);
-            keep.push_back(other);
-            break;
+        if (Places_c places = Places_c::Of(*row->record); !places.points.empty()) placed.push_back(std::move(places));
+        types.insert(row->type);
+    }
+    PlaceIndex_c staying;
+    for (const int id : neighboursOf(placed))
+        if (const store::Object_s* row = db().Find(id); row && types.contains(row->type) && !own.contains(id))
+            staying.Add(Places_c::Of(*row->record));
+    for (Places_c& places : placed) {  // of two new ones the later goes
+        if (const int original = staying.FindMatch(places)) {
+            remove.push_back(places.id);
+            keep.push_back(original);
+        } else {
+            staying.Add(std::move(places));
         }
     }
     return !remove.empty();

@@ -19,6 +19,15 @@ int beam(const Vector_c& a, const Vector_c& b, const std::string& profile) {
     return Model_i::Get()->CreateBeam(part, a, b);
 }
 
+struct CountedPart_s : db_part_s {  // tells how often parts are read
+    explicit CountedPart_s(const db_part_s& part) : db_part_s(part) {}
+    static void Replace(int id) {  // behind the back of the store, which takes no record of another class
+        const_cast<store::Object_s*>(store::Db().Find(id))->record = std::make_shared<CountedPart_s>(*store::Db().Get<db_part_s>(id));
+    }
+    void Visit(store::FieldVisitor_i& visitor) override { ++reads, db_part_s::Visit(visitor); }
+    static inline size_t reads = 0;
+};
+
 }  // namespace
 
 TEST(Checks, CollisionsOfBodies) {
@@ -104,4 +113,34 @@ TEST(Numbering, WeldsGetNumbersOnce) {
     m->NumberWelds(10, false, false, false, false);
     EXPECT_EQ(numbers(), (std::vector<int>{10, 11, 12})) << "those that have one keep it";
     EXPECT_EQ(m->GetWeldStartNumber(), 13);
+}
+
+TEST(Checks, DuplicatesOfABeamThatLiesBesideItsPoints) {
+    const OpenModel m;
+    db_part_s part;
+    part.profile = "HEA300";
+    part.place.planeOffset = part.place.depthOffset = 1000;
+    part.place.plane = part.place.depth = 1;
+    const int old = m->CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+    const Ids_t copies = m->CopyObjects({old}, {0, 0, 0}, 1);
+    Ids_t remove, keep;
+    EXPECT_TRUE(m->FindDuplicates(copies, 0, remove, keep));
+    EXPECT_EQ(keep, Ids_t{old});
+}
+
+TEST(Checks, CopiesThatOverlapAreReadOnceEach) {
+    constexpr size_t count = 3000;
+    // 0.6 apart, every other copy stays: the next one is no duplicate of what is left.
+    for (const auto& [step, duplicates] : {std::pair(0.0, count), std::pair(0.6, count / 2), std::pair(2.0, size_t(0))}) {
+        const OpenModel m;
+        const int old = beam({0, 0, 0}, {6000, 0, 0}, "HEA300");
+        const Ids_t copies = m->CopyObjects({old}, {step, 0, 0}, count);
+        for (const int id : copies) CountedPart_s::Replace(id);
+        Ids_t remove, keep;
+        CountedPart_s::reads = 0;
+        m->FindDuplicates(copies, 0, remove, keep);
+        EXPECT_EQ(remove.size(), duplicates) << step;
+        EXPECT_GE(CountedPart_s::reads, count) << step;
+        EXPECT_LE(CountedPart_s::reads, 3 * count) << step;
+    }
 }
