@@ -147,6 +147,18 @@ TEST_F(CopyDialogs, MirrorInTheWorkPlane) {
     EXPECT_EQ(ends(), (Points_t{{0, 2000, 0}, {4000, 0, 0}}));
 }
 
+TEST_F(CopyDialogs, AHandleIsMirroredButNotOntoTheOtherEnd) {
+    selt_unselect_all();
+    selt_select_object(13, all(DB_PART)[0], 2, 4);
+    Open("MoveMirror", "Move/mirror", "dia_move_mirror");
+    Type("angle", "90");
+    for (const auto& [x, end] : {std::pair("1500", 2000.0), std::pair("2500", 3000.0)}) {
+        Type("x0", x);
+        Apply();
+        EXPECT_EQ(ends(), (Points_t{{end, 0, 0}})) << x;
+    }
+}
+
 TEST_F(CopyDialogs, TheViewGrowsForCopiesWhenTheUserWantsIt) {
     system.OpenView(1);
     const applView_t before = View();

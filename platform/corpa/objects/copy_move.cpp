@@ -255,10 +255,15 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     return result;
 }
 
+bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
+    return productmodel::RefuseLocked(id) ||
+           (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), productmodel::RefuseLocked));
+}
+
 bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     ChangeBracket bracket;
     Ids_t free = ids;
-    std::erase_if(free, [](int id) { return !find(id) || productmodel::RefuseLocked(id); });
+    std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     const Ids_t all = complete(free, true);
     Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());

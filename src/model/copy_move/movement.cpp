@@ -37,6 +37,12 @@ int ownerOf(int point) {
     return first > lastReservedId ? first : second > lastReservedId ? second : 0;
 }
 
+bool hasNoLength(int id) {  // one end of a beam has come to lie on the other; a polybeam may be closed
+    if (db_part_s part; !library().ReadObjectRecord(id, DB_PART, part) || part.contour.size() > 1) return false;
+    const std::vector<Vector_c> axis = library().GetAxisPoints(id);
+    return axis.size() < 2 || geometry::Distance(axis[0], axis[1]) < 0.1;
+}
+
 // Planes and construction lines need no entry: the library always drags what lies on them.
 void cmdRegisterMoveDependant(int id, int sub, Ids_t& dependants) {
     const int type = library().dbGetObjectType(id);
@@ -98,7 +104,7 @@ private:
         if (!whole.empty()) result.objects = transform(whole);
         library().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
-        if (!whole.empty() && result.objects.empty()) return false;
+        if ((!whole.empty() && result.objects.empty()) || std::ranges::any_of(ownersOfPoints, hasNoLength)) return false;
         result.isChanged |= !result.objects.empty();
         if (result.isChanged)
             for (const int id : dependants) library().UpdateDependant(id);

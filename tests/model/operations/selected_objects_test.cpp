@@ -4,7 +4,10 @@
 
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/pour.h"
+#include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
+#include "model/copy_move/movement.h"
 #include "model/lifecycle/undo_redo.h"
 #include "model/model_support.h"
 #include "model/operations/copy_move.h"
@@ -253,5 +256,73 @@ TEST_F(SelectedObjects, WhatBecomesOfDuplicatesBelongsToTheSameStep) {
         EXPECT_EQ(beams(), expected);
         if (answer != 3) cmdPerformUndo();
         EXPECT_EQ(beams(), 2) << answer;
+    }
+}
+
+TEST_F(SelectedObjects, WhatIsLockedStaysAsItIs) {
+    const int other = addBeam(1000);
+    ASSERT_TRUE(models().SetAttribute(beam, "OBJECT_LOCKED", 1));
+    models().CommitChanges();
+    const std::vector<Vector_c> before = Axis(beam);
+
+    Select({beam, other});
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
+    EXPECT_NEAR(Axis(other)[0].z, 500, 0.01);
+    EXPECT_EQ(Axis(beam), before);
+
+    drSelection_t handle{{beam, 2, 4}};
+    EXPECT_FALSE(cmdCopyMoveSelected(handle, cmdMovement_t{.kind = cmdMovement_t::Translate, .by = {0, 0, 500}}).isChanged);
+    cmdReplacePartHandlesByPoints(handle);  // as the dialogs do that turn and mirror
+    EXPECT_FALSE(cmdCopyMoveSelected(handle, cmdMovement_t{.kind = cmdMovement_t::Mirror, .y = 2000}).isChanged);
+    EXPECT_EQ(Axis(beam), before);
+
+    Select({beam});
+    cmdCopyMoveByVector({0, 0, 0}, {0, 3000, 0}, "COPY");
+    ASSERT_EQ(beams(), 3);
+    Select({beam, other, All(DB_PART).back()});
+    DeleteSelectedObjects();
+    EXPECT_EQ(All(DB_PART), Ids_t{beam}) << "its copy was not locked";
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{beam});
+}
+
+TEST_F(SelectedObjects, PoursAreRefusedButJoinWhenTheirBreakGoes) {
+    db_part_s slab;
+    slab.profile = "250";
+    slab.material = "C25/30";
+    slab.castUnitType = 1;
+    ASSERT_TRUE(models().CreatePlate(slab, {{0, 1000, 0}, {4000, 1000, 0}, {4000, 3000, 0}, {0, 3000, 0}}, model::PLATE_SLAB));
+    db_pour_break_s across;
+    across.vertices = {{1000, 900, -500}, {1000, 3100, -500}, {1000, 3100, 500}, {1000, 900, 500}};
+    across.faces = {{{0, 1, 2, 3}}};
+    const int pourBreak = Insert(across);
+    models().UpdatePours(pourBreak);
+    models().CommitChanges();
+    const Ids_t pours = All(DB_POUR_OBJECT);
+    ASSERT_EQ(pours.size(), 2u);
+
+    for (int i = 0; i < 2; ++i) system.Answer("Pour objects", 2);
+    Select({beam, pours[0]});
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "COPY");
+    Select({beam, pours[0]});
+    EXPECT_EQ(DeleteSelectedObjects(), 0);
+    EXPECT_EQ(All(DB_PART).size(), 2u);
+    EXPECT_EQ(All(DB_POUR_OBJECT), pours);
+
+    Select({pourBreak});
+    DeleteSelectedObjects();
+    EXPECT_EQ(All(DB_POUR_OBJECT).size(), 1u);
+}
+
+TEST_F(SelectedObjects, AHandleThatSpoilsABarMovesWithAWarning) {
+    db_rebar_s bar;
+    bar.part = beam;
+    bar.size = "12";
+    bar.polygons = {{{{0, 0, 0}, {1000, 0, 0}, {1000, 0, 500}}}};
+    const int id = Insert(bar);
+    selt_select_object(13, id, 3, 87);
+    for (const bool isSpoilt : {false, true}) {
+        cmdCopyMoveByVector({0, 0, 0}, {0, 0, -250}, "MOVE");
+        EXPECT_EQ(models().IsRebarValid(id), !isSpoilt);
+        EXPECT_EQ(fenestra::drive::Dump("rebar_warning_message_dialog_instance").find("shape is not valid") != std::string::npos, isSpoilt);
     }
 }
