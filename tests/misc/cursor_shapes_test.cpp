@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "commands/model/pick_helpers.h"
 #include "lineara/lineara.h"
 #include "support/system.h"
 
@@ -45,4 +46,23 @@ TEST(CursorShapes, ArrowsOfACutPointToItsDepth) {
     };
     EXPECT_EQ(arrowOf(50), "lines 0,0 -30,0 -30,60 -15,30 -45,30 -30,60");
     EXPECT_EQ(arrowOf(-50), "lines 0,0 -30,0 -30,-60 -15,-30 -45,-30 -30,-60");
+}
+
+TEST(CursorShapes, APreviewHasAnArcForEachThreePointsInThePenOfItsFlags) {
+    System system;
+    const Vector_c points[] = {{0, 0, 0}, {50, -50, 0}, {100, 0, 0}, {200, 0, 0}, {250, 50, 0}, {300, 0, 0}};
+    dxkworld_s* world = dxw_createworld("shapes");
+    dxw_setcurrentworld(world);
+    dxs_beginsegment(0, 0, 0);
+    acmd_draw_arc_preview(0, std::span(points).first(5));
+    acmd_draw_arc_preview(0x10, points);
+    drArcThroughThreePoints(points[0], points[1], points[2]);
+    dxs_endsegment();
+    const std::string shown = lineara::Dump(world);
+    dxw_deleteworld(world);
+    EXPECT_EQ(shown.substr(shown.find("\n  ") + 1),
+              "  arc 0,0 100,0 0.5,0 colour 64 width 2 type 3\n"
+              "  arc 0,0 100,0 0.5,0 colour 64 width 3 type 5\n"
+              "  arc 200,0 300,0 -0.5,0 colour 64 width 3 type 5\n"
+              "  arc 0,0 100,0 0.5,0 colour 6\n");
 }

@@ -17,7 +17,9 @@
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "misc/cursor_shapes.h"
 #include "model/operations/copy_move.h"
+#include "plana/drawings.h"
 #include "shell/views/view_table.h"
 #include "view/selection/selection_table.h"
 #include "view/world/world_coordinates.h"
@@ -65,6 +67,17 @@ double acmd_get_snap_cursor_x(double x) { return acmd_get_snap_skip_count() ? ac
 double acmd_get_snap_cursor_y(double y) { return acmd_get_snap_skip_count() ? acmd_get_snap_skip_origin_y() : y; }
 
 // --- Dragging ------------------------------------------------------------------------------------
+
+void acmd_draw_arc_preview(unsigned flags, std::span<const Vector_c> points) {
+    constexpr int colour = 64;
+    const bool isStrong = flags & 0x10;
+    drawings::Drawings_i& graphics = *drawings::Drawings_i::Get();
+    for (; points.size() >= 3; points = points.subspan(3)) {
+        graphics.SetPen(colour, isStrong ? 5 : 3, isStrong ? 3 : 2);
+        drArcThroughThreePoints(points[0], points[1], points[2]);
+        graphics.ResetPen();
+    }
+}
 
 bool acmd_drag_move_selected_objects(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
                                      double releaseY) {

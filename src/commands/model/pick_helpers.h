@@ -2,6 +2,10 @@
 
 // Small things that commands and the mouse share while the user picks.
 
+#include <span>
+
+#include "geometry/plain.h"
+
 int acmd_is_double_start(const char* command, const char* parameter);  // 1: the same start as the last one, as quick as a double click
 
 // Whether a number that was typed or stands in a script can be a coordinate: views draw nothing that lies farther out.
@@ -20,6 +24,9 @@ void acmd_set_cursor_x(double x);
 void acmd_set_cursor_y(double y);
 double acmd_get_snap_cursor_x(double x);
 double acmd_get_snap_cursor_y(double y);
+
+// An arc through each three of the points, in the current world of the 2-D kit. Flag 0x10 chooses the stronger of two pens.
+void acmd_draw_arc_preview(unsigned flags, std::span<const Vector_c> points);
 
 // The end of a drag in a model view, from press to release in its work area.
 bool acmd_drag_move_selected_objects(const char* world, const char* workarea, double pressX, double pressY, double releaseX,
