@@ -139,7 +139,7 @@ public:
         act("CreateBeam");
         for (int i = 1; i <= smallRepeats; ++i)
             table.Time("create one, by typed positions", [&] {
-                for (const int x : {0, 2000}) play(FormatText("keyin %d,%d", x, -500 * i));
+                for (const int x : {0, 2000}) play(FormatText("keyin %d,%d", x, 100 * i + 50));  // inside the work area
             });
         act("Interrupt");
         EXPECT_EQ(countParts(), parts + smallRepeats);
