@@ -131,6 +131,8 @@ const std::array verbs{
            [](const Arguments_c& a) { return SetToolOption(a.Text(0), a.Text(1), a.Text(2)); }},
     Verb_s{"pick", "WORKAREA X Y Z", Verb_s::InWorkArea,
            [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Button(4), a.Whole(5)); }},
+    Verb_s{"doubleclick", "WORKAREA X Y", Verb_s::InWorkArea,
+           [](const Arguments_c& a) { return DoubleClick(a.Text(0), a.Number(1), a.Number(2), a.Button(3), a.Whole(4)); }},
     Verb_s{
         "drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,
         [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6)); }},

@@ -1,4 +1,4 @@
-#include <limits>
+#include <set>
 
 #include "commands/acmd_command_stack.h"
 #include "commands/callback.h"
@@ -32,6 +32,7 @@
 #include "view/drawers/solid_dump.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/autosave.h"
+#include "view/libio/box_picker.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/libio/pick_objects.h"
@@ -148,22 +149,18 @@ bool io_pick_objects(std::span<const int> types, const char* world, const char* 
     pendingCall("io_pick_objects");
     picked = {};
     pio_project_screen_point(world, workarea, x1, y1, picked.point);
-    const geometry::SystemScope system(geometry::Current());
-    wrld_points_to_view_display_coordinates(applGetViewNumberFromName(world), 0, nullptr);
     if (points < 2) x2 = x1, y2 = y1;
-    double smallest = std::numeric_limits<double>::max();
-    for (const int type : types)
-        for (const int id : productmodel::Structural().ObjectIds(type == 1001 ? DB_OBJECT : type)) {
-            geometry::Extrema_c box;
-            if (!model::Model_i::Get()->GetExtrema(id, 4, box) || box.max.x < std::min(x1, x2) || box.min.x > std::max(x1, x2) ||
-                box.max.y < std::min(y1, y2) || box.min.y > std::max(y1, y2))
-                continue;
-            const double size = (box.max.x - box.min.x) * (box.max.y - box.min.y);
-            if (points < 2 && size >= smallest) continue;
-            if (points < 2) picked.ids.clear();
-            smallest = size;
-            picked.ids.push_back(id);
+    model::Model_i& library = *model::Model_i::Get();
+    std::set<int> found;
+    for (const drSelected_s& hit : io_find_hits(applGetViewNumberFromName(world), {x1, y1, x2, y2}))
+        for (const int type : types) {
+            int id = type == 1001 || type == library.dbGetObjectType(hit.id) ? hit.id : 0;
+            if (!id && type == DB_ASSEMBLY) id = library.GetAssemblyOf(hit.id);
+            if (!id && (type == DB_JOINT || type == DB_MACRO)) id = library.GetOwner(type, hit.id);
+            if (!id && type == DB_PLANE) id = library.GetSubObject(hit.id, hit.sub);
+            if (id && (points >= 2 || found.empty())) found.insert(id);
         }
+    picked.ids.assign(found.begin(), found.end());
     picked.subIds.assign(picked.ids.size(), 0);
     return true;
 }
@@ -185,11 +182,8 @@ bool selt_get_tolerated_point(const char*, const char*, int, double, double, con
 bool selt_get_tolerated_position(const char*, const char*, int, double x, double y, const Vector_c*, int, ToleratedPoint_t* found) {
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
-void selt_model_select(const char*, const char*, int, double, double, double, double) { pendingCall("selt_model_select"); }
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
-int sel_get_hierarchic_level() { return pendingCall("sel_get_hierarchic_level"), 0; }
-void sel_reset_hierarchic_level() { pendingCall("sel_reset_hierarchic_level"); }
 
 int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }
 void drSetColorModeCBOB() { pendingCall("drSetColorModeCBOB"); }
@@ -277,8 +271,7 @@ int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick
 int drDrawLibraryObject(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObject"), 0; }
 void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views"); }
 void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
-void selt_set_select_views_on_empty_pick(int) { pendingCall("selt_set_select_views_on_empty_pick"); }
-void sel_filter_picked_list(drSelection_t&, bool&, double, double, double, double) { pendingCall("sel_filter_picked_list"); }
+void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall("dglTemporaryAddPolyline"), 0; }
 int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
 int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }

@@ -18,6 +18,8 @@
 #include "shell/settings/appl_frame_callbacks.h"
 #include "shell/settings/appl_registry.h"
 #include "shell/startup/appl_frame_icon.h"
+#include "view/selection/model_selection.h"
+#include "view/selection/object_activation.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 
@@ -61,6 +63,7 @@ int applDisplayMainFrame() {
     cmdUpdateFrameTitle(nullptr);
 
     selt_init();
+    selt_set_single_pick_callback(sel_update_object_dialog_cb);
     sel_apply_switches_to_picker();
     grInitDrawings();
     cmdLoadSoftwareFont();

@@ -6,6 +6,9 @@
 //   keyin TEXT                      a typed position for the waiting command, such as 6000,0
 //   push DIALOG BUTTON   set DIALOG FIELD VALUE   value DIALOG FIELD   action NAME   pick WORKAREA X Y Z   answer PIECE BUTTON   …
 //                                   all operations of fenestra/drive.h, by their verbs
+//   pick WORKAREA X Y Z 1 KEYS      selects while no command waits; keys: 4 Shift adds, 8 Ctrl toggles
+//   drag WORKAREA X1 Y1 X2 Y2       selects by a window
+//   doubleclick WORKAREA X Y        opens the properties of what is there
 //   objects ID…                     selects these and no others
 //   plan                            opens a flat view of the work plane to pick in, and tells the name of its work area
 //   show FRAME                      what a user would read there

@@ -121,6 +121,7 @@ sel_select_filter_t& sel_get_select_switches() {
 int sel_apply_switches_to_picker() {
     const sel_select_filter_t& switches = sel_get_select_switches();
     selt_set_pick_filter(sel_filter_picked_list);
+    selt_set_pick_sorter(nullptr);
     selt_set_select_views_on_empty_pick(switches.sel_views);
     selt_set_selectable_types(sel_get_selectable_types(switches));
     return static_cast<int>(selt_get_selectable_types().size());

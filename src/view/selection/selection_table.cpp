@@ -6,7 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
@@ -16,10 +15,10 @@
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
-#include "view/dgl/world_contexts.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/selection_scopes.h"
 
 namespace {
 
@@ -148,28 +147,6 @@ bool selectBatch(drSelection_t& batch) {
     return !cncl_cancel_pressed();
 }
 
-class SharedContexts_c {  // drawers read the settings of each view once
-public:
-    SharedContexts_c() : before(dglSetStaticWorldContexts(1)) {}
-    ~SharedContexts_c() { dglSetStaticWorldContexts(before); }
-    SharedContexts_c(const SharedContexts_c&) = delete;
-    SharedContexts_c& operator=(const SharedContexts_c&) = delete;
-
-private:
-    int before;
-};
-
-class CancelDialog_c {  // appears when the work takes longer than the user wants to wait
-public:
-    CancelDialog_c() {
-        const int delay = optOptions_c::Get().GetInt("QZ_OBJECT_SELECTION_CONFIRMATION");
-        cncl_display_cancel_dialog(delay > 0 ? delay : 2000);
-    }
-    ~CancelDialog_c() { cncl_delete_cancel_dialog(); }
-    CancelDialog_c(const CancelDialog_c&) = delete;
-    CancelDialog_c& operator=(const CancelDialog_c&) = delete;
-};
-
 }  // namespace
 
 void selt_init() { table().isInitialized = true; }
@@ -188,7 +165,7 @@ int selt_unselect_object(int id, int sub) {
 }
 
 void selt_add_list(const drSelection_t& list, bool notify) {
-    const SharedContexts_c contexts;
+    const seltSharedContexts_c contexts;
     bool hasChanged = false;
     for (const drSelected_s& row : list)
         if (settings().isDrawingMode || row.type >= 251 || theModel().dbGetObjectType(row.id)) hasChanged |= insert(row);
@@ -198,7 +175,7 @@ void selt_add_list(const drSelection_t& list, bool notify) {
 }
 
 int selt_unselect_all() {
-    const SharedContexts_c contexts;
+    const seltSharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
     table().pieces = 0;
     for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
@@ -273,7 +250,7 @@ void selt_select_all_parts() {
 int selt_select_all_selectable() {
     const std::set<int> types(settings().selectableTypes.begin(), settings().selectableTypes.end());
     if (types.empty()) return 0;
-    const CancelDialog_c cancel;
+    const seltCancelDialog_c cancel;
     drSelection_t batch;
     bool goesOn = true;
     for (const int id : productmodel::Structural().ObjectIds()) {
@@ -396,6 +373,7 @@ void selt_set_cursor_filter(std::function<bool(const drSelected_s&)> filter) { s
 void selt_set_selectable_types(std::vector<int> types) { settings().selectableTypes = std::move(types); }
 std::vector<int> selt_get_selectable_types() { return settings().selectableTypes; }
 void selt_set_pick_filter(seltPickFilter_t filter) { settings().pickFilter = filter; }
+seltPickFilter_t selt_get_pick_filter() { return settings().pickFilter; }
 void selt_set_drawing_mode(bool on) { settings().isDrawingMode = on; }
 bool sel_is_drawing_mode() { return settings().isDrawingMode; }
 

@@ -54,7 +54,8 @@ void selt_set_selectable_types(std::vector<int> types);
 std::vector<int> selt_get_selectable_types();
 using seltPickFilter_t = void (*)(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2);
 void selt_set_pick_filter(seltPickFilter_t);  // replaces and removes what was picked before it is selected; null: none
-void selt_set_drawing_mode(bool);             // a drawing is the target
+seltPickFilter_t selt_get_pick_filter();
+void selt_set_drawing_mode(bool);  // a drawing is the target
 bool sel_is_drawing_mode();
 
 // Listeners. A change listener hears of each entry: event 1 selected, 2 unselected. It must be removed as often as it was added.

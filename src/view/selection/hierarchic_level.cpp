@@ -1,0 +1,304 @@
+#include "view/selection/hierarchic_level.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <set>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "dialogs/status_bar.h"
+#include "fundora/process.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/select_switches.h"
+#include "view/selection/selection_table.h"
+#include "view/selection/view_filters.h"
+
+namespace {
+
+constexpr int highestLevel = 9;
+int s_HierarchicLevel = 0;
+int pendingStep = 0;  // of the wheel, until a pick has compared the level with the depth of its object
+
+model::Model_i& library() { return *model::Model_i::Get(); }
+const sel_select_filter_t& switches() { return sel_get_select_switches(); }
+
+bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::find(types, type) != types.end(); }
+bool isPart(int type) { return isOneOf(type, {4, 104}); }
+bool isAssembly(int type) { return isOneOf(type, {97, 197}); }
+bool isSurface(int type) { return isOneOf(type, {96, 196}); }
+bool isGrid(int type) { return isOneOf(type, {54, 154}); }
+bool isBoltGroup(int type) { return isOneOf(type, {65, 165}); }
+bool isReference(int type) { return isOneOf(type, {88, 188}); }
+bool isAssemblyMode() { return switches().select_assemblies || switches().select_objects_in_assemblies; }
+
+drSelected_s whole(int id) { return {id, 0, sel_get_object_select_type(id)}; }
+
+// ---- What holds an object
+
+class Holders_c {  // from the nearest to the outermost
+public:
+    template <class Above_t>
+    Holders_c(int id, Above_t above) : object(id) {
+        while ((id = above(id)) && id != object && std::ranges::find(holders, id) == holders.end()) holders.push_back(id);
+    }
+    int Depth() const { return static_cast<int>(holders.size()); }
+    int Above(int steps) const { return steps < 1 || holders.empty() ? object : holders[std::min(steps, Depth()) - 1]; }
+
+private:
+    int object;
+    std::vector<int> holders;
+};
+
+Holders_c assembliesOf(int object) {
+    return {object, [](int id) {
+                const int assembly = library().GetAssemblyOf(id);
+                return assembly == id ? library().GetAssemblyService()->GetParentAssembly(id) : assembly;
+            }};
+}
+
+Holders_c componentsOf(int object) {  // inside the one that is being edited
+    return {object, [](int id) {
+                const int father = library().GetFather(id);
+                return father == id || father == library().GetEditedComponentId() ? 0 : father;
+            }};
+}
+
+Holders_c referencesOf(int object) {
+    const auto hierarchy = library().CreateReferenceHierarchy();
+    return {object, [&](int id) { return hierarchy->GetParent(id); }};
+}
+
+// After a turn of the wheel the level is what the object has, so that the next turn shows at once. Answers the steps to climb.
+int clampLevel(int depth, int steps) {
+    if (!pendingStep) return steps;
+    steps = std::clamp(steps, 0, depth);
+    int level = switches().select_assemblies ? std::min(depth, s_HierarchicLevel) : steps;
+    if (pendingStep == -1 && level == depth) --level;
+    s_HierarchicLevel = std::max(level, 0);
+    pendingStep = 0;
+    diaUpdatePickStatus();
+    return switches().select_assemblies ? steps : s_HierarchicLevel;
+}
+
+int assemblyAtLevel(int id, bool partsStay) {  // 0 none
+    const Holders_c assemblies = assembliesOf(id);
+    const int depth = assemblies.Depth(), type = sel_get_object_select_type(id);
+    const bool mayStay = isAssembly(type) || (partsStay && isPart(type));
+    int steps = mayStay ? 0 : 1;
+    if (switches().select_assemblies && depth > s_HierarchicLevel) steps = depth - s_HierarchicLevel;
+    if (!switches().select_assemblies && s_HierarchicLevel) steps = std::min(depth, s_HierarchicLevel);
+    const int found = assemblies.Above(clampLevel(depth, steps));
+    return found != id || mayStay ? found : 0;
+}
+
+int componentAtLevel(int id) {  // the object itself outside components
+    const Holders_c components = componentsOf(id);
+    return components.Above(std::max(1, switches().sel_custom_objects ? components.Depth() - s_HierarchicLevel : s_HierarchicLevel));
+}
+
+}  // namespace
+
+// ---- The level
+
+int sel_get_hierarchic_level() { return s_HierarchicLevel; }
+
+bool sel_change_hierarchic_level(int direction) {
+    pendingStep = direction;
+    s_HierarchicLevel = std::clamp(s_HierarchicLevel + (direction >= 1 ? 1 : -1), 0, highestLevel);
+    diaUpdatePickStatus();
+    return true;
+}
+
+void sel_reset_hierarchic_level() {
+    s_HierarchicLevel = pendingStep = 0;
+    diaUpdatePickStatus();
+}
+
+// ---- One hit
+
+bool sel_pick_goes_to_assembly(int id, int type) {
+    if (!switches().select_assemblies)
+        return switches().select_objects_in_assemblies && (isPart(type) || isAssembly(type)) && s_HierarchicLevel >= 1;
+    const int depth = assembliesOf(id).Depth();
+    if ((isPart(type) && !switches().sel_parts) || s_HierarchicLevel < depth) return true;
+    clampLevel(depth, 0);
+    return s_HierarchicLevel < depth;
+}
+
+bool sel_pick_goes_to_component(int id) {
+    return (switches().sel_custom_objects && s_HierarchicLevel < componentsOf(id).Depth()) ||
+           (switches().sel_objects_in_joints && s_HierarchicLevel >= 1);
+}
+
+drSelected_s sel_map_picked_object(const drSelected_s& hit) {
+    if (isOneOf(hit.type, {51, 52, 53, 55})) return hit;
+    if (sel_pick_goes_to_assembly(hit.id, hit.type)) {
+        const int assembly = assemblyAtLevel(hit.id, false);
+        return assembly ? whole(assembly) : hit;
+    }
+    if (!sel_pick_goes_to_component(hit.id)) return hit;
+    drSelected_s component = whole(componentAtLevel(hit.id));
+    if (component.id == hit.id && isOneOf(hit.type, {5, 6, 105, 106})) component.sub = hit.sub;
+    return component;
+}
+
+// ---- Lists
+
+void sel_remove_repeated_hits(drSelection_t& picked) {
+    std::set<std::pair<int, int>> seen;
+    std::erase_if(picked, [&](const drSelected_s& hit) { return !seen.emplace(hit.id, hit.sub).second; });
+}
+
+namespace {
+
+class AllowedTypes_c {
+public:
+    bool Has(int type) const { return std::ranges::find(types, type) != types.end(); }
+    bool HasEither(int type) const { return Has(type) || Has(type + 100); }  // also inside components
+
+private:
+    std::vector<int> types = selt_get_selectable_types();
+};
+
+bool isPiece(const drSelected_s& hit) {
+    const bool modelKnows = isOneOf(hit.type, {51, 52, 53}) || isGrid(hit.type) || isBoltGroup(hit.type) || isReference(hit.type);
+    return hit.sub && (!modelKnows || library().HasSubObject(hit.id, hit.sub));
+}
+
+bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
+    constexpr int membersOfAssembly = 43;
+    const size_t count = picked.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (!isPart(picked[i].type) && !isSurface(picked[i].type)) continue;
+        if (const Ids_t members = library().GetRelated(picked[i].id, membersOfAssembly); members.size() >= 2)
+            for (const int member : members) picked.push_back(whole(member));
+    }
+    if (picked.size() == count) return false;
+    sel_remove_repeated_hits(picked);
+    return true;
+}
+
+void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
+    constexpr int singleBolts = 81, boltGroups = 82, piecesOfParts = 85, toPieceType = 16;
+    bool hasCleared = false;
+    for (drSelected_s& hit : picked) {
+        const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {64, 164});
+        if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(piecesOfParts)))) continue;
+        if (allowed.HasEither(singleBolts) || library().HasSubObject(hit.id, hit.sub))
+            hit.type += toPieceType;
+        else
+            hit.sub = 0, hasCleared = true;
+    }
+    if (hasCleared) sel_remove_repeated_hits(picked);
+    if (!allowed.HasEither(boltGroups)) std::erase_if(picked, [](const drSelected_s& hit) { return isBoltGroup(hit.type) && !hit.sub; });
+}
+
+void mapHits(drSelection_t& picked) {
+    for (drSelected_s& hit : picked)
+        if (hit.type != 88)
+            hit = sel_map_picked_object(hit);
+        else if (isAssemblyMode())
+            clampLevel(referencesOf(hit.id).Depth(), s_HierarchicLevel);
+}
+
+void chooseGridsOrLines(drSelection_t& picked, const AllowedTypes_c& allowed) {
+    constexpr int grids = 54, gridLines = 55;
+    if (!allowed.HasEither(grids)) return;
+    if (allowed.Has(gridLines)) std::erase_if(picked, [](const drSelected_s& hit) { return isGrid(hit.type) && !hit.sub; });
+    for (drSelected_s& hit : picked)
+        if (isGrid(hit.type) && !allowed.Has(gridLines)) hit.sub = 0;
+}
+
+void mapReference(drSelected_s& hit) {
+    constexpr int handle = 1000000;
+    const Holders_c holders = referencesOf(hit.id);
+    if (isAssemblyMode())
+        hit.id = holders.Above(switches().select_assemblies ? holders.Depth() - s_HierarchicLevel : s_HierarchicLevel), hit.sub = 1;
+    else
+        hit.id = holders.Above(holders.Depth()), hit.sub = hit.sub == handle ? handle : 0;
+}
+
+void replaceByTasks(drSelection_t& picked, bool tasksStay) {
+    const auto service = library().CreateTaskService();
+    for (size_t i = 0, count = picked.size(); i < count; ++i) {
+        const int id = picked[i].id, father = library().GetFather(id);
+        if (tasksStay && isOneOf(library().dbGetObjectType(id), {70, DB_TASK})) {
+            picked[i].sub = 0;
+            continue;
+        }
+        Ids_t tasks = service->TasksOf(id);
+        if (father != id) std::ranges::copy(service->TasksOf(father), std::back_inserter(tasks));
+        if (tasks.empty()) continue;
+        picked[i] = whole(tasks.front());
+        std::transform(tasks.begin() + 1, tasks.end(), std::back_inserter(picked), whole);
+    }
+}
+
+void replaceByAssemblies(drSelection_t& picked, bool partsStay) {
+    for (drSelected_s& hit : picked)
+        if (!isAssembly(hit.type)) hit = whole(assemblyAtLevel(hit.id, partsStay));
+    std::erase_if(picked, [](const drSelected_s& hit) { return !hit.id; });
+}
+
+void replaceByComponents(drSelection_t& picked, int wanted, int other) {
+    for (drSelected_s& hit : picked) {
+        const int component = componentAtLevel(hit.id), kind = library().dbGetObjectType(component);
+        if (component != hit.id && kind == wanted) hit = whole(component);
+        if (component != hit.id && kind == other) hit = {};
+    }
+    std::erase_if(picked, [](const drSelected_s& hit) { return !hit.id; });
+}
+
+}  // namespace
+
+void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2) {
+    constexpr int altKey = 18, firstFace = 100000;
+    const bool isAltHeld = tools::getasynckeystate(altKey);
+    if (isAltHeld && std::ranges::any_of(picked, isPiece)) {
+        std::erase_if(picked, [](const drSelected_s& hit) { return !isPiece(hit); });
+    } else {
+        if (!wantsOne) std::erase_if(picked, isPiece);
+        const bool takesMembers = isAltHeld && sel_assembly_selection_enabled();
+        if (takesMembers && wantsOne && !picked.empty()) picked.resize(1);
+        if (takesMembers && addAssemblyMembers(picked)) wantsOne = false;
+
+        const AllowedTypes_c allowed;
+        sortOutPieces(picked, allowed);
+        if (!takesMembers) mapHits(picked);
+        sel_apply_select_filter_to_picks(picked);
+        chooseGridsOrLines(picked, allowed);
+        for (drSelected_s& hit : picked) {
+            if (isSurface(hit.type) && hit.sub >= firstFace) hit.sub = 0;
+            if (isReference(hit.type) && !switches().sel_objects_in_joints) mapReference(hit);
+        }
+        if (switches().select_tasks) replaceByTasks(picked, true);
+    }
+    if (wantsOne && x1 == x2 && y1 == y2 && !picked.empty()) picked.resize(1);
+}
+
+void sel_pick_assemblies(drSelection_t& picked) { replaceByAssemblies(picked, false); }
+void sel_pick_assemblies_or_parts(drSelection_t& picked) { replaceByAssemblies(picked, true); }
+void sel_pick_joints(drSelection_t& picked) { replaceByComponents(picked, DB_JOINT, DB_MACRO); }
+void sel_pick_macros(drSelection_t& picked) { replaceByComponents(picked, DB_MACRO, DB_JOINT); }
+void sel_pick_tasks(drSelection_t& picked) { replaceByTasks(picked, false); }
+
+void sel_clear_pick_subids(drSelection_t& picked) {
+    for (drSelected_s& hit : picked) hit.sub = 0;
+}
+
+bool sel_replace_selection_by_list(const drSelection_t& list) {
+    selt_unselect_all();
+    selt_add_list(list, true);
+    return true;
+}
+
+bool sel_select_object_and_members(const drSelection_t& list) {
+    Ids_t ids;
+    for (const drSelected_s& row : list)
+        if (!row.sub) ids.push_back(row.id);
+    ids = library().MapSelection(ids);
+    if (ids.empty()) return false;
+    selt_unselect_all();
+    for (const int id : ids) selt_select_object(12, id, 0, sel_get_object_select_type(id));
+    return true;
+}

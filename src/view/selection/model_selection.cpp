@@ -1,0 +1,157 @@
+#include "view/selection/model_selection.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "dialogs/status_bar.h"
+#include "fenestra/commands.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "fundora/process.h"
+#include "lineara/worlds.h"
+#include "plana/drawings.h"
+#include "shell/views/view_table.h"
+#include "view/libio/box_picker.h"
+#include "view/selection/hierarchic_level.h"
+#include "view/selection/highlight_sets.h"
+#include "view/selection/pick_state.h"
+#include "view/selection/select_switches.h"
+#include "view/selection/selection_scopes.h"
+#include "view/selection/selection_table.h"
+#include "view/selection/view_switches.h"
+
+namespace {
+
+constexpr int referenceModel = 88, surface = 96, surfaceInComponent = 196;  // selection types
+
+struct Settings_s {
+    bool selectsViews = false;
+    void (*sorter)(drSelection_t&) = nullptr;
+    seltSinglePick_t singlePick = nullptr;
+    std::function<void(const std::vector<int>&)> referenceList;
+    std::function<void(int)> referenceSingle;
+};
+Settings_s& settings() {
+    static Settings_s all;
+    return all;
+}
+
+bool isModelTheTarget() { return qzAssert(!sel_is_drawing_mode(), "!\"Model selection called when in drawing mode\""); }
+
+void selt_keep_nearest_node(drSelection_t& picked) { picked.resize(1); }
+
+drSelection_t pickAndFilter(const char* world, const char* workarea, double x1, double y1, double x2, double y2) {
+    drSelection_t picked;
+    bool isPoint = selt_pick_objects(world, workarea, picked, x1, y1, x2, y2);
+    if (const seltPickFilter_t filter = selt_get_pick_filter(); filter && !picked.empty()) filter(picked, isPoint, x1, y1, x2, y2);
+    sel_remove_repeated_hits(picked);
+    if (isPoint && !picked.empty()) (settings().sorter ? settings().sorter : selt_keep_nearest_node)(picked);
+    return picked;
+}
+
+void selt_expand_related_objects(drSelection_t& picked) {  // surface treatments that belong together
+    if (!sel_get_select_switches().sel_custom_objects) return;
+    model::Model_i& library = *model::Model_i::Get();
+    for (size_t i = 0, count = picked.size(); i < count; ++i)
+        if (picked[i].type == surface || picked[i].type == surfaceInComponent)
+            for (const int id : library.GetRelated(picked[i].id, DB_SURFACING))
+                if (library.dbGetObjectType(id) == DB_SURFACING) picked.push_back({id, 0, surface});
+    sel_remove_repeated_hits(picked);
+}
+
+void selt_select_picked_view(int mode, const char* world, double x, double y) {
+    const int view = applGetViewNumberFromName(world, x, y);
+    if (view > 0 && applIsModelViewIndex(view) && mode != FNK_EVENT_ROLLOVER) selt_select_object(mode, view, 0, DB_VIEW);
+}
+
+void selectPicked(int mode, drSelection_t picked) {
+    selt_expand_related_objects(picked);
+    if (!isModelTheTarget()) return;
+    if (mode == FNK_EVENT_ROLLOVER) {
+        if (picked.size() == 1) sel_highlight_picker_object(picked[0].id, picked[0].sub, picked[0].type);
+        return;
+    }
+    std::ranges::sort(picked, {}, [](const drSelected_s& hit) { return std::pair(hit.id, hit.sub); });
+    sel_unhighlight_picker_set();
+    for (const drSelected_s& hit : picked) {
+        if (cncl_cancel_pressed()) return void(selt_unselect_all());
+        selt_select_object(mode, hit.id, hit.sub, hit.type);
+    }
+}
+
+void selt_notify_reference_model_selection(int mode) {
+    const bool wantsList = settings().referenceList && (mode == FNK_EVENT_SELECT || mode == FNK_EVENT_TOGGLE ||
+                                                        mode == FNK_EVENT_MULTISELECT || mode == FNK_EVENT_MULTITOGGLE);
+    if (!wantsList && !(settings().referenceSingle && mode == FNK_EVENT_ACTIVATE)) return;
+    std::vector<int> ids;
+    const int cursor = selt_open_select_cursor();
+    for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);)
+        if (type == referenceModel && !sub) ids.push_back(id);
+    sel_close_cursor(cursor);
+    if (wantsList)
+        settings().referenceList(ids.empty() ? std::vector{0} : ids);
+    else if (ids.size() == 1)
+        settings().referenceSingle(ids[0]);
+}
+
+}  // namespace
+
+double selt_kit_pick_tolerance(const char* workarea) {
+    constexpr int pickRadius = 10;  // pixels
+    return pickRadius * selt_get_workarea_pixel_size(workarea);
+}
+
+bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2) {
+    const std::vector<int> types = selt_get_selectable_types();
+    if (types.empty()) return false;
+    const double tolerance = selt_kit_pick_tolerance(workarea), size = std::max(std::abs(x2 - x1), std::abs(y2 - y1));
+    const bool isPoint = size == 0 || size < tolerance;
+    const ioPickArea_t area =
+        isPoint ? ioPickArea_t{x1, y1, x1, y1, tolerance} : ioPickArea_t{x1, y1, x2, y2, 0, x1 < x2 && !glCrossingSelectionOn()};
+    for (const drSelected_s& hit : io_find_hits(applGetViewNumberFromName(world), area))
+        if (std::ranges::find(types, hit.type) != types.end()) picked.push_back(hit);
+    return isPoint;
+}
+
+void selt_model_select(const char* world, const char* workarea, int mode, double x1, double y1, double x2, double y2) {
+    if (!world || !workarea) return;
+    const drSelection_t picked = pickAndFilter(world, workarea, x1, y1, x2, y2);
+    if (mode == FNK_EVENT_ACTIVATE) {
+        if (picked.size() == 1 && settings().singlePick) settings().singlePick(picked[0].id, picked[0].sub, picked[0].type, {x1, y1, 0});
+    } else {
+        const seltCancelDialog_c cancel;
+        const seltSharedContexts_c contexts;
+        if (mode == FNK_EVENT_SELECT || mode == FNK_EVENT_MULTISELECT) selt_unselect_all();
+        if (picked.empty()) sel_unhighlight_picker_set();
+        if (picked.empty() && settings().selectsViews) selt_select_picked_view(mode, world, x1, y1);
+        if (!picked.empty()) selectPicked(mode, picked);
+    }
+    ziv_w_flush();
+    if (mode != FNK_EVENT_ROLLOVER && isModelTheTarget()) sel_notify_listeners();
+    selt_notify_reference_model_selection(mode);
+}
+
+int selt_model_click(const char* world, const char* workarea, double x, double y) {
+    constexpr int shiftKey = 16, controlKey = 17, drawingEditor = 2;
+    if (!world || !workarea) return 0;
+    if (!qzAssert(drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor, "!\"Model selection callback when in drawing mode!\""))
+        return 1;
+    const int mode = tools::getasynckeystate(controlKey) ? FNK_EVENT_TOGGLE
+                     : tools::getasynckeystate(shiftKey) ? FNK_EVENT_EXTEND
+                                                         : FNK_EVENT_SELECT;
+    const drSelection_t picked = pickAndFilter(world, workarea, x, y, x, y);
+    if (picked.empty() || (mode == FNK_EVENT_SELECT && selt_is_object_selected(picked[0].id, picked[0].sub, 0))) return 1;
+    selt_model_select(world, workarea, mode, x, y, x, y);
+    diaSetSelectedCountStatus(0);
+    return 1;
+}
+
+void selt_set_select_views_on_empty_pick(int on) { settings().selectsViews = on; }
+void selt_set_pick_sorter(void (*sorter)(drSelection_t&)) { settings().sorter = sorter; }
+void selt_set_single_pick_callback(seltSinglePick_t callback) { settings().singlePick = callback; }
+void selt_set_reference_model_list_callback(std::function<void(const std::vector<int>&)> callback) {
+    settings().referenceList = std::move(callback);
+}
+void selt_set_reference_model_single_callback(std::function<void(int)> callback) { settings().referenceSingle = std::move(callback); }
