@@ -147,6 +147,13 @@ public:
         EXPECT_EQ(countParts(), parts);
     }
 
+    void Click() {
+        for (int i = 0; i < smallRepeats; ++i) {
+            table.Time("select one by a click", [&] { drive::Click("View_01 window_1", 1500, 500 * (i % 10)); });
+            EXPECT_EQ(selt_count_rows_of_type(false, 4), 1);
+        }
+    }
+
     // In the part dialog. Everything is taken back, so that the shapes stay as many as they were.
     void Change() {
         const Ids_t ids = Db().Ids(DB_PART);
@@ -260,6 +267,7 @@ int main(int argc, char** argv) {
         Road_c road(table, parts);
         road.CreateAll();
         road.CreateAndUndoOne();
+        road.Click();
         road.Change();
         road.Number();
         road.SaveAndOpen();

@@ -28,7 +28,7 @@ Extrema_c extentsOfModel() {
 }
 
 // Along the line of sight. Where that runs askew, one box around it would hold most of the model: it is searched piece by piece.
-std::set<int> objectsBehind(Extrema_c area, const geoTransformation_t& display) {
+std::set<int> objectsBehind(Extrema_c area, const geoTransformation_t& display, unsigned kinds) {
     constexpr double shortestPiece = 2000, mostPieces = 200;
     const Extrema_c extents = extentsOfModel();
     if (extents.IsEmpty()) return {};
@@ -42,7 +42,7 @@ std::set<int> objectsBehind(Extrema_c area, const geoTransformation_t& display) 
     for (int piece = 0; piece < pieces; ++piece) {
         area.min.z = seen.min.z + depth * piece / pieces - 1;
         area.max.z = seen.min.z + depth * (piece + 1) / pieces + 1;
-        for (const int id : library().ObjectsInBox(geometry::TransformBox(display.toGlobal, area))) ids.insert(id);
+        for (const int id : library().ObjectsInBox(geometry::TransformBox(display.toGlobal, area), kinds)) ids.insert(id);
     }
     return ids;
 }
@@ -52,6 +52,21 @@ bool isDefinitionPoint(int id) {  // of another object: never drawn
     int kind = 0, subKind = 0;
     return library().GetKind(id, kind, subKind) && kind == DB_POINT && subKind != drawn;
 }
+
+class ViewDepth_c {  // a view shows nothing that lies altogether above or below it
+public:
+    explicit ViewDepth_c(int view) : isLimited(applGetViewTransformation(view, plane) && applGetViewRange(view, up, down)) {}
+    bool Reaches(int id) const {
+        const geometry::SystemScope system(plane);
+        Extrema_c box;
+        return !isLimited || (library().GetExtrema(id, 2, box) && box.min.z <= up && box.max.z >= -down);
+    }
+
+private:
+    geoTransformation_t plane;
+    double up = 0, down = 0;
+    bool isLimited;
+};
 
 drSelected_s gridLineOf(int plane) {  // the plane itself when it belongs to no grid
     for (const int grid : library().GetRelated(plane, DB_RASTER))
@@ -77,13 +92,15 @@ struct Hit_s {
 
 drSelection_t io_find_hits(int view, const ioPickArea_t& pick) {
     geoTransformation_t display;
-    if (!applGetViewDisplayTransformation(view, display)) return {};
+    unsigned shownKinds = 0;
+    if (!applGetViewDisplayTransformation(view, display) || !applGetViewFlags(view, shownKinds) || !shownKinds) return {};
     Extrema_c area;
     area.Add(Vector_c{pick.x1, pick.y1, 0});
     area.Add(Vector_c{pick.x2, pick.y2, 0});
     Extrema_c reach = area;
     reach.Grow(pick.tolerance);
-    const std::set<int> candidates = objectsBehind(reach, display);
+    const std::set<int> candidates = objectsBehind(reach, display, shownKinds);
+    const ViewDepth_c depth(view);
 
     const geometry::SystemScope system(display);
     std::vector<Hit_s> hits;
@@ -95,7 +112,7 @@ drSelection_t io_find_hits(int view, const ioPickArea_t& pick) {
         if (pick.wholeObjects ? !liesInside(box, area) : gap > pick.tolerance) continue;
         if (sel_is_grid_plane(id))
             hits.push_back({gridLineOf(id), {true, gap, 0}});
-        else  // nobody meets a point or a line exactly
+        else if (depth.Reaches(id))  // nobody meets a point or a line exactly
             hits.push_back({{id, 0, type}, {false, size < 1 ? 0 : gap, size < 1 ? gap : pick.tolerance + size}});
     }
     std::ranges::stable_sort(hits, {}, &Hit_s::rank);

@@ -13,6 +13,6 @@ struct ioPickArea_t {  // in the display system of a view
     bool wholeObjects = false;  // only what lies inside altogether
 };
 
-// With their selection types, the likeliest first: what is met before what is near, small before large. A line of a grid is a piece of the
-// grid and comes last.
+// Of the kinds that the view shows and within its depth. With their selection types, the likeliest first: what is met before what is near,
+// small before large. A line of a grid is a piece of the grid and comes last.
 drSelection_t io_find_hits(int view, const ioPickArea_t&);

@@ -27,6 +27,7 @@ class selViewFilter_c : public selFilter_c {  // which objects a view shows
 public:
     virtual bool LoadRows(const std::string& name) = 0;  // of a ".VObjGrp" file
     virtual std::string GetRowsAsText() const = 0;
+    virtual bool HasObjectIdRow(int id) const = 0;  // a row names this very object
 };
 
 std::unique_ptr<selFilter_c> sel_create_select_filter();  // which can be selected
