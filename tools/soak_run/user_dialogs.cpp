@@ -96,6 +96,7 @@ std::string User_c::Value(Object_s& field) {
         const Object_s& item = *dice.OneOf(items);
         return item.Name().empty() ? item.Text("LABEL") : item.Name();
     }
+    if (field.Name().ends_with("copies")) return dice.OneOf({"1", "2", "3", "10", "0", "-1", "2147483647"});  // thousands are only slow
     if (dice.Percent(4)) return std::string(dice.OneOf({30, 90, 300, 3000}), dice.OneOf({'9', 'W'}));
     if (dice.Percent(20))
         return dice.OneOf({"",    " ",          "0",           "-1",          "-500",   "0.0001",     "1e9",  "1e300",

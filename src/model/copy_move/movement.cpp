@@ -24,6 +24,9 @@ constexpr int typeOfPoint = 3, typeOfPart = 4, typeOfBolt = 81, typeOfRebar = 87
 constexpr int nothingSelected = 80, notCarriedOut = 112, notAlone = 421;                                        // messages
 constexpr int lastReservedId = 10;
 
+constexpr int mostCopies =
+    1'000'000;  // of objects by one command: a slip in their number would else use up the memory, and the work with it
+
 model::Model_i& library() { return *model::Model_i::Get(); }
 bool isOfType(const drSelected_s& entry, int type) { return entry.type == type || entry.type == type + 100; }  // also in a component
 
@@ -224,6 +227,8 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
     const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
     if (!isFinite(movement)) return msgShowNumbered(notCarriedOut, msgPromptAndBell), refused;
+    if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies)
+        return msgShowByMode("message", "too_many_copies", msgPromptAndBell), refused;
     Ids_t objects;
     for (const drSelected_s& entry : selected) objects.push_back(entry.id);
     int code = 0;
