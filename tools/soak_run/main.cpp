@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "dotnet/hosting.h"
 #include "fence.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -31,7 +32,8 @@ namespace {
 
 constexpr int stepsOfRound = 1000;
 constexpr size_t largestModel = 1500;         // rows; copies of copies end a round early
-constexpr size_t allowedGrowth = 256 * 1024;  // bytes; rare dialogs and texts are still met for the first time late in a run
+constexpr size_t allowedGrowth = 128 * 1024;  // bytes in a quarter of the run; rare dialogs and texts are met for the first time late
+constexpr size_t roundsToJudgeHeap = 60;      // before, the message panel is still on its way to its 1000 lines
 
 FILE* console;  // standard output becomes the session log
 
@@ -56,6 +58,7 @@ public:
 
     void Round(int steps) {
         NewModel();
+        dotnet::TakeCalls();          // the last 1000 are kept for tests
         heap.push_back(liveBytes());  // always in the same state: a new model, no command, no dialog
         for (const int end = session.tally.steps + steps;
              session.tally.steps < end && isModelOpen() && database().Count() < largestModel;) {
@@ -154,10 +157,11 @@ private:
     size_t HeapOfQuarter(size_t quarter) const {
         return *std::min_element(heap.begin() + heap.size() * (quarter - 1) / 4, heap.begin() + heap.size() * quarter / 4);
     }
-    bool IsHeapJudged() const { return heap.size() >= 20; }
+    bool IsHeapJudged() const { return heap.size() >= roundsToJudgeHeap; }
 
-    void CheckHeap() const {
-        if (IsHeapJudged() && HeapOfQuarter(4) > HeapOfQuarter(2) + allowedGrowth) throw Failure_s("memory grows");
+    void CheckHeap() const {  // what is loaded once makes one step; what is kept again and again makes one in each quarter
+        const auto grows = [&](size_t quarter) { return HeapOfQuarter(quarter) > HeapOfQuarter(quarter - 1) + allowedGrowth; };
+        if (IsHeapJudged() && grows(3) && grows(4)) throw Failure_s("memory grows");
     }
 
     void CheckWork() const {

@@ -26,14 +26,22 @@ solids::Solid_t solidOf(int id, int kind) {
     return solids::GetQueryInterface()->sol_create(id);
 }
 
-const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid would be
+struct Masses_s : store::StoreListener_i {  // of the open model
     struct Entry_s {
         uint64_t stamp = 0;
         solids::Mass_s mass;
     };
-    static std::unordered_map<int64_t, Entry_s> known;
+    std::unordered_map<int64_t, Entry_s> known;
+
+    Masses_s() { store::Db().AddListener(this); }
+    void OnReload() override { known = decltype(known)(); }
+};
+
+const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid would be
+    static Masses_s& masses = *new Masses_s;      // the store keeps its address to the end
+    auto& known = masses.known;
     if (known.size() > 100000) known.clear();
-    Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
+    Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
     const uint64_t stamp = GeometryStamp(id);
     if (entry.stamp != stamp) {
         const solids::Solid_t solid = solidOf(id, kind);
