@@ -201,6 +201,9 @@ void run(const std::string& folder, uint64_t seed, const std::string& length) {
 
 }  // namespace
 
+// The font library loses a few bytes when it reads its configuration, once in a process.
+extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() { return "leak:libfontconfig.so"; }
+
 int main(int argc, char** argv) {
     if (argc != 4) return std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr), 2;
     console = fdopen(dup(STDOUT_FILENO), "w");

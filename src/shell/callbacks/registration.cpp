@@ -19,12 +19,18 @@
 
 namespace {
 
+template <class Callbacks_t>
+Callbacks_t* theOnly() {  // however often it is registered; never destroyed, for libraries call it while the process ends
+    static Callbacks_t* const callbacks = new Callbacks_t;
+    return callbacks;
+}
+
 void applRegisterCatalogs() {
     catalogs::options::SetInstance(&optOptions_c::Get());
     model::Model_i::Get()->SetProfileCatalogs(catalogs::ProfileCatalogs_i::Get());
     model::Model_i::Get()->SetMaterialCatalog(catalogs::MaterialCatalog_i::Get());
     model::Model_i::Get()->SetBoltCatalog(catalogs::BoltCatalog_i::Get());
-    catalogs::ProfileCatalogsCB_i::RegisterProfileCatalogsCB(new ProfileCatalogsCB_c);
+    catalogs::ProfileCatalogsCB_i::RegisterProfileCatalogsCB(theOnly<ProfileCatalogsCB_c>());
 }
 
 }  // namespace
@@ -38,9 +44,9 @@ bool applRegisterCommonLibrary() {
 }
 
 bool applRegisterModelLibrary() {
-    const bool isRegistered = model::ModelCB_i::RegisterModelCB(new ModelCB_c);
+    const bool isRegistered = model::ModelCB_i::RegisterModelCB(theOnly<ModelCB_c>());
     model::options::SetInstance(&optOptions_c::Get());
-    model::ModelAnalysisCB_i::RegisterModelAnalysisCB(new ModelAnalysisCB_c);
+    model::ModelAnalysisCB_i::RegisterModelAnalysisCB(theOnly<ModelAnalysisCB_c>());
     applRegisterCatalogs();
     return isRegistered && model::Model_i::Get()->SetIdleFunctions(applAddIdleFunction, applRemoveIdleFunction);
 }
@@ -61,7 +67,7 @@ bool applRegisterDrawingsLibrary() {
 bool applRegisterAnalysisLibrary() {
     analysis::ModelAdapter_c::Register(model::Model_i::Get(), model::GetCoCreatorInterface(), &productmodel::Structural());
     analysis::ProfileAdapter_c::Register(catalogs::ProfileCatalogs_i::Get());
-    const bool isRegistered = analysis::AnalysisCB_i::RegisterAnalysisCB(new AnalysisCB_c);
+    const bool isRegistered = analysis::AnalysisCB_i::RegisterAnalysisCB(theOnly<AnalysisCB_c>());
     analysis::options::SetInstance(&optOptions_c::Get());
     return isRegistered;
 }

@@ -67,7 +67,7 @@ int currentView = 0;
 }  // namespace
 
 std::map<int, applViewEntry_t>& applViewMap() {
-    static std::map<int, applViewEntry_t> map;
+    static auto& map = *new std::map<int, applViewEntry_t>;  // holds what belongs to open views until the very end of the process
     return map;
 }
 
