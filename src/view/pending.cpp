@@ -68,7 +68,6 @@
 #include "view/world/view_worlds.h"
 #include "view/world/work_area_handlers.h"
 #include "view/world/work_area_zoom.h"
-#include "view/world/work_planes.h"
 #include "view/world/world_coordinates.h"
 #include "view/world/world_views.h"
 
@@ -98,9 +97,6 @@ int glStopFly() { return pendingCall("glStopFly"), 0; }
 int glBeginPerspectiveNavigation() { return pendingCall("glBeginPerspectiveNavigation"), 0; }
 int glSetWorldPoint(const Vector_c&, int) { return pendingCall("glSetWorldPoint"), 0; }
 int glStartContinuousSpin(const Vector_c&, int) { return pendingCall("glStartContinuousSpin"), 0; }
-int wrld_set_work_plane_to_view_plane(int) { return pendingCall("wrld_set_work_plane_to_view_plane"), 0; }
-int wrld_set_work_plane_by_points(const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_by_points"), 0; }
-int wrld_set_work_plane_parallel(int, const Vector_c (&)[3]) { return pendingCall("wrld_set_work_plane_parallel"), 0; }
 bool glGetToleratedMousePosition(int, Vector_c&) { return pendingCall("glGetToleratedMousePosition"), false; }
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
@@ -225,16 +221,11 @@ int glCreateGlWindow(const char* workarea, int, int, const int (&placement)[4], 
     daf_setframetitle(workarea, title);
     return daw_displayworkarea(workarea, nullptr) == FNK_ERROR_OK;
 }
+int glSetWindowRenderingSwitch(int, int) { return pendingCall("glSetWindowRenderingSwitch"), 0; }
 int glInvalidateWindow(int) { return pendingCall("glInvalidateWindow"), 1; }
 int glHasWindowForDrawingView(const char*) { return pendingCall("glHasWindowForDrawingView"), 0; }
 int glCloseViewContent(int, int) { return pendingCall("glCloseViewContent"), 0; }
 int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentation"), 0; }
-void wrld_draw_selection_frames() { pendingCall("wrld_draw_selection_frames"); }
-void wrld_remove_selection_frame(int) { pendingCall("wrld_remove_selection_frame"); }
-int wrld_set_work_plane_on_object_plane(int, int) { return pendingCall("wrld_set_work_plane_on_object_plane"), 0; }
-int wrld_set_view_workarea_box(int, const Vector_c&, const Vector_c&) { return pendingCall("wrld_set_view_workarea_box"), 0; }
-int wrld_fit_workarea(int, int) { return pendingCall("wrld_fit_workarea"), 0; }
-int wrld_zoom_3d_view_to_selection() { return pendingCall("wrld_zoom_3d_view_to_selection"), 0; }
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
@@ -278,6 +269,11 @@ int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendi
 int io_draw_axis_symbol(int) { return pendingCall("io_draw_axis_symbol"), 1; }
 int glZoomView(double, int, int) { return pendingCall("glZoomView"), 0; }
 int glZoomArea(int) { return pendingCall("glZoomArea"), 0; }
+int glZoomToBox(int, const geometry::Extrema_c&) { return pendingCall("glZoomToBox"), 0; }
+int glSetViewCentreFromWorkArea(int) { return pendingCall("glSetViewCentreFromWorkArea"), 0; }
+int glSetOrbitFromWorkArea(int) { return pendingCall("glSetOrbitFromWorkArea"), 0; }
+int glSetWorkAreaBox(int) { return pendingCall("glSetWorkAreaBox"), 0; }
+int ioRedrawWorkPlaneSymbols() { return pendingCall("ioRedrawWorkPlaneSymbols"), 1; }
 int glZoomPrevious() { return pendingCall("glZoomPrevious"), 0; }
 int glCentreViewOnPointer() { return pendingCall("glCentreViewOnPointer"), 0; }
 int dglDrawObjectInContext(int, int, dglWorldContext_t*, int) { return pendingCall("dglDrawObjectInContext"), 0; }

@@ -12,8 +12,8 @@
 #include "shell/windows/view_commands.h"
 #include "view/drawers/solid_dump.h"
 #include "view/windows/current_face.h"
+#include "view/world/view_extents.h"
 #include "view/world/work_area_zoom.h"
-#include "view/world/work_planes.h"
 
 // The active view
 MENU_CALLS(acmd_zoom_in, waZoomIn, nullptr);

@@ -9,6 +9,7 @@
 #include "commands/model/picks.h"
 #include "dialogs/views/point_dialogs.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "misc/rebar_commands.h"
 #include "model/operations/hide_objects.h"
@@ -106,9 +107,8 @@ int acmd_set_workfloor_by_points(acmd_context_t* context) {
     Vector_c points[] = {picks.Point(1), {}, {}};
     int count = 1;
     while (count < 3 && acmd_context_get_point(context, count + 1, points[count])) ++count;
-    return picks.Change([&] {
-        return count == 3 ? wrld_set_work_plane_by_points(points) : wrld_set_work_plane_parallel(count, points);  // level, by one or two
-    });
+    geo_transform_points_to_global(count, points);
+    return picks.Change([&] { return wrld_set_work_plane_parallel(count, points); });
 }
 
 int acmd_origin_to_dialog(acmd_context_t* context, void*, const char* dialog) {

@@ -215,7 +215,7 @@ cmdCopyMoveResult_t dia_copy_move_execute(const Dialog_s& dialog) {
         return cmdCopyMoveSelected(cmdGetObjectsToCopy(), movement);
     }
     if (const int view = selt_count_selected(true) == 1 ? viewGetSelectedViewId() : 0)
-        return {.isChanged = confirmViewMove() && viewMoveByVector(view, movement.by), .isMove = true};
+        return {.isChanged = confirmViewMove() && wrld_move_view(view, movement.by), .isMove = true};
     drSelection_t selected = cmdGetObjectsToMove();
     if (movement.kind != cmdMovement_t::Translate) cmdReplacePartHandlesByPoints(selected);  // handles only know how to be shifted
     return cmdCopyMoveSelected(selected, movement);

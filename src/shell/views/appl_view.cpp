@@ -21,6 +21,7 @@
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
 #include "view/world/segment_hash.h"
+#include "view/world/selection_frames.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -201,6 +202,7 @@ void applDeleteViewWorld(int view) {
 
         dxw_setcurrentworld(ziv_w_inqgroupworld(entry.segmentGroup));
         KitDrawerInstance().RemoveViewsOfCurrentWorld();
+        wrld_draw_selection_frame(view, false);
         dxw_deletesegmentgroup(entry.segmentGroup, 0);
         if (applIsDrawingViewIndex(view) && isDrawingBuffered()) dxw_invalidateworld();
     }

@@ -23,6 +23,7 @@
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
 #include "view/world/segment_hash.h"
+#include "view/world/selection_frames.h"
 #include "view/world/view_worlds.h"
 
 namespace {

@@ -23,8 +23,8 @@
 #include "shell/views/view_table.h"
 #include "shell/windows/view_commands.h"
 #include "view/windows/view_camera.h"
+#include "view/world/view_extents.h"
 #include "view/world/work_area_zoom.h"
-#include "view/world/work_planes.h"
 
 namespace {
 

@@ -34,6 +34,7 @@
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 #include "view/world/work_area_zoom.h"
 #include "view/world/work_planes.h"

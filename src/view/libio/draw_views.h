@@ -14,4 +14,5 @@ int io_refresh_view(int view, int keepExtents);                 // all objects o
 int io_refresh_selected_views(int keepExtents);                 // the active one when none is selected
 int io_redraw_view_by_name(int view);                           // paints its window again
 int io_redraw_views_by_name();
+int ioRedrawWorkPlaneSymbols();     // in all model views
 int io_draw_axis_symbol(int view);  // of its coordinate system

@@ -19,3 +19,9 @@ int glZoomView(double factor, int view, int flags);  // above 1: shows more; 16 
 int glZoomArea(int out);                             // the rectangle that was dragged fills the window, or the window the rectangle
 int glZoomPrevious();                                // twice: back again
 int glCentreViewOnPointer();
+int glZoomToBox(int view, const geometry::Extrema_c&);  // in the current system
+
+// After the work area has changed
+int glSetViewCentreFromWorkArea(int view);
+int glSetOrbitFromWorkArea(int view);
+int glSetWorkAreaBox(int view);

@@ -6,6 +6,7 @@
 
 int glCreateGlWindow(const char* workarea, int view, int row, const int (&placement)[4], const char* title);  // x, y, width, height
 int glInvalidateWindow(int view);
+int glSetWindowRenderingSwitch(int view, int on);     // it looks selected
 int glHasWindowForDrawingView(const char* workarea);  // 1: a 3-D view is shown there
 int glCloseViewContent(int view, int keepLayers);
 int glApplyViewRepresentation(int view);                // shows parts and components as its record says

@@ -1,11 +1,86 @@
 #include "view/world/view_extents.h"
 
+#include <cstdio>
+#include <string>
+
+#include "base/messages/message_status.h"
+#include "commands/kit/fenestra_interface.h"
+#include "corpa/model/model.h"
+#include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
 #include "shell/views/view_table.h"
+#include "shell/windows/application_window.h"
+#include "view/selection/operation_lists.h"
+#include "view/windows/view_camera.h"
 #include "view/world/current_world.h"
+#include "view/world/world_views.h"
 
-int wrld_get_model_extents(geometry::Extrema_c& box) {
+using geometry::Extrema_c;
+
+namespace {
+
+// --- Selected objects, by their selection type
+
+bool isGrid(int type) { return type == 54 || type == 154; }
+
+Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: it has none
+    model::Model_i& library = *model::Model_i::Get();
+    constexpr int inCurrentSystem = 2, view = 251;
+    Extrema_c box;
+    if (object.type == view) return box;  // its number is no object
+    const bool isFound = library.GetExtrema(object.id, inCurrentSystem, box);
+    switch (object.type) {
+        case 5:
+        case 6:
+        case 105:
+        case 106:  // components; an empty one has just its symbol
+            if (Vector_c points[3]; !isFound && library.GetPoints(object.id, 0, points)) box.Add(points[0]), box.Grow(350);
+            break;
+        case 4:
+        case 54:
+        case 59:
+        case 65:
+        case 87:
+        case 88:
+        case 96:
+        case 97:
+        case 104:
+        case 110:
+        case 111:
+        case 154:
+        case 165:
+        case 187:
+        case 196: break;
+        default: box.Grow(1);  // points and lines
+    }
+    return box;
+}
+
+// --- Windows
+
+void adaptToWindow(const char* window, double (&area)[4]) {  // x1, y1, x2, y2
+    int pixelsWide = 0, pixelsHigh = 0;
+    daw_getworkareasize(window, &pixelsWide, &pixelsHigh);
+    const double ratio = pixelsWide && pixelsHigh ? double(pixelsWide) / pixelsHigh : 1;
+    const double width = area[2] - area[0], height = area[3] - area[1];
+    const auto widen = [&](int axis, double by) { area[axis] -= by / 2, area[axis + 2] += by / 2; };
+    if (height <= 0.1)
+        msgShowNumbered(312, msgPromptAndBell);
+    else if (ratio > width / height)
+        widen(0, ratio * height - width);
+    else
+        widen(1, width / ratio - height);
+}
+
+}  // namespace
+
+// --- Extents
+
+int wrld_get_model_extents(Extrema_c& box) {
     const geometry::SystemScope global{geoTransformation_t()};
     const bool hasObjects = gettreeminmax(box);
     if (!hasObjects) box = {{-1000, -1000, -1000}, {100000, 100000, 100000}};
@@ -13,9 +88,100 @@ int wrld_get_model_extents(geometry::Extrema_c& box) {
     return hasObjects;
 }
 
-geometry::Extrema_c wrld_get_current_workarea() {
+int wrld_get_selection_extrema(Extrema_c& box, double margin, bool global) {
+    const geometry::SystemScope system(global ? geoTransformation_t() : geometry::Current());
+    Extrema_c grid;
+    box = {};
+    for (const drSelected_s& object : sel_get_selected_rows()) {
+        const Extrema_c own = boxOf(object);
+        if (own.IsEmpty())
+            std::printf("Error in object Extrema, id %d\n", object.id);
+        else if (isGrid(object.type))
+            grid = own;
+        else
+            box.Add(own);
+    }
+    if (box.IsEmpty()) box = grid;
+    const bool isFound = !box.IsEmpty();
+    if (!isFound) box.Add(Vector_c()), msgShowNumbered(80, msgPromptAndBell);
+    box.Grow(margin);
+    return isFound;
+}
+
+Extrema_c wrld_get_current_workarea() {
     const int view = wrld_get_current_world();
-    geometry::Extrema_c box;
+    Extrema_c box;
     if (!applIsModelViewIndex(view) || !applIsViewOpen(view) || !applGetViewCamera(view, box.min, box.max)) wrld_get_model_extents(box);
     return box;
+}
+
+// --- Work areas
+
+int wrld_set_view_workarea_box(int view, const Vector_c& first, const Vector_c& second) {
+    applView_t row;
+    Vector_c corners[] = {first, second};
+    if (!applGetViewRecord(row, view) || !wrld_points_to_view_coordinates(view, corners)) return 0;
+    Extrema_c box;
+    box.Add(Vector_c{corners[0].x, corners[0].y, -row.depth_down});
+    box.Add(Vector_c{corners[1].x, corners[1].y, row.depth_up});
+    box = geometry::TransformBox(row.view_system.toGlobal, box);
+    return applSetViewCamera(view, box.min, box.max);
+}
+
+int wrld_fit_workarea(int view, int selectedOnly) {
+    Extrema_c box;
+    if (!applIsModelViewIndex(view) || (selectedOnly && !wrld_get_selection_extrema(box, 100, true))) return 0;
+    if (!selectedOnly) wrld_get_model_extents(box);
+    if (!applSetViewCamera(view, box.min, box.max)) return 0;
+    drawings::Drawings_i::Get()->DispatchEvents();  // the view is drawn anew
+    if (wrld_set_current_world(view)) wrld_zoom_to_workarea();
+    return 1;
+}
+
+// --- Zooming
+
+int wrld_zoom_to_workarea() {
+    const int view = wrld_get_current_world();
+    geoTransformation_t display;
+    if (!wrld_get_view_display_transformation(view, display)) return 0;
+    const bool is3d = applGetViewType(view) == 1;
+    if (is3d) glSetViewCentreFromWorkArea(view);
+
+    Vector_c min, max;
+    const geometry::SystemScope there(display);
+    wrld_get_current_view_box(min, max);
+    const Vector_c percent = (max - min) * 0.01;
+    double area[] = {min.x - percent.x, min.y - percent.y, max.x + percent.x, max.y + 4 * percent.y};
+    const std::string window = applGetViewFirstWindowName(view);
+    adaptToWindow(window.c_str(), area);
+    daw_setoriginal(window.c_str(), area);
+    if (is3d) {
+        glZoomToBox(view, {{area[0], area[1], min.z}, {area[2], area[3], max.z}});
+        glSetOrbitFromWorkArea(view);
+        glSetWorkAreaBox(view);
+    } else {
+        daw_setworkareacoordinates(window.c_str(), area);
+    }
+    kit_daf_refreshframe(window.c_str());
+    return 1;
+}
+
+int wrld_zoom_view_to_box(int view, Extrema_c box) {
+    geoTransformation_t display;
+    if (box.IsEmpty() || !wrld_get_view_display_transformation(view, display)) return 0;
+    box.Grow(1);
+    box = geometry::TransformBox(geometry::Current().toGlobal, box);
+    const geometry::SystemScope there(display);
+    return glZoomToBox(view, geometry::TransformBox(display.toLocal, box));
+}
+
+int wrld_zoom_current_view_to_box(const Extrema_c& box) { return wrld_zoom_view_to_box(wrld_get_current_world(), box); }
+
+int wrld_zoom_3d_view_to_selection() {
+    const int view = wrld_get_current_world();
+    geoTransformation_t display;
+    if (!wrld_get_view_display_transformation(view, display)) return 0;
+    const geometry::SystemScope there(display);
+    Extrema_c box;
+    return wrld_get_selection_extrema(box, 0, false) && glZoomToBox(view, box);
 }

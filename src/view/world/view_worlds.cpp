@@ -10,7 +10,6 @@
 #include "dialogs/views/view_settings.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
-#include "geometry/vector_math.h"
 #include "model/lifecycle/undo_redo.h"
 #include "plana/drawings.h"
 #include "shell/views/application_view.h"
@@ -19,6 +18,7 @@
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
 #include "view/world/current_world.h"
+#include "view/world/work_planes.h"
 #include "view/world/world_views.h"
 
 namespace {
@@ -123,15 +123,9 @@ int wrld_create_and_open_view(const Vector_c (&points)[3]) { return openOnPlane(
 int wrld_open_view_on_work_plane() { return openOnPlane({{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}}, nullptr); }
 
 int wrld_open_view_on_object_plane(int object, int plane, int* view) {
-    const geometry::SystemScope restored(geometry::Current());
-    Vector_c p[3];
-    if (plane < 0 || plane > 3 || !model::Model_i::Get()->GetCoordinateSystem(object, p)) return 0;
-    const double length = geometry::Length(p[1] - p[0]);
-    const Vector_c planes[4][3] = {{{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}},
-                                   {{0, 0, 0}, {1000, 0, 0}, {0, 0, -1000}},
-                                   {{length, 0, 0}, {0, 0, 0}, {length, 1000, 0}},
-                                   {{length, 0, 0}, {0, 0, 0}, {length, 0, -1000}}};
-    return geo_set_transformation_by_three_points_only(p[0], p[1], p[2]) && openOnPlane(planes[plane], view);
+    const geometry::SystemScope global{geoTransformation_t()};
+    Vector_c points[3];
+    return wrld_get_object_plane(object, plane, 0, points) && openOnPlane(points, view);
 }
 
 int wrld_open_view_window(int view, int open) {

@@ -2,7 +2,7 @@
 
 #include "geometry/plain.h"
 
-// Opening and closing the worlds of model views, and the frames that mark selected views. Answers are 1 when done, 0 when not.
+// Opening and closing the worlds of model views. Answers are 1 when done, 0 when not.
 
 struct dia_view1_dialog_t;
 
@@ -23,6 +23,3 @@ int wrld_set_world_deletion(int on);    // 0: a window that closes leaves its vi
 int wrld_delete_view(int view);         // whatever that says
 int wrld_delete_view_record(int view);  // of a view that is not shown
 int wrld_clear_view_graphics(int view, int keep);
-
-void wrld_draw_selection_frames();
-void wrld_remove_selection_frame(int view);  // when the segments of the view are deleted anyway

@@ -14,6 +14,7 @@
 #include "shell/startup/appl_exit.h"
 #include "shell/views/view_table.h"
 #include "shell/windows/application_window.h"
+#include "view/world/selection_frames.h"
 #include "view/world/view_worlds.h"
 #include "view/world/work_area_zoom.h"
 
@@ -107,5 +108,6 @@ int wrld_screenhandler(const char* workarea, int reason) {
         case Deleting: deleteView(workarea); break;
         case FrameGone: vgApplicationExit(0); break;
     }
+    if (reason == AreaChanged || reason == Resized) wrld_redraw_selection_frame(workarea);
     return 0;
 }
