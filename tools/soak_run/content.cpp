@@ -9,6 +9,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/shared.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "shell/views/view_table.h"
 
 namespace store = model::store;
@@ -82,6 +83,7 @@ std::string flawOfModel(const std::set<int>& changed) {
 }
 
 Content_t contentOfModel(Omit_s omit) {
+    const geometry::SystemScope global{geoTransformation_t()};  // figures round differently in a work plane
     Content_t content;
     for (const int number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
         for (const store::Store_c& database = store::Db(number); const int id : database.Ids()) {

@@ -19,6 +19,7 @@
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_scopes.h"
+#include "view/world/selection_frames.h"
 
 namespace {
 
@@ -62,8 +63,11 @@ int normalised(int sub) {  // marks of whole objects that some pickers use
 Key_t keyOf(int id, int sub) { return {id, normalised(sub)}; }
 
 void show(const drSelected_s& row, bool isSelected) {
+    constexpr int modelView = 251;
     if (!table().isInitialized) return;
-    if (row.type >= 0 && row.type <= 252)
+    if (row.type == modelView)
+        wrld_draw_selection_frame(row.id, isSelected);
+    else if (row.type >= 0 && row.type <= 252)
         (isSelected ? sel_highlight_in_views : sel_unhighlight_in_views)(row.id, row.sub, row.type);
     else if (row.type >= 254 && row.type <= 400)
         theDrawings().HighlightObject(row.id, row.sub, row.type, isSelected);

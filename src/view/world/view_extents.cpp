@@ -1,5 +1,6 @@
 #include "view/world/view_extents.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <string>
 
@@ -25,37 +26,23 @@ namespace {
 
 // --- Selected objects, by their selection type
 
-bool isGrid(int type) { return type == 54 || type == 154; }
+bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::count(types, type); }
+bool isGrid(int type) { return isOneOf(type, {54, 154}); }
+bool isComponent(int type) { return isOneOf(type, {5, 6, 105, 106}); }
+bool hasBody(int type) { return isOneOf(type, {4, 59, 65, 87, 88, 96, 104, 110, 111, 165, 187, 196}); }
 
 Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: it has none
+    constexpr int assembly = 97, view = 251;
+    constexpr int alone = 2, withMembers = 4;
     model::Model_i& library = *model::Model_i::Get();
-    constexpr int inCurrentSystem = 2, view = 251;
     Extrema_c box;
     if (object.type == view) return box;  // its number is no object
-    const bool isFound = library.GetExtrema(object.id, inCurrentSystem, box);
-    switch (object.type) {
-        case 5:
-        case 6:
-        case 105:
-        case 106:  // components; an empty one has just its symbol
-            if (Vector_c points[3]; !isFound && library.GetPoints(object.id, 0, points)) box.Add(points[0]), box.Grow(350);
-            break;
-        case 4:
-        case 54:
-        case 59:
-        case 65:
-        case 87:
-        case 88:
-        case 96:
-        case 97:
-        case 104:
-        case 110:
-        case 111:
-        case 154:
-        case 165:
-        case 187:
-        case 196: break;
-        default: box.Grow(1);  // points and lines
+    const bool hasMembers = isGrid(object.type) || isComponent(object.type) || object.type == assembly;
+    if (library.GetExtrema(object.id, hasMembers ? withMembers : alone, box)) {
+        if (!hasMembers && !hasBody(object.type)) box.Grow(1);  // points and lines
+    } else if (Vector_c points[3]; isComponent(object.type) && library.GetPoints(object.id, 0, points)) {
+        box.Add(points[0]);
+        box.Grow(350);  // its symbol
     }
     return box;
 }
