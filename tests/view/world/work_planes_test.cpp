@@ -6,6 +6,8 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "lineara/content.h"
+#include "lineara/segments.h"
 #include "view/selection/selection_table.h"
 #include "view/world/view_extents.h"
 
@@ -150,4 +152,23 @@ TEST_F(WorkPlanes, WorkAreasArePickedAndFitted) {
     EXPECT_EQ(WorkArea(1), picked);
     ASSERT_TRUE(drive::RunAction("FitWorkAreas") && system.SaveModel() && system.OpenModel());
     EXPECT_EQ(WorkArea(1), whole);
+}
+
+TEST_F(WorkPlanes, ASelectedViewHasOneFrameThatFollowsItsWindow) {
+    const auto frames = [&] {  // their middles, in metres
+        std::string middles;
+        for (const auto& group : daw_getworldpointer(daw_getworkareaworld(view.c_str()))->groups)
+            for (const auto& segment : group->segments)
+                if (double x0, y0, x1, y1; dxs_getsegmentclass(segment.get()) == -100) {
+                    dxs_getsegmentboundingbox(segment.get(), &x0, &y0, &x1, &y1);
+                    middles += text(Vector_c{x0 + x1, y0 + y1, 0} * 0.0005);
+                }
+        return middles;
+    };
+    selt_select_object(12, 1, 0, 251);
+    const double area[] = {4000, 1000, 6000, 3000};
+    daw_setworkareacoordinates(view.c_str(), area);
+    EXPECT_EQ(frames(), "5,2,0");
+    selt_unselect_all();
+    EXPECT_EQ(frames(), "");
 }
