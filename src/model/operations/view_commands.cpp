@@ -2,6 +2,7 @@
 
 #include "commands/callback.h"
 #include "view/world/work_area_zoom.h"
+#include "view/world/work_planes.h"
 
 namespace {
 int isSnapModeActive = 0;
@@ -11,6 +12,7 @@ int IsSnapModeActive() { return isSnapModeActive; }
 int SetSnapModeActive(int on) { return isSnapModeActive = on, 1; }
 
 int acmd_zoom_original() { return waZoomOriginal(nullptr); }
+int cmdWorkplaneToCurrent() { return wrld_set_work_plane_to_current(); }
 
 int cmd_scroll_or_pan(const fnk_event_t* event, const char* action) { return waPanHandler(event, action); }
 DA_CALLBACK(cmd_scroll_or_pan);
