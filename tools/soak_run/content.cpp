@@ -4,6 +4,7 @@
 
 #include "corpa/model/dump.h"
 #include "corpa/model/model.h"
+#include "corpa/model/texts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -45,6 +46,18 @@ void addDerived(Content_t& content, const std::string& name, const store::Object
             content[name + '(' + figure + ')'] = textOf(value);
     if (model::Position_s position; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetPosition(row.id, position))
         content[name + "(position)"] = position.text + (models.IsNumbered(row.id) ? "" : ", not up to date");
+}
+
+bool isLabelInUse(int text) {  // by what outlasts the session; other kinds of texts always count
+    const store::Store_c& database = store::Db(store::DB_MODEL);
+    if (const auto* row = database.Get<db_text_s>(text); !row || row->kind != model::STORED_TEXT) return true;
+    for (const int id : database.Ids()) {
+        const auto* view = database.Get<applView_t>(id);
+        if (const auto& attributes = database.Find(id)->attributes; attributes && (!view || applViewHasName(*view)))
+            for (const auto& [name, value] : *attributes)
+                if (value == store::Value_t(text)) return true;
+    }
+    return false;
 }
 
 std::string flawOfAssembly(const store::Store_c& database, const db_assembly_s& assembly) {
@@ -91,6 +104,7 @@ Content_t contentOfModel(Omit_s omit) {
             const std::string name = tools::FormatText("%d %s %d ", number, std::string(TypeName(row.type)).c_str(), id);
             const auto* view = omit.screen ? database.Get<applView_t>(id) : nullptr;
             if ((omit.screen && row.type == DB_WINDOW) || (view && !applViewHasName(*view))) continue;
+            if (omit.screen && row.type == DB_STORED_TEXT && !isLabelInUse(id)) continue;
             addRow(content, name, row);
             if (view)
                 for (const char* field : {"header", "view_number", "visibility"}) content.erase(name + field);
