@@ -11,11 +11,13 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <functional>
 #include <set>
 #include <string>
 #include <vector>
 
+#include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -27,6 +29,7 @@
 #include "shell/views/application_view.h"
 #include "support/host_program.h"
 #include "support/system.h"
+#include "view/libio/autosave.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -148,8 +151,9 @@ public:
     }
 
     void Click() {
+        const int rows = std::clamp(parts / 100, 1, 10);
         for (int i = 0; i < smallRepeats; ++i) {
-            table.Time("select one by a click", [&] { drive::Click("View_01 window_1", 1500, 500 * (i % 10)); });
+            table.Time("select one by a click", [&] { drive::Click("View_01 window_1", 1500, 500 * (i % rows)); });
             EXPECT_EQ(selt_count_rows_of_type(false, 4), 1);
         }
     }
@@ -227,6 +231,36 @@ public:
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
     }
 
+    // Every so many commands begin with a save of the whole model, which the middle time of the other rows does not show.
+    void Autosave() {
+        EXPECT_TRUE(system.OpenModel());
+        drive::Idle(100);
+        const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
+        const std::string row = FormatText("autosave, every %d commands", interval), file = system / "hall/hall.db1_tester";
+        for (int i = 0; i < largeRepeats; ++i) {
+            io_set_autosave_counter(0);
+            CreateOne(1000 + 10 * i);
+            std::filesystem::remove(file);
+            io_set_autosave_counter(interval - 1);
+            table.Time(row, [] { act("CreateBeam"); });
+            act("Interrupt");
+            EXPECT_TRUE(std::filesystem::exists(file));
+        }
+    }
+
+    // In the Copy dialog, into the gaps between the beams.
+    void CopyAll() {
+        const int before = countParts();
+        act("SelectAll");
+        act("CopyTranslate");
+        play("push Copy dia_copy_clear");
+        play("set Copy dy 250");
+        drive::Answer("outside work area", 1);  // expand it
+        table.Time("copy all", [] { play("push Copy dia_copy_apply"); });
+        play("push Copy dia_copy_ok");
+        EXPECT_EQ(countParts(), 2 * before);
+    }
+
 private:
     void CreateOne(int length) {
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", length)});
@@ -272,6 +306,8 @@ int main(int argc, char** argv) {
         road.Number();
         road.SaveAndOpen();
         steps = road.Start();
+        road.Autosave();
+        road.CopyAll();
     }
     table.Print();
     std::printf("\n%s\n\n", steps.c_str());
