@@ -1,12 +1,18 @@
 #include "fundora/pending_call.h"
 
+#include <cstdint>
 #include <mutex>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "fundora/log.h"
 
 void pendingCall(const char* name) {
+    // Some are called for every object. Names are literals, so the address tells that one was here lately.
+    thread_local const char* lately[251];
+    if (std::exchange(lately[reinterpret_cast<uintptr_t>(name) % std::size(lately)], name) == name) return;
+
     static std::mutex lock;
     static std::set<std::string> seen;
     std::unique_lock guard(lock);

@@ -54,10 +54,10 @@ public:
 
 private:
     static bool IsOther(std::string_view name) {  // tells nothing of the shape
-        static const std::set<std::string_view> names{"assembly",     "phase",     "lot",          "label",      "number",         "name",
-                                                      "material",     "finish",    "group",        "partNumber", "assemblyNumber", "cover",
-                                                      "castUnitType", "pourPhase", "assemblyType", "topFace",    "series",         "grade"};
-        return names.contains(name);
+        static constexpr std::string_view names[]{"assembly",     "phase",     "lot",          "label",      "number",         "name",
+                                                  "material",     "finish",    "group",        "partNumber", "assemblyNumber", "cover",
+                                                  "castUnitType", "pourPhase", "assemblyType", "topFace",    "series",         "grade"};
+        return std::ranges::find(names, name) != std::end(names);
     }
     template <class T>
     void Whole(std::string_view name, T value) {
