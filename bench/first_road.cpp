@@ -26,12 +26,12 @@
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_script.h"
-#include "shell/views/application_view.h"
 #include "support/host_program.h"
 #include "support/system.h"
 #include "view/libio/autosave.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
 
 namespace drive = fenestra::drive;
 using model::store::Db;

@@ -13,7 +13,7 @@
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/node_commands.h"
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 int analysisShowListNode(const char*) { return pendingCall("analysisShowListNode"), 1; }
 int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode"), 0; }

@@ -1,3 +1,4 @@
+#include "base/kit/callback.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
@@ -8,7 +9,6 @@
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/positioning_planes.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/callback.h"
 #include "corpa/objects/co_objects.h"
 #include "fundora/pending_call.h"
 

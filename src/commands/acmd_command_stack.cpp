@@ -3,15 +3,15 @@
 #include <new>
 #include <optional>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
-#include "dialogs/direct_manipulation.h"
+#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "fenestra/commands.h"
 #include "fundora/process.h"

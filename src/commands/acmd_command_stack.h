@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "commands/acmd_context.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 
 struct acmd_input_state_t {           // what a command waits for, as its description says
     std::vector<std::string> events;  // "CLICK1": a pick in a 3-D view

@@ -6,10 +6,10 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/callback.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick_commands.h"
-#include "commands/callback.h"
 #include "commands/model/key_in.h"
 #include "commands/model/pick_helpers.h"
 #include "corpa/model/model.h"

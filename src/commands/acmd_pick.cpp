@@ -6,11 +6,11 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick_commands.h"
 #include "commands/acmd_selector.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
@@ -18,7 +18,6 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "openapi/model/direct_manipulation.h"
-#include "shell/views/application_view.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
 #include "view/mouse3d/mouse_manager.h"
@@ -26,6 +25,7 @@
 #include "view/selection/highlight_sets.h"
 #include "view/selection/numeric_snap.h"
 #include "view/selection/object_kinds.h"
+#include "view/table/application_view.h"
 #include "view/windows/interaction.h"
 
 namespace {

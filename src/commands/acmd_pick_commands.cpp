@@ -4,12 +4,12 @@
 
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
-#include "commands/callback.h"
 #include "commands/drawing/input_checks.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "drawings/selection/ui_selector.h"
@@ -67,7 +67,7 @@ int pick(Where_e where, Pick_t pickPoint, acmd_context_t* context, const fnk_eve
     return pickPoint(context, event) ? 0 : 1;
 }
 
-// Without an event the pick takes the typed values, which wait in dialogs/numeric_snap.h.
+// Without an event the pick takes the typed values, which wait in dialogs/frame/numeric_snap.h.
 int takeTyped(Where_e where, Pick_t pickPoint, acmd_context_t* context) {
     if (context && context->cursor) acmd_cursor_erase(*context->cursor);
     return pick(where, pickPoint, context, nullptr);

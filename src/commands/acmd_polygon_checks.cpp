@@ -4,10 +4,10 @@
 #include <cmath>
 #include <utility>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_context.h"
 #include "commands/acmd_pick_commands.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "model/operations/prompts.h"
 #include "view/libio/highlight.h"
 

@@ -4,19 +4,19 @@
 #include <memory>
 #include <optional>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
 #include "commands/acmd_pick_commands.h"
-#include "commands/callback.h"
 #include "commands/kit/bitmap_selector.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
-#include "dialogs/numeric_snap.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/numeric_snap.h"
+#include "dialogs/frame/status_bar.h"
 #include "drawings/interactive/drag_queries.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/ui_selector.h"

@@ -5,16 +5,16 @@
 #include <functional>
 #include <optional>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/cursors.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/kit/groups.h"
 #include "commands/kit/symbol_libraries.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/pick_helpers.h"
 #include "corpa/model/model.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "geometry/vector_math.h"
 #include "misc/cursor_shapes.h"

@@ -5,12 +5,12 @@
 #include <string_view>
 #include <utility>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
 #include "commands/acmd_pick_commands.h"
-#include "commands/callback.h"
 #include "commands/cursor_picture.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "fundora/log.h"

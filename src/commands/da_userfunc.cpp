@@ -1,6 +1,6 @@
 // The table through which the dialog kit enters the system.
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fenestra/builtin.h"
 #include "scriva/macro.h"
 

@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"

@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/attribute_sets.h"

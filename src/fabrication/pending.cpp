@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "fabrication/nc/pop_marks.h"

@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "groups/applied_representation.h"
 #include "groups/object_colors.h"

@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "misc/adaptivity.h"
 #include "misc/ascii_model.h"

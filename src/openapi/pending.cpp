@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "openapi/analysis/analysis_proxy.h"
 #include "openapi/drawings/drawing_events.h"

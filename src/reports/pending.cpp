@@ -1,4 +1,4 @@
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "reports/content/drawing_templates.h"
 #include "reports/content/object_attributes.h"

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "commands/named_callbacks.h"
 #include "fundora/text.h"
 #include "geometry/geo_transformation.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_context.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/drawing/user_input.h"
-#include "commands/kit/fenestra_interface.h"
 #include "support/system.h"
 
 // Between the picks of a drawing command its callbacks tell the command where to go on.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/process/vg_export.h"
 #include "commands/menu/kit_dumps.h"
 #include "commands/menu/test_values.h"
 #include "commands/menu/toolbar_buttons.h"
@@ -12,7 +13,6 @@
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "model/operations/selected_objects.h"
-#include "shell/startup/vg_export.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 

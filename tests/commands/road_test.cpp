@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "base/kit/callback.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
-#include "commands/callback.h"
 #include "fenestra/commands.h"
 #include "fenestra/drive.h"
 #include "fenestra/menus.h"

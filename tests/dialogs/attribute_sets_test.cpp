@@ -1,15 +1,15 @@
-#include "dialogs/attribute_sets.h"
+#include "dialogs/attributes/attribute_sets.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
 #include <filesystem>
 
+#include "base/attributes/attribute_lists.h"
 #include "corpa/model/model.h"
-#include "dialogs/attribute_files.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
-#include "drawings/attributes/attribute_lists.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;

@@ -1,12 +1,12 @@
 #include <cstring>
 
-#include "dialogs/da_dialogs.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/list_controls.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/controls/tree_control.h"
 #include "dialogs/described.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/field_helpers.h"
-#include "dialogs/list_controls.h"
-#include "dialogs/table_control.h"
-#include "dialogs/tree_control.h"
+#include "dialogs/framework/da_dialogs.h"
 
 namespace drive = fenestra::drive;
 

@@ -2,23 +2,22 @@
 
 #include <gtest/gtest.h>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/views/point_dialogs.h"
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
-#include "shell/views/view_table.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace drive = fenestra::drive;
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 Ids_t all(int type) { return productmodel::Structural().ObjectIds(type); }
 Vector_c rounded(const Vector_c& p) { return {std::round(p.x), std::round(p.y), std::round(p.z)}; }
 using Points_t = std::vector<Vector_c>;

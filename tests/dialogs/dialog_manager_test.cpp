@@ -1,16 +1,16 @@
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 
 #include <set>
 #include <utility>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
-#include "dialogs/common_dialog.h"
-#include "dialogs/da_dialogs.h"
 #include "dialogs/described.h"
-#include "dialogs/dialog_callbacks.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_callbacks.h"
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
@@ -177,7 +177,7 @@ TEST_F(DialogObjects, TheProfileDialogHearsThatItsDefinitionsAreClosed) {
 TEST(DialogFactories, EachNameHasOneClass) {
     const std::vector<std::string> names{
 #define DIALOG(name, class) name,
-#include "dialogs/dialog_factories.inc"
+#include "dialogs/framework/dialog_factories.inc"
 #undef DIALOG
     };
     EXPECT_EQ(names.size(), 131u);

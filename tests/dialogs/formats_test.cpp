@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "dialogs/common_dialog.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/controls/text_field_formatters.h"
 #include "dialogs/described.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/text_field_formatters.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "fundora/conversion.h"
 
 namespace drive = fenestra::drive;

@@ -1,13 +1,13 @@
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 
 #include <gtest/gtest.h>
 
 #include <utility>
 
-#include "dialogs/ask_value.h"
-#include "dialogs/error_dialogs.h"
-#include "dialogs/question.h"
-#include "dialogs/question_dialog.h"
+#include "dialogs/questions/ask_value.h"
+#include "dialogs/questions/error_dialogs.h"
+#include "dialogs/questions/question.h"
+#include "dialogs/questions/question_dialog.h"
 #include "fenestra/observer.h"
 #include "support/system.h"
 

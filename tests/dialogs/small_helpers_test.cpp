@@ -1,14 +1,14 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
-#include "dialogs/custom_object_list.h"
+#include "dialogs/controls/custom_object_list.h"
+#include "dialogs/controls/file_selection.h"
+#include "dialogs/controls/option_button.h"
 #include "dialogs/described.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/file_selection.h"
-#include "dialogs/option_button.h"
 
 namespace drive = fenestra::drive;
 namespace fs = std::filesystem;

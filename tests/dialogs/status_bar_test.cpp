@@ -1,14 +1,14 @@
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <thread>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/message_log.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/message_log.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "fenestra/frames.h"
 #include "fundora/log.h"
 #include "support/system.h"

@@ -2,19 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include "dialogs/attribute_sets.h"
-#include "dialogs/selection_switches.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/frame/selection_switches.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_openers.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "model/lifecycle/open_model.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/e3_view.h"
 #include "support/system.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
 
 namespace drive = fenestra::drive;
 

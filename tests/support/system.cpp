@@ -9,7 +9,7 @@
 #include "base/tools/tool_strlist.h"
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
@@ -28,7 +28,7 @@
 #include "shell/startup/appl_login.h"
 #include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_startup.h"
-#include "shell/views/application_view.h"
+#include "view/table/application_view.h"
 #include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;

@@ -11,7 +11,7 @@
 #include "corpa/store/shared.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 
 namespace store = model::store;
 

@@ -5,8 +5,8 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/workareas.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 
 using namespace fenestra;
 

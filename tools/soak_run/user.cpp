@@ -11,7 +11,7 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/toolbars.h"
 #include "fundora/text.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
 using namespace fenestra;

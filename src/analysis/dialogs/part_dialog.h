@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/attribute_files.h"
+#include "dialogs/attributes/attribute_files.h"
 
 bool adPartShowStoredValues(const char* kind);  // the analysis properties of new parts of the kind
 

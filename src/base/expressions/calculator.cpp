@@ -5,8 +5,8 @@
 #include <string>
 
 #include "base/expressions/equation.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"

@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_scan.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 

@@ -4,10 +4,10 @@
 #include <string>
 #include <utility>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/tools/unit_settings.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "fundora/conversion.h"
 #include "lineara/worlds.h"
 

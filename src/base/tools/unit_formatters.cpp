@@ -6,13 +6,13 @@
 #include <string>
 #include <vector>
 
+#include "base/kit/kit_formatter.h"
 #include "base/options/opt_options.h"
 #include "base/tools/conversion_settings.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
-#include "commands/kit/kit_formatter.h"
 #include "corpa/model/model.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
 

@@ -2,13 +2,13 @@
 
 #include <memory>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
-#include "commands/kit/fenestra_interface.h"
 #include "components/autoconnection/rules_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/object_dialogs.h"
 #include "openapi/model/dialog_events.h"
 
 namespace {

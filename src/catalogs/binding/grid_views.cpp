@@ -6,14 +6,14 @@
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
-#include "dialogs/attribute_sets.h"
+#include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "fundora/cancel.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "catalogs/materials/material_check.h"
 
+#include "base/kit/callback.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/controls/field_helpers.h"
 #include "fundora/log.h"
 #include "indexa/catalogs.h"
 #include "indexa/materials.h"

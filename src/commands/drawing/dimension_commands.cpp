@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "base/kit/callback.h"
 #include "base/messages/message_dialogs.h"
-#include "commands/callback.h"
 #include "commands/model/picks.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/log.h"

@@ -2,14 +2,14 @@
 
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
 #include "commands/drawing/object_kinds.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/picks.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/production/master_drawings.h"
 #include "drawings/properties/rebar_location.h"

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "geometry/geo_circle.h"

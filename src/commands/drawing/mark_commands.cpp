@@ -1,6 +1,6 @@
 // Marks of drawings: revision marks, weld marks, the symbols that show what has changed.
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "drawings/interactive/text_creation.h"

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/callback.h"
 #include "commands/acmd_context.h"
-#include "commands/callback.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "drawings/attributes/placing_mode.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_context.h"
-#include "commands/callback.h"
 #include "commands/drawing/object_kinds.h"
-#include "commands/kit/fenestra_interface.h"
 #include "drawings/interactive/text_creation.h"
 #include "geometry/vector_math.h"
 

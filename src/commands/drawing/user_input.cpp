@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <string_view>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/drawing/object_kinds.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "drawings/interactive/text_creation.h"
 #include "geometry/vector_math.h"
 #include "model/operations/prompts.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
+#include "view/table/application_view.h"
 
 namespace {
 

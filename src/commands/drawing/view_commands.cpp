@@ -2,10 +2,10 @@
 
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
 #include "commands/drawing/object_kinds.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "drawings/editor/view_creation.h"
 #include "drawings/production/drawing_list_dialog.h"

@@ -5,7 +5,7 @@
 #include <map>
 #include <string_view>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/kit/groups.h"
 #include "fundora/log.h"
 #include "pixela/map.h"

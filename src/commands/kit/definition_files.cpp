@@ -1,7 +1,7 @@
 #include "commands/kit/definition_files.h"
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/kit/fenestra_interface.h"
 #include "fundora/log.h"
 #include "ulmen/display.h"
 

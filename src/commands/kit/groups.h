@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "commands/kit/kit_function_caller.h"
+#include "base/kit/kit_function_caller.h"
 #include "lineara/primitives.h"
 #include "lineara/segments.h"
 #include "lineara/text.h"

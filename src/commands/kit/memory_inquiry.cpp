@@ -3,8 +3,8 @@
 #include <cstdarg>
 #include <string_view>
 
+#include "base/kit/callback.h"
 #include "base/tools/allocator.h"
-#include "commands/callback.h"
 #include "corpa/model/model.h"
 #include "fundora/log.h"
 

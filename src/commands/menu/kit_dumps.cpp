@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "dialogs/object/class_dump.h"
 #include "fundora/text.h"
 #include "testing/object_search.h"

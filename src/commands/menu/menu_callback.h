@@ -4,7 +4,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "corpa/model/model.h"
 
 // Entries of menus and toolbars that do no more than to call an operation of another folder:

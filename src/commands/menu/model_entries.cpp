@@ -3,18 +3,18 @@
 #include <malloc.h>
 
 #include "analysis/manager/models_dialog.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "catalogs/bolts/bolt_catalog.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/menu/menu_callback.h"
 #include "dialogs/model/model_dialogs.h"
-#include "dialogs/plan_dialogs.h"
+#include "dialogs/model/plan_dialogs.h"
 #include "misc/ascii_model.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/plans.h"
 #include "model/operations/tool_launchers.h"
 #include "openapi/model/dotnet_calls.h"
-#include "shell/startup/appl_path.h"
 #include "shell/windows/view_commands.h"
 
 MENU_CALLS(acmd_create_ascii_output, asc_create_ascii_output);

@@ -1,9 +1,9 @@
 // Entries of menus and toolbars for what is selected.
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/common_object.h"
-#include "dialogs/direct_manipulation.h"
+#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/reference_objects.h"
 #include "fundora/log.h"

@@ -2,14 +2,13 @@
 
 #include <string_view>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "commands/menu/menu_callback.h"
 
 using menu::Text_s;
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 int checkValue(const char* entry) {
     int value = 0;

@@ -10,22 +10,21 @@
 #include <string>
 #include <vector>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "commands/menu/kit_dumps.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "shell/settings/appl_macro.h"
 #include "shell/settings/appl_property.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_startup.h"
-#include "shell/views/view_table.h"
 #include "shell/windows/view_commands.h"
 #include "testing/component_tests.h"
 #include "testing/drawing_runs.h"
@@ -34,6 +33,7 @@
 #include "testing/test_macros.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace {
 

@@ -5,11 +5,12 @@
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/models_dialog.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "catalogs/sketch/positioning_planes.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/menu/menu_callback.h"
 #include "components/autoconnection/settings_dialogs.h"
-#include "dialogs/help.h"
+#include "dialogs/frame/help.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/cloning_dialog.h"
@@ -22,7 +23,6 @@
 #include "model/operations/drawing_files.h"
 #include "model/operations/tool_launchers.h"
 #include "model/sharing/sharing_commands.h"
-#include "shell/startup/appl_path.h"
 #include "testing/drawing_runs.h"
 
 using menu::Text_s;

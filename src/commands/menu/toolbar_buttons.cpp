@@ -1,6 +1,6 @@
 #include "commands/menu/toolbar_buttons.h"
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 
 namespace {
 

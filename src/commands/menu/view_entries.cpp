@@ -1,10 +1,10 @@
 // Entries of menus and toolbars for views and for how the program looks.
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/menu/menu_callback.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "model/lifecycle/undo_redo.h"
 #include "model/operations/check_options.h"
 #include "model/operations/toolbars.h"

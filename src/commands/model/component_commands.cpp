@@ -8,11 +8,11 @@
 #include <memory>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_strlist.h"
 #include "catalogs/components/element_catalog.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/common_object.h"
 #include "commands/model/pick_helpers.h"

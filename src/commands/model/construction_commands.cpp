@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/picks.h"
 #include "corpa/model/sketches.h"

@@ -4,7 +4,8 @@
 #include <string_view>
 
 #include "analysis/manager/node_commands.h"
-#include "commands/callback.h"
+#include "base/kit/callback.h"
+#include "base/model_library.h"
 #include "commands/model/picks.h"
 #include "dialogs/parts/corner_chamfer.h"
 #include "misc/cross_sections.h"
@@ -12,14 +13,12 @@
 #include "model/operations/part_creation.h"
 #include "model/operations/polygon_shape.h"
 #include "model/operations/sequences.h"
-#include "shell/views/application_view.h"
 #include "view/libio/highlight.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
 
 namespace {
-
-model::Model_i& library() { return *model::Model_i::Get(); }
 
 // --- Parts ---------------------------------------------------------------------------------------
 
@@ -119,7 +118,7 @@ int acmd_modify_screw_parts(acmd_context_t* context) {
     Picks_c picks(context);
     const int bolts = picks.Object(1);
     const Ids_t parts = picks.Objects(2);
-    picks.Change([&] { return library().SetBoltParts(bolts, parts); });
+    picks.Change([&] { return models().SetBoltParts(bolts, parts); });
     return io_redraw_highlighted(), 0;
 }
 
@@ -128,7 +127,7 @@ int acmd_modify_selected_screw_parts(acmd_context_t* context) {
     const Ids_t parts = picks.Objects(1);
     picks.Change([&] {
         for (const int id : selt_get_selected_ids())
-            if (library().dbGetObjectType(id) == DB_SCREW) return library().SetBoltParts(id, parts);
+            if (models().dbGetObjectType(id) == DB_SCREW) return models().SetBoltParts(id, parts);
         return false;
     });
     return io_redraw_highlighted(), 0;
@@ -144,7 +143,7 @@ int acmd_create_welding(acmd_context_t* context) {
     picks.Change([&] { return weld = cmdCreateWeld(main, parts); });
     if (!weld) return 0;
     io_redraw_highlighted();
-    Ids_t joined = library().GetConnection(weld).parts;
+    Ids_t joined = models().GetConnection(weld).parts;
     joined.push_back(weld);
     return io_highlight_objects(joined, true, 1), 0;
 }
@@ -159,7 +158,7 @@ int acmd_create_welding_with_polygon(acmd_context_t* context, void*, const char*
 
 int acmd_convert_to_polygon_weld() {
     cmdConvertToPolygonWeld(selt_get_selected_ids());
-    library().CommitChanges();
+    models().CommitChanges();
     return 0;
 }
 
@@ -173,7 +172,7 @@ int acmd_define_weld_custom_cross_section(acmd_context_t* context) {
 
 int acmd_remove_weld_custom_cross_section() {
     cmdRemoveWeldCustomCrossSection();
-    library().CommitChanges();
+    models().CommitChanges();
     return 0;
 }
 
@@ -205,13 +204,13 @@ int acmd_create_cut_with_polygon(acmd_context_t* context) {
 }
 
 int acmd_create_weld_cut_with_polygon(acmd_context_t* context) {
-    return cutWithPolygon(context, [](int part, int cut) { return cut ? library().CreateWeldCut(part, cut) : 0; });
+    return cutWithPolygon(context, [](int part, int cut) { return cut ? models().CreateWeldCut(part, cut) : 0; });
 }
 
 int acmd_create_weld_cut(acmd_context_t* context) {
     Picks_c picks(context);
     const int part = picks.Object(1), cutter = picks.Object(2);
-    return picks.Change([&] { return library().CreateWeldCut(part, cutter); });
+    return picks.Change([&] { return models().CreateWeldCut(part, cutter); });
 }
 
 int acmd_create_plane_cut(acmd_context_t* context) {

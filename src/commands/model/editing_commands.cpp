@@ -5,9 +5,10 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/manager/node_commands.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
 #include "dialogs/views/copy_move_dialogs.h"
@@ -30,12 +31,11 @@ namespace {
 
 constexpr int selection = -1;  // in place of an object
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 std::string_view textOf(const char* text) { return text ? text : ""; }
 int answer(const char* transition) { return kit_das_settransitioncase(transition), 0; }
 
 int completeIf(bool isChanged) {
-    if (isChanged) library().CommitChanges();
+    if (isChanged) models().CommitChanges();
     return isChanged;
 }
 
@@ -112,19 +112,19 @@ int acmdAttachToPart(acmd_context_t* context) {
     return changeAll(context, [](Ids_t objects) {
         acmd_id_array_unique(objects);
         int attached = 0;
-        for (size_t i = 1; i < objects.size(); ++i) attached += library().AttachToPart(objects[0], objects[i]);
+        for (size_t i = 1; i < objects.size(); ++i) attached += models().AttachToPart(objects[0], objects[i]);
         return attached;
     });
 }
 
 int acmdDetachFromPart(acmd_context_t* context) {
     return changeAll(
-        context, [](const Ids_t& objects) { return std::ranges::count_if(objects, [](int id) { return library().DetachFromPart(id); }); });
+        context, [](const Ids_t& objects) { return std::ranges::count_if(objects, [](int id) { return models().DetachFromPart(id); }); });
 }
 
 int acmdExplodeParts(acmd_context_t* context) {
     return changeAll(context,
-                     [](const Ids_t& parts) { return std::ranges::count_if(parts, [](int id) { return library().ExplodePart(id); }); });
+                     [](const Ids_t& parts) { return std::ranges::count_if(parts, [](int id) { return models().ExplodePart(id); }); });
 }
 
 int acmdShowAddedMaterial(acmd_context_t* context) {
@@ -147,12 +147,12 @@ Ids_t wholeObjects(const acmd_context_t* context) {  // not their corners and fa
 
 int changeGroup(acmd_context_t* context, bool (model::Model_i::*change)(const Ids_t&)) {
     const Ids_t objects = wholeObjects(context);
-    return Picks_c(context).Change([&] { return !objects.empty() && (library().*change)(objects); });
+    return Picks_c(context).Change([&] { return !objects.empty() && (models().*change)(objects); });
 }
 int acmdGroupObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::GroupObjects); }
 int acmdReleaseGroupedObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::ReleaseGroup); }
-int acmdGroupSelectedObjects() { return completeIf(library().GroupObjects(selt_get_selected_ids())), 0; }
-int acmdReleaseSelectedGroupedObjects() { return completeIf(library().ReleaseGroup(selt_get_selected_ids())), 0; }
+int acmdGroupSelectedObjects() { return completeIf(models().GroupObjects(selt_get_selected_ids())), 0; }
+int acmdReleaseSelectedGroupedObjects() { return completeIf(models().ReleaseGroup(selt_get_selected_ids())), 0; }
 
 // --- Reinforcement -------------------------------------------------------------------------------
 
@@ -205,7 +205,7 @@ int acmdCheckPartTypeForSplit(acmd_context_t* context) {
     if (!acmd_context_get_objects(context, 1, objects)) return 0;
     if (isAllowed(funCommandValidator_c::SPLIT, objects)) return 1;
     acmd_context_clear(*context);
-    library().CommitChanges();
+    models().CommitChanges();
     return 0;
 }
 
@@ -234,32 +234,32 @@ int acmdSetPartDeformingAxis(acmd_context_t* context) {
     Picks_c picks(context);
     const int part = picks.Object(1);
     const Vector_c start = picks.Point(2), end = picks.Point(3);
-    return picks.TryChange([&] { return library().SetDeformingAxis(part, start, end); });
+    return picks.TryChange([&] { return models().SetDeformingAxis(part, start, end); });
 }
 
 int acmdClearPartDeformingAxis(acmd_context_t* context) {
     Picks_c picks(context);
     const int part = picks.Object(1);
-    return picks.TryChange([&] { return library().SetDeformingAxis(part, {}, {}); });
+    return picks.TryChange([&] { return models().SetDeformingAxis(part, {}, {}); });
 }
 
 int acmdSetSelectedPartsDeformingAxis(acmd_context_t* context) {
     Picks_c picks(context);
     const Vector_c start = picks.Point(1), end = picks.Point(2);
     return picks.TryChange(
-        [&] { return std::ranges::count_if(selt_get_selected_ids(), [&](int id) { return library().SetDeformingAxis(id, start, end); }); });
+        [&] { return std::ranges::count_if(selt_get_selected_ids(), [&](int id) { return models().SetDeformingAxis(id, start, end); }); });
 }
 
 int acmdSetPartDeformingFather(acmd_context_t* context) {  // 0 done
     Picks_c picks(context);
     const int part = picks.Object(1), father = picks.Object(2);
-    return !picks.TryChange([&] { return library().SetDeformingFather(part, father); });
+    return !picks.TryChange([&] { return models().SetDeformingFather(part, father); });
 }
 
 int acmdDeletePartDeformingFather(acmd_context_t* context) {  // 0 done
     Picks_c picks(context);
     const int part = picks.Object(1);
-    return !picks.TryChange([&] { return library().SetDeformingFather(part, 0); });
+    return !picks.TryChange([&] { return models().SetDeformingFather(part, 0); });
 }
 
 // --- Copying and moving --------------------------------------------------------------------------
@@ -362,7 +362,7 @@ int acmd_highlight_bolt_parts(acmd_context_t* context) {  // they are picked for
 
 int acmd_highlight_selected_bolt_parts() {
     for (const int id : selt_get_selected_ids()) {
-        if (library().dbGetObjectType(id) != DB_SCREW) break;
+        if (models().dbGetObjectType(id) != DB_SCREW) break;
         io_highlight_bolt_parts(id, true);
     }
     return 0;
@@ -377,7 +377,7 @@ int acmdMergeNodesToNode(acmd_context_t* context) {
 }
 
 void setConnectivityPart(int object) {
-    const int type = library().dbGetObjectType(object);
+    const int type = models().dbGetObjectType(object);
     if (type == DB_PART || type == DB_ANALYSIS_PART) analysisSetConnectivityPart(object);
 }
 

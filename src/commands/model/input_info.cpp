@@ -3,11 +3,11 @@
 #include <optional>
 #include <string>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_command_stack.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "openapi/model/direct_manipulation.h"
 #include "view/windows/interaction.h"
 

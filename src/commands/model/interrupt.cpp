@@ -1,5 +1,5 @@
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/model/user_commands.h"
 #include "model/operations/interaction.h"
 #include "openapi/model/synchronization.h"

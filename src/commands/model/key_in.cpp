@@ -9,13 +9,13 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "commands/acmd_command_stack.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"

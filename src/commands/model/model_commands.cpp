@@ -1,7 +1,7 @@
 // Commands of the menus that undo and redo, and that save, leave and copy models. What they do stands in model/lifecycle.
 
+#include "base/kit/callback.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
 #include "corpa/model/model.h"
 #include "dialogs/model/leave_model.h"
 #include "model/lifecycle/exit_program.h"

@@ -7,21 +7,21 @@
 #include <string_view>
 #include <utility>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/cursors.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "commands/model/user_commands.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "misc/cursor_shapes.h"
 #include "model/operations/copy_move.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 #include "view/world/world_coordinates.h"
 
 namespace {

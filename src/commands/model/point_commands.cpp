@@ -1,9 +1,9 @@
 // States of commands that make construction points and measures.
 
 #include "analysis/dialogs/load_dialogs.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/tools/conversion_settings.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/insertion_point.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/measure_workers.h"
@@ -11,8 +11,8 @@
 #include "commands/model/point_workers.h"
 #include "dialogs/object/distances.h"
 #include "dialogs/views/point_dialogs.h"
-#include "shell/views/view_table.h"
 #include "view/dgl/measures.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
 namespace {

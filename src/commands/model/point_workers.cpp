@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "dialogs/views/point_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_circle.h"
@@ -21,8 +21,6 @@ namespace {
 
 constexpr size_t mostValues = 100;
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 // The points go into the system of the view, which is the current one meanwhile.
 template <size_t N, class Create_t>
 int inView(int view, const Vector_c (&picked)[N], Create_t create) {
@@ -34,7 +32,7 @@ int inView(int view, const Vector_c (&picked)[N], Create_t create) {
 
 std::vector<double> parse(const char* text, bool areLengths) {
     std::vector<double> values;
-    library().ParseList(text, values, areLengths);
+    models().ParseList(text, values, areLengths);
     values.resize(std::min(values.size(), mostValues));
     return values;
 }
@@ -60,7 +58,7 @@ int createArcPoints(const Vector_c& centre, const Vector_c& start, bool isClockw
     int made = 0;
     double sum = 0;  // each angle counts from the point before it
     for (const double angle : readAngles(geo_distance_3d(centre, start)))
-        made += library().CreateArcPoints(centre, start, sum += isClockwise ? -angle : angle);
+        made += models().CreateArcPoints(centre, start, sum += isClockwise ? -angle : angle);
     return made;
 }
 
@@ -75,7 +73,7 @@ int createAlong(Create_t create) {
 
 }  // namespace
 
-int cmdVertexPoint(const Vector_c& point) { return library().CreatePoint(point, 1); }
+int cmdVertexPoint(const Vector_c& point) { return models().CreatePoint(point, 1); }
 
 int cmdArcPoints(const Vector_c& centre, const Vector_c& start, int view) {
     return inView(view, {centre, start}, [](const Vector_c* p) { return createArcPoints(p[0], p[1], false); });
@@ -90,58 +88,58 @@ int cmdArcPointsByThreePoints(const Vector_c& start, const Vector_c& between, co
 
 int cmdDivideLinePoints(const Vector_c& start, const Vector_c& end) {
     dia_point_input_dialog_t input;
-    return dia_get_point_input_values(diaPointNumber, input) ? library().CreateDividingPoints(start, end, input.dia_pi_npoints) : 0;
+    return dia_get_point_input_values(diaPointNumber, input) ? models().CreateDividingPoints(start, end, input.dia_pi_npoints) : 0;
 }
 
 int cmdExtensionPoints(const Vector_c& start, const Vector_c& end) {
-    return createAlong([&](double distance) { return library().CreateExtensionPoint(start, end, distance); });
+    return createAlong([&](double distance) { return models().CreateExtensionPoint(start, end, distance); });
 }
 
 int cmdParallelPoints(const Vector_c& start, const Vector_c& end, int view) {
     return inView(view, {start, end}, [](const Vector_c* p) {
-        return createAlong([&](double distance) { return library().CreateParallelPoints(p[0], p[1], distance); });
+        return createAlong([&](double distance) { return models().CreateParallelPoints(p[0], p[1], distance); });
     });
 }
 
 int cmdProjectionPoint(const Vector_c& start, const Vector_c& end, const Vector_c& point) {
-    return library().CreateProjectionPoint(start, end, point);
+    return models().CreateProjectionPoint(start, end, point);
 }
 
 int cmdTangentPoint(const Vector_c& centre, const Vector_c& onCircle, const Vector_c& from, const Vector_c& side, int view) {
     return inView(view, {centre, onCircle, from, side},
-                  [](const Vector_c* p) { return library().CreateTangentPoint(p[0], p[1], p[2], p[3]); });
+                  [](const Vector_c* p) { return models().CreateTangentPoint(p[0], p[1], p[2], p[3]); });
 }
 
 int cmdScrewPoints(int bolts, int view) {
     const geometry::SystemScope system(geometry::Current());
     wrld_points_to_view_coordinates(view, 0, nullptr);
-    return library().CreateBoltPoints(bolts);
+    return models().CreateBoltPoints(bolts);
 }
 
 // --- Intersections -------------------------------------------------------------------------------
 
 int cmdLineLineIntersectionPoint(const Vector_c (&lines)[4], int view) {
-    return inView(view, lines, [](const Vector_c* p) { return library().CreateLineIntersection(p[0], p[1], p[2], p[3]); });
+    return inView(view, lines, [](const Vector_c* p) { return models().CreateLineIntersection(p[0], p[1], p[2], p[3]); });
 }
 
 int cmdCircleLineIntersectionPoints(const Vector_c (&points)[4], int view) {
-    return inView(view, points, [](const Vector_c* p) { return library().CreateCircleIntersections(p[0], p[1], p[2], p[3]); });
+    return inView(view, points, [](const Vector_c* p) { return models().CreateCircleIntersections(p[0], p[1], p[2], p[3]); });
 }
 
 int cmdPlaneLineIntersectionPoint(const Vector_c (&points)[5], int view) {
-    return inView(view, points, [](const Vector_c* p) { return library().CreatePlaneIntersection(p, p[3], p[4]); });
+    return inView(view, points, [](const Vector_c* p) { return models().CreatePlaneIntersection(p, p[3], p[4]); });
 }
 
 int cmdPartLineIntersectionPoints(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view) {
     return inView(view, {start, end}, [&](const Vector_c* p) {
         int made = 0;
-        for (const int part : parts) made += library().CreatePartIntersections(part, p[0], p[1]);
+        for (const int part : parts) made += models().CreatePartIntersections(part, p[0], p[1]);
         return made;
     });
 }
 
 static std::optional<Vector_c> intersectAxes(int first, int second, int view) {
-    const std::vector<Vector_c> a = library().GetAxisPoints(first), b = library().GetAxisPoints(second);
+    const std::vector<Vector_c> a = models().GetAxisPoints(first), b = models().GetAxisPoints(second);
     if (a.size() < 2 || b.size() < 2) return std::nullopt;
     const auto isUpright = [](const std::vector<Vector_c>& axis) {
         return std::abs(axis[1].x - axis[0].x) <= 10 && std::abs(axis[1].y - axis[0].y) <= 10;

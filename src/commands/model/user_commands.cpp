@@ -5,9 +5,10 @@
 #include <string>
 #include <string_view>
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/process/vg_export.h"
 #include "commands/cursors.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/picks.h"
 #include "dialogs/views/snap_toolbar.h"
@@ -15,7 +16,6 @@
 #include "model/operations/interaction.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
-#include "shell/startup/vg_export.h"
 #include "view/selection/snap_records.h"
 
 namespace {

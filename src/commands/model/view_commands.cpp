@@ -3,9 +3,9 @@
 
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "commands/acmd_command_stack.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "dialogs/views/point_dialogs.h"
 #include "geometry/current_system.h"
@@ -14,9 +14,9 @@
 #include "misc/rebar_commands.h"
 #include "model/operations/hide_objects.h"
 #include "model/operations/top_in_form.h"
-#include "shell/views/view_table.h"
 #include "shell/windows/view_commands.h"
 #include "view/scene/graphics_objects.h"
+#include "view/table/view_table.h"
 #include "view/windows/current_face.h"
 #include "view/windows/view_camera.h"
 #include "view/world/current_world.h"

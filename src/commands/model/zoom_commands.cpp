@@ -3,14 +3,14 @@
 #include <cstring>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "commands/model/picks.h"
 #include "commands/model/user_commands.h"
 #include "fundora/process.h"
 #include "geometry/current_system.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 #include "view/windows/interaction.h"
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"

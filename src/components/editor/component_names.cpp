@@ -1,6 +1,6 @@
 #include "components/editor/component_names.h"
 
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 
 int diaCustomObjectNameChanged(const char* dialog, const char* name) {
     const DString_c receiver = dialog;

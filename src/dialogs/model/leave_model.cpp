@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/save_comment.h"
+#include "dialogs/questions/save_comment.h"
 #include "groups/applied_representation.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/open_questions.h"

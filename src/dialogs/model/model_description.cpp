@@ -1,11 +1,11 @@
 #include "dialogs/model/model_description.h"
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
+#include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
 #include "dialogs/model/project_properties.h"
-#include "dialogs/model_list_files.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"

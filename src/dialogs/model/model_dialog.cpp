@@ -2,26 +2,24 @@
 
 #include <algorithm>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/field_helpers.h"
+#include "base/process/appl_path.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_paths.h"
-#include "dialogs/status_bar.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 constexpr da_field_t tableColumns[] = {DA_FIELD(diaModelInfo_t, "ModelTypeColumn", type),
                                        DA_FIELD(diaModelInfo_t, "ModelsColumn", name),

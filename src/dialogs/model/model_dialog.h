@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-#include "dialogs/common_dialog.h"
-#include "dialogs/list_controls.h"
+#include "dialogs/controls/list_controls.h"
+#include "dialogs/framework/common_dialog.h"
 #include "dialogs/model/model_table.h"
 
 class diaModelDialog_ci : public diaCommonDialog_ci {

@@ -1,8 +1,8 @@
 #include "dialogs/model/model_paths.h"
 
+#include "base/process/appl_path.h"
 #include "base/tools/xml_helpers.h"
 #include "fundora/text.h"
-#include "shell/startup/appl_path.h"
 
 std::string diaMakeFilePath(std::string_view folder, std::string_view name) {
     return NormalizePathSeparators(std::string(folder).append(folder.empty() ? "" : "/").append(name));

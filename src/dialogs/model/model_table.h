@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "dialogs/model_list.h"
-#include "dialogs/table_control.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/model/model_list.h"
 
 class diaModelTable_ci : public diaCommonTableControl_ci {
 public:

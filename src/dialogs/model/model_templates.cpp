@@ -2,14 +2,15 @@
 
 #include <filesystem>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
-#include "dialogs/model_list_files.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -20,7 +21,6 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "dialogs/model/save_as_dialog.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_factories.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
+#include "base/model_library.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialog.h"
-#include "dialogs/model_list_files.h"
+#include "dialogs/model/model_list_files.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/open_model.h"
@@ -18,8 +18,6 @@
 #include "model/sharing/sharing_state.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 constexpr char plainDialog[] = "SaveModelDialog", singleUserDialog[] = "SaveSharedModelAsSingleDialog",
                multiUserDialog[] = "SaveSharedModelAsMultiDialog";

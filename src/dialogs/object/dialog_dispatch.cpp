@@ -2,11 +2,11 @@
 
 #include <memory>
 
-#include "commands/callback.h"
-#include "corpa/model/model.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "corpa/objects/co_creator.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
@@ -24,8 +24,6 @@
 
 namespace {
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 std::function<void(int)> referenceModelHandler;
 
 int openLayer(const char* dialog, int layer) {
@@ -35,7 +33,7 @@ int openLayer(const char* dialog, int layer) {
 
 int showPart(int id, int sub, int type, const char* mode) {
     if (sub) {  // a handle: at a corner its chamfer, others are moved
-        sub > library().GetCornerCount(id) ? diaShowMoveDialog() : dia_set_chamfer_dialog_from_corner(id, sub);
+        sub > models().GetCornerCount(id) ? diaShowMoveDialog() : dia_set_chamfer_dialog_from_corner(id, sub);
         return 0;
     }
     if (type == DB_SURFACING && diaShowSurfacingDialog() && diaSendCommandToDialog("surfacing_dialog", "COMMAND_GET", "")) return 1;
@@ -65,7 +63,7 @@ int showObject(int id, int sub, int type, const char* mode) {
         case DB_WELDING: return dia_set_dialog_from_welding(id);
         case DB_ASSEMBLY: return dia_set_dialog_from_assembly(id);
         case DB_PLANE:
-            if (library().GetSubType(id) == 3) return diaShowGridPlaneDialogForPlane(id);
+            if (models().GetSubType(id) == 3) return diaShowGridPlaneDialogForPlane(id);
             [[fallthrough]];
         case DB_LINE:
         case DB_CIRCLE: return dia_set_dialog_from_construction_object(id);
@@ -159,7 +157,7 @@ int dia_open_component_weld_dialog(const char* dialog) { return openLayer(dialog
 // --- From objects --------------------------------------------------------------------------------
 
 int dia_set_dialog_from_object(int id, int sub, int type, const char* mode) {
-    return showObject(id, sub, type == DB_VIEW ? type : library().dbGetObjectType(id), mode) != 0;
+    return showObject(id, sub, type == DB_VIEW ? type : models().dbGetObjectType(id), mode) != 0;
 }
 
 int dia_set_dialog_from_selection(const char* mode) {

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/support_rules.h"
-#include "drawings/attributes/attribute_lists.h"
 
 namespace {
 

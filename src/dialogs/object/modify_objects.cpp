@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
@@ -24,22 +24,21 @@ constexpr int project = 7;  // its identifier
 
 bool needsUpdate = false, needsRedraw = false;  // the object whose attributes are being stored
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 bool writeLayer(int layer) { return od_dial_attr_to_db_attr(layer, uda_value_to_db, od_current_object_dialog()); }
 
 bool modifyObject(int id, int layer, bool withBolts = false, bool withWelds = false) {
-    library().AttributeList().Load({id});
+    models().AttributeList().Load({id});
     if (!writeLayer(layer)) return false;
     if (withBolts) writeLayer(2);
     if (withWelds) writeLayer(3);
-    return library().AttributeList().Store({id});
+    return models().AttributeList().Store({id});
 }
 
 // An object inside a reference model becomes one of this model when it gets its first attribute.
 int uda_resolve_reference_object(int id, int sub) {
-    const int inside = sub ? library().CreateSubObject(id, sub) : 0;
+    const int inside = sub ? models().CreateSubObject(id, sub) : 0;
     return inside ? inside : id;
 }
 
@@ -71,7 +70,7 @@ int ModifySelectedObjects(int layer) {
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
         if (type == Grid && sub) {
-            ModifyObjectFromDialog(layer, library().GetSubObject(id, sub), 0, Plane);
+            ModifyObjectFromDialog(layer, models().GetSubObject(id, sub), 0, Plane);
         } else {
             ModifyObjectFromDialog(layer, id, sub, type);
             if (type == Grid) ModifyChildObjectsFromDialog(layer, id);
@@ -87,20 +86,20 @@ int uda_modify_selected_with_dialog(const char* objectDialog) {
 }
 
 int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType) {
-    if (!library().dbGetObjectType(id)) return 0;
+    if (!models().dbGetObjectType(id)) return 0;
     const int object = selectionType == Reference ? uda_resolve_reference_object(id, sub) : id;
     needsUpdate = needsRedraw = false;
     if (!modifyObject(object, layer, layer == 1 && diaIsCheckBoxOn("bolts_enable"), layer == 1 && diaIsCheckBoxOn("welds_enable")))
         return 1;
     if (needsUpdate || selectionType == Component)
-        library().db_touch_object_Interface(object, 1);
+        models().db_touch_object_Interface(object, 1);
     else if (needsRedraw)
         io_replot_object(id);
     return 1;
 }
 
 int ModifyChildObjectsFromDialog(int layer, int grid) {
-    const Ids_t planes = library().GetChildren(grid, DB_PLANE);
+    const Ids_t planes = models().GetChildren(grid, DB_PLANE);
     const auto done = std::ranges::count_if(planes, [&](int plane) { return ModifyObjectFromDialog(layer, plane, 0, Plane); });
     qzAssert(done == std::ssize(planes), "nUpdatedChild == Children.size()");
     return static_cast<int>(done);
@@ -114,7 +113,7 @@ void od_note_changed_attribute(int objectType, const std::string& name) {
 // --- Drawings and the project --------------------------------------------------------------------
 
 int uda_modify_drawing(int drawing) {
-    if (get_object_type_by_name(od_get_current_class_name(od_current_object_dialog())) != library().dbGetObjectType(drawing)) return 0;
+    if (get_object_type_by_name(od_get_current_class_name(od_current_object_dialog())) != models().dbGetObjectType(drawing)) return 0;
     od_find_class_and_apply(1, od_current_object_dialog());
     modifyObject(drawing, 1);
     return 1;

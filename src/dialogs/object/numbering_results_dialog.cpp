@@ -3,21 +3,19 @@
 #include <string>
 #include <utility>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_idlehandler.h"
 #include "base/tools/dstring.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "fundora/date.h"
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/numbering_results.h"
 #include "reports/content/report_display.h"
-#include "shell/startup/appl_idlehandler.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 constexpr char dialogName[] = "qz_report", counter[] = "NumberingResults_Counter";
 

@@ -5,25 +5,23 @@
 #include <string>
 #include <vector>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/object/numbering_attributes.h"
-#include "dialogs/table_control.h"
-#include "drawings/attributes/attribute_lists.h"
 #include "model/numbering/numbering_results.h"
 
 m3_options_t m3_options;
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 #define NUMBERING_VALUES(X)                                                                                                              \
     X(get_menu), X(saveas_file), X(m3_tolerance), X(m3_tolerance_1), X(m3_tolerance_2), X(m3_tolerance_3), X(m3_renumber_all),           \

@@ -3,8 +3,8 @@
 // The numbering settings: what makes two objects equal, who gets which number, and the series that are numbered by families. The series
 // belong to the model, all else to the dialog and its files ".num".
 
+#include "base/attributes/attribute_resources.h"
 #include "corpa/model/numbering.h"
-#include "drawings/attributes/attribute_resources.h"
 
 struct m3_options_t {
     char get_menu[256] = "", saveas_file[256] = "";

@@ -2,7 +2,7 @@
 
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/dialog_classes.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 
 // Another object dialog is the current one for the length of a scope.
 //     if (const diaObjectDialogScope_c scope{"beam"}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());

@@ -1,9 +1,9 @@
 #include "dialogs/object/rebar_warnings.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 
 void dia_warn_invalid_rebar_geometry() {
     diaShowWarningMessage("rebar_warning_message_dialog_instance",

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/kit/dialog_kit_helpers.h"
 
 namespace {
 

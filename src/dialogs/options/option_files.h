@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/attribute_files.h"
+#include "dialogs/attributes/attribute_files.h"
 
 void diaLoadStandardOptionsForModel(
     bool isForced);  // the options dialog's file "standard"; forced: also for a model with options of its own

@@ -1,6 +1,6 @@
 #include "dialogs/options/options_dialogs.h"
 
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 
 int diaDisplayOptionSettingsDialog(const char* command) {
     constexpr char dialog[] = "dia_option_settings";

@@ -1,8 +1,8 @@
 #include "dialogs/parts/concrete_parts.h"
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "dialogs/dialog_kit_helpers.h"
 
 bool dia_pour_phase_allowed(int castUnitType) {
     return castUnitType == 1 || (castUnitType == 0 && optOptions_c::Get().GetBool("QZ_ENABLE_PRECAST_CONTINUOUS_CONCRETE"));

@@ -3,11 +3,11 @@
 #include <optional>
 #include <utility>
 
-#include "commands/callback.h"
-#include "corpa/model/model.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/field_expressions.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/part_reading.h"
@@ -26,13 +26,11 @@ constexpr da_field_t fields[] = {
 
 dia_chamfer_attr_t applied{};
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 std::optional<dia_chamfer_attr_t> chamferOf(int object, int number) {
     std::vector<db_corner_s> contour;
     if (const auto part = dia_read_part(object))
         contour = part->contour;
-    else if (db_surface_s surface; library().ReadObjectRecord(object, DB_SURFACING, surface))
+    else if (db_surface_s surface; models().ReadObjectRecord(object, DB_SURFACING, surface))
         contour = surface.contour;
     if (number < 1 || number > std::ssize(contour)) return {};
 
@@ -47,7 +45,7 @@ std::optional<dia_chamfer_attr_t> chamferOf(int object, int number) {
 
 bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     const db_corner_s chamfer{.p = {}, .chamfer = values.chamfer_type, .x = values.x, .y = values.y, .dz1 = values.dz1, .dz2 = values.dz2};
-    return library().SetCornerChamfer(object, number - 1, chamfer);
+    return models().SetCornerChamfer(object, number - 1, chamfer);
 }
 
 dia_chamfer_attr_t readFields() {
@@ -101,7 +99,7 @@ int dia_chamfer_modify_cb() {
         for (size_t i = 0; i < ids.size(); ++i)
             types[i] == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(ids[i], corners[i], values);
     }
-    library().CommitChanges();
+    models().CommitChanges();
     return 0;
 }
 
@@ -130,7 +128,7 @@ bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
 bool dia_set_chamfer_dialog_from_corner(int object, int corner) {
     const auto values = chamferOf(object, corner);
     if (!values || !dia_show_chamfer_dialog(*values)) return false;
-    allowHeights(library().IsContourPlate(object));
+    allowHeights(models().IsContourPlate(object));
     return true;
 }
 

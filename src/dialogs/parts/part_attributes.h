@@ -6,7 +6,7 @@
 #include <span>
 #include <string_view>
 
-#include "drawings/attributes/attribute_resources.h"
+#include "base/attributes/attribute_resources.h"
 
 struct dia_part_attr_t {  // bound to the fields of the dialogs, in some of which a member has another meaning
     char part_number_prefix[22], assembly_number_prefix[22];

@@ -1,9 +1,9 @@
 #include "dialogs/parts/part_dialogs.h"
 
 #include "analysis/manager/model_display.h"
-#include "commands/callback.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -12,7 +12,7 @@
 #include "dialogs/parts/part_fields.h"
 #include "dialogs/parts/part_modify.h"
 #include "dialogs/parts/part_reading.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 
 namespace {
 

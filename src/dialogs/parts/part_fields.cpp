@@ -4,11 +4,11 @@
 #include <array>
 #include <utility>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/parts/concrete_parts.h"
-#include "drawings/attributes/attribute_lists.h"
 
 namespace {
 

@@ -4,15 +4,15 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "dialogs/frame/status_bar.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/parts/part_values.h"
-#include "dialogs/questions.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/questions/questions.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -29,14 +29,12 @@ struct Job_s {
     int keptProfiles = 0;        // of parts that can't have the new one
 };
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 Ids_t dia_collect_selected_parts() {  // each once, with those that are grouped with them
     Ids_t parts;
     std::unordered_set<int> seen;
     for (const int selected : selt_get_selected_ids()) {
         if (seen.contains(selected)) continue;
-        for (const int id : library().MapSelection({selected}))
+        for (const int id : models().MapSelection({selected}))
             if (seen.insert(id).second && dia_read_part(id)) parts.push_back(id);
     }
     return parts;
@@ -47,9 +45,9 @@ bool refusesPrecast(const Ids_t& parts) {
     const std::unordered_set<int> changing(parts.begin(), parts.end());
     std::unordered_set<int> units;
     for (const int id : parts) {
-        const int unit = library().GetAssemblyOf(id);
-        if (!units.insert(unit).second || library().GetAssemblyKind(unit) != model::ASSEMBLY_IN_SITU) continue;
-        if (!std::ranges::all_of(library().GetCastUnitParts(unit), [&](int member) { return changing.contains(member); })) return true;
+        const int unit = models().GetAssemblyOf(id);
+        if (!units.insert(unit).second || models().GetAssemblyKind(unit) != model::ASSEMBLY_IN_SITU) continue;
+        if (!std::ranges::all_of(models().GetCastUnitParts(unit), [&](int member) { return changing.contains(member); })) return true;
     }
     return false;
 }
@@ -75,7 +73,7 @@ void modifyPart(Job_s& job, db_part_s& part) {
         part.place.plane = plane, part.place.planeOffset = 0;
         part.place.rotation = 0, part.place.rotationOffset = 0;
     }
-    library().db_update_Interface(part);
+    models().db_update_Interface(part);
 }
 
 // --- Upright parts -------------------------------------------------------------------------------
@@ -96,7 +94,7 @@ void moveToLevel(const Job_s& job, db_point_s& point, double& offset, double lev
 void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     const dia_part_attr_t& values = job.values;
     db_point_s start, end;
-    if (!library().ReadObjectRecord(part.start, DB_POINT, start) || !library().ReadObjectRecord(part.end, DB_POINT, end)) return;
+    if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return;
     const auto turnUpwards = [&] {
         if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
     };
@@ -109,9 +107,9 @@ void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
 
     if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
     turnUpwards();
-    if (!library().db_update_Interface(part)) return;
-    library().db_update_Interface(start);
-    library().db_update_Interface(end);
+    if (!models().db_update_Interface(part)) return;
+    models().db_update_Interface(start);
+    models().db_update_Interface(end);
 }
 
 bool isStraightSection(const db_part_s& part) { return part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION; }
@@ -122,7 +120,7 @@ bool isColumnKind(int partCode) {
 }
 
 void modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isStraightSection(part) && (isColumnKind(part.kind) || library().IsColumn(part.id))) modifyUpright(job, part, false);
+    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id))) modifyUpright(job, part, false);
 }
 
 void modifyCrossSection(Job_s& job, db_part_s& part) {

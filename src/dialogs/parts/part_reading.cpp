@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
@@ -20,17 +20,15 @@ namespace {
 
 using enum diaPartFamily_e;
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
     Vector_c points[3];
-    library().GetPoints(part.id, 0, points);
+    models().GetPoints(part.id, 0, points);
     return {points[0], points[1]};
 }
 
 dia_part_dialog_entry_t& dialogOf(const db_part_s& part) {
     const int units = part.kind % 10;
-    if (part.contour.empty() && library().IsColumn(part.id)) return dia_part_dialog_by_type(Column, part.kind);
+    if (part.contour.empty() && models().IsColumn(part.id)) return dia_part_dialog_by_type(Column, part.kind);
     if (part.contour.size() < 3 || units == 4) return dia_part_dialog_by_type(Beam, part.kind);
     return dia_plate_dialog_by_variant(part.kind / 10 == 8 ? model::PLATE_SLAB : units == 3 ? model::PLATE_FOLDED : model::PLATE_CONTOUR);
 }
@@ -72,7 +70,7 @@ bool showInFields(dia_part_dialog_entry_t& row, const db_part_s& part) {
 
 std::optional<db_part_s> dia_read_part(int id) {
     db_part_s part;
-    if (!library().ReadObjectRecord(id, library().dbGetObjectType(id), part)) return {};
+    if (!models().ReadObjectRecord(id, models().dbGetObjectType(id), part)) return {};
     return part;
 }
 

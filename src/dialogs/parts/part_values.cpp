@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/parts/concrete_parts.h"
 #include "dialogs/parts/item_shapes.h"
 #include "fundora/log.h"

@@ -3,20 +3,20 @@
 #include <algorithm>
 #include <span>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
-#include "commands/callback.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/mark_elements.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
 #include "shell/views/label_content.h"
-#include "shell/windows/e3_view.h"
 #include "view/space/view_state.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
 #include "view/world/world_views.h"
 
 namespace {

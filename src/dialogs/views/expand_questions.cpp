@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/questions.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/questions/questions.h"
 
 static bool ask(const char* title, const char* what, const char* question) {
     const std::string message = std::string(diaGetLabelText(what)) + diaGetLabelText(question);

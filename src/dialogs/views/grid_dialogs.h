@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "drawings/attributes/attribute_resources.h"
+#include "base/attributes/attribute_resources.h"
 
 class coPlane_c;
 class grdGrid_c;

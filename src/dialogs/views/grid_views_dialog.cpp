@@ -2,16 +2,16 @@
 
 #include <string>
 
-#include "commands/callback.h"
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
-#include "drawings/attributes/attribute_lists.h"
 #include "fenestra/questions.h"
 #include "fundora/log.h"
 #include "os/text.h"

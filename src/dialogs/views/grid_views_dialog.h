@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "drawings/attributes/attribute_resources.h"
+#include "base/attributes/attribute_resources.h"
 
 struct dia_grid_views_dialog_t {
     int XDir = 3, YDir = 3, ZDir = 3;                                    // 0 none, 1 the first line, 2 the last one, 3 all

@@ -8,20 +8,19 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "corpa/records/crud.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "geometry/current_system.h"
 
 namespace {
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 void refuse() { msgShowNumbered(112, msgPromptAndBell); }
 
 // --- Distances, angles, a number
@@ -99,7 +98,7 @@ bool dia_point_raster_validate(RasterLists_s& lists) {
     diaGetFieldValues();
     const char* error = nullptr;
     const auto read = [&](char* text, std::vector<double>& values, const char* key) {
-        if (!library().ParseList(text, values)) std::strcpy(text, "0.0"), error = key;
+        if (!models().ParseList(text, values)) std::strcpy(text, "0.0"), error = key;
     };
     // texts: dialog_err_point_raster_err_xdist dialog_err_point_raster_err_ydist dialog_err_point_raster_err_zdist
     read(raster.xDistances, lists.x, "point_raster_err_xdist");
@@ -121,7 +120,7 @@ bool createRaster(RasterLists_s lists) {
             for (const double z : lists.z)
                 if (const Vector_c p{raster.x0 + x, raster.y0 + y, raster.z0 + z};
                     std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < tooFar)
-                    hasAny |= library().CreatePoint(p) != 0;
+                    hasAny |= models().CreatePoint(p) != 0;
     return hasAny;
 }
 
@@ -134,7 +133,7 @@ int dia_point_raster_apply_callback() {
     RasterLists_s lists;
     if (!dia_point_raster_validate(lists)) return 1;
     if (!createRaster(std::move(lists))) return refuse(), 0;
-    return library().CommitChanges(), 0;
+    return models().CommitChanges(), 0;
 }
 
 // --- Where a point is
@@ -191,7 +190,7 @@ bool dia_display_point_information(int id) {
     point.id = id;
     if (!std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Read(point)) return false;
     const Vector_c &local = point.p, global = geometry::ToGlobal(local);
-    information = {library().GetSystemNumber(point), id, local.x, local.y, local.z, global.x, global.y, global.z};
+    information = {models().GetSystemNumber(point), id, local.x, local.y, local.z, global.x, global.y, global.z};
     return diaShowKitDialog("Point information", "point_information", &information);
 }
 

@@ -4,34 +4,34 @@
 #include <cmath>
 #include <string_view>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/callback.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_files.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/field_helpers.h"
+#include "dialogs/attributes/attribute_files.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/views/display_settings.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_openers.h"
 #include "dialogs/views/view_settings.h"
-#include "drawings/attributes/attribute_lists.h"
 #include "fundora/log.h"
 #include "groups/applied_representation.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
 #include "shell/views/label_content.h"
-#include "shell/windows/e3_view.h"
 #include "view/drawers/representation_cache.h"
 #include "view/selection/filter_classes.h"
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
 #include "view/world/current_world.h"
 #include "view/world/view_worlds.h"
 #include "view/world/world_views.h"
@@ -43,7 +43,6 @@ using Record = dia_view1_dialog_t;
 constexpr const char* filterDialog = "diaViewObjectGroup";
 std::string currentRules;  // of the view filter that is edited, or was applied last
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 Record& values() { return *diaGetViewDialogRecord(); }
 
 // --- Showing

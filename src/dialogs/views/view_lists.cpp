@@ -3,20 +3,20 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
-#include "commands/callback.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/question.h"
+#include "base/model_library.h"
+#include "dialogs/questions/question.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/production/drawing_commands.h"
 #include "fenestra/lists.h"
 #include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
-#include "shell/windows/e3_view.h"
+#include "view/table/application_window.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 #include "view/world/view_worlds.h"
 
@@ -31,8 +31,6 @@ struct List_s {
 constexpr List_s named{"dia_named_view_list", -1}, visible{"dia_visible_view_list", 1};
 
 bool isRefreshSuppressed = false;  // while several views are closed: the lists hold what is to be done
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::vector<applView_t> allViews() {
     const drawings::DatabaseScope database("Model");

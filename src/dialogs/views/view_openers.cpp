@@ -4,12 +4,12 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
-#include "commands/callback.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/view_dialogs.h"
@@ -35,8 +35,6 @@ using geometry::Extrema_c;
 dia_workf1_dialog_t workFloor;
 constexpr da_field_t workFloorFields[] = {
     DA_FIELD(dia_workf1_dialog_t, "wf1_floor", wf1_floor), DA_FIELD(dia_workf1_dialog_t, "wf1_coordinate", wf1_coordinate), {}};
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 // --- The two dialogs
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <span>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/tools/tool_dstring.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/view_dialogs.h"
 #include "geometry/vector_math.h"

@@ -3,8 +3,8 @@
 // The settings of a model view as the dialogs edit them, and their way into and out of the view's row in the model. There are three such
 // records: the shared settings, from which new views are made, and one each for the dialogs of view properties and display settings.
 
+#include "base/attributes/attribute_resources.h"
 #include "corpa/records/service_records.h"
-#include "drawings/attributes/attribute_resources.h"
 #include "geometry/plain.h"
 
 enum diaObjectViewKind_e { diaOrdinaryView = 0, diaUndeformedView = 1, diaUnfoldedView = 2, diaProfilePreview = 10 };

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstring>
 
+#include "base/attributes/attribute_lists.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_format.h"
-#include "drawings/attributes/attribute_lists.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/directory.h"

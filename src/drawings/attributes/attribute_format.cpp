@@ -7,11 +7,11 @@
 #include <unordered_set>
 #include <vector>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/attributes/attribute_resources.h"
 #include "base/options/opt_options.h"
 #include "base/tools/code_page.h"
 #include "drawings/attributes/attribute_files.h"
-#include "drawings/attributes/attribute_lists.h"
-#include "drawings/attributes/attribute_resources.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/directory.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/attributes/attribute_resources.h"
 #include "drawings/attributes/attribute_dialog_table.h"
-#include "drawings/attributes/attribute_resources.h"
 #include "drawings/properties/record_layouts.h"
 
 namespace {

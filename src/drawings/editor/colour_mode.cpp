@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 #include "drawings/editor/drawing_window.h"
 #include "plana/drawings.h"
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "drawings/attributes/attribute_resources.h"
+#include "base/attributes/attribute_resources.h"
 
 std::span<const gr_resource_t> grDrawingRecordLayouts();
 int PrepareDialogRecordForLoad(const char* dialog, void* record);  // what a file may leave out is reset

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "drawings/selection/ui_selector.h"
 #include "plana/drawings.h"
 #include "plana/types.h"

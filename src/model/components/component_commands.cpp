@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -17,8 +17,6 @@
 #include "openapi/model/plugin_manager.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 int inputKind = 0, componentType = 0;  // of the chosen component
 

@@ -4,16 +4,16 @@
 #include <string>
 #include <utility>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/kit/fenestra_interface.h"
 #include "components/editor/component_versions.h"
-#include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/frame/selection_switches.h"
 #include "dialogs/object/component_editor_views.h"
-#include "dialogs/selection_switches.h"
 #include "geometry/vector_math.h"
 #include "model/components/dialog_values.h"
 #include "model/operations/interaction.h"
@@ -23,8 +23,6 @@ namespace {
 
 constexpr const char* toolbar = "qz_library_connection_toolbar";
 constexpr const char* positionField = "ConnectionEditorPositionType";
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 struct Editor_s {
     bool isOpen = false;

@@ -5,10 +5,10 @@
 #include <string_view>
 
 #include "analysis/dialogs/load_dialogs.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/error_dialogs.h"
 #include "dialogs/object/current_user_joint.h"
+#include "dialogs/questions/error_dialogs.h"
 #include "fenestra/commands.h"
 #include "model/components/dialog_values.h"
 #include "model/operations/common_objects.h"

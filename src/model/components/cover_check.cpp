@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "base/kit/callback.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
@@ -27,8 +27,6 @@ using geometry::Cross, geometry::Dot, geometry::Normalised;
 namespace {
 
 constexpr double tolerance = 0.01;
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 // --- Log and history: opened for each line, so that nothing is lost when the program ends
 

@@ -1,8 +1,8 @@
 #include "model/components/dialog_values.h"
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "corpa/records/component.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "model/components/component_editor.h"
 #include "model/components/macro_input.h"
 

@@ -6,7 +6,7 @@
 
 #include "corpa/records/component_input.h"
 #include "dialogs/object/dialog_classes.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 
 class jointDialogScope_c {  // the current object dialog is the same afterwards
 public:

@@ -4,9 +4,9 @@
 #include <cctype>
 #include <cstdlib>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fundora/log.h"
@@ -19,15 +19,13 @@
 #include "model/lifecycle/warnings.h"
 #include "openapi/model/component_plugins.h"
 #include "openapi/model/plugin_manager.h"
-#include "shell/views/view_table.h"
 #include "view/dgl/temporary_graphics.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
 namespace {
 
 constexpr std::string_view prefix = "PLUGIN_";
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::string withoutPrefix(const std::string& name) {
     const size_t at = name.find(prefix);

@@ -3,17 +3,15 @@
 #include <algorithm>
 #include <string>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
-#include "corpa/model/model.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "model/components/fitting_joints.h"
 #include "model/operations/selected_objects.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 bool mayConnectPartsOf(int component) {  // parts that another component has made
     switch (models().dbGetObjectType(component)) {

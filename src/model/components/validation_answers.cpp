@@ -2,13 +2,13 @@
 
 #include <initializer_list>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 #include "model/operations/interaction.h"
-#include "shell/views/view_table.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 #include "view/world/world_views.h"
 

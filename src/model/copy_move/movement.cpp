@@ -6,10 +6,10 @@
 #include <optional>
 #include <unordered_set>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
@@ -27,32 +27,31 @@ constexpr int lastReservedId = 10;
 constexpr int mostCopies =
     1'000'000;  // of objects by one command: a slip in their number would else use up the memory, and the work with it
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 bool isOfType(const drSelected_s& entry, int type) { return entry.type == type || entry.type == type + 100; }  // also in a component
 
 int cmdReadPartHandlePoint(int part, int handle) {
-    const Ids_t ends = library().GetPointIds(part);
+    const Ids_t ends = models().GetPointIds(part);
     return handle >= 1 && handle <= std::ssize(ends) ? ends[handle - 1] : 0;
 }
 
 int ownerOf(int point) {
-    const auto [first, second] = library().GetPointOwners(point);
+    const auto [first, second] = models().GetPointOwners(point);
     return first > lastReservedId ? first : second > lastReservedId ? second : 0;
 }
 
 bool hasNoLength(int id) {  // one end of a beam has come to lie on the other; a polybeam may be closed
-    if (db_part_s part; !library().ReadObjectRecord(id, DB_PART, part) || part.contour.size() > 1) return false;
-    const std::vector<Vector_c> axis = library().GetAxisPoints(id);
+    if (db_part_s part; !models().ReadObjectRecord(id, DB_PART, part) || part.contour.size() > 1) return false;
+    const std::vector<Vector_c> axis = models().GetAxisPoints(id);
     return axis.size() < 2 || geometry::Distance(axis[0], axis[1]) < 0.1;
 }
 
 // Planes and construction lines need no entry: the library always drags what lies on them.
 void cmdRegisterMoveDependant(int id, int sub, Ids_t& dependants) {
-    const int type = library().dbGetObjectType(id);
+    const int type = models().dbGetObjectType(id);
     const bool isCut = type == DB_CUT || type == DB_ANTIMATERIAL;
     const bool isReshaped = sub && type != DB_FOREIGN_OBJECT && type != DB_PLANE && type != DB_LINE && type != DB_RASTER;
-    const int dependant = isCut ? library().GetOwner(type, id) : isReshaped ? id : 0;
-    if (dependant && library().HasDependants(dependant)) dependants.push_back(dependant);
+    const int dependant = isCut ? models().GetOwner(type, id) : isReshaped ? id : 0;
+    if (dependant && models().HasDependants(dependant)) dependants.push_back(dependant);
 }
 
 // What moves by itself is not dragged along by its neighbours. Answers what has to be brought up to date afterwards.
@@ -63,7 +62,7 @@ Ids_t cmdPrepareMoveDependants(const drSelection_t& selected) {
         cmdRegisterMoveDependant(entry.id, entry.sub, dependants);
     }
     moving.insert(moving.end(), dependants.begin(), dependants.end());
-    library().RecordMoving(moving);
+    models().RecordMoving(moving);
     return dependants;
 }
 
@@ -76,20 +75,20 @@ public:
     Run_c(bool isMove, std::optional<Vector_c> shift) : shift(isMove ? shift : std::nullopt), result{.isMove = isMove, .hasRun = true} {}
 
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
-        int before = library().CreateSavepoint();
+        int before = models().CreateSavepoint();
         if (!change(selected, transform)) {
-            library().RollbackToSavepoint(before);
+            models().RollbackToSavepoint(before);
             msgShowNumbered(notCarriedOut, msgPromptAndBell);
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
         }
-        library().DeleteSavepoint(before);
+        models().DeleteSavepoint(before);
         return std::move(result);
     }
 
 private:
-    static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == typeOfRebar && !library().IsRebarValid(entry.id); }
+    static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == typeOfRebar && !models().IsRebarValid(entry.id); }
 
     bool change(const drSelection_t& selected, const Transform_t& transform) {
         std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end
@@ -105,29 +104,29 @@ private:
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         std::ranges::sort(whole);
         if (!whole.empty()) result.objects = transform(whole);
-        library().RecordMoving({});
+        models().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
         if ((!whole.empty() && result.objects.empty()) || std::ranges::any_of(ownersOfPoints, hasNoLength)) return false;
         result.isChanged |= !result.objects.empty();
         if (result.isChanged)
-            for (const int id : dependants) library().UpdateDependant(id);
+            for (const int id : dependants) models().UpdateDependant(id);
         return true;
     }
 
     bool cmdHandleSubObjectEntry(drSelected_s& entry) {  // single bolts
         db_bolt_s group;
-        if (!entry.sub || !isOfType(entry, typeOfBolt) || !library().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
-        if (entry.sub > std::ssize(group.positions)) return entry.sub = library().TranslateSubObject(group, entry.sub), false;
+        if (!entry.sub || !isOfType(entry, typeOfBolt) || !models().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
+        if (entry.sub > std::ssize(group.positions)) return entry.sub = models().TranslateSubObject(group, entry.sub), false;
         hasBolts = true;
         if (shift)
-            result.isChanged |= library().MoveBolt(entry.id, entry.sub, *shift);
+            result.isChanged |= models().MoveBolt(entry.id, entry.sub, *shift);
         else
             msgShowNumbered(notAlone, msgPromptAndBell);
         return true;
     }
 
     bool takeHandle(const drSelected_s& entry) {
-        if (!entry.sub || !library().CanMoveSubObject(entry.type) || entry.type == typeOfReferenceContent) return false;
+        if (!entry.sub || !models().CanMoveSubObject(entry.type) || entry.type == typeOfReferenceContent) return false;
         if (result.isMove) handles.push_back(entry), ownersOfHandles.insert(entry.id);
         return true;
     }
@@ -142,7 +141,7 @@ private:
         drSelection_t waiting = handles;
         for (int pass = 0; pass < 2; ++pass)  // an end can't go where the other one still stands
             result.isChanged |= std::erase_if(waiting, [&](const drSelected_s& handle) {
-                                    return library().MoveSubObject(handle.id, handle.sub, handle.type, *shift);
+                                    return models().MoveSubObject(handle.id, handle.sub, handle.type, *shift);
                                 }) > 0;
     }
 
@@ -178,20 +177,20 @@ Ids_t transformInSketch(const Ids_t& items, const cmdMovement_t& movement, int s
 
 Ids_t cmdCopyMoveByRotation(const Ids_t& objects, const cmdMovement_t& movement) {
     const auto& [tip, foot] = movement.axis;
-    if (!movement.isMove) return library().RotateCopy(objects, foot, tip, movement.radians, movement.rise, movement.copies);
-    return library().RotateMove(objects, foot, tip, movement.radians) ? objects : Ids_t();
+    if (!movement.isMove) return models().RotateCopy(objects, foot, tip, movement.radians, movement.rise, movement.copies);
+    return models().RotateMove(objects, foot, tip, movement.radians) ? objects : Ids_t();
 }
 
 Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
-    if (const int sketch = library().GetCurrentSketch()) return transformInSketch(objects, movement, sketch);
+    if (const int sketch = models().GetCurrentSketch()) return transformInSketch(objects, movement, sketch);
     switch (movement.kind) {
         case cmdMovement_t::Mirror:
-            return library().Mirror(objects, movement.isMove ? model::MIRROR_MOVE : model::MIRROR_COPY, movement.x, movement.y,
-                                    movement.radians);
+            return models().Mirror(objects, movement.isMove ? model::MIRROR_MOVE : model::MIRROR_COPY, movement.x, movement.y,
+                                   movement.radians);
         case cmdMovement_t::Rotate: return cmdCopyMoveByRotation(objects, movement);
         case cmdMovement_t::Translate:
-            if (!movement.isMove) return library().CopyObjects(objects, movement.by, movement.copies);
-            return library().MoveObjects(objects, movement.by) ? objects : Ids_t();
+            if (!movement.isMove) return models().CopyObjects(objects, movement.by, movement.copies);
+            return models().MoveObjects(objects, movement.by) ? objects : Ids_t();
         default: return {};
     }
 }
@@ -211,7 +210,7 @@ cmdCopyMoveResult_t cmdCopyMoveObjects(const drSelection_t& selected, const cmdM
 bool cmdRemoveAnalysisNodes(drSelection_t& selected) {
     if (selected.empty()) return false;
     std::erase_if(selected, [](const drSelected_s& entry) {
-        const int type = library().dbGetObjectType(entry.id);
+        const int type = models().dbGetObjectType(entry.id);
         return type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK;
     });
     return true;
@@ -240,7 +239,7 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
 
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
     return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {
-        if (!isMove) return library().CopyByPlanes(objects, points);
-        return library().MoveByPlanes(objects, points) ? objects : Ids_t();
+        if (!isMove) return models().CopyByPlanes(objects, points);
+        return models().MoveByPlanes(objects, points) ? objects : Ids_t();
     });
 }

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/views/expand_questions.h"
 #include "geometry/current_system.h"
 #include "model/lifecycle/undo_redo.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
 #include "view/libio/highlight.h"
+#include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
 namespace {
@@ -20,19 +20,17 @@ namespace {
 constexpr int outsideWorkArea = 1, outsideViewDepth = 2;
 constexpr double margin = 100;  // around objects for which the view is enlarged
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
 bool isSwitchedOn(const char* variable) {
     const char* value = std::getenv(variable);
     return !value || std::atoi(value);
 }
 
-bool isPlaced(int object) { return object && library().dbGetObjectType(object) != DB_POINT; }
+bool isPlaced(int object) { return object && models().dbGetObjectType(object) != DB_POINT; }
 
-bool getGlobalExtrema(int object, geometry::Extrema_c& box) { return library().GetExtrema(object, 5, box); }
+bool getGlobalExtrema(int object, geometry::Extrema_c& box) { return models().GetExtrema(object, 5, box); }
 bool getExtremaInView(int object, const applView_t& view, geometry::Extrema_c& box) {
     const geometry::SystemScope system(view.view_system);
-    return library().GetExtrema(object, 4, box);
+    return models().GetExtrema(object, 4, box);
 }
 
 bool isInside(const geometry::Extrema_c& box, const applView_t& view) {
@@ -44,12 +42,12 @@ bool isInside(const geometry::Extrema_c& box, const applView_t& view) {
 
 int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
     Ids_t duplicates, originals;
-    if (!library().FindDuplicates(objects, placing, duplicates, originals)) return 0;
+    if (!models().FindDuplicates(objects, placing, duplicates, originals)) return 0;
     io_highlight_objects(originals, true, 6);
     if (answer) {
         *answer = cmdAskDuplicateAction(placing);
-        if (*answer == CMD_DELETE_DUPLICATES) library().DeleteObjects(duplicates);
-        if (*answer == CMD_CANCEL_PLACING && library().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
+        if (*answer == CMD_DELETE_DUPLICATES) models().DeleteObjects(duplicates);
+        if (*answer == CMD_CANCEL_PLACING && models().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
     }
     io_highlight_objects(originals, false, 6);
     return static_cast<int>(duplicates.size());
@@ -121,7 +119,7 @@ void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
     }
     view.box_min = area.min;
     view.box_max = area.max;
-    library().UpdateView(view);
+    models().UpdateView(view);
     drawings::Drawings_i::Get()->DispatchEvents();
 }
 

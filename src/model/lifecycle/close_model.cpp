@@ -3,14 +3,14 @@
 #include "ambra/attributes.h"
 #include "analysis/dialogs/current_load_group.h"
 #include "analysis/manager/model_manager.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "clashcheck/clash_worker.h"
-#include "commands/kit/fenestra_interface.h"
 #include "components/inp/input_definitions.h"
-#include "corpa/model/model.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/numbering_results_dialog.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -22,7 +22,6 @@
 #include "plana/drawings.h"
 #include "reports/content/template_cache.h"
 #include "shell/settings/appl_property.h"
-#include "shell/views/view_table.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/temporary_materials.h"
 #include "view/libio/plot_buffer.h"
@@ -30,11 +29,10 @@
 #include "view/scene/scene_startup.h"
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 int reopenState = 0;
 

@@ -5,15 +5,15 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/manager/model_manager.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "clashcheck/clash_worker.h"
 #include "components/editor/save_component.h"
-#include "corpa/model/model.h"
 #include "dialogs/model/leave_model.h"
-#include "dialogs/save_comment.h"
+#include "dialogs/questions/save_comment.h"
 #include "drawings/editor/drawing_window.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
@@ -28,8 +28,6 @@
 #include "view/space/view_state.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::vector<void (*)()> exitFunctions;
 std::function<void()> exitCallback;

@@ -4,10 +4,10 @@
 #include <string>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

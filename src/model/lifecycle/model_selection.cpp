@@ -3,16 +3,17 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "base/tools/tool_scan.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
 #include "fenestra/lists.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -27,11 +28,9 @@
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
 #include "shell/startup/appl_language.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
 
 enum Operation_e { Open = 0, New = 1 };

@@ -4,9 +4,10 @@
 #include <string>
 
 #include "analysis/manager/action_states.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/process/appl_idlehandler.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -14,7 +15,6 @@
 #include "geometry/plain.h"
 #include "lineara/text.h"
 #include "shell/settings/transformation_callback.h"
-#include "shell/startup/appl_idlehandler.h"
 #include "shell/windows/input_device.h"
 #include "tables/memora.h"
 #include "view/libio/plot_buffer.h"

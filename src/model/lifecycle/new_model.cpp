@@ -1,12 +1,13 @@
 #include "model/lifecycle/new_model.h"
 
 #include "analysis/dialogs/load_dialogs.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "components/autoconnection/rules_dialogs.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/project_properties.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -20,11 +21,8 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 int request = 0;
 

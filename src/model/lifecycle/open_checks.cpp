@@ -1,23 +1,21 @@
 #include "model/lifecycle/open_checks.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::string cmdReadLockOwner(const std::string& database) {
     std::string name;

@@ -3,23 +3,24 @@
 #include <filesystem>
 #include <vector>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "bendra/rebar_shapes.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/history/history.h"
-#include "corpa/model/model.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/error_dialogs.h"
-#include "dialogs/macro_folders.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/frame/macro_folders.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/model_list_files.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object_dialogs.h"
-#include "dialogs/save_comment.h"
-#include "dialogs/status_bar.h"
-#include "drawings/attributes/attribute_lists.h"
+#include "dialogs/object/object_dialogs.h"
+#include "dialogs/questions/error_dialogs.h"
+#include "dialogs/questions/save_comment.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/date.h"
@@ -47,14 +48,12 @@
 #include "reports/content/template_cache.h"
 #include "shell/settings/appl_property.h"
 #include "shell/settings/appl_usage_log.h"
-#include "shell/startup/appl_path.h"
 #include "view/drawers/representation_cache.h"
 #include "view/selection/view_filters.h"
 #include "view/space/view_state.h"
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
 bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
 

@@ -1,13 +1,14 @@
 #include "model/lifecycle/open_questions.h"
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "components/editor/save_component.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/save_comment.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/questions/save_comment.h"
 #include "drawings/editor/drawing_window.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -17,12 +18,9 @@
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
-#include "shell/startup/appl_path.h"
 #include "view/libio/autosave.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::string pendingOperation;  // "open" or "new"
 std::string pendingModel;      // its database

@@ -9,22 +9,23 @@
 #include "analysis/dialogs/load_combination_defaults.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/manager/model_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/input_definitions.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
-#include "dialogs/attribute_sets.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/options/option_files.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -43,14 +44,12 @@
 #include "model/operations/check_options.h"
 #include "model/sharing/sharing_state.h"
 #include "plana/drawings.h"
-#include "shell/startup/appl_path.h"
 #include "shell/views/model_views.h"
 #include "view/drawers/representation_cache.h"
 #include "view/world/view_worlds.h"
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
 bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
 

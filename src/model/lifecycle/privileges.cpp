@@ -2,16 +2,14 @@
 
 #include <string>
 
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "fundora/password.h"
 
 namespace {
 
 constexpr char attribute[] = "PrivilegeModelPwd";
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::string typed(const char* field) {
     char text[64] = {};

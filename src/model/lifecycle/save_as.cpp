@@ -1,13 +1,14 @@
 #include "model/lifecycle/save_as.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/save_comment.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/questions/save_comment.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -16,7 +17,6 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_path.h"
 #include "view/space/view_state.h"
 
 namespace {

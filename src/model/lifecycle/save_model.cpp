@@ -5,16 +5,17 @@
 #include <vector>
 
 #include "analysis/dialogs/current_load_group.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "catalogs/profiles/catalog_files.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/model/model_description.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/save_comment.h"
+#include "dialogs/questions/save_comment.h"
 #include "fundora/directory.h"
 #include "fundora/process.h"
 #include "indexa/catalogs.h"
@@ -28,15 +29,12 @@
 #include "model/sharing/sharing_state.h"
 #include "openapi/model/dotnet_calls.h"
 #include "reports/content/report_display.h"
-#include "shell/startup/appl_path.h"
 #include "shell/views/model_views.h"
 #include "shell/views/user_setup.h"
 #include "tables/memora.h"
 #include "view/libio/autosave.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 bool isByCommand = false, isSavingOnExit = false;
 int changeManagement = 1;

@@ -4,12 +4,13 @@
 #include <filesystem>
 #include <thread>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "corpa/history/history.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/model/model_description.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -24,14 +25,12 @@
 #include "model/lifecycle/warnings.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
-#include "shell/startup/appl_path.h"
 #include "tables/memora.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
 
 // --- The folder with everything but the database, which the save writes

@@ -2,18 +2,16 @@
 
 #include "ambra/attributes.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
 #include "model/sharing/sharing_state.h"
 #include "shell/settings/appl_property.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 std::string userCopyOfEnvironment(const std::string& modelFolder) {
     return applJoinPath(db_get_auto_save_jobname(modelFolder), "environment.db_" + db_get_username());

@@ -3,7 +3,7 @@
 #include <memory>
 #include <span>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/types.h"
@@ -12,7 +12,6 @@
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 SketchService_c& sketches() { return models().Sketches(); }
 
 // Each copy begins where the one before stands.

@@ -6,11 +6,11 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "corpa/model/model.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "dialogs/views/view_lists.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
@@ -19,15 +19,14 @@
 #include "openapi/drawings/drawing_events.h"
 #include "plana/drawings.h"
 #include "shell/settings/appl_hooks.h"
-#include "shell/views/view_table.h"
 #include "tables/memora.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
 
 class Selection_c {  // dropped now, restored on request, unseen by .NET code

@@ -1,8 +1,8 @@
 #include "model/lifecycle/warnings.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
 
 std::string cmdModelExistsText(std::string_view name) {
     std::string text = diaGetLabelText("albl_Model_name_already_exists");

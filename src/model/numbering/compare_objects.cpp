@@ -3,10 +3,10 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "dialogs/object/numbering_dialogs.h"
 #include "model/numbering/number_objects.h"
 #include "model/numbering/numbering_check.h"
@@ -15,8 +15,6 @@
 #include "view/libio/highlight.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 struct Difference_s {
     unsigned flag;

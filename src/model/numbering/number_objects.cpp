@@ -3,18 +3,18 @@
 #include <set>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/object/numbering_attributes.h"
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/numbering_settings.h"
-#include "dialogs/save_comment.h"
+#include "dialogs/questions/save_comment.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/cancel.h"
 #include "model/lifecycle/save_model.h"
@@ -29,7 +29,6 @@
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 drawings::Drawings_i& theDrawings() { return *drawings::Drawings_i::Get(); }
 
 bool isSavingBefore = false;

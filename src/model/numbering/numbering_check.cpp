@@ -1,9 +1,9 @@
 #include "model/numbering/numbering_check.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "model/lifecycle/warnings.h"
 
 namespace {

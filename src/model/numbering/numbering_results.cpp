@@ -3,12 +3,12 @@
 #include <array>
 #include <string>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/questions.h"
+#include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_window.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -17,13 +17,11 @@
 #include "model/lifecycle/warnings.h"
 #include "model/sharing/sharing_state.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
 #include "shell/views/model_views.h"
 #include "tables/memora.h"
+#include "view/table/application_view.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 void showRepairs(const numbering::Results_s& results) {
     const auto& [parts, assemblies, bars] = results.repaired;

@@ -7,24 +7,22 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/questions.h"
-#include "dialogs/status_bar.h"
+#include "base/model_library.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/questions/questions.h"
 #include "drawings/editor/colour_mode.h"
 #include "drawings/editor/drawing_window.h"
 #include "model/operations/tool_launchers.h"
 #include "plana/drawings.h"
-#include "shell/windows/e3_view.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
+#include "view/table/e3_view.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 void refreshSwitchTexts(std::string_view item) { item == "middle_button_pan" ? diaUpdateMiddleButtonStatus() : diaUpdatePickStatus(); }
 

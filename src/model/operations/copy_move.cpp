@@ -5,23 +5,22 @@
 #include <string_view>
 #include <unordered_set>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/undo_redo.h"
-#include "shell/views/view_table.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/selection/operation_lists.h"
+#include "view/table/view_table.h"
 #include "view/world/world_coordinates.h"
 
 namespace {
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 bool is(const char* parameter, std::string_view text) { return parameter && parameter == text; }
-bool isPart(int id) { return library().dbGetObjectType(id) == DB_PART; }
+bool isPart(int id) { return models().dbGetObjectType(id) == DB_PART; }
 
 void checkPlaces(bool isMove, Ids_t objects) {
     std::erase(objects, 0);  // what could not be copied
@@ -30,13 +29,13 @@ void checkPlaces(bool isMove, Ids_t objects) {
 
 // --- The content of one object onto another
 
-bool isMadeByComponent(int id) { return library().GetFather(id) != id; }
+bool isMadeByComponent(int id) { return models().GetFather(id) != id; }
 
 bool cmdCollectAssemblyContent(int object, Ids_t& members, int& mainPart) {  // the main part first
-    const int assembly = library().GetAssemblyOf(object);
-    mainPart = library().GetMainPart(assembly);
+    const int assembly = models().GetAssemblyOf(object);
+    mainPart = models().GetMainPart(assembly);
     if (!mainPart) return false;
-    members = library().GetAssemblyService()->GetAssemblyObjects(assembly);
+    members = models().GetAssemblyService()->GetAssemblyObjects(assembly);
     std::erase(members, mainPart);
     members.insert(members.begin(), mainPart);
     return true;
@@ -48,21 +47,21 @@ model::ContentMatch_s matchContent(Ids_t source, Ids_t target, int sourceMain, i
     std::erase(target, targetMain);
     std::erase_if(target, std::not_fn(isPart));
     model::ContentMatch_s match;
-    library().MatchContent(source, target, match);
+    models().MatchContent(source, target, match);
     if (hasMain) match.pairs.insert(match.pairs.begin(), {sourceMain, targetMain});
     return match;
 }
 
 void cmdCollectPartChildren(int part, Ids_t& children) {  // cuts, fittings, added material, treatments, bars
-    std::ranges::remove_copy_if(library().GetChildren(part), std::back_inserter(children), isMadeByComponent);
+    std::ranges::remove_copy_if(models().GetChildren(part), std::back_inserter(children), isMadeByComponent);
 }
 
 void addConnectors(Ids_t& objects, int mainPart) {  // the welds and bolts that hold them to the main part
     std::unordered_set<int> known(objects.begin(), objects.end());
     const auto isKnown = [&](int id) { return known.contains(id); };
-    for (const Ids_t& connectors : {library().GetWelds(mainPart), library().GetBolts(mainPart)})
+    for (const Ids_t& connectors : {models().GetWelds(mainPart), models().GetBolts(mainPart)})
         for (const int id : connectors) {
-            Ids_t others = library().GetConnection(id).parts;
+            Ids_t others = models().GetConnection(id).parts;
             std::erase(others, mainPart);
             if (!isKnown(id) && !isMadeByComponent(id) && !others.empty() && std::ranges::all_of(others, isKnown)) objects.push_back(id);
         }
@@ -76,16 +75,16 @@ Ids_t cmdCopyContentPartByPart(model::ContentMatch_s match, int sourceMain, int 
         Ids_t children;
         cmdCollectPartChildren(source, children);
         done.insert(children.begin(), children.end());
-        std::ranges::copy(library().CopyBetween(source, target, children, true), std::back_inserter(made));
+        std::ranges::copy(models().CopyBetween(source, target, children, true), std::back_inserter(made));
     }
     std::erase_if(match.unmatched, [&](int id) { return !done.insert(id).second; });
     addConnectors(match.unmatched, sourceMain);
-    Ids_t others = library().CopyBetween(sourceMain, targetMain, match.unmatched, true);
+    Ids_t others = models().CopyBetween(sourceMain, targetMain, match.unmatched, true);
     made.insert(made.end(), others.begin(), others.end());
 
     std::erase_if(others, std::not_fn(isPart));
     if (unsigned flags = 0; !others.empty())
-        library().CreateAssemblyAdder()->AddObjects(library().GetAssemblyOf(targetMain), others, true, flags);
+        models().CreateAssemblyAdder()->AddObjects(models().GetAssemblyOf(targetMain), others, true, flags);
     return made;
 }
 
@@ -146,7 +145,7 @@ int cmdCopyMoveToObject(int source, int target, const char* parameter) {
     if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
     Ids_t objects;
     for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
-    return checkPlaces(isMove, library().CopyBetween(source, target, objects, !isMove)), 0;
+    return checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove)), 0;
 }
 
 int cmdCopyContentToObject(int source, int target, bool fromSelection) {

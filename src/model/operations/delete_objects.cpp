@@ -6,41 +6,40 @@
 #include <unordered_set>
 
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "fenestra/workareas.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
-#include "shell/views/view_table.h"
 #include "view/drawers/visibility_status.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace {
 
 constexpr int grid = 54, bolt = 81, referenceContent = 88, sketchItem = 95, view = 251;  // selection types
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 bool isOfType(const drSelected_s& record, int type) { return record.type == type || record.type == type + 100; }  // also in a component
-bool isSingleBolt(const drSelected_s& record) { return isOfType(record, bolt) && !library().IsWholeGroup(record.id, record.sub); }
+bool isSingleBolt(const drSelected_s& record) { return isOfType(record, bolt) && !models().IsWholeGroup(record.id, record.sub); }
 
 // A component goes as a whole when nothing of it would be left.
 void FoldSelectedComponents(drSelection_t& records) {
-    if (library().GetCurrentDatabase() != 1) return;  // not in the editor of components
+    if (models().GetCurrentDatabase() != 1) return;  // not in the editor of components
     std::unordered_set<int> going, tried, folded;
     for (const drSelected_s& record : records)
         if (!isSingleBolt(record)) going.insert(record.id);
-    const auto goes = [&](int member) { return going.contains(member) || library().dbGetObjectType(member) == DB_POINT; };
+    const auto goes = [&](int member) { return going.contains(member) || models().dbGetObjectType(member) == DB_POINT; };
 
     drSelection_t components;
     for (const drSelected_s& record : records) {
         int type = 0;
-        const int owner = library().GetFather(record.id, &type);
+        const int owner = models().GetFather(record.id, &type);
         if (owner == record.id || (type != DB_JOINT && type != DB_MACRO) || !tried.insert(owner).second) continue;
-        const Ids_t members = library().GetChildren(owner);
+        const Ids_t members = models().GetChildren(owner);
         if (!std::ranges::all_of(members, goes) || std::ranges::any_of(members, productmodel::RefuseLocked)) continue;
         folded.insert(members.begin(), members.end());
         components.push_back({owner, 0, 0});
@@ -57,7 +56,7 @@ drSelection_t CollectObjectsToDelete(const drSelection_t& selected) {
 
 void replaceReferenceContent(drSelection_t& records) {  // by the reference model that it belongs to
     for (drSelected_s& record : records)
-        if (const int owner = record.type == referenceContent ? library().GetOwner(DB_FOREIGN_OBJECT, record.id) : 0)
+        if (const int owner = record.type == referenceContent ? models().GetOwner(DB_FOREIGN_OBJECT, record.id) : 0)
             record = {owner, 0, referenceContent};
     std::set<std::pair<int, int>> seen;
     std::erase_if(records, [&](const drSelected_s& record) { return !seen.emplace(record.id, record.sub).second; });
@@ -66,9 +65,9 @@ void replaceReferenceContent(drSelection_t& records) {  // by the reference mode
 bool DeleteObject(int id, int sub) {
     if (id <= 10) return false;  // reserved
     const bool dividedPours =
-        library().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
-    if (!library().DeleteObject(id)) return false;  // locked, or gone with another one
-    if (dividedPours) library().UpdatePours(0);
+        models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
+    if (!models().DeleteObject(id)) return false;  // locked, or gone with another one
+    if (dividedPours) models().UpdatePours(0);
     if (drVisibilityStatusActive()) drVisibilityStatusDrop(1, id, sub);
     return true;
 }
@@ -81,12 +80,12 @@ void DeleteRecordList(const drSelection_t& records) {
     const model::ChangeBracket bracket;
     Ids_t grids;  // they go only when nothing else was selected: they are easily caught with the rest
     for (const drSelected_s& record : records) {
-        if (record.type == view || (record.type == referenceContent && library().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
+        if (record.type == view || (record.type == referenceContent && models().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
         if (isOfType(record, grid) || sel_is_grid_plane(record.id)) {
-            const int plane = library().GetSubObject(record.id, record.sub);
+            const int plane = models().GetSubObject(record.id, record.sub);
             grids.push_back(plane ? plane : record.id);
         } else if (isSingleBolt(record)) {
-            library().RemoveBolt(record.id, record.sub);
+            models().RemoveBolt(record.id, record.sub);
         } else if (record.type == sketchItem) {
             DeleteSketchItem(record.id);
         } else {
@@ -101,7 +100,7 @@ void DeleteRecordList(const drSelection_t& records) {
 
 void DeleteRecords(drSelection_t records) {
     std::ranges::stable_sort(records, [](const drSelected_s& a, const drSelected_s& b) {
-        const int order = library().DeletionOrder(a.id, b.id);
+        const int order = models().DeletionOrder(a.id, b.id);
         return order ? order > 0 : a.sub > b.sub;  // the last bolt first: those before it keep their numbers
     });
     for (const drSelected_s& record : records) selt_unselect_object(record.id, record.sub);

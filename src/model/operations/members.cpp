@@ -1,10 +1,10 @@
 #include "model/operations/members.h"
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "corpa/model/checks.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "fundora/directory.h"
 #include "model/components/component_editor.h"
 #include "model/components/validation_answers.h"
@@ -17,37 +17,35 @@ namespace {
 
 enum Refusal_e { UnsupportedBars = 4, BarOfComponent = 5 };
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-
-bool isOfType(int id, int type) { return library().dbGetObjectType(id) == type; }
+bool isOfType(int id, int type) { return models().dbGetObjectType(id) == type; }
 
 int refuseType() { return diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr), 0; }
 
 int combineParts(const Ids_t& parts) {
     int whole = parts[0];
-    for (size_t i = 1; whole && i < parts.size(); ++i) whole = library().Combine(whole, parts[i]);
+    for (size_t i = 1; whole && i < parts.size(); ++i) whole = models().Combine(whole, parts[i]);
     return whole;
 }
 
 int combineBars(const Ids_t& bars) {
     for (const int id : bars)
-        if (library().GetFather(id) != id && !jointIsCustomComponentEditorOpen()) return cmdCheckEditableObjects(BarOfComponent), 0;
+        if (models().GetFather(id) != id && !jointIsCustomComponentEditorOpen()) return cmdCheckEditableObjects(BarOfComponent), 0;
     int whole = bars[0];
-    for (size_t i = 1; whole && i < bars.size(); ++i) whole = library().CombineRebars(whole, bars[i]);
+    for (size_t i = 1; whole && i < bars.size(); ++i) whole = models().CombineRebars(whole, bars[i]);
     if (!whole) cmdCheckEditableObjects(UnsupportedBars);
     return whole;
 }
 
 }  // namespace
 
-int SplitMember(int part, const Vector_c& point) { return isOfType(part, DB_PART) ? library().Split(part, point) : refuseType(); }
+int SplitMember(int part, const Vector_c& point) { return isOfType(part, DB_PART) ? models().Split(part, point) : refuseType(); }
 
 int SplitPolygonPlate(int plate, const std::vector<Vector_c>& line) {
-    return isOfType(plate, DB_PART) || isOfType(plate, DB_SURFACING) ? library().SplitByPolygon(plate, line) : refuseType();
+    return isOfType(plate, DB_PART) || isOfType(plate, DB_SURFACING) ? models().SplitByPolygon(plate, line) : refuseType();
 }
 
 int SplitRebar(int bars, const Vector_c& start, const Vector_c& end) {
-    return isOfType(bars, DB_REBAR) ? library().SplitRebar(bars, start, end) : refuseType();
+    return isOfType(bars, DB_REBAR) ? models().SplitRebar(bars, start, end) : refuseType();
 }
 
 int CombineMembers(const Ids_t& members) {
@@ -62,7 +60,7 @@ int ShowAddedMaterial(const Ids_t& parts) {
     dglWorldContext_t* context = dglGetWorldContext(0, 1);
     int isDrawn = 0;
     for (const int part : parts)
-        for (const int added : library().GetChildren(part, DB_ADDMATERIAL))
+        for (const int added : models().GetChildren(part, DB_ADDMATERIAL))
             isDrawn |= dglDrawObjectInContext(added, DB_ADDMATERIAL, context, 1);
     dglFreeWorldContext(&context);
     return isDrawn;
@@ -70,7 +68,7 @@ int ShowAddedMaterial(const Ids_t& parts) {
 
 int FindDistantObjects() {
     const std::string list = tool_create_full_filename(db_get_project_directory_name(), "distantobjectidlist");
-    if (!library().WriteDistantObjects(list)) return msgShowByMode("info", "no_distant_objects_found", msgPrompt), 0;
+    if (!models().WriteDistantObjects(list)) return msgShowByMode("info", "no_distant_objects_found", msgPrompt), 0;
     DisplayTextFile(list, true);
     return 1;
 }

@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
@@ -19,8 +19,6 @@
 #include "tables/memora.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 void tellDump(bool isWritten) { msgShowByMode("message", isWritten ? "model_dump_written" : "model_dump_not_written", msgInfo); }
 

@@ -4,14 +4,12 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "model/numbering/numbering_check.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 
 namespace {
-
-model::Model_i& library() { return *model::Model_i::Get(); }
 
 int giveMarks(const Ids_t& objects) {
     if (objects.empty()) return 0;
@@ -19,7 +17,7 @@ int giveMarks(const Ids_t& objects) {
     int given = 0, shown = 0;
     size_t done = 0;
     for (const int id : objects) {
-        given += library().GivePreliminaryMark(id);
+        given += models().GivePreliminaryMark(id);
         const int percent = static_cast<int>((++done * 20 + objects.size() - 1) / objects.size()) * 5;
         if (percent > shown) msgShowPercentCompleted(shown = percent);
     }
@@ -32,20 +30,20 @@ int giveMarks(const Ids_t& objects) {
 
 int e3PrelimMarkSelected(const char*) {
     const Ids_t parts = mopGetSelectedObjects({4, 104}), objects = mopGetSelectedObjects({4, 104, 96, 196});
-    if (parts.empty() || library().AreNumbered(parts)) return giveMarks(objects);
+    if (parts.empty() || models().AreNumbered(parts)) return giveMarks(objects);
     if (numCheckNumberingBeforeDrawing(1, 0))
-        drawings::Drawings_i::Get()->RunAfterNumbering([objects] { giveMarks(objects), library().CommitChanges(); });
+        drawings::Drawings_i::Get()->RunAfterNumbering([objects] { giveMarks(objects), models().CommitChanges(); });
     return 0;
 }
 
 int e3UnnumberSelectedParts(const char* kinds) {
     const std::string_view named = kinds ? kinds : "";
-    Ids_t objects = library().ChooseForNumbering(mopGetSelectedObjects(), true);
+    Ids_t objects = models().ChooseForNumbering(mopGetSelectedObjects(), true);
     std::erase_if(objects, [&](int id) {
-        const int type = library().dbGetObjectType(id);
+        const int type = models().dbGetObjectType(id);
         return !named.empty() && named.find(type == DB_ASSEMBLY ? "ass" : type == DB_REBAR ? "rebar" : "part") == named.npos;
     });
-    if (!library().ClearNumbers(objects)) return 0;
+    if (!models().ClearNumbers(objects)) return 0;
     msgShowMessageDialog("numbering", "cleared_selected_numbering");
     return 1;
 }

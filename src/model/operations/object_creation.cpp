@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "corpa/records/types.h"
-#include "dialogs/object_dialogs.h"
+#include "dialogs/object/object_dialogs.h"
 #include "fundora/log.h"
 
 int ApplyCreationDialog(model::store::Record_s& object, const std::string& dialog) {

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <utility>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
@@ -17,8 +17,6 @@
 #include "view/world/world_coordinates.h"
 
 namespace {
-
-model::Model_i& library() { return *model::Model_i::Get(); }
 
 const char* nameOr(const char* dialog, const char* usual) { return dialog && *dialog ? dialog : usual; }
 
@@ -46,7 +44,7 @@ int createPlate(int kind, std::vector<Vector_c>& points, int view, const char* d
     if (!wrld_points_to_view_coordinates(view, static_cast<int>(points.size()), points.data())) return 0;
     db_part_s plate;
     dia_new_plate_from_variant(kind, plate);
-    return finishPart(library().CreatePlate(plate, points, kind), plate, dialog);
+    return finishPart(models().CreatePlate(plate, points, kind), plate, dialog);
 }
 
 int countParts(const Ids_t& parts, auto change) { return static_cast<int>(std::ranges::count_if(parts, change)); }
@@ -64,26 +62,26 @@ int cmdCreateColumn(const char* dialog, const Vector_c& point) {
     base.z = 0;
     geo_transform_point_to_local(base);
     geo_transform_vector_to_local(up);
-    return finishPart(library().CreateColumn(column, base, up, bottom, top), column, nameOr(dialog, "column"));
+    return finishPart(models().CreateColumn(column, base, up, bottom, top), column, nameOr(dialog, "column"));
 }
 
 int cmdCreateBeamByTwoPoints(const char* dialog, const Vector_c& start, const Vector_c& end) {
     db_part_s beam;
     if (!dialog || !dia_new_part_from_object_name(dialog, beam)) return 0;
-    return finishPart(library().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
+    return finishPart(models().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
 }
 
 int cmdCreateBeamByThreePoints(const Vector_c& start, const Vector_c& between, const Vector_c& end) {
     db_part_s beam;
     if (!dia_construct_curved_part_by_settings(beam, start, between, end)) return 0;
-    return finishPart(library().CreateBeam(beam, start, end), beam, "beam");
+    return finishPart(models().CreateBeam(beam, start, end), beam, "beam");
 }
 
 int cmdCreateOrthoBeam(const Vector_c& point) {
     db_part_s beam;
     double bottom, top;
     if (!dia_new_crosssection_part(beam, bottom, top)) return 0;
-    const int id = library().CreateCrossSectionBeam(beam, {point.x, point.y, bottom}, {0, 0, top - bottom});
+    const int id = models().CreateCrossSectionBeam(beam, {point.x, point.y, bottom}, {0, 0, top - bottom});
     if (id) ApplyCreationDialog(beam, "beamortho");
     return id;
 }
@@ -93,7 +91,7 @@ int cmdCreateTwinProfile(const Vector_c& start, const Vector_c& end) {
     dia_new_twin_member(first);
     model::TwinSettings_s settings = dia_twin_profile_values(), usual;
     int second = 0;
-    if (!library().CreateTwinProfile(first, start, end, settings.dx, settings.dy, second)) return 0;
+    if (!models().CreateTwinProfile(first, start, end, settings.dx, settings.dy, second)) return 0;
     if (model::ReadTwinProfile(first.id, first, usual)) model::WriteTwinProfile(first, settings);
     Ids_t created{first.id, second};
     std::erase(created, 0);
@@ -116,7 +114,7 @@ int cmdCreateFoldedPlate(std::vector<Vector_c> points, int view) { return create
 int cmdCreatePolyBeam(const char* dialog, const std::vector<Vector_c>& points) {
     db_part_s beam;
     if (!dia_new_part_from_object_name(dialog, beam)) return 0;
-    return finishPart(library().CreatePolybeam(beam, points), beam, nameOr(dialog, "beam"));
+    return finishPart(models().CreatePolybeam(beam, points), beam, nameOr(dialog, "beam"));
 }
 
 // --- Bolts and welds -----------------------------------------------------------------------------
@@ -124,7 +122,7 @@ int cmdCreatePolyBeam(const char* dialog, const std::vector<Vector_c>& points) {
 int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c& direction) {
     db_bolt_s bolts;
     dia_screw_new_bolt_record(bolts);
-    const int id = library().CreateBolts(bolts, parts, start, direction);
+    const int id = models().CreateBolts(bolts, parts, start, direction);
     if (id) ApplyCreationDialog(bolts, "bolt");
     return id;
 }
@@ -134,7 +132,7 @@ int cmdCreateWeld(int main, const Ids_t& secondaries) {
     for (const int secondary : secondaries) {
         db_weld_s weld;
         dia_welding_apply_to_new_weld(weld);
-        const int id = library().CreateWeld(weld, main, secondary);
+        const int id = models().CreateWeld(weld, main, secondary);
         if (id) ApplyCreationDialog(weld, "welding");
         if (!first) first = id;
     }
@@ -144,7 +142,7 @@ int cmdCreateWeld(int main, const Ids_t& secondaries) {
 int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> points) {
     db_weld_s weld;
     dia_welding_apply_to_new_weld(weld);
-    const int id = library().CreatePolygonWeld(weld, main, secondary, {points.begin(), points.end()});
+    const int id = models().CreatePolygonWeld(weld, main, secondary, {points.begin(), points.end()});
     if (id) ApplyCreationDialog(weld, "welding");
     return id;
 }
@@ -153,15 +151,15 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
 
 void cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {
     int made = 0;
-    for (const int part : parts) made += countParts(cutters, [&](int cutter) { return library().CutPartWithPart(part, cutter); });
-    if (made) library().CommitChanges();
+    for (const int part : parts) made += countParts(cutters, [&](int cutter) { return models().CutPartWithPart(part, cutter); });
+    if (made) models().CommitChanges();
 }
 
 int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points) {
     db_part_s cut;
     dia_new_cut_part(cut);
     const double extra = std::max(optOptions_c::Get().GetDouble("QZ_POLYGON_CUT_EXTRA_THICKNESS"), 5.0);
-    return library().CreatePolygonCut(cut, part, points, 1, extra);
+    return models().CreatePolygonCut(cut, part, points, 1, extra);
 }
 
 int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c& end, const Vector_c& side, int view) {
@@ -174,7 +172,7 @@ int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c&
         std::swap(p[0].y, p[1].y);
     }
     p[2] = p[0] + Vector_c{0, 0, 1000};
-    return countParts(parts, [&](int part) { return library().CreateLineCut(part, p); });
+    return countParts(parts, [&](int part) { return models().CreateLineCut(part, p); });
 }
 
 int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view) {
@@ -182,5 +180,5 @@ int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& 
     Vector_c p[] = {start, end, {}};
     if (!wrld_points_to_view_coordinates(view, 2, p)) return 0;
     p[2] = p[0] + Vector_c{0, 0, 1000};
-    return countParts(parts, [&](int part) { return library().CreateFitting(part, p); });
+    return countParts(parts, [&](int part) { return models().CreateFitting(part, p); });
 }

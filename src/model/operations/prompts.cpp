@@ -5,15 +5,15 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/frame/status_bar.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/status_bar.h"
 #include "model/components/component_commands.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
 int ShowPrompt(const char* key) { return msgShowInfo("prompt", key ? key : ""), 1; }

@@ -1,6 +1,6 @@
 #include "model/operations/view_commands.h"
 
-#include "commands/callback.h"
+#include "base/kit/callback.h"
 #include "view/world/work_area_zoom.h"
 #include "view/world/work_planes.h"
 

@@ -6,11 +6,11 @@
 #include <string_view>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "fenestra/commands.h"
 #include "fenestra/objects.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "fundora/file.h"
 
 namespace {

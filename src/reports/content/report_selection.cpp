@@ -6,13 +6,13 @@
 #include <string>
 
 #include "analysis/manager/model_display.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/status_bar.h"
-#include "dialogs/table_control.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
 #include "fundora/process.h"
 #include "geometry/geo_transformation.h"

@@ -2,10 +2,10 @@
 
 // What the catalogs ask of the system and, through it, of the model library.
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "commands/kit/definition_files.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "indexa/callbacks.h"

@@ -2,10 +2,10 @@
 
 // What the drawing library asks of the system. Each operation leads to the module that serves it.
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "commands/kit/fenestra_interface.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/production/drawing_filters.h"
@@ -21,8 +21,8 @@
 #include "reports/content/drawing_templates.h"
 #include "reports/content/object_attributes.h"
 #include "reports/content/template_cache.h"
-#include "shell/views/appl_view.h"
 #include "view/selection/selection_table.h"
+#include "view/table/appl_view.h"
 #include "view/world/current_world.h"
 
 class DrawingsCB_c final : public drawings::DrawingsCB_i {

@@ -1,7 +1,8 @@
 #include "shell/callbacks/registration.h"
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_idlehandler.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
@@ -13,7 +14,6 @@
 #include "shell/callbacks/catalog_callbacks.h"
 #include "shell/callbacks/drawings_callbacks.h"
 #include "shell/callbacks/model_callbacks.h"
-#include "shell/startup/appl_idlehandler.h"
 #include "testing/struct_crud.h"
 #include "voluma/query_interface.h"
 

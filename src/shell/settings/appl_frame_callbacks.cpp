@@ -5,16 +5,16 @@
 #include <string>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "commands/kit/fenestra_interface.h"
 #include "drawings/editor/drawing_window.h"
 #include "fundora/process.h"
 #include "model/lifecycle/exit_program.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/views/model_views.h"
-#include "shell/views/view_table.h"
 #include "shell/windows/drawing_commands.h"
+#include "view/table/view_table.h"
 
 namespace {
 

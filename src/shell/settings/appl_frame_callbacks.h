@@ -2,7 +2,7 @@
 
 // Before a user closes a frame, the dialog kit asks here.
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 using applFrameCallback_t = int (*)(const char* frame);  // 0 keeps the frame
 

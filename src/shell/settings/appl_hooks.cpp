@@ -1,11 +1,11 @@
 #include "shell/settings/appl_hooks.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
 #include "dialogs/clashcheck/clash_check.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/direct_manipulation.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/direct_manipulation.h"
+#include "dialogs/frame/status_bar.h"
 #include "dialogs/views/snapshot.h"
 #include "drawings/production/status_bar_feedback.h"
 #include "fabrication/nc/pop_marks.h"
@@ -28,8 +28,6 @@
 #include "view/windows/current_face.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 template <const char* Event>  // for lists of plain functions
 void raise() {

@@ -3,14 +3,14 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "base/kit/callback.h"
 #include "base/options/opt_options.h"
-#include "commands/callback.h"
+#include "base/process/appl_path.h"
 #include "commands/kit/definition_files.h"
 #include "corpa/model/model.h"
-#include "dialogs/message_log.h"
+#include "dialogs/frame/message_log.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

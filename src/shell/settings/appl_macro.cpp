@@ -3,13 +3,13 @@
 #include <cstdlib>
 #include <string>
 
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "fenestra/commands.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "scriva/macro.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

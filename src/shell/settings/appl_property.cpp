@@ -1,7 +1,8 @@
 #include "shell/settings/appl_property.h"
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "corpa/model/model.h"
 #include "dialogs/options/model_settings.h"
 #include "fundora/cancel.h"
@@ -12,7 +13,6 @@
 #include "fundora/property.h"
 #include "model/lifecycle/save_transactions.h"
 #include "shell/startup/appl_command_line.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_settings_file.h"
 
 namespace {

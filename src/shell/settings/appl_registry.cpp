@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/tools/tool_scan.h"
-#include "commands/kit/fenestra_interface.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "fundora/misc.h"
 #include "fundora/registry.h"

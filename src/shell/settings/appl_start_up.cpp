@@ -5,12 +5,13 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/model.h"
-#include "dialogs/dialog_factories.h"
-#include "dialogs/dialog_manager.h"
-#include "dialogs/macro_folders.h"
+#include "dialogs/frame/macro_folders.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/views/snapshot.h"
 #include "fenestra/services.h"
@@ -19,13 +20,12 @@
 #include "geometry/geo_transformation.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_locale_init.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_resources.h"
-#include "shell/windows/application_window.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/pick_state.h"
+#include "view/table/application_window.h"
 #include "view/world/work_area_handlers.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "fundora/directory.h"
 #include "os/text.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 // The end of the program. A request goes to the host, which ends the process; what has to be closed is closed then.
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 using applExitCompleteCallback_t = int (*)(int code);
 

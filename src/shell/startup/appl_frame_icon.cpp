@@ -6,13 +6,13 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_idlehandler.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/path.h"
 #include "pixela/raster.h"
-#include "shell/startup/appl_idlehandler.h"
 
 namespace {
 

@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/environment.h"
 #include "os/text.h"
 #include "shell/settings/appl_locale_init.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_settings_file.h"
 

@@ -5,8 +5,8 @@
 
 #include <string>
 
+#include "base/process/vg_export.h"
 #include "base/tools/tool_strlist.h"
-#include "shell/startup/vg_export.h"
 
 using applLanguageCallback_t = void (*)(const char* name);
 

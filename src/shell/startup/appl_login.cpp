@@ -5,13 +5,15 @@
 #include <cstdlib>
 #include <string>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_idlehandler.h"
+#include "base/process/appl_path.h"
 #include "comra/comra.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/help.h"
-#include "dialogs/main_work_area.h"
-#include "dialogs/startup_dialog.h"
+#include "dialogs/frame/help.h"
+#include "dialogs/frame/main_work_area.h"
+#include "dialogs/frame/startup_dialog.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -30,9 +32,7 @@
 #include "shell/settings/appl_start_up.h"
 #include "shell/startup/appl_command_line.h"
 #include "shell/startup/appl_frame_icon.h"
-#include "shell/startup/appl_idlehandler.h"
 #include "shell/startup/appl_main_frame.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_progress.h"
 #include "shell/startup/appl_start_times.h"
 

@@ -2,7 +2,7 @@
 
 // Login: all settings, the user interface, the model of the command line, start-up macros and tools.
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 // Full paths of an environment and a role, see appl_environments.h; without a role the environment's own is taken. A model folder wins
 // over the one of the command line; null or "" for none. 1. No step stops the others; a second call goes through all of it again.

@@ -4,12 +4,12 @@
 #include <memory>
 #include <vector>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/tools/tool_dstring.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
-#include "dialogs/frame_placement.h"
+#include "dialogs/frame/frame_placement.h"
 #include "shell/startup/appl_command_line.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_exit.h"

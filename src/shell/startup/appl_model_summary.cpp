@@ -6,7 +6,7 @@
 #include <tuple>
 #include <vector>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
@@ -18,7 +18,6 @@ namespace {
 
 using Grid_t = std::vector<GridLine_s>;
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 double whole(double millimetres) { return std::round(millimetres) + 0.0; }  // never -0
 
 std::vector<Grid_t> allGrids() {

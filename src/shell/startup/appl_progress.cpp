@@ -2,11 +2,11 @@
 
 #include <unistd.h>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "fenestra/questions.h"
 #include "fundora/cancel.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

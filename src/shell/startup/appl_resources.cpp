@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/environment.h"
-#include "shell/startup/appl_path.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 using applResourceModule_t = void*;  // stands for a library; never null
 using applAddResourceDllCallback_t = void (*)(const char* name, applResourceModule_t module);

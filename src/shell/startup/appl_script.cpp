@@ -26,9 +26,9 @@
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_model_summary.h"
 #include "shell/startup/appl_startup.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 using namespace fenestra;

@@ -22,7 +22,7 @@
 // Empty lines and those that begin with '#' are passed over. "~/" at the start of a word is the home folder.
 // The answer to a question stands before the line that raises it; a line whose question finds none counts as not done.
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 VG_EXPORT int vgRunScriptLine(const char* line, void (*print)(const char* text));  // 0 when it could not be done; prints why
 VG_EXPORT int vgMainLoop();  // until the program is asked to end, then closes what is open; the exit code

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
 #include "fundora/directory.h"
@@ -17,7 +18,6 @@
 #include "os/environment.h"
 #include "os/path.h"
 #include "os/text.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_resources.h"
 
 namespace {

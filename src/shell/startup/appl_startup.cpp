@@ -9,11 +9,12 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "calvix/analysis.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/help.h"
+#include "dialogs/frame/help.h"
 #include "drawings/output/plot_devices.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
@@ -40,7 +41,6 @@
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
-#include "shell/startup/appl_path.h"
 #include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_settings_file.h"
 #include "shell/startup/appl_start_times.h"

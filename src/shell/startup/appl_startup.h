@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "shell/startup/vg_export.h"
+#include "base/process/vg_export.h"
 
 // The arguments without the program's name. 0 when the left-over file of the analysis library was removed; hosts don't need the answer.
 VG_EXPORT int application_init(int argc, char** argv);

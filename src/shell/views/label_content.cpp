@@ -1,11 +1,10 @@
 #include "shell/views/label_content.h"
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 
 namespace {
 
 const char* const attribute = "__LabelContentId";
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 }  // namespace
 

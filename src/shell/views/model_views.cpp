@@ -2,29 +2,27 @@
 
 #include <algorithm>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "corpa/model/model.h"
 #include "corpa/model/unsaved_changes.h"
-#include "dialogs/colour_chooser.h"
+#include "dialogs/controls/colour_chooser.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "plana/drawings.h"
-#include "shell/views/appl_view.h"
-#include "shell/views/application_view.h"
 #include "shell/views/user_setup.h"
-#include "shell/views/view_map.h"
-#include "shell/windows/application_window.h"
-#include "shell/windows/e3_view.h"
 #include "view/libio/draw_views.h"
+#include "view/table/appl_view.h"
+#include "view/table/application_view.h"
+#include "view/table/application_window.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_map.h"
 #include "view/world/world_views.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 bool isShownModelView(const applView_t& row) { return row.visibility && row.view_number > 0 && applIsModelViewIndex(row.view_number); }
 

@@ -7,17 +7,18 @@
 #include <string>
 #include <type_traits>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/tool_dstring.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/colour_chooser.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/controls/colour_chooser.h"
+#include "dialogs/frame/selection_switches.h"
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/preference_fields.h"
-#include "dialogs/selection_switches.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -25,14 +26,11 @@
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "shell/settings/appl_log.h"
-#include "shell/startup/appl_path.h"
-#include "shell/views/view_map.h"
 #include "tables/memora.h"
 #include "view/drawers/colour_by.h"
+#include "view/table/view_map.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 class Line_c {  // what stands behind a keyword
 public:

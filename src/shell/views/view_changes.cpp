@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "shell/views/appl_view.h"
-#include "shell/views/application_view.h"
-#include "shell/views/view_map.h"
-#include "shell/windows/e3_view.h"
+#include "view/table/appl_view.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_map.h"
 
 namespace {
 

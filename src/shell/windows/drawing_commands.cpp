@@ -3,11 +3,11 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/da_dialogs.h"
-#include "dialogs/dialog_kit_helpers.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/menu_commands.h"

@@ -1,9 +1,9 @@
 #include "shell/windows/error_report_files.h"
 
+#include "base/process/appl_path.h"
 #include "fundora/directory.h"
 #include "os/crash.h"
 #include "shell/settings/appl_log.h"
-#include "shell/startup/appl_path.h"
 
 void applRegisterErrorReportFiles() {
     os::ClearCrashFiles();  // of the model before

@@ -10,18 +10,18 @@
 #include <sstream>
 #include <string>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_path.h"
 #include "fenestra/workareas.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/input.h"
 #include "shell/settings/appl_macro.h"
 #include "shell/settings/appl_start_up.h"
-#include "shell/startup/appl_path.h"
-#include "shell/views/view_table.h"
 #include "shell/windows/view_commands.h"
+#include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 #include "view/world/view_extents.h"
 #include "view/world/work_area_zoom.h"

@@ -3,11 +3,11 @@
 #include <optional>
 #include <string_view>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/tools/dstring.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
-#include "dialogs/error_dialogs.h"
+#include "dialogs/questions/error_dialogs.h"
 #include "fundora/log.h"
 
 namespace {

@@ -7,21 +7,19 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
-#include "commands/callback.h"
-#include "commands/kit/fenestra_interface.h"
-#include "corpa/model/model.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/object_views.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/workareas.h"
 #include "fundora/cancel.h"
 #include "lineara/worlds.h"
-#include "shell/views/application_view.h"
-#include "shell/windows/e3_view.h"
 #include "shell/windows/input_device.h"
 #include "view/drawers/draw_solids.h"
 #include "view/libio/draw_views.h"
@@ -31,6 +29,8 @@
 #include "view/selection/filter_classes.h"
 #include "view/selection/filter_values.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
@@ -41,8 +41,6 @@
 #include "view/world/world_views.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 // The active view
 

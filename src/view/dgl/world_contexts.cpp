@@ -5,8 +5,8 @@
 
 #include "base/options/opt_options.h"
 #include "geometry/current_system.h"
-#include "shell/views/view_table.h"
 #include "view/selection/chamfer_handles.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 #include "view/world/world_views.h"
 

@@ -1,13 +1,11 @@
 #include "view/libio/autosave.h"
 
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
 #include "model/lifecycle/save_model.h"
 
 namespace {
-
-model::Model_i& models() { return *model::Model_i::Get(); }
 
 int commandCount = 0;
 int isAutosaved = 0;

@@ -5,18 +5,16 @@
 #include <set>
 #include <tuple>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
-#include "shell/views/view_table.h"
 #include "view/selection/object_kinds.h"
+#include "view/table/view_table.h"
 
 namespace {
 
 using geometry::Extrema_c;
-
-model::Model_i& library() { return *model::Model_i::Get(); }
 
 Extrema_c extentsOfModel() {
     const int before = srchGetCurrentSearchTree();
@@ -42,7 +40,7 @@ std::set<int> objectsBehind(Extrema_c area, const geoTransformation_t& display, 
     for (int piece = 0; piece < pieces; ++piece) {
         area.min.z = seen.min.z + depth * piece / pieces - 1;
         area.max.z = seen.min.z + depth * (piece + 1) / pieces + 1;
-        for (const int id : library().ObjectsInBox(geometry::TransformBox(display.toGlobal, area), kinds)) ids.insert(id);
+        for (const int id : models().ObjectsInBox(geometry::TransformBox(display.toGlobal, area), kinds)) ids.insert(id);
     }
     return ids;
 }
@@ -50,7 +48,7 @@ std::set<int> objectsBehind(Extrema_c area, const geoTransformation_t& display, 
 bool isDefinitionPoint(int id) {  // of another object: never drawn
     constexpr int drawn = 1;
     int kind = 0, subKind = 0;
-    return library().GetKind(id, kind, subKind) && kind == DB_POINT && subKind != drawn;
+    return models().GetKind(id, kind, subKind) && kind == DB_POINT && subKind != drawn;
 }
 
 class ViewDepth_c {  // a view shows nothing that lies altogether above or below it
@@ -59,7 +57,7 @@ public:
     bool Reaches(int id) const {
         const geometry::SystemScope system(plane);
         Extrema_c box;
-        return !isLimited || (library().GetExtrema(id, 2, box) && box.min.z <= up && box.max.z >= -down);
+        return !isLimited || (models().GetExtrema(id, 2, box) && box.min.z <= up && box.max.z >= -down);
     }
 
 private:
@@ -69,9 +67,9 @@ private:
 };
 
 drSelected_s gridLineOf(int plane) {  // the plane itself when it belongs to no grid
-    for (const int grid : library().GetRelated(plane, DB_RASTER))
-        for (int line = 1; library().HasSubObject(grid, line); ++line)
-            if (library().GetSubObject(grid, line) == plane) return {grid, line, sel_get_object_select_type(grid)};
+    for (const int grid : models().GetRelated(plane, DB_RASTER))
+        for (int line = 1; models().HasSubObject(grid, line); ++line)
+            if (models().GetSubObject(grid, line) == plane) return {grid, line, sel_get_object_select_type(grid)};
     return {plane, 0, sel_get_object_select_type(plane)};
 }
 
@@ -107,7 +105,7 @@ drSelection_t io_find_hits(int view, const ioPickArea_t& pick) {
     for (const int id : candidates) {
         const int type = sel_get_object_select_type(id);
         Extrema_c box;
-        if (!type || isDefinitionPoint(id) || !library().GetExtrema(id, 2, box)) continue;
+        if (!type || isDefinitionPoint(id) || !models().GetExtrema(id, 2, box)) continue;
         const double gap = gapBetween(box, area), size = (box.max.x - box.min.x) * (box.max.y - box.min.y);
         if (pick.wholeObjects ? !liesInside(box, area) : gap > pick.tolerance) continue;
         if (sel_is_grid_plane(id))

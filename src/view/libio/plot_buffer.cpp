@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -46,9 +46,7 @@ bool listenersAgree(int kind, int id, int type) {
     return true;
 }
 
-model::Model_i& theModel() { return *model::Model_i::Get(); }
-
-bool isDeferred() { return isEnabled && theModel().GetCurrentDatabase() != 2; }
+bool isDeferred() { return isEnabled && models().GetCurrentDatabase() != 2; }
 
 int flushWhenFull() {
     if (static_cast<int>(queue.size()) >= size) PlotBufferFlush();
@@ -57,7 +55,7 @@ int flushWhenFull() {
 
 int queuePlot(int id, const geometry::Extrema_c* box) {
     if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
-    const auto [found, isNew] = queue.try_emplace({theModel().GetCurrentDatabase(), id}, PB_PLOT);
+    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_PLOT);
     PlotBufferEntry_t& entry = found->second;
     if (entry.state == PB_UNPLOT) entry.state = PB_UNPLOT_PLOT;
     entry.box = box ? std::optional(*box) : std::nullopt;
@@ -66,7 +64,7 @@ int queuePlot(int id, const geometry::Extrema_c* box) {
 
 int queueUnplot(int id) {
     if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
-    const auto [found, isNew] = queue.try_emplace({theModel().GetCurrentDatabase(), id}, PB_UNPLOT);
+    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_UNPLOT);
     if (isNew) return flushWhenFull();
     if (found->second.state == PB_PLOT)
         queue.erase(found);  // came and went without ever being drawn
@@ -98,15 +96,15 @@ int PlotBufferInit() {
 int PlotBufferFlush() {
     if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
     if (!isEnabled || queue.empty()) return 1;
-    const int world = wrld_get_current_world(), database = theModel().GetCurrentDatabase();
+    const int world = wrld_get_current_world(), database = models().GetCurrentDatabase();
     int result = 1;
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
     for (const auto& [key, entry] : requests) {
-        theModel().SetCurrentDatabase(key.first);
+        models().SetCurrentDatabase(key.first);
         if (!carryOut(key.second, entry)) result = 0;
     }
-    theModel().SetCurrentDatabase(database);
-    theModel().EndDrawing();
+    models().SetCurrentDatabase(database);
+    models().EndDrawing();
     if (world) wrld_set_current_world(world);
     return result;
 }
@@ -132,11 +130,11 @@ int io_request_unplot(int id, int type) {
 }
 
 int io_replot_object(int id) {
-    const int type = theModel().dbGetObjectType(id);
+    const int type = models().dbGetObjectType(id);
     if (!type) return 0;
     io_request_unplot(id, type);
     geometry::Extrema_c box;
-    const bool isKnown = theModel().GetExtrema(id, 3, box);
+    const bool isKnown = models().GetExtrema(id, 3, box);
     io_request_plot(id, type, isKnown ? &box : nullptr);
     return 1;
 }

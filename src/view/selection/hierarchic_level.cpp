@@ -5,8 +5,8 @@
 #include <set>
 #include <utility>
 
-#include "corpa/model/model.h"
-#include "dialogs/status_bar.h"
+#include "base/model_library.h"
+#include "dialogs/frame/status_bar.h"
 #include "fundora/process.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/select_switches.h"
@@ -19,7 +19,6 @@ constexpr int highestLevel = 9;
 int s_HierarchicLevel = 0;
 int pendingStep = 0;  // of the wheel, until a pick has compared the level with the depth of its object
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 const sel_select_filter_t& switches() { return sel_get_select_switches(); }
 
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::find(types, type) != types.end(); }
@@ -51,20 +50,20 @@ private:
 
 Holders_c assembliesOf(int object) {
     return {object, [](int id) {
-                const int assembly = library().GetAssemblyOf(id);
-                return assembly == id ? library().GetAssemblyService()->GetParentAssembly(id) : assembly;
+                const int assembly = models().GetAssemblyOf(id);
+                return assembly == id ? models().GetAssemblyService()->GetParentAssembly(id) : assembly;
             }};
 }
 
 Holders_c componentsOf(int object) {  // inside the one that is being edited
     return {object, [](int id) {
-                const int father = library().GetFather(id);
-                return father == id || father == library().GetEditedComponentId() ? 0 : father;
+                const int father = models().GetFather(id);
+                return father == id || father == models().GetEditedComponentId() ? 0 : father;
             }};
 }
 
 Holders_c referencesOf(int object) {
-    const auto hierarchy = library().CreateReferenceHierarchy();
+    const auto hierarchy = models().CreateReferenceHierarchy();
     return {object, [&](int id) { return hierarchy->GetParent(id); }};
 }
 
@@ -162,7 +161,7 @@ private:
 
 bool isPiece(const drSelected_s& hit) {
     const bool modelKnows = isOneOf(hit.type, {51, 52, 53}) || isGrid(hit.type) || isBoltGroup(hit.type) || isReference(hit.type);
-    return hit.sub && (!modelKnows || library().HasSubObject(hit.id, hit.sub));
+    return hit.sub && (!modelKnows || models().HasSubObject(hit.id, hit.sub));
 }
 
 bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
@@ -170,7 +169,7 @@ bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
     const size_t count = picked.size();
     for (size_t i = 0; i < count; ++i) {
         if (!isPart(picked[i].type) && !isSurface(picked[i].type)) continue;
-        if (const Ids_t members = library().GetRelated(picked[i].id, membersOfAssembly); members.size() >= 2)
+        if (const Ids_t members = models().GetRelated(picked[i].id, membersOfAssembly); members.size() >= 2)
             for (const int member : members) picked.push_back(whole(member));
     }
     if (picked.size() == count) return false;
@@ -184,7 +183,7 @@ void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
     for (drSelected_s& hit : picked) {
         const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {64, 164});
         if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(piecesOfParts)))) continue;
-        if (allowed.HasEither(singleBolts) || library().HasSubObject(hit.id, hit.sub))
+        if (allowed.HasEither(singleBolts) || models().HasSubObject(hit.id, hit.sub))
             hit.type += toPieceType;
         else
             hit.sub = 0, hasCleared = true;
@@ -219,10 +218,10 @@ void mapReference(drSelected_s& hit) {
 }
 
 void replaceByTasks(drSelection_t& picked, bool tasksStay) {
-    const auto service = library().CreateTaskService();
+    const auto service = models().CreateTaskService();
     for (size_t i = 0, count = picked.size(); i < count; ++i) {
-        const int id = picked[i].id, father = library().GetFather(id);
-        if (tasksStay && isOneOf(library().dbGetObjectType(id), {70, DB_TASK})) {
+        const int id = picked[i].id, father = models().GetFather(id);
+        if (tasksStay && isOneOf(models().dbGetObjectType(id), {70, DB_TASK})) {
             picked[i].sub = 0;
             continue;
         }
@@ -242,7 +241,7 @@ void replaceByAssemblies(drSelection_t& picked, bool partsStay) {
 
 void replaceByComponents(drSelection_t& picked, int wanted, int other) {
     for (drSelected_s& hit : picked) {
-        const int component = componentAtLevel(hit.id), kind = library().dbGetObjectType(component);
+        const int component = componentAtLevel(hit.id), kind = models().dbGetObjectType(component);
         if (component != hit.id && kind == wanted) hit = whole(component);
         if (component != hit.id && kind == other) hit = {};
     }
@@ -296,7 +295,7 @@ bool sel_select_object_and_members(const drSelection_t& list) {
     Ids_t ids;
     for (const drSelected_s& row : list)
         if (!row.sub) ids.push_back(row.id);
-    ids = library().MapSelection(ids);
+    ids = models().MapSelection(ids);
     if (ids.empty()) return false;
     selt_unselect_all();
     for (const int id : ids) selt_select_object(12, id, 0, sel_get_object_select_type(id));

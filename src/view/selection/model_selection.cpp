@@ -5,14 +5,13 @@
 #include <utility>
 
 #include "corpa/model/model.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "fenestra/commands.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
 #include "view/libio/box_picker.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
@@ -21,6 +20,7 @@
 #include "view/selection/selection_scopes.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
+#include "view/table/view_table.h"
 
 namespace {
 

@@ -6,13 +6,13 @@
 #include <optional>
 
 #include "corpa/model/model.h"
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "fenestra/workareas.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
-#include "shell/windows/application_window.h"
 #include "view/selection/pick_state.h"
+#include "view/table/application_window.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <unordered_set>
 
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "calvix/part.h"
-#include "corpa/model/model.h"
 #include "fundora/log.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -16,12 +16,11 @@ namespace {
 constexpr int analysisPart = 51, grid = 54, plane = 92, assembly = 97, inComponent = 100;  // selection types
 constexpr int lastReservedId = 10;
 
-model::Model_i& library() { return *model::Model_i::Get(); }
-int typeOf(int id) { return library().dbGetObjectType(id); }
+int typeOf(int id) { return models().dbGetObjectType(id); }
 bool isOfType(const drSelected_s& row, int type) { return row.type == type || row.type == type + inComponent; }
 
-Ids_t membersOf(int assembly) { return library().GetAssemblyService()->GetAssemblyObjects(assembly); }  // also of its sub-assemblies
-drSelected_s rowOf(int id, int sub = 0) { return {id, sub, sel_get_select_type(id, typeOf(id), library().GetFather(id))}; }
+Ids_t membersOf(int assembly) { return models().GetAssemblyService()->GetAssemblyObjects(assembly); }  // also of its sub-assemblies
+drSelected_s rowOf(int id, int sub = 0) { return {id, sub, sel_get_select_type(id, typeOf(id), models().GetFather(id))}; }
 
 // Members that a component has made are copied by copying the component.
 drSelection_t expandToTops(const drSelection_t& rows) {
@@ -31,7 +30,7 @@ drSelection_t expandToTops(const drSelection_t& rows) {
         const Ids_t members = typeOf(row.id) == DB_ASSEMBLY ? membersOf(row.id) : Ids_t();
         if (members.empty()) expanded.push_back(row), listed.insert(row.id);
         for (const int member : members)
-            if (const int top = library().GetTopFather(member); listed.insert(top).second)
+            if (const int top = models().GetTopFather(member); listed.insert(top).second)
                 expanded.push_back(rowOf(top, top == member ? row.sub : 0));
     }
     return expanded;
@@ -50,7 +49,7 @@ int carrierOf(int id) {
         case DB_CHAMFER:
         case DB_SURFACING:
         case DB_JOINT:
-        case DB_MACRO: return library().GetOwner(type, id);
+        case DB_MACRO: return models().GetOwner(type, id);
         default: return 0;
     }
 }
@@ -61,21 +60,21 @@ public:
         for (const drSelected_s& row : rows) {
             all.insert(row.id);
             if (!row.sub) whole.insert(row.id);
-            if (const int father = library().GetFather(row.id); father != row.id && typeOf(father) == DB_JOINT)
+            if (const int father = models().GetFather(row.id); father != row.id && typeOf(father) == DB_JOINT)
                 connectionsByPiece[father] |= row.sub != 0;
         }
     }
 
     bool StandsForItself(int id) const {
-        const int type = typeOf(id), top = library().GetTopFather(id);
+        const int type = typeOf(id), top = models().GetTopFather(id);
         if (id <= lastReservedId || type == DB_ASSEMBLY) return false;
         if (top != id && all.contains(top) && (typeOf(top) == DB_JOINT || typeOf(top) == DB_MACRO)) return false;
         if (liesInSelectedOwner(id)) return false;
-        if (type == DB_FOREIGN_OBJECT && library().GetOwner(DB_FOREIGN_OBJECT, id)) return false;
+        if (type == DB_FOREIGN_OBJECT && models().GetOwner(DB_FOREIGN_OBJECT, id)) return false;
         // A connection of the system takes its place and shape from the parts that it joins, not from its members or their handles.
-        if (connectionsByPiece.contains(id) && !library().IsCustomComponent(id)) return false;
+        if (connectionsByPiece.contains(id) && !models().IsCustomComponent(id)) return false;
         const auto connection = connectionsByPiece.find(top);
-        return connection == connectionsByPiece.end() || !connection->second || library().IsCustomComponent(top);
+        return connection == connectionsByPiece.end() || !connection->second || models().IsCustomComponent(top);
     }
 
 private:
@@ -85,7 +84,7 @@ private:
         for (int depth = 0; owner > 0 && owner != id && depth < deepest; ++depth, owner = carrierOf(owner))
             for (int object = owner, below = 0, level = 0; object && object != below && level < deepest; ++level) {
                 if (whole.contains(object)) return true;
-                below = std::exchange(object, library().GetFather(object));
+                below = std::exchange(object, models().GetFather(object));
             }
         return false;
     }
@@ -112,8 +111,7 @@ void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts
 
 void replaceGridLines(drSelection_t& rows) {
     for (drSelected_s& row : rows)
-        if (const int object = isOfType(row, grid) ? library().GetSubObject(row.id, row.sub) : 0)
-            row = {object, 0, row.type - grid + plane};
+        if (const int object = isOfType(row, grid) ? models().GetSubObject(row.id, row.sub) : 0) row = {object, 0, row.type - grid + plane};
 }
 
 int append(drSelection_t& list, const drSelection_t& rows) {
@@ -150,7 +148,7 @@ drSelection_t sel_with_group_members(drSelection_t rows) {
     for (const drSelected_s& row : rows)
         if (!row.sub) whole.push_back(row.id);
     const std::unordered_set<int> listed(whole.begin(), whole.end());
-    for (const int id : library().MapSelection(whole))
+    for (const int id : models().MapSelection(whole))
         if (!listed.contains(id)) rows.push_back({id, 0, sel_get_object_select_type(id)});
     return rows;
 }
@@ -187,13 +185,13 @@ bool sel_get_objects_for_copy_to_object(int object, Ids_t& content, int& referen
     if (useSelection) selt_get_selected_list(rows);
     std::erase_if(rows, [](const drSelected_s& row) { return row.id <= lastReservedId; });  // views
     if (rows.empty()) return false;
-    if (!reference) reference = library().GetMainPart(library().GetAssemblyOf(rows.front().id));
+    if (!reference) reference = models().GetMainPart(models().GetAssemblyOf(rows.front().id));
 
     Ids_t ids;
     for (const drSelected_s& row : expandToTops(rows)) ids.push_back(row.id);
     int fatherType = 0;
-    if (const int father = library().GetFather(reference, &fatherType); fatherType == DB_MACRO) {  // its members in its place
-        for (const int member : library().GetChildren(father)) ids.insert(member == reference ? ids.begin() : ids.end(), member);
+    if (const int father = models().GetFather(reference, &fatherType); fatherType == DB_MACRO) {  // its members in its place
+        for (const int member : models().GetChildren(father)) ids.insert(member == reference ? ids.begin() : ids.end(), member);
         std::erase(ids, father);
     }
     content.insert(content.end(), ids.begin(), ids.end());

@@ -6,10 +6,10 @@
 #include <set>
 #include <utility>
 
+#include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
-#include "dialogs/status_bar.h"
+#include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
@@ -53,7 +53,6 @@ std::vector<void (*)()> listeners;
 size_t nextListener = 0;
 std::vector<std::pair<seltChangeListener_t, int>> changeListeners;  // with the number of registrations
 
-model::Model_i& theModel() { return *model::Model_i::Get(); }
 drawings::Drawings_i& theDrawings() { return *drawings::Drawings_i::Get(0); }
 
 int normalised(int sub) {  // marks of whole objects that some pickers use
@@ -110,7 +109,7 @@ int eraseWhere(const std::function<bool(const drSelected_s&)>& isGone) {
 bool passes(drSelected_s row) {
     if (!settings().cursorFilter) return true;
     if (row.type == 97) {  // an assembly stands for its main part
-        while (theModel().dbGetObjectType(row.id) == DB_ASSEMBLY && theModel().GetMainPart(row.id)) row.id = theModel().GetMainPart(row.id);
+        while (models().dbGetObjectType(row.id) == DB_ASSEMBLY && models().GetMainPart(row.id)) row.id = models().GetMainPart(row.id);
         row.type = 4;
     }
     return settings().cursorFilter(row);
@@ -141,7 +140,7 @@ int lastCursor = shared;
 
 // ---- All objects that can be selected
 
-bool isComparison() { return theModel().GetCurrentDatabase() == 3; }
+bool isComparison() { return models().GetCurrentDatabase() == 3; }
 
 bool selectBatch(drSelection_t& batch) {
     bool wantsOne = false;
@@ -172,7 +171,7 @@ void selt_add_list(const drSelection_t& list, bool notify) {
     const seltSharedContexts_c contexts;
     bool hasChanged = false;
     for (const drSelected_s& row : list)
-        if (settings().isDrawingMode || row.type >= 251 || theModel().dbGetObjectType(row.id)) hasChanged |= insert(row);
+        if (settings().isDrawingMode || row.type >= 251 || models().dbGetObjectType(row.id)) hasChanged |= insert(row);
     if (hasChanged) gr_update_selection_dependent_commands(0);
     if (notify) sel_notify_listeners();
     diaSetSelectedCountStatus(0);
@@ -222,11 +221,11 @@ int selt_select_object_by_text(const char* text, bool inDrawing) {
             front.resize(at);
             break;
         }
-    const int id = front.find("ID") != front.npos ? theModel().GetObjectByGuid(front) : tool_atoi(front.c_str());
+    const int id = front.find("ID") != front.npos ? models().GetObjectByGuid(front) : tool_atoi(front.c_str());
     const auto select = [](int object, int piece, int type) { return selt_select_object(12, object, piece, type), type; };
 
     if (!theDrawings().GetOpenDrawingType()) {
-        const int type = theModel().dbGetObjectType(id);
+        const int type = models().dbGetObjectType(id);
         if (!type) return 0;
         select(id, sub, sel_get_object_select_type(id));
         return type;
@@ -259,7 +258,7 @@ int selt_select_all_selectable() {
     bool goesOn = true;
     for (const int id : productmodel::Structural().ObjectIds()) {
         const int type = sel_get_object_select_type(id);
-        if (!types.contains(type) || (isComparison() && !theModel().IsKnownObject(id))) continue;
+        if (!types.contains(type) || (isComparison() && !models().IsKnownObject(id))) continue;
         batch.push_back({id, 0, type});
         if (batch.size() > 500 && !(goesOn = selectBatch(batch))) break;
     }
@@ -288,19 +287,19 @@ bool selt_is_object_selected(int id, int sub, int includeRemoved) {
 }
 
 bool selt_is_any_father_selected(int id, int includeRemoved) {
-    for (int father = theModel().GetFather(id); father && father != id; father = theModel().GetFather(id = father))
+    for (int father = models().GetFather(id); father && father != id; father = models().GetFather(id = father))
         if (selt_is_object_selected(father, 0, includeRemoved)) return true;
     return false;
 }
 
 bool selt_is_any_owner_selected(int id, int includeRemoved) {
-    const int type = theModel().dbGetObjectType(id);
+    const int type = models().dbGetObjectType(id);
     if (type == DB_WELDING || type == DB_SCREW)
-        return std::ranges::any_of(theModel().GetConnection(id).parts,
+        return std::ranges::any_of(models().GetConnection(id).parts,
                                    [&](int part) { return selt_is_any_owner_selected(part, includeRemoved); });
-    if (type == DB_REBAR || type == DB_SURFACING) id = theModel().GetOwner(type, id);
-    for (int owner = theModel().GetAssemblyOf(id), below = 0; owner && owner != below;
-         owner = theModel().GetAssemblyService()->GetParentAssembly(below = owner))
+    if (type == DB_REBAR || type == DB_SURFACING) id = models().GetOwner(type, id);
+    for (int owner = models().GetAssemblyOf(id), below = 0; owner && owner != below;
+         owner = models().GetAssemblyService()->GetParentAssembly(below = owner))
         if (selt_is_object_selected(owner, 0, includeRemoved)) return true;
     return false;
 }
@@ -336,7 +335,7 @@ int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, st
 bool selt_get_selected_list(drSelection_t& list) {
     list.clear();
     forEachRow([&](const drSelected_s& row) {
-        if (!isComparison() || theModel().IsKnownObject(row.id)) list.push_back(row);
+        if (!isComparison() || models().IsKnownObject(row.id)) list.push_back(row);
     });
     std::ranges::sort(list, {}, [](const drSelected_s& row) { return Key_t{row.id, row.sub}; });
     if (list.size() > 1) settings().hasSeveral = true;

@@ -1,5 +1,5 @@
 #pragma once
 
-// The current view: its world is what commands and drawers work in. Views are numbered as in shell/views/view_table.h.
+// The current view: its world is what commands and drawers work in. Views are numbered as in view/table/view_table.h.
 int wrld_set_current_world(int world);  // 0 when there is no such view; the current one then stays
 int wrld_get_current_world();           // 0 none

@@ -7,9 +7,9 @@
 #include "lineara/primitives.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/windows/view_windows.h"
 
 namespace {

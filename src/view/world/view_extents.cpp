@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <string>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
 #include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
@@ -13,9 +13,9 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
 #include "view/selection/operation_lists.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 #include "view/world/current_world.h"
 #include "view/world/world_views.h"

@@ -4,10 +4,10 @@
 
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/e3_view.h"
 #include "view/selection/operation_lists.h"
 #include "view/space/view_state.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
 int viewGetSelectedViewId() {

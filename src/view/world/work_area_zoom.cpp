@@ -8,8 +8,9 @@
 #include <string_view>
 #include <utility>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
+#include "base/process/appl_idlehandler.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
@@ -18,9 +19,8 @@
 #include "lineara/primitives.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
-#include "shell/startup/appl_idlehandler.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
-#include "shell/views/view_table.h"
+#include "view/table/view_table.h"
 
 static int change(bool (*get)(int, geoTransformation_t&), int world, int count, Vector_c* points) {
     geoTransformation_t system;

@@ -10,11 +10,11 @@
 #include "fundora/log.h"
 #include "geometry/geo_transformation.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
-#include "shell/windows/application_window.h"
-#include "shell/windows/e3_view.h"
 #include "view/libio/draw_views.h"
 #include "view/space/view_state.h"
+#include "view/table/application_view.h"
+#include "view/table/application_window.h"
+#include "view/table/e3_view.h"
 #include "view/world/current_world.h"
 
 namespace {

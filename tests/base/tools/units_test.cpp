@@ -2,11 +2,11 @@
 
 #include <string>
 
+#include "base/kit/kit_formatter.h"
 #include "base/options/opt_options.h"
 #include "base/tools/conversion_settings.h"
 #include "base/tools/unit_formatters.h"
 #include "base/tools/unit_settings.h"
-#include "commands/kit/kit_formatter.h"
 #include "fenestra/binding.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"

@@ -3,11 +3,11 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "base/kit/fenestra_interface.h"
+#include "base/kit/host_callbacks.h"
+#include "base/kit/kit_formatter.h"
 #include "base/options/opt_options.h"
 #include "commands/kit/definition_files.h"
-#include "commands/kit/fenestra_interface.h"
-#include "commands/kit/host_callbacks.h"
-#include "commands/kit/kit_formatter.h"
 #include "support/system.h"
 
 namespace {

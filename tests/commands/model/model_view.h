@@ -13,10 +13,10 @@
 #include "fenestra/commands.h"
 #include "fenestra/drive.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
-#include "shell/views/view_table.h"
-#include "shell/windows/application_window.h"
 #include "support/system.h"
+#include "view/table/application_view.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 // A new model, seen from above in its standard view, in which commands are given their picks.

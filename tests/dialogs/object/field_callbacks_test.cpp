@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "dialogs/dialog_kit_helpers.h"
-#include "drawings/attributes/attribute_lists.h"
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "support/system.h"
 
 TEST(ObjectGroupMenu, ListsGroupsAndThenFiltersOfOtherNames) {

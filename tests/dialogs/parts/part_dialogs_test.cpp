@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
-#include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/parts/part_reading.h"
@@ -25,18 +25,17 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-model::Model_i& library() { return *model::Model_i::Get(); }
 db_part_s partOf(int id) { return dia_read_part(id).value(); }
 
 std::pair<double, double> levelsOf(int id) {
     Vector_c p[3];
-    library().GetPoints(id, 0, p);
+    models().GetPoints(id, 0, p);
     return {p[0].z, p[1].z};
 }
 
 geometry::Extrema_c boxOf(int id) {
     geometry::Extrema_c box;
-    library().GetExtrema(id, 3, box);
+    models().GetExtrema(id, 3, box);
     return box;
 }
 
@@ -61,9 +60,9 @@ protected:
         dia_new_plate_from_object_name(kind, plate);
         x += 2000;
         const int variant = dia_part_dialog_by_object_name(diaPartFamily_e::Plate, kind)->variant;
-        return Done(library().CreatePlate(plate, {{x, 0, 0}, {x + 900, 0, 0}, {x + 900, 900, 0}}, variant));
+        return Done(models().CreatePlate(plate, {{x, 0, 0}, {x + 900, 0, 0}, {x + 900, 900, 0}}, variant));
     }
-    int Done(int id) { return library().CommitChanges(), id; }
+    int Done(int id) { return models().CommitChanges(), id; }
 
     void Select(const Ids_t& ids, int corner = 0) {
         selt_unselect_all();
@@ -130,7 +129,7 @@ TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {
     Set({{"profile", "IPE200"}});
     Press("ok");
     for (const char* line : {"keyin 0,0", "keyin 6000,0"}) ASSERT_TRUE(vgRunScriptLine(line, nullptr));
-    EXPECT_EQ(partOf(library().db_last_object_id(DB_PART)).profile, "IPE200") << "the command has gone on";
+    EXPECT_EQ(partOf(models().db_last_object_id(DB_PART)).profile, "IPE200") << "the command has gone on";
 }
 
 TEST_F(PartDialogs, LengthsAreInTheUnitsOfTheUser) {
@@ -171,14 +170,14 @@ TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
     for (const int id : {a, b}) {
         EXPECT_EQ(partOf(id).profile + ' ' + partOf(id).name, "HEB300 COLUMN");
         EXPECT_EQ(levelsOf(id), std::pair(-1000.0, 4000.0)) << "levels are global";
-        EXPECT_FALSE(library().IsNumbered(id));
+        EXPECT_FALSE(models().IsNumbered(id));
     }
-    for (const int id : {other, beam, plate}) EXPECT_TRUE(library().IsNumbered(id)) << partOf(id).name;
+    for (const int id : {other, beam, plate}) EXPECT_TRUE(models().IsNumbered(id)) << partOf(id).name;
     EXPECT_EQ(partOf(Column()).profile, "HEA400") << "Modify applies nothing";
 
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("Undo"));
     for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HEA400"), 1000.0));
-    EXPECT_TRUE(library().IsNumbered(a));
+    EXPECT_TRUE(models().IsNumbered(a));
 }
 
 TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
@@ -201,7 +200,7 @@ TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
         SCOPED_TRACE(name);
         db_part_s odd = partOf(id);  // also in what its dialog has no field for
         odd.name = "ODD", odd.cover[2] = 30, odd.partNumber.start = 77, odd.pourPhase = 3, odd.cambering = 9, odd.place.depthOffset = 12;
-        ASSERT_TRUE(library().db_update_Interface(odd));
+        ASSERT_TRUE(models().db_update_Interface(odd));
         const auto levels = levelsOf(Done(id));
         OpenFrom(id, name);
         EXPECT_EQ(Shown("name"), "ODD");
@@ -232,10 +231,10 @@ TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
     const int cut = Done(cmdCreatePolygonCut(cutBeam, {{x - 300, 500, 0}, {x + 20, 500, 0}, {x + 20, 900, 0}}));
     db_part_s imported = partOf(Beam());
     imported.name = "A NAME THAT NO FIELD HAS ROOM FOR";
-    ASSERT_TRUE(library().db_update_Interface(imported));
+    ASSERT_TRUE(models().db_update_Interface(imported));
     const int newMain = Beam("item");
-    ASSERT_TRUE(library().GetAssemblyService()->MakeAssembly({cutBeam, newMain}));
-    ASSERT_TRUE(library().GetAssemblyService()->SetMainObject(newMain));
+    ASSERT_TRUE(models().GetAssemblyService()->MakeAssembly({cutBeam, newMain}));
+    ASSERT_TRUE(models().GetAssemblyService()->SetMainObject(newMain));
 
     const struct {
         int id;
@@ -349,7 +348,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
 
 TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
     const int column = Column(), locked = Column();
-    library().SetAttribute(locked, "OBJECT_LOCKED", 1);
+    models().SetAttribute(locked, "OBJECT_LOCKED", 1);
     Open("ColumnProperties", "column_attrib");
     for (const auto& [answer, bottom] : {std::pair(2, -1000), std::pair(1, 3000)}) {
         system.Answer("bottom", answer);
@@ -365,7 +364,7 @@ TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     Open("PartProperties", "part_attrib");
     ModifyOnly(parts, {{"material", "C30/37"}});
     EXPECT_EQ(kinds(), (Ids_t{60, 50, 115, 30}));
-    EXPECT_TRUE(library().IsInCastUnit(parts[0]));
+    EXPECT_TRUE(models().IsInCastUnit(parts[0]));
     ModifyOnly(parts, {{"material", "S355JR"}});
     EXPECT_EQ(kinds(), (Ids_t{0, 10, 105, 30}));
 }
@@ -376,7 +375,7 @@ TEST_F(PartDialogs, CastUnitIsPrecastOnlyAsAWhole) {
     Set({{"optionmenu_cast_unit_type", "Cast in place"}, {"pour_phase", "2"}});
     Press("apply");
     const int a = Beam("concrete_beam"), b = Beam("concrete_beam");
-    ASSERT_TRUE(Done(library().CreateCastUnit({a, b}, [] {})));
+    ASSERT_TRUE(Done(models().CreateCastUnit({a, b}, [] {})));
     EXPECT_EQ(partOf(b).pourPhase, 2);
 
     system.Answer("ast unit", 1);
@@ -384,7 +383,7 @@ TEST_F(PartDialogs, CastUnitIsPrecastOnlyAsAWhole) {
     EXPECT_EQ(std::pair(partOf(a).castUnitType, partOf(a).name), std::pair(1, std::string("BEAM")));
     Select({a, b});
     Press("modify");
-    EXPECT_EQ(library().GetAssemblyKind(partOf(a).assembly), model::ASSEMBLY_PRECAST);
+    EXPECT_EQ(models().GetAssemblyKind(partOf(a).assembly), model::ASSEMBLY_PRECAST);
 }
 
 TEST_F(PartDialogs, PourPhaseFollowsTheLoadedSet) {
@@ -420,7 +419,7 @@ TEST_F(PartDialogs, TwinProfileChangesAsAPair) {
     Open("TwinProfileProperties", "diagon_attrib");
     Set({{"dx", "10"}, {"diagon_type", "Mirrored"}, {"dx1", "50"}});
     Press("apply");
-    const int first = Done(cmdCreateTwinProfile({0, 0, 0}, {4000, 0, 0})), second = library().GetTwin(first);
+    const int first = Done(cmdCreateTwinProfile({0, 0, 0}, {4000, 0, 0})), second = models().GetTwin(first);
     EXPECT_NEAR(boxOf(first).min.y - boxOf(second).max.y, 10, 1e-6);
     EXPECT_NEAR(boxOf(second).min.x, 50, 1e-6);
 

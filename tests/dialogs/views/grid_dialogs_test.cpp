@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
-#include "dialogs/dialog_manager.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "support/system.h"
@@ -20,7 +20,6 @@ namespace {
 constexpr const char *gridDialog = "dia_grid_dialog", *planeDialog = "dia_grid_plane_dialog";
 constexpr int yes = 1, no = 2, cancel = 3;
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 Ids_t grids() { return productmodel::Structural().ObjectIds(DB_RASTER); }
 std::unique_ptr<grdGrid_c> open(int grid) { return std::unique_ptr<grdGrid_c>(model::GetCoCreatorInterface()->OpenGrid(grid)); }
 db_plane_s planeOf(int grid, int line) {

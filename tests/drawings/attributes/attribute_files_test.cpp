@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "base/attributes/attribute_lists.h"
+#include "base/attributes/attribute_resources.h"
 #include "base/options/opt_options.h"
-#include "drawings/attributes/attribute_lists.h"
-#include "drawings/attributes/attribute_resources.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"

@@ -4,13 +4,13 @@
 
 #include <filesystem>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
 #include "corpa/store/store.h"
-#include "dialogs/dialog_manager.h"
+#include "dialogs/frame/startup_dialog.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialog.h"
-#include "dialogs/model_list_files.h"
-#include "dialogs/startup_dialog.h"
+#include "dialogs/model/model_list_files.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"

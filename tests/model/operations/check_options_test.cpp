@@ -4,17 +4,17 @@
 
 #include <gtest/gtest.h>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/fenestra_interface.h"
-#include "dialogs/dialog_kit_helpers.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
 #include "model/model_support.h"
 #include "plana/drawings.h"
-#include "shell/windows/e3_view.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
+#include "view/table/e3_view.h"
 
 namespace drive = fenestra::drive;
 

@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-#include "commands/kit/fenestra_interface.h"
+#include "base/kit/fenestra_interface.h"
 #include "scriva/macro.h"
 #include "support/system.h"
 

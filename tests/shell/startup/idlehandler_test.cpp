@@ -1,4 +1,4 @@
-#include "shell/startup/appl_idlehandler.h"
+#include "base/process/appl_idlehandler.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "shell/startup/appl_path.h"
+#include "base/process/appl_path.h"
 
 #include <gtest/gtest.h>
 

@@ -2,22 +2,21 @@
 
 #include <tuple>
 
-#include "corpa/model/model.h"
+#include "base/model_library.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
 #include "shell/views/model_views.h"
 #include "shell/views/user_setup.h"
-#include "shell/windows/application_window.h"
 #include "support/system.h"
 #include "tables/memora.h"
+#include "view/table/application_view.h"
+#include "view/table/application_window.h"
 #include "view/world/view_worlds.h"
 
 namespace {
 
-model::Model_i& models() { return *model::Model_i::Get(); }
 void settle() { drawings::Drawings_i::Get()->DispatchEvents(); }
 
 void openModelWithoutViews(System& system) {

@@ -1,4 +1,4 @@
-#include "shell/windows/e3_view.h"
+#include "view/table/e3_view.h"
 
 #include <gtest/gtest.h>
 

@@ -7,8 +7,8 @@
 #include "fenestra/frames.h"
 #include "fenestra/objects.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
 #include "support/system.h"
+#include "view/table/application_view.h"
 #include "view/world/view_worlds.h"
 
 namespace {

@@ -10,10 +10,10 @@
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "plana/drawings.h"
-#include "shell/views/application_view.h"
-#include "shell/windows/application_window.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
+#include "view/table/application_window.h"
 #include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;

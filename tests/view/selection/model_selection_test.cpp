@@ -11,12 +11,12 @@
 #include "fundora/cancel.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
-#include "shell/views/view_table.h"
 #include "support/system.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
+#include "view/table/view_table.h"
 
 namespace drive = fenestra::drive;
 

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "dialogs/numeric_snap.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "support/system.h"
 
 namespace {

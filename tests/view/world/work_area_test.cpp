@@ -6,8 +6,8 @@
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "plana/drawings.h"
-#include "shell/views/view_table.h"
 #include "support/system.h"
+#include "view/table/view_table.h"
 #include "view/world/segment_hash.h"
 #include "view/world/work_area_zoom.h"
 

@@ -4,10 +4,10 @@
 
 #include "corpa/model/model.h"
 #include "geometry/geo_transformation.h"
-#include "shell/views/view_table.h"
 #include "support/system.h"
 #include "view/dgl/world_contexts.h"
 #include "view/space/view_state.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
 namespace {

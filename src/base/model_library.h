@@ -1,0 +1,5 @@
+#pragma once
+
+#include "corpa/model/model.h"
+
+inline model::Model_i& models() { return *model::Model_i::Get(); }  // the model library

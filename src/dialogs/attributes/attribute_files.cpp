@@ -1,0 +1,61 @@
+#include "dialogs/attributes/attribute_files.h"
+
+#include <algorithm>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "dialogs/attributes/attribute_records.h"
+#include "drawings/attributes/attribute_files.h"
+
+namespace {
+
+constexpr dia_attr_dialog_t dialogs[] = {
+#include "dialogs/attributes/attribute_dialogs.inc"
+};
+constexpr gr_resource_map_entry_t recordNames[] = {
+#include "dialogs/attributes/attribute_records.inc"
+};
+
+void registerModelResources() {
+    SetAttributeResourceTable(diaRecordLayouts());
+    SetAttributeResourceMap(recordNames);
+}
+
+std::string fileOf(const char* set, const char* extension) { return SanitizeAttributeFileName(extension, set ? set : ""); }
+
+}  // namespace
+
+void* dia_attr_dialog_t::Record() const { return diaRecordOfDialog(dialog); }
+
+std::span<const dia_attr_dialog_t> diaAttributeDialogs() { return dialogs; }
+
+const dia_attr_dialog_t* diaFindAttributeDialogEntry(const char* dialog) {
+    const auto found = std::ranges::find(dialogs, std::string_view(dialog ? dialog : ""), &dia_attr_dialog_t::dialog);
+    return found == std::end(dialogs) ? nullptr : found;
+}
+
+int diaReadDialogAttributeFile(const char* recordName, void* record, const char* set, const char* extension) {
+    registerModelResources();
+    return ReadAttributeFileFromFolders(fileOf(set, extension), record, recordName);
+}
+
+int diaReadSelectFilterFile(const char* set, void* filter) {
+    return set && filter && diaReadDialogAttributeFile("dia_select_filter", filter, set, ".msf");
+}
+
+int diaWriteDialogAttributeFile(const char* recordName, const void* record, const char* set, const char* extension, const char* keyPrefix) {
+    registerModelResources();
+    return WriteAttributeFile(fileOf(set, extension), record, recordName, keyPrefix) || diaAskContinueAfterFailedSave();
+}
+
+bool diaAskContinueAfterFailedSave() {
+    const std::string message = diaGetLabelText("albl_Saving_failed_for_file") + (":\n" + GetLastAttributeFileName()) + ". \n" +
+                                diaGetLabelText("albl_Do_you_wish_to_continueQ") + "\n";
+    return kit_dad_displayquestiondialog(diaGetLabelText("lbl_save_defaults"), "main_frame", "win_question", message.c_str(),
+                                         diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr,
+                                         nullptr) == 1;
+}
+
+std::string diaFindAttributeFile(const char* extension, const char* set) {
+    return extension ? FindAttributeFileInFolders(fileOf(set, extension)) : std::string();
+}

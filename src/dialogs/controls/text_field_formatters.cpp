@@ -1,0 +1,71 @@
+#include "dialogs/controls/text_field_formatters.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/tools/conversion_settings.h"
+#include "base/tools/tool_dstring.h"
+#include "base/tools/unit_settings.h"
+#include "components/editor/component_names.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fundora/misc.h"
+
+namespace {
+
+std::string fieldAnswer, nameAnswer;
+
+DString_c asText(const void* value) { return static_cast<const char*>(value); }
+
+const char* keep(std::string& answer, const DString_c& text) {
+    answer = tools::CutUtf8(text.String(), 255);
+    return answer.c_str();
+}
+
+}  // namespace
+
+const void* diaTextFieldFormatter_c::Format(int callbackType) {
+    if (asText(value).IsEmpty()) return nullptr;
+    const ConversionSettings_c restored;
+    conversion::set_units(4);
+    conversion::set_max_fractions(128);
+    conversion::set_input_case(1);
+    return kitFormatter_c::Format(callbackType);
+}
+
+const void* diaTextFieldFormatter_c::AcceptValue() { return keep(fieldAnswer, asText(value)); }
+
+const void* diaTextFieldFormatter_c::ParseValue() {
+    const DString_c typed = asText(value);
+    switch (kind) {
+        case diaValueYesNo: return keep(fieldAnswer, typed.CompareNoCase(diaGetLabelText("albl_Yes")) == 0 ? "albl_Yes" : "albl_No");
+        case diaValueInteger: return keep(fieldAnswer, DString_c(typed.ToInt()));
+        case diaValueText: return keep(fieldAnswer, typed);
+        default: return keep(fieldAnswer, tool_ftoa_trimmed(0, 12, untParseUnitValue(kind, typed)));
+    }
+}
+
+const void* diaTextFieldFormatter_c::FormatValue() {
+    const DString_c stored = asText(value);
+    switch (kind) {
+        case diaValueYesNo: return keep(fieldAnswer, diaGetLabelText(stored == "albl_Yes" ? "albl_Yes" : "albl_No"));
+        case diaValueInteger:
+        case diaValueText: return keep(fieldAnswer, stored);
+        default: return keep(fieldAnswer, untFormatUnitValue(kind, stored.ToDouble(), 0));
+    }
+}
+
+const void* untVariableTableVariableNameFormatter_c::AcceptValue() { return keep(nameAnswer, asText(value).ReplaceChar(' ', '_')); }
+
+const void* untVariableTableVariableNameFormatter_c::ParseValue() {
+    diaParameterNameCheck_t check{asText(value)};
+    if (diaDialogManager_c* const manager = diaGetDialogManager()) {
+        int category = 0, number = 0;
+        manager->SendCommandData(dialog, "CHECK_PARAMETER_NAME", &check);
+        manager->SendCommandData(dialog, "GET_CATEGORY", &category);
+        if (check.found || check.name.IsEmpty()) MakeParameterName(check.name, number, category);
+    }
+    return keep(nameAnswer, check.name);
+}
+
+const void* untVariableTableVariableNameFormatter_c::FormatValue() { return keep(nameAnswer, asText(value)); }

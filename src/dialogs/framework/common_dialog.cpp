@@ -1,0 +1,134 @@
+#include "dialogs/framework/common_dialog.h"
+
+#include <memory>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "corpa/records/crud.h"
+#include "dialogs/framework/dialog_bars.h"
+#include "dialogs/object/current_dialog_object.h"
+#include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialogs.h"
+#include "drawings/selection/selection_info.h"
+#include "view/selection/selection_table.h"
+
+int dia_enable_toggle_state = 1;
+
+diaCommonDialog_ci::diaCommonDialog_ci(const DString_c& name, const DString_c& definition) : m_Name(name), m_DefinitionName(definition) {}
+
+diaCommonDialog_ci::~diaCommonDialog_ci() {
+    if (!m_KeepKitDialog) Close();
+}
+
+diaCommonDialogbar_ci::~diaCommonDialogbar_ci() {
+    if (m_BarShown) diaHideDialogBar(m_Name);
+    diaFlush();
+}
+
+// --- Showing and closing
+
+template <class Show>
+bool diaCommonDialog_ci::DisplayBy(bool minMaxButtons, Show show) {
+    if (minMaxButtons) diaSetMinMaxButtons(1);
+    if (show()) {
+        m_FrameObject = kit_dao_findobject(1, "frame", m_Name, 3);
+        if (m_FrameObject) m_Displayed = true;
+    }
+    if (minMaxButtons) diaSetMinMaxButtons(0);
+    return m_Displayed;
+}
+
+bool diaCommonDialog_ci::Display(void* record, bool minMaxButtons) {
+    return DisplayBy(minMaxButtons, [&] { return diaShowKitDialog(m_Name, m_DefinitionName, record); });
+}
+
+bool diaCommonDialog_ci::DisplayDirect(bool minMaxButtons) {
+    return DisplayBy(minMaxButtons, [&] { return kit_dad_displaydialog_direct(m_Name, m_DefinitionName, nullptr) == FNK_ERROR_OK; });
+}
+
+bool diaCommonDialog_ci::DisplayWithArguments(std::initializer_list<void*> records, bool minMaxButtons) {
+    return DisplayBy(minMaxButtons, [&] { return diaShowKitDialog(m_Name, m_DefinitionName, records); });
+}
+
+bool diaCommonDialog_ci::Close() {
+    const bool isDeleted = m_Displayed && diaDeleteKitDialog(m_Name);
+    CloseCompanions();
+    return isDeleted;
+}
+
+void diaCommonDialog_ci::CloseCompanions() {
+    if (DString_c objectDialog; GetObjectDialogName(objectDialog) && objectDialog.HasText()) dia_close_object_dialog(objectDialog);
+}
+
+bool diaCommonDialog_ci::IsDisplayed() const { return diaSetCurrentDialog(m_Name); }
+bool diaCommonDialog_ci::Raise() const { return diaRaiseKitDialog(m_Name) == FNK_ERROR_OK; }
+bool diaCommonDialog_ci::UpdateFrameTitle() const { return diaSetFrameTitle(m_Name, m_Title); }
+bool diaCommonDialog_ci::GetFrameSize(int* width, int* height) const { return kit_daf_getframesize(m_Name, width, height) == FNK_ERROR_OK; }
+
+bool diaCommonDialog_ci::SetFrameSize(int width, int height) const {
+    diaFlush();
+    return kit_daf_setframesize(m_Name, width, height) == FNK_ERROR_OK;
+}
+
+bool diaCommonDialog_ci::SetTextLabelBitmap(const char* textLabel, const char* bitmap) const {
+    return diaSetTextLabelBitmap(m_Name, textLabel, bitmap);
+}
+
+// --- Commands
+
+bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
+    if (command == "COMMAND_OK") return Ok();
+    if (command == "COMMAND_APPLY") return Apply();
+    if (command == "COMMAND_MODIFY") return Modify();
+    if (command == "COMMAND_GET") return Get();
+    if (command == "COMMAND_CANCEL") return Close();
+    if (command == "COMMAND_TOGGLE_ENABLES") return ToggleEnables();
+    return false;
+}
+
+bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
+    return command == "COMMAND_GET" && data && GetFromObject(static_cast<const int*>(data));
+}
+
+bool diaCommonDialog_ci::Modify() {
+    if (!CanModify()) return false;
+    ModifySelected();
+    return AfterModify() == 1;
+}
+
+void diaCommonDialog_ci::ModifySelected() {
+    DString_c objectDialog;
+    if (!GetObjectDialogName(objectDialog)) return;
+    od_object_s* const before = od_get_current_object_ptr(od_current_object_dialog());
+    if (od_select_object_dialog(objectDialog.String())) ModifySelectedObjects(1);  // never with the values of another dialog
+    if (before) od_make_object_current(before);
+}
+
+int diaCommonDialog_ci::AfterModify() {
+    return std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit();
+}
+
+bool diaCommonDialog_ci::Get() {
+    selt_reset_select_cursor();
+    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
+        if (GetFromObject(&id)) return true;
+    return false;
+}
+
+bool diaCommonDialog_ci::ToggleEnables() {
+    dia_enable_toggle_state = dia_enable_toggle_state != 1;
+    return SetAllEnables(&dia_enable_toggle_state);
+}
+
+// --- Left to the dialogs that need them
+
+bool diaCommonDialog_ci::OnTableInput(const DString_c&, const DString_c&, const DString_c&) { return false; }
+bool diaCommonDialog_ci::OnCommandValue(const DString_c&, const DString_c&) { return false; }
+bool diaCommonDialog_ci::CanModify() { return false; }
+bool diaCommonDialog_ci::Apply() { return false; }
+bool diaCommonDialog_ci::Ok() { return false; }
+bool diaCommonDialog_ci::GetFromObject(const int*) { return false; }
+bool diaCommonDialog_ci::GetObjectDialogName(DString_c&) { return false; }
+bool diaCommonDialog_ci::SetAllEnables(const int*) { return false; }

@@ -1,0 +1,28 @@
+#include "dialogs/questions/question.h"
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+
+namespace {
+bool areDialogsEnabled = true;
+}
+
+bool diaQuestion_c::SetTitle(const char* key) { return title = diaGetLabelText(key), true; }
+bool diaQuestion_c::SetMessage(const char* key) { return message = diaGetLabelText(key), true; }
+
+bool diaQuestion_c::SetButton(size_t index, const char* key, int code) {
+    buttons[index] = diaGetLabelText(key);
+    codes[index] = code;
+    return true;
+}
+
+int diaQuestion_c::Ask() const {
+    if (!areDialogsEnabled) return 0;
+    const int pressed = kit_dad_displayquestiondialog(title, frame, bitmap, message, buttons[0], buttons[1], buttons[2], buttons[3],
+                                                      buttons[4], buttons[5]);
+    return pressed >= 1 && pressed <= std::ssize(codes) ? codes[pressed - 1] : 0;
+}
+
+bool diaAreDialogsEnabled() { return areDialogsEnabled; }
+int diaDisableDialogs() { return areDialogsEnabled = false, 1; }
+int diaEnableDialogs() { return areDialogsEnabled = true, 1; }
