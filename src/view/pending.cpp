@@ -20,9 +20,15 @@
 #include "view/dgl/temporary_materials.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
+#include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_kernel.h"
+#include "view/drawers/dr_label_drawer.h"
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/draw_solids.h"
+#include "view/drawers/grafo/bolt_drawer.h"
+#include "view/drawers/grafo/library_figures.h"
+#include "view/drawers/grafo/part_drawer.h"
+#include "view/drawers/grafo/record_drawers.h"
 #include "view/drawers/library_objects.h"
 #include "view/drawers/representation_cache.h"
 #include "view/drawers/sketch_drawers.h"
@@ -75,6 +81,22 @@ std::function<void(bool)> dglMakeEightColorsListener() {
     return pendingCall("dglMakeEightColorsListener"), [](bool) {};
 }
 int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
+int drDrawWorkAreaGrafo() { return pendingCall("drDrawWorkAreaGrafo"), 0; }
+int drDrawOriginMarkerGrafo() { return pendingCall("drDrawOriginMarkerGrafo"), 0; }
+int drDrawPointGrafo(const db_object_s&) { return pendingCall("drDrawPointGrafo"), 0; }
+int drDrawJointGrafo(const db_object_s&) { return pendingCall("drDrawJointGrafo"), 0; }
+int drDrawMacroGrafo(const db_object_s&) { return pendingCall("drDrawMacroGrafo"), 0; }
+int drDrawCutGrafo(const db_object_s&) { return pendingCall("drDrawCutGrafo"), 0; }
+int drDrawPartObject(const db_object_s&) { return pendingCall("drDrawPartObject"), 0; }
+int drDrawBoltObject(const db_object_s&) { return pendingCall("drDrawBoltObject"), 0; }
+int drDrawLibraryObjectGrafo(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObjectGrafo"), 0; }
+int drDeleteObjectSegment(int, int) { return pendingCall("drDeleteObjectSegment"), 0; }
+int drDeleteObjectSegmentsById(int) { return pendingCall("drDeleteObjectSegmentsById"), 0; }
+int dr_set_segment_area_invalidation(int) { return pendingCall("dr_set_segment_area_invalidation"), 0; }
+int dr_create_segment(int, int, int) { return pendingCall("dr_create_segment"), 0; }
+int dr_close_segment() { return pendingCall("dr_close_segment"), 0; }
+drAfterDraw2d_t drGetAfterDraw2dCallback() { return pendingCall("drGetAfterDraw2dCallback"), nullptr; }
+bool drLabelDrawer_ci::AddLabelItem(const char*, int, int, int, int, int, int) { return pendingCall("AddLabelItem"), false; }
 void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
