@@ -21,6 +21,8 @@
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/dr_handles.h"
+#include "view/drawers/dr_draw_database.h"
+#include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_label_drawer.h"
 #include "view/drawers/dr_segment.h"
@@ -30,10 +32,12 @@
 #include "view/drawers/grafo/part_drawer.h"
 #include "view/drawers/grafo/record_drawers.h"
 #include "view/drawers/library_objects.h"
+#include "view/drawers/object_colours.h"
 #include "view/drawers/representation_cache.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/drawers/solid_dump.h"
 #include "view/drawers/visibility_status.h"
+#include "view/drawers3d/dr_gl_drawers.h"
 #include "view/libio/autosave.h"
 #include "view/libio/box_picker.h"
 #include "view/libio/draw_views.h"
@@ -203,6 +207,34 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 
+bool drGRAFOConstructionCircleDrawer_ci::Draw() { return pendingCall("drGRAFOConstructionCircleDrawer_ci"), false; }
+bool drGRAFOConstructionLineDrawer_ci::Draw() { return pendingCall("drGRAFOConstructionLineDrawer_ci"), false; }
+bool drGRAFODistanceDrawer_ci::Draw() { return pendingCall("drGRAFODistanceDrawer_ci"), false; }
+bool drGRAFOGridDrawer_ci::Draw() { return pendingCall("drGRAFOGridDrawer_ci"), false; }
+bool drGRAFOWeldingDrawer_ci::Draw() { return pendingCall("drGRAFOWeldingDrawer_ci"), false; }
+
+bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), false; }
+bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
+bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
+bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
+bool drGLConstructionLineDrawer_ci::Draw() { return pendingCall("drGLConstructionLineDrawer_ci"), false; }
+bool drGLConstructionCircleDrawer_ci::Draw() { return pendingCall("drGLConstructionCircleDrawer_ci"), false; }
+bool drGLRebarStrandDrawer_ci::Draw() { return pendingCall("drGLRebarStrandDrawer_ci"), false; }
+bool drGLRebarSpliceDrawer_ci::Draw() { return pendingCall("drGLRebarSpliceDrawer_ci"), false; }
+bool drGLRebarMeshDrawer_ci::Draw() { return pendingCall("drGLRebarMeshDrawer_ci"), false; }
+bool drGLRebarDrawer_ci::Draw() { return pendingCall("drGLRebarDrawer_ci"), false; }
+bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
+bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
+bool drGLSelfDrawer_ci::Draw() { return pendingCall("drGLSelfDrawer_ci"), false; }
+void dr_draw_database(int, unsigned, unsigned) { pendingCall("dr_draw_database"); }
+bool dr_draw_object(int, int, int, dglWorldContext_t*) { return pendingCall("dr_draw_object"), false; }
+void dr_set_hidden_line_options() { pendingCall("dr_set_hidden_line_options"); }
+bool drIsDrawingDatabase() { return pendingCall("drIsDrawingDatabase"), false; }
+void drSetDrawingDatabase(bool) { pendingCall("drSetDrawingDatabase"); }
+drObjectColour_t drGetObjectColour(int, int) { return pendingCall("drGetObjectColour"), drObjectColour_t(); }
+int drGetPartRecordColour(const db_object_s&) { return pendingCall("drGetPartRecordColour"), 1; }
+int drGetRecordColour(int, const std::string&) { return pendingCall("drGetRecordColour"), 1; }
+int drGetStatusColour(int) { return pendingCall("drGetStatusColour"), 1; }
 int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }
 void drSetColorModeCBOB() { pendingCall("drSetColorModeCBOB"); }
 void drSetColorModeCBPH() { pendingCall("drSetColorModeCBPH"); }

@@ -1,0 +1,23 @@
+#pragma once
+
+// The colour of an object in model views: what the object representation says, else what the colour-by mode gives (colour_by.h).
+// Colours are numbers of the 2-D kit: 1 to 7, and 58 and more for those beyond.
+
+#include <string>
+
+struct db_object_s;
+
+struct drObjectColour_t {
+    int colour = 1;
+    int transparency = 10;                                                // 10 opaque, 0 invisible
+    int red = 0, green = 0, blue = 0;                                     // to 255; all 0: the number holds
+    int auxiliary = 0;                                                    // a further colour word of the representation
+    bool isColourRepresented = false, isTransparencyRepresented = false;  // it comes from the representation
+};
+
+drObjectColour_t drGetObjectColour(int id, int objectClass);
+int drGetStatusColour(int id);  // in a comparison: 100 new, 6 changed, 2 deleted, 103 unchanged, else 1
+
+// Both show the status while the compared model is drawn.
+int drGetRecordColour(int id, const std::string& classText);
+int drGetPartRecordColour(const db_object_s& record);  // a whole record: part, cut part, added material, weld cut, surface treatment
