@@ -12,8 +12,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <sstream>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "shell/startup/appl_environments.h"
@@ -26,20 +28,9 @@ namespace {
 
 const char* const usage = R"(VorskGirdex [--environment NAME] [--role NAME] [MODEL FOLDER] [SCRIPT | --trace SCRIPT]
 
-Without a screen a script tells what the user does, one operation a line, for instance:
-  action CreateColumn                      a menu entry or tool button, by the name of its action (data/kit/actions)
-  keyin 6000,0                             a typed position for the command that waits
-  pick "View_01 window_1" 6000 0 0         a picked one, on the plane of that view
-  run acmd_create_column "" pos#0:0:0      a callback with what was picked
-  show column_attrib                       what a user would read in a dialog, with the names of its fields and buttons
-  set column_attrib profile HEA300         a field of a dialog
-  push column_attrib ok                    a button
-  answer Exit 1                            the button for a question to come, by a piece of its title or text
-  model                                    the grids and the list of materials of the open model
-  parts                                    where each part lies
-  say TEXT                                 prints it
-The first line that cannot be done ends the script, with exit code 1 and without saving. --trace goes on after it, and shows each line
-with what the session log gets. The script "-" is standard input.
+Without a screen a script tells what the user does, one operation a line. "…" keeps words together, # begins a remark.
+The first line that cannot be done, or at which the program tells an error or a warning, ends the script, with exit code 1 and without
+saving. --trace goes on after it, and shows each line with what the session log gets. The script "-" is standard input.
 A model folder alone is opened, and its content told. Without arguments a demonstration runs.
 )";
 
@@ -124,33 +115,71 @@ void login(const Options_s& options) {
     vgDoLogin(environment.c_str(), role.c_str(), nullptr);
 }
 
-bool runScript(std::istream& lines, const std::string& name, bool isTraced) {
-    IMPORT(vgRunScriptLine);
-    if (isTraced) vgRunScriptLine("log on", nullptr);
-    static std::string told;
-    bool isAllDone = true;
-    int number = 0;
-    for (std::string line; (isAllDone || isTraced) && std::getline(lines, line);) {
-        ++number;
-        if (isTraced && !line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
-        told.clear();
-        if (!vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) {
-            told.insert(told.rfind("Could not be done"), name + ':' + std::to_string(number) + ": ");
-            isAllDone = false;
-        }
-        print(told.c_str());
+class Script_c {
+public:
+    Script_c(std::istream& lines, std::string name, bool isTraced) : lines(lines), name(std::move(name)), isTraced(isTraced) { Read(); }
+
+    void RunPreparations() {  // the answers at its head
+        IMPORT(vgIsScriptPreparation);
+        while (GoesOn() && vgIsScriptPreparation(line.c_str())) RunLine();
     }
-    return isAllDone;
+    void RunRest() {
+        IMPORT(vgRunScriptLine);
+        IMPORT(vgEndScript);
+        if (isTraced) vgRunScriptLine("log on", nullptr);
+        while (GoesOn()) RunLine();
+        if (isAllDone) Tell(vgEndScript(Keep), name);
+    }
+    void Tell(bool isDone, const std::string& place) {
+        if (!isDone) told.insert(told.rfind("Could not be done"), place + ": ");
+        isAllDone &= isDone;
+        print(std::exchange(told, {}).c_str());
+    }
+    static void Keep(const char* text) { told += text; }
+    bool isAllDone = true;
+
+private:
+    bool GoesOn() const { return hasLine && (isAllDone || isTraced); }
+    void Read() { hasLine = static_cast<bool>(std::getline(lines, line)), ++number; }
+    void RunLine() {
+        IMPORT(vgRunScriptLine);
+        if (isTraced && !line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
+        Tell(vgRunScriptLine(line.c_str(), Keep), name + ':' + std::to_string(number));
+        if (isAllDone || isTraced) Read();
+    }
+
+    static inline std::string told;
+    std::istream& lines;
+    const std::string name;
+    const bool isTraced;
+    std::string line;
+    bool hasLine = false;
+    int number = 0;
+};
+
+bool loginAndPlay(const Options_s& options, std::istream& lines, const std::string& name) {
+    IMPORT(vgRunScriptStep);
+    if (!options.hasModel) login(options);
+    Script_c script(lines, name, options.isTraced);
+    if (options.hasModel) {  // which the login opens
+        static const Options_s* current;
+        current = &options;
+        script.RunPreparations();
+        script.Tell(vgRunScriptStep(
+                        "open the model", [] { login(*current); }, Script_c::Keep),
+                    "VorskGirdex");
+    }
+    script.RunRest();
+    return script.isAllDone;
 }
 
-bool play(const Options_s& options, const std::string& demonstration) {
-    IMPORT(vgRunScriptLine);
-    if (options.script == "-") return runScript(std::cin, "input", options.isTraced);
-    if (options.script.empty() && options.hasModel) return vgRunScriptLine("model", print);
+bool loginAndPlay(const Options_s& options, const std::string& demonstration) {
+    if (options.script == "-") return loginAndPlay(options, std::cin, "input");
+    if (std::istringstream tell("model\ndiscard"); options.script.empty() && options.hasModel) return loginAndPlay(options, tell, "VorskGirdex");
     const std::string script = options.script.empty() ? demonstration : options.script;
     std::ifstream file(options.startFolder / script);
     if (!file) print(("Cannot read " + script + '\n').c_str());
-    return file && runScript(file, script, options.isTraced);
+    return file && loginAndPlay(options, file, script);
 }
 
 bool isOnlyArgument(const Options_s& options, const char* word) {
@@ -159,11 +188,12 @@ bool isOnlyArgument(const Options_s& options, const char* word) {
 
 int run(int argc, char** argv) {
     Options_s options = readOptions(argc, argv);
-    if (isOnlyArgument(options, "--help")) return print(usage), 0;
     const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     setenv("QZ_DIR", folder.parent_path().c_str(), 1);
     library = dlopen((folder / "libvorskgirdex_application.so").c_str(), RTLD_NOW);
     if (!library) throw std::runtime_error(dlerror());
+    IMPORT(vgPrintScriptHelp);
+    if (isOnlyArgument(options, "--help")) return print(usage), vgPrintScriptHelp(print), 0;
 
     IMPORT(applSetApplicationLanguage);
     IMPORT(application_init);
@@ -174,8 +204,7 @@ int run(int argc, char** argv) {
     if (isOnlyArgument(options, "regserver") || isOnlyArgument(options, "unregserver")) return 0;
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
-    login(options);
-    const bool isDone = play(options, folder.parent_path() / "examples/demonstration.txt");
+    const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/demonstration.txt");
     vgRunScriptLine(isDone ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();
 }

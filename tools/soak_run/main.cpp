@@ -19,7 +19,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
-#include "shell/startup/appl_model_summary.h"
+#include "shell/script/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
 #include "user.h"
 

@@ -4,6 +4,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_scan.h"
@@ -107,7 +108,7 @@ int gr_display_the_warning(const char* target, const char* group, int idCount, c
     const std::string_view place = target;
     if (place != "main_message_text" && place != "main_error_text") return msgShowDialogText(target, text, kind), 0;
     place == "main_message_text" ? diaPrintStatusMessage(nullptr, text.c_str()) : diaPrintStatusMessage(text.c_str(), nullptr);
-    if (kind != msgMessage) msgBell();
+    if (kind != msgMessage) msgTellErrorListener(text), msgBell();
     return 0;
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/tools/unit_settings.h"
 #include "dialogs/frame/status_bar.h"
@@ -56,7 +57,9 @@ int msgShowByMode(std::string_view group, std::string_view id, int mode) { retur
 
 int msgShowTextByMode(std::string_view group, std::string_view id, std::string_view argument, int mode) {
     mode == msgInfo ? msgShowInfoText(group, id, argument) : msgShowPromptText(group, id, argument);
-    return mode == msgPromptAndBell ? msgBell() : 1;
+    if (mode != msgPromptAndBell) return 1;
+    msgTellErrorListener(textOf(group, id, argument));
+    return msgBell();
 }
 
 int msgShowNumbered(int number, int mode) { return msgShowByMode("by_number", numberedId(number), mode); }

@@ -1,172 +1,75 @@
 #include "shell/startup/appl_script.h"
 
 #include <algorithm>
-#include <chrono>
-#include <sstream>
-#include <string>
-#include <vector>
+#include <functional>
+#include <utility>
 
-#include "base/tools/unit_settings.h"
-#include "commands/named_callbacks.h"
-#include "corpa/model/model.h"
-#include "dialogs/views/view_settings.h"
+#include "base/model_library.h"
+#include "base/tools/dstring.h"
+#include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
-#include "fenestra/frames.h"
-#include "fenestra/objects.h"
-#include "fenestra/observer.h"
-#include "fenestra/refusals.h"
 #include "fenestra/services.h"
-#include "fundora/conversion.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
-#include "fundora/units.h"
 #include "os/environment.h"
 #include "os/process.h"
+#include "shell/script/listener.h"
+#include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
-#include "shell/startup/appl_model_summary.h"
-#include "shell/startup/appl_startup.h"
-#include "view/selection/selection_table.h"
-#include "view/table/application_window.h"
-#include "view/table/view_table.h"
-#include "view/world/view_worlds.h"
-
-using namespace fenestra;
 
 namespace {
 
-using Words_t = std::vector<std::string>;
+bool isEnding = false, isLogShown = false, mayLeaveWorkUnsaved = false;
+std::vector<std::string> expected;  // pieces of what the next line is to complain of
 
-Words_t wordsOf(std::string_view line) {
-    Words_t words = os::SplitCommandLine(line);
+// --- Verbs about the script itself
+
+applProblem_t withNumber(const applScriptLine_s& line, void (*use)(int)) {
+    const std::optional<int> number = line.words.size() < 2 ? 0 : tools::ReadInteger(line.words[1]);
+    return number ? (use(*number), "") : applInQuotes(line.words[1]) + " is no number";
+}
+
+applProblem_t say(applScriptLine_s& line) { return line.shown = std::string(tools::Trimmed(line.text.substr(3))) + '\n', ""; }
+applProblem_t showLog(applScriptLine_s& line) { return isLogShown = line.Word(1) != "off", ""; }
+applProblem_t expect(applScriptLine_s& line) { return expected.push_back(line.words[1]), ""; }
+applProblem_t discard(applScriptLine_s&) { return mayLeaveWorkUnsaved = true, ""; }
+applProblem_t waitAWhile(applScriptLine_s& line) {
+    return withNumber(line, [](int milliseconds) { das_processevents(milliseconds); });
+}
+applProblem_t exitNow(applScriptLine_s& line) {
+    return withNumber(line, [](int code) { vgApplicationExit(code), isEnding = true; });
+}
+
+const applScriptVerbs_c answerVerbs(
+    applVerbTopic_e::Answers,
+    {{"answer", "PIECE NUMBER",
+      "the button for a question to come, by a piece of its title or text: answer Exit 1\n"
+      "At the head of a script also for the model that the command line names",
+      applRunKitOperation},
+     {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
+     {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then", expect}});
+
+const applScriptVerbs_c scriptVerbs(applVerbTopic_e::Script,
+                                    {{"say", "[TEXT]", "prints it", say},
+                                     {"log", "[on|off]", "from now on with what the session log gets", showLog},
+                                     {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
+                                     {"discard", "", "the script may end with work that is not saved", discard},
+                                     {"exit", "[CODE]", "ends the program at once, without saving", exitNow}});
+
+// --- A line, and what came of it
+
+std::vector<std::string> wordsOf(std::string_view line) {
+    if (line.starts_with('#')) return {};
+    std::vector<std::string> words = os::SplitCommandLine(line);
     for (std::string& word : words)
         if (word.starts_with("~/")) word.replace(0, 1, os::GetEnv("HOME"));
     return words;
 }
 
-std::string inQuotes(const std::string& text) { return '"' + text + '"'; }
-
-using Problem_t = std::string;  // what is wrong with a line; empty when it is done
-const Problem_t noModel = "no model is open";
-
-Problem_t runUserOperation(const Words_t& words, std::string& shown) {
-    const drive::Operation_s operation{words[0], {words.begin() + 1, words.end()}};
-    if (Problem_t flaw = drive::FlawOf(operation); !flaw.empty()) return flaw;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    drive::Value_t answer;
-    auto result = drive::Run(operation, &answer);
-    while (result == drive::Run_e::NotYet && std::chrono::steady_clock::now() < end) {  // the dialog may still open by itself
-        das_processevents(20);
-        result = drive::Run(operation, &answer);
-    }
-    if (const auto value = std::get_if<std::string>(&answer)) shown = *value + '\n';
-    return result == drive::Run_e::Done && answer != drive::Value_t(false) ? "" : drive::WhyNot(operation);
+bool isPreparation(const std::vector<std::string>& words) {
+    return words.empty() || words[0] == "answer" || words[0] == "file" || words[0] == "expect";
 }
-
-Words_t split(const std::string& text, char separator) {
-    Words_t pieces;
-    std::istringstream stream(text);
-    for (std::string piece; std::getline(stream, piece, separator);) pieces.push_back(piece);
-    return pieces;
-}
-
-bool isPick(const std::string& word) {
-    const size_t mark = word.find('#');
-    if (mark == word.npos) return false;
-    const std::string kind = word.substr(0, mark);
-    if (kind != "pos" && kind != "poso" && kind != "posc") return kind == "obj" || kind == "world";
-    return std::ranges::all_of(split(word.substr(mark + 1), ';'), [](const std::string& point) {
-        const Words_t numbers = split(point, ':');
-        return numbers.size() == 3 && std::ranges::all_of(numbers, [](const std::string& text) { return !!tools::ReadNumber(text); });
-    });
-}
-
-Problem_t runCallback(Words_t words, std::string& shown) {
-    if (words.size() < 2) return "a word is missing: run CALLBACK PARAMETER PICKS…";
-    if (!da_findcallback(words[1].c_str())) return "there is no callback " + inQuotes(words[1]);
-    if (words.size() < 4) return words[0] = "callback", runUserOperation(words, shown);
-    std::vector<const char*> texts;
-    for (size_t i = 1; i < words.size(); ++i) {
-        if (i >= 3 && !isPick(words[i])) return inQuotes(words[i]) + " is no pick such as pos#6000:0:0 or obj#12";
-        texts.push_back(words[i].c_str());
-    }
-    acmd_execute_named_callback(texts.data(), static_cast<int>(texts.size()));
-    return {};
-}
-
-// The position dialog takes what it cannot read for 0, where a user sees it at once and a script does not.
-bool isPosition(std::string text) {
-    if (!text.empty() && std::string_view("@$#!").find(text[0]) != std::string_view::npos) text.erase(0, 1);
-    std::ranges::replace_if(
-        text, [](char c) { return c == '<' || c == '*'; }, ',');
-    for (const std::string& value : split(text, ',')) {
-        const auto is = [&](int quantity) { return units::ParseMetricValue(untGetUnitSettings(), value, quantity).has_value(); };
-        constexpr int length = 10, angle = 5;
-        if (!value.empty() && !is(length) && !is(angle) && !conversion::ParseLength(value)) return false;
-    }
-    return true;
-}
-
-// The position dialog opens with the first key; its OK button hands the text to the command.
-Problem_t keyIn(const Words_t& words) {
-    if (words.size() != 2 || !isPosition(words[1])) return "a position is written like 6000,0 or 6000,0,3600, without blanks";
-    drive::Run({"callback", {std::string("acmdKeyInCB"), words[1].substr(0, 1)}}, nullptr);
-    if (!drive::Type("KeyIn", "LocationTF", words[1])) return "no command waits for a position";
-    const int frame = dao_findobject(1, "frame", "KeyIn", 3);
-    for (int button = dao_findobject(frame, "pushbutton", nullptr, 3); button;
-         button = dao_findobject(frame, "pushbutton", nullptr, button)) {
-        std::string name, kind;
-        dao_getattributes(button, {{"CLASS", &kind}});
-        if (kind == "OK" && dao_getobjectname(button, &name) == FNK_ERROR_OK && drive::PressButton("KeyIn", name)) return {};
-    }
-    return "the position dialog cannot be confirmed";
-}
-
-Problem_t selectObjects(const Words_t& words) {
-    selt_unselect_all();
-    Problem_t problem;
-    for (size_t i = 1; i < words.size(); ++i)
-        if (!selt_select_object_by_text(words[i].c_str(), false)) problem = "there is no object " + inQuotes(words[i]) + " to select";
-    sel_notify_listeners();
-    return problem;
-}
-
-Problem_t openPlan(std::string& shown) {
-    model::Model_i& models = *model::Model_i::Get();
-    if (!models.IsModelOpen()) return noModel;
-    const diaViewSettingsScope_c restored;
-    diaSharedViewSettings().v1_view_type = diaSharedViewSettings().v1_perspective = 0;
-    const int view = applGetFreeModelViewNumber();
-    if (!wrld_open_view_on_work_plane()) return "no further view can be opened";
-    models.CommitChanges();
-    shown = std::string(applGetViewFirstWindowName(view)) + '\n';
-    return {};
-}
-
-// What the program tells and asks in boxes while a line runs, as far as no answer was waiting for it.
-class Boxes_c : Observer_i {
-public:
-    Boxes_c() { Attach(this); }
-    ~Boxes_c() override { Detach(this); }
-
-    std::string messages;
-    Problem_t unanswered;
-
-private:
-    std::optional<int> OnQuestion(const Question_s& question) override {
-        if (question.buttons.size() < 2) {
-            messages += question.title + ": " + question.message + '\n';
-        } else {
-            unanswered = "the program asks " + inQuotes(question.message) + "; a line before this one must answer it:";
-            for (size_t i = 0; i < question.buttons.size(); ++i)
-                unanswered += "\n    answer " + inQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
-        }
-        return std::nullopt;
-    }
-    void OnOperation(const drive::Operation_s& operation) override {
-        if (operation.verb == "answer") unanswered.clear();  // another observer has
-    }
-};
 
 class NewLogLines_c {
 public:
@@ -184,56 +87,79 @@ private:
     int64_t begin = applGetLogSize("log");
 };
 
+void settleExpected(std::vector<applProblem_t>& problems) {
+    std::vector<applProblem_t> missing;
+    const auto has = [](const std::string& problem, const std::string& piece) { return problem.find(piece) != problem.npos; };
+    for (const std::string& piece : expected)
+        if (std::ranges::none_of(problems, [&](const auto& problem) { return has(problem, piece); }))
+            missing.push_back("no error or warning came with " + applInQuotes(piece));
+    for (const std::string& piece : std::exchange(expected, {}))
+        std::erase_if(problems, [&](const auto& problem) { return has(problem, piece); });
+    problems.insert(problems.end(), missing.begin(), missing.end());
+}
+
+// This question doesn't wait, so the line after the one that opens the model answers it.
+applProblem_t waitingOffer() {
+    const std::string dialog = "dia_load_autosave_confirm";
+    if (dad_getdialogstate(dialog.c_str()) != 3) return {};
+    return "the program offers an autosaved version of the model:\n" +
+           std::string(tools::Trimmed(fenestra::drive::Text(dialog, "load_autosave_text"))) + "\n  push " + dialog +
+           " load_autosave_yes   opens the autosaved version\n  push " + dialog + " load_autosave_no    opens the saved one";
+}
+
+bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work, vgScriptPrint_t print) {
+    static const fenestra::drive::Hurry hurry;
+    static NewLogLines_c log;
+    const bool prepares = !line.words.empty() && isPreparation(line.words);
+    applScriptListener_c listener;
+    const applProblem_t own = work();
+    if (!prepares) das_processevents(0);
+
+    auto [notes, problems, unanswered] = listener.Take();
+    for (const applProblem_t& problem : {unanswered, own})
+        if (!problem.empty()) problems.push_back(problem);
+    if (!prepares) settleExpected(problems);
+    if (const applProblem_t offer = problems.empty() ? "" : waitingOffer(); !offer.empty()) problems.push_back(offer);
+
+    const std::string logged = log.Take();
+    std::string shown = line.shown + (isLogShown ? logged : "") + notes;
+    if (!problems.empty()) shown += "Could not be done: " + std::string(line.text) + '\n';
+    for (applProblem_t& problem : problems) {
+        StdStringReplaceAll(problem, "\n", "\n  ");
+        shown += "  " + problem + '\n';
+    }
+    if (print && !shown.empty()) print(shown.c_str());
+    return problems.empty();
+}
+
 }  // namespace
 
-int vgRunScriptLine(const char* line, void (*print)(const char* text)) {
-    static const drive::Hurry hurry;
-    static NewLogLines_c log;
-    const std::string_view text = tools::Trimmed(line ? line : "");
-    const Words_t words = wordsOf(text);
-    if (words.empty() || text.starts_with('#')) return 1;
-
-    static bool isEnding = false, isLogShown = false;
-    if (isEnding) return 1;
-
-    const std::string verb = words[0], argument = words.size() > 1 ? words[1] : "";
-    const std::optional<int> number = argument.empty() ? 0 : tools::ReadInteger(argument);
-    Boxes_c boxes;
-    std::string shown;
-    Problem_t problem;
-    if (verb == "run")
-        problem = runCallback(words, shown);
-    else if (verb == "keyin")
-        problem = keyIn(words);
-    else if (verb == "objects")
-        problem = selectObjects(words);
-    else if (verb == "plan")
-        problem = openPlan(shown);
-    else if (verb == "show")
-        problem = (shown = drive::Dump(argument)).empty() ? "no dialog or window " + inQuotes(argument) + " is open" : "";
-    else if (verb == "model" || verb == "parts")
-        problem = (shown = verb == "model" ? applGetModelSummary() : applGetPartPlaces()).empty() ? noModel : "";
-    else if (verb == "say")
-        shown = std::string(tools::Trimmed(text.substr(verb.size()))) + '\n';
-    else if (verb == "log")
-        isLogShown = argument != "off";
-    else if ((verb == "wait" || verb == "exit") && !number)
-        problem = inQuotes(argument) + " is no number";
-    else if (verb == "wait")
-        das_processevents(*number);
-    else if (verb == "exit")
-        vgApplicationExit(*number), isEnding = true;
-    else
-        problem = runUserOperation(words, shown);
-    das_processevents(0);
-
-    const std::string logged = log.Take();  // which has the messages too
-    shown += isLogShown ? logged : boxes.messages;
-    if (problem.empty()) problem = boxes.unanswered;
-    if (!problem.empty()) shown += "Could not be done: " + std::string(text) + "\n  " + problem + '\n';
-    if (print && !shown.empty()) print(shown.c_str());
-    return problem.empty();
+int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
+    applScriptLine_s line{tools::Trimmed(text ? text : ""), {}, {}};
+    line.words = wordsOf(line.text);
+    if (line.words.empty() || isEnding) return 1;
+    return runHeard(
+        line, [&] { return applRunScriptVerb(line); }, print);
 }
+
+int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
+    applScriptLine_s line{name, {}, {}};
+    return runHeard(
+        line, [&] { return step(), ""; }, print);
+}
+
+int vgEndScript(vgScriptPrint_t print) {
+    const auto lookForUnsavedWork = [] {
+        const bool isLost = !mayLeaveWorkUnsaved && models().IsModelOpen() && models().HasUnsavedChanges();
+        return isLost ? "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up" : "";
+    };
+    applScriptLine_s line{"the end of the script", {}, {}};
+    return isEnding || runHeard(line, lookForUnsavedWork, print);
+}
+
+int vgIsScriptPreparation(const char* line) { return isPreparation(wordsOf(tools::Trimmed(line ? line : ""))); }
+
+void vgPrintScriptHelp(vgScriptPrint_t print) { print(applDescribeScriptVerbs().c_str()); }
 
 int vgMainLoop() {
     const int code = das_mainloop();

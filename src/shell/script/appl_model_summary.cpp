@@ -1,4 +1,4 @@
-#include "shell/startup/appl_model_summary.h"
+#include "shell/script/appl_model_summary.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,26 @@
+#pragma once
+
+// For those who have no screen to look at: what is open, what can be chosen, and what a message says. Texts as they are shown.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace fenestra::drive {
+
+struct Named_s {
+    std::string name, label;
+};
+std::vector<Named_s> OpenDialogs();    // with their titles
+std::vector<Named_s> OpenWorkAreas();  // with those of their frames
+std::vector<Named_s> Actions();
+
+// A notice is a dialog of nothing but texts and buttons, with the bitmap "warning" or "win_message" on a label.
+struct Notice_s {
+    bool isWarning = false;
+    std::string title, text;
+};
+std::optional<Notice_s> NoticeIn(std::string_view frame);
+
+}  // namespace fenestra::drive

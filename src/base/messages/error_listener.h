@@ -1,0 +1,11 @@
+#pragma once
+
+// Errors in the status line, those that ring the bell, for whoever has no status line to read.
+
+#include <functional>
+#include <string>
+
+using msgErrorListener_t = std::function<void(const std::string& text)>;
+
+msgErrorListener_t msgSetErrorListener(msgErrorListener_t);  // the one before
+void msgTellErrorListener(const std::string& text);

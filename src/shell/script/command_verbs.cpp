@@ -1,0 +1,141 @@
+// Verbs that start commands, and give them their input.
+
+#include <algorithm>
+#include <sstream>
+
+#include "base/messages/own_work.h"
+#include "base/model_library.h"
+#include "base/tools/unit_settings.h"
+#include "commands/named_callbacks.h"
+#include "dialogs/views/view_settings.h"
+#include "fenestra/drive.h"
+#include "fenestra/objects.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
+#include "fundora/units.h"
+#include "shell/script/verbs.h"
+#include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
+#include "view/world/view_worlds.h"
+
+using namespace fenestra;
+
+namespace {
+
+std::vector<std::string> split(const std::string& text, char separator) {
+    std::vector<std::string> pieces;
+    std::istringstream stream(text);
+    for (std::string piece; std::getline(stream, piece, separator);) pieces.push_back(piece);
+    return pieces;
+}
+
+applProblem_t runAction(applScriptLine_s& line) {
+    std::string callback;
+    dao_getattributes(dao_findobject(1, "action", line.words[1].c_str(), 3), {{"CALLBACK", &callback}});
+    const msgOwnWork_c work(callback);
+    return applRunKitOperation(line);
+}
+
+bool isPick(const std::string& word) {
+    const size_t mark = word.find('#');
+    if (mark == word.npos) return false;
+    const std::string kind = word.substr(0, mark);
+    if (kind != "pos" && kind != "poso" && kind != "posc") return kind == "obj" || kind == "world";
+    return std::ranges::all_of(split(word.substr(mark + 1), ';'), [](const std::string& point) {
+        const auto numbers = split(point, ':');
+        return numbers.size() == 3 && std::ranges::all_of(numbers, [](const std::string& text) { return !!tools::ReadNumber(text); });
+    });
+}
+
+applProblem_t runCallback(applScriptLine_s& line) {
+    std::vector<std::string>& words = line.words;
+    if (!da_findcallback(words[1].c_str())) return "there is no callback " + applInQuotes(words[1]);
+    const msgOwnWork_c work(words[1]);
+    if (words.size() < 4) return words[0] = "callback", applRunKitOperation(line);
+    std::vector<const char*> texts;
+    for (size_t i = 1; i < words.size(); ++i) {
+        if (i >= 3 && !isPick(words[i])) return applInQuotes(words[i]) + " is no pick such as pos#6000:0:0 or obj#12";
+        texts.push_back(words[i].c_str());
+    }
+    acmd_execute_named_callback(texts.data(), static_cast<int>(texts.size()));
+    return {};
+}
+
+// The position dialog takes what it cannot read for 0 and drops a fourth value, where a user sees it at once and a script does not.
+bool isPosition(std::string text) {
+    if (!text.empty() && std::string_view("@$#!").find(text[0]) != std::string_view::npos) text.erase(0, 1);
+    if (std::ranges::count(text, ',') + std::ranges::count(text, '<') > 2) return false;
+    std::ranges::replace_if(
+        text, [](char c) { return c == '<' || c == '*'; }, ',');
+    for (const std::string& value : split(text, ',')) {
+        const auto is = [&](int quantity) { return units::ParseMetricValue(untGetUnitSettings(), value, quantity).has_value(); };
+        constexpr int length = 10, angle = 5;
+        if (!value.empty() && !is(length) && !is(angle) && !conversion::ParseLength(value)) return false;
+    }
+    return true;
+}
+
+// The position dialog opens with the first key; its OK button hands the text to the command.
+applProblem_t keyIn(applScriptLine_s& line) {
+    const std::string& position = line.words[1];
+    if (line.words.size() != 2 || !isPosition(position)) return "a position is written like 6000,0 or 6000,0,3600, without blanks";
+    drive::Run({"callback", {std::string("acmdKeyInCB"), position.substr(0, 1)}}, nullptr);
+    if (!drive::Type("KeyIn", "LocationTF", position)) return "no command waits for a position";
+    return drive::PressButton("KeyIn", "keyin_ok") ? "" : "the position dialog cannot be confirmed";
+}
+
+applProblem_t selectObjects(applScriptLine_s& line) {
+    selt_unselect_all();
+    applProblem_t problem;
+    for (size_t i = 1; i < line.words.size(); ++i)
+        if (!selt_select_object_by_text(line.words[i].c_str(), false))
+            problem = "there is no object " + applInQuotes(line.words[i]) + " to select";
+    sel_notify_listeners();
+    return problem;
+}
+
+applProblem_t openPlan(applScriptLine_s& line) {
+    if (!models().IsModelOpen()) return applNoModel;
+    const diaViewSettingsScope_c restored;
+    diaSharedViewSettings().v1_view_type = diaSharedViewSettings().v1_perspective = 0;
+    const int view = applGetFreeModelViewNumber();
+    if (!wrld_open_view_on_work_plane()) return "no further view can be opened";
+    models().CommitChanges();
+    line.shown = std::string(applGetViewFirstWindowName(view)) + '\n';
+    return {};
+}
+
+const applScriptVerbs_c commandVerbs(
+    applVerbTopic_e::Commands,
+    {{"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", runAction},
+     {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
+     {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar", applRunKitOperation},
+     {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},
+     {"keyin", "POSITION",
+      "a typed position for the command that waits: 6000,0 or 6000,0,3600; 5000<30 polar;\n"
+      "@0,0,3600 from the last pick, !0,0,0 global. An outline ends with its first point",
+      keyIn},
+     {"objects", "[ID…]", "selects these and no others; \"parts\" tells the identifiers", selectObjects},
+     {"run", "CALLBACK [PARAMETER PICK…]",
+      "a named callback with what was picked: run acmd_create_column \"\" pos#0:0:0\n"
+      "  pos#X:Y:Z;X:Y:Z    points, each a pick of its own\n"
+      "  poso#…  posc#…     a line of points, open or closed\n"
+      "  obj#12;15          objects; obj#12:1 a corner of one, obj#ID<GUID> by its GUID\n"
+      "  world#1            the view of the picks that follow",
+      runCallback},
+     {"callback", "NAME [PARAMETER]", "the same without picks, as recorded macros have it", runCallback}});
+
+const applScriptVerbs_c viewVerbs(
+    applVerbTopic_e::Views,
+    {{"plan", "", "opens a flat view of the work plane to pick in, and tells its work area", openPlan},
+     {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
+      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
+      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",
+      applRunKitOperation},
+     {"drag", "WORKAREA X Y X Y [BUTTON KEYS]", "selects by a window", applRunKitOperation},
+     {"doubleclick", "WORKAREA X Y", "opens the properties of what is there", applRunKitOperation},
+     {"openpopup", "PLACE [FIELD]", "the context menu of a work area, or of a field of a dialog", applRunKitOperation},
+     {"popup", "ENTRY", "an entry of that menu", applRunKitOperation}});
+
+}  // namespace

@@ -1,0 +1,66 @@
+#include "shell/script/listener.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/messages/error_listener.h"
+#include "fenestra/overview.h"
+#include "shell/script/verbs.h"
+
+using namespace fenestra;
+
+applScriptListener_c::applScriptListener_c()
+    : errorListenerBefore(msgSetErrorListener([this](const std::string& text) { Complain(text); })) {
+    Attach(this);
+}
+
+applScriptListener_c::~applScriptListener_c() {
+    Detach(this);
+    msgSetErrorListener(std::move(errorListenerBefore));
+}
+
+applScriptListener_c::Heard_s applScriptListener_c::Take() {
+    for (const std::string& frame : std::exchange(unread, {})) Read(frame);
+    return std::exchange(heard, {});
+}
+
+void applScriptListener_c::OnFrame(FrameEvent_e event, const char* frame) {
+    const bool comesUp = event == FrameEvent_e::Shown || event == FrameEvent_e::Raised;
+    if (!comesUp && event != FrameEvent_e::Hidden) return;
+    if (std::erase(unread, frame)) Read(frame);  // before it goes, or gets its next text
+    if (comesUp) unread.push_back(frame);
+}
+
+std::optional<int> applScriptListener_c::OnQuestion(const Question_s& question) {
+    if (question.buttons.size() > 1) {
+        heard.unanswered = "the program asks " + applInQuotes(question.message) + "; a line before this one must answer it:";
+        for (size_t i = 0; i < question.buttons.size(); ++i)
+            heard.unanswered += "\n  answer " + applInQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
+    } else if (question.bitmap == "warning" && question.check.empty()) {  // what the user may switch off is advice
+        Complain(question.message);
+    } else {
+        heard.notes += question.title + ": " + question.message + '\n';
+    }
+    return std::nullopt;
+}
+
+std::optional<std::string> applScriptListener_c::OnFile(const FileRequest_s& request) {
+    heard.unanswered = "the program asks for a path; a line before this one must give it:\n  file " + applInQuotes(request.title) + " PATH";
+    return std::nullopt;
+}
+
+void applScriptListener_c::OnOperation(const drive::Operation_s& operation) {
+    if (operation.verb == "answer" || operation.verb == "file") heard.unanswered.clear();  // another observer has
+}
+
+void applScriptListener_c::Read(const std::string& frame) {
+    const auto notice = drive::NoticeIn(frame);
+    if (notice && notice->isWarning)
+        Complain(notice->text);
+    else if (notice)
+        heard.notes += notice->title + ": " + notice->text + '\n';
+}
+
+void applScriptListener_c::Complain(const std::string& text) {
+    if (!std::ranges::count(heard.complaints, text)) heard.complaints.push_back(text);
+}

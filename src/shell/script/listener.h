@@ -1,0 +1,37 @@
+#pragma once
+
+// Hears what the program tells and asks while one lives, so that a script misses nothing that a user would see.
+// Complaints are: each dialog or one-button box with the warning sign, and each error in the status line that rings the bell.
+
+#include <string>
+#include <vector>
+
+#include "fenestra/observer.h"
+
+class applScriptListener_c : fenestra::Observer_i {
+public:
+    applScriptListener_c();
+    ~applScriptListener_c() override;
+    applScriptListener_c(const applScriptListener_c&) = delete;
+    applScriptListener_c& operator=(const applScriptListener_c&) = delete;
+
+    struct Heard_s {
+        std::string notes;                    // lines that only inform
+        std::vector<std::string> complaints;  // each once
+        std::string unanswered;               // a question for which no answer was waiting, and how to give one
+    };
+    Heard_s Take();
+
+private:
+    void OnFrame(fenestra::FrameEvent_e, const char* frame) override;
+    std::optional<int> OnQuestion(const fenestra::Question_s&) override;
+    std::optional<std::string> OnFile(const fenestra::FileRequest_s&) override;
+    void OnOperation(const fenestra::drive::Operation_s&) override;
+
+    void Read(const std::string& frame);
+    void Complain(const std::string& text);
+
+    Heard_s heard;
+    std::vector<std::string> unread;  // frames that came up; their texts are written after that
+    std::function<void(const std::string&)> errorListenerBefore;
+};
