@@ -175,7 +175,8 @@ bool loginAndPlay(const Options_s& options, std::istream& lines, const std::stri
 
 bool loginAndPlay(const Options_s& options, const std::string& demonstration) {
     if (options.script == "-") return loginAndPlay(options, std::cin, "input");
-    if (std::istringstream tell("model\ndiscard"); options.script.empty() && options.hasModel) return loginAndPlay(options, tell, "VorskGirdex");
+    if (std::istringstream tell("model\ndiscard"); options.script.empty() && options.hasModel)
+        return loginAndPlay(options, tell, "VorskGirdex");
     const std::string script = options.script.empty() ? demonstration : options.script;
     std::ifstream file(options.startFolder / script);
     if (!file) print(("Cannot read " + script + '\n').c_str());

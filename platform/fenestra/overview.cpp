@@ -18,7 +18,8 @@ void Gather(Object_s& parent, std::vector<Object_s*>& visible) {
 std::vector<Named_s> OpenDialogs() {
     std::vector<Named_s> dialogs;
     for (const Object_s* frame : Root().children)
-        if (const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr; state && state->kind == Frame_s::Dialog && !state->isHidden)
+        if (const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr;
+            state && state->kind == Frame_s::Dialog && !state->isHidden)
             dialogs.push_back({frame->Name(), frame->Text("TITLE")});
     return dialogs;
 }

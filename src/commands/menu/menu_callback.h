@@ -53,11 +53,11 @@ constexpr std::string_view operationOf(std::string_view call) { return call.subs
 
 }  // namespace menu
 
-#define MENU_BIND(name, function, ...) \
-    intptr_t da_callback_##name(const da_args_t& args) { \
+#define MENU_BIND(name, function, ...)                            \
+    intptr_t da_callback_##name(const da_args_t& args) {          \
         const msgOwnWork_c work(menu::operationOf(#__VA_ARGS__)); \
-        return da_bind<function<__VA_ARGS__>>(args); \
-    } \
+        return da_bind<function<__VA_ARGS__>>(args);              \
+    }                                                             \
     static_assert(true)
 #define MENU_CALLS(name, ...) MENU_BIND(name, menu::run, __VA_ARGS__)
 #define MENU_ANSWERS(name, ...) MENU_BIND(name, menu::call, __VA_ARGS__)

@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 
@@ -73,6 +74,19 @@ std::vector<db_part_s> allParts() {
     return parts;
 }
 
+std::string detailsText() {
+    const auto count = [](std::initializer_list<int> types) {
+        size_t sum = 0;
+        for (const int type : types) sum += model::store::Db().Count(type);
+        return sum;
+    };
+    const size_t groups = count({DB_SCREW}), welds = count({DB_WELDING}), cuts = count({DB_ANTIMATERIAL, DB_CUT, DB_FITTING, DB_WELD_CUT});
+    if (groups + welds + cuts == 0) return {};
+    double bolts = 0;
+    for (const int group : model::store::Db().Ids(DB_SCREW)) bolts += static_cast<double>(models().GetBoltPositions(group).size());
+    return FormatText("\nBolts: %.0f, bolt groups: %zu, welds: %zu, cuts and fittings: %zu\n", bolts, groups, welds, cuts);
+}
+
 constexpr const char* noParts = "   no parts\n";
 
 }  // namespace
@@ -88,15 +102,15 @@ std::string applGetModelSummary() {
     } total;
     std::map<std::string, Sum_s> kinds;
     for (const db_part_s& part : allParts()) {
-        const std::string kind = FormatText("%-12s %-6s %-12s %-10s %6.0f mm", part.name.c_str(), markOf(part.id).c_str(),
+        const std::string kind = FormatText("%-12s %-6s %-12s %-10s %7.0f mm", part.name.c_str(), markOf(part.id).c_str(),
                                             part.profile.c_str(), part.material.c_str(), models().GetLength(part.id));
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
     }
     if (kinds.empty()) return summary + noParts;
-    summary += FormatText("%7s%-12s %-6s %-12s %-10s %9s %10s\n", "", "Name", "Mark", "Profile", "Material", "Length", "Weight");
-    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %7.0f kg\n", sum.pieces, kind.c_str(), sum.weight);
-    return summary + FormatText("%4d %-55s %7.0f kg\n", total.pieces, "in all", total.weight);
+    summary += FormatText("%7s%-12s %-6s %-12s %-10s %10s %13s\n", "", "Name", "Mark", "Profile", "Material", "Cut length", "Uncut weight");
+    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %10.0f kg\n", sum.pieces, kind.c_str(), sum.weight);
+    return summary + FormatText("%4d %-56s %10.0f kg\n", total.pieces, "in all", total.weight) + detailsText();
 }
 
 std::string applGetPartPlaces() {
@@ -108,12 +122,12 @@ std::string applGetPartPlaces() {
         const Vector_c from = axis.empty() ? Vector_c() : axis.front(), to = axis.empty() ? from : axis.back();
         const std::string mark = markOf(part.id);
         rows.emplace_back(part.name, mark, whole(from.z), whole(from.y), whole(from.x),
-                          FormatText("%-8s %-6s %-10s %s    %s\n", part.name.c_str(), mark.c_str(), part.profile.c_str(),
-                                     placeText(grids, from).c_str(), placeText(grids, to).c_str()));
+                          FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), part.profile.c_str(),
+                                     placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
     }
     if (rows.empty()) return noParts;
     std::ranges::sort(rows);
-    std::string text = "Name     Mark   Profile    From      x      y      z    To        x      y      z\n";
+    std::string text = "Name     Mark   Profile    From      x      y      z    To        x      y      z      Id\n";
     for (const auto& row : rows) text += std::get<5>(row);
     return text;
 }

@@ -5,4 +5,4 @@
 #include <string>
 
 std::string applGetModelSummary();  // its folder in the first line, its grids, then each kind of part with its pieces and their weight
-std::string applGetPartPlaces();    // a line for each part with its ends, and the grid crossings at which they lie
+std::string applGetPartPlaces();    // a line for each part with its ends, their grid crossings, and its identifier

@@ -35,7 +35,8 @@ std::optional<int> applScriptListener_c::OnQuestion(const Question_s& question) 
     if (question.buttons.size() > 1) {
         heard.unanswered = "the program asks " + applInQuotes(question.message) + "; a line before this one must answer it:";
         for (size_t i = 0; i < question.buttons.size(); ++i)
-            heard.unanswered += "\n  answer " + applInQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
+            heard.unanswered +=
+                "\n  answer " + applInQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
     } else if (question.bitmap == "warning" && question.check.empty()) {  // what the user may switch off is advice
         Complain(question.message);
     } else {

@@ -17,6 +17,7 @@
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
+#include "shell/startup/appl_startup.h"
 
 namespace {
 
@@ -41,21 +42,20 @@ applProblem_t exitNow(applScriptLine_s& line) {
     return withNumber(line, [](int code) { vgApplicationExit(code), isEnding = true; });
 }
 
-const applScriptVerbs_c answerVerbs(
-    applVerbTopic_e::Answers,
-    {{"answer", "PIECE NUMBER",
-      "the button for a question to come, by a piece of its title or text: answer Exit 1\n"
-      "At the head of a script also for the model that the command line names",
-      applRunKitOperation},
-     {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
-     {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then", expect}});
+const applScriptVerbs_c answerVerbs(applVerbTopic_e::Answers,
+                                    {{"answer", "PIECE NUMBER",
+                                      "the button for a question to come, by a piece of its title or text: answer Exit 1\n"
+                                      "At the head of a script also for the model that the command line names",
+                                      applRunKitOperation},
+                                     {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
+                                     {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then",
+                                      expect}});
 
-const applScriptVerbs_c scriptVerbs(applVerbTopic_e::Script,
-                                    {{"say", "[TEXT]", "prints it", say},
-                                     {"log", "[on|off]", "from now on with what the session log gets", showLog},
-                                     {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
-                                     {"discard", "", "the script may end with work that is not saved", discard},
-                                     {"exit", "[CODE]", "ends the program at once, without saving", exitNow}});
+const applScriptVerbs_c scriptVerbs(applVerbTopic_e::Script, {{"say", "[TEXT]", "prints it", say},
+                                                              {"log", "[on|off]", "from now on with what the session log gets", showLog},
+                                                              {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
+                                                              {"discard", "", "the script may end with work that is not saved", discard},
+                                                              {"exit", "[CODE]", "ends the program at once, without saving", exitNow}});
 
 // --- A line, and what came of it
 
