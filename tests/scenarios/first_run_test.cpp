@@ -107,12 +107,12 @@ TEST_F(FirstRun, AWrongLineEndsTheScriptAndNothingIsSaved) {
 TEST_F(FirstRun, LeavingKeepsOrForgetsTheWorkAsTheUserAnswers) {
     const struct {
         const char *answer, *model, *parts;
-    } cases[] = {{"1", "New model", "COLUMN   -      HEA400     A/2    6000      0  -1000    A/2    6000      0   1000\n"},
+    } cases[] = {{"1", "New model", "COLUMN   -      HEA400     A/2    6000      0  -1000    A/2    6000      0   1000"},
                  {"2", "New model 1", "   no parts\n"}};
     writeFile(program.home / "tell.txt", "parts\n");
     for (const auto& [answer, model, parts] : cases) {
         EXPECT_EQ(Play(newModel + "action CreateColumn\nkeyin 6000,0\nanswer Exit " + answer + "\naction ExitProgram\n").code, 0);
         const std::string output = Run({"tell.txt", Database(model)}).output;
-        EXPECT_TRUE(output.ends_with(parts)) << output;
+        EXPECT_NE(output.find(parts), output.npos) << output;
     }
 }

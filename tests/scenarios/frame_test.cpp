@@ -33,8 +33,9 @@ Lines_t told(const char* verb) {  // with single blanks
     }
     return lines;
 }
-Lines_t parts() {  // without the heading
-    const Lines_t lines = told("parts");
+Lines_t parts() {  // without the heading and the identifiers
+    Lines_t lines = told("parts");
+    for (std::string& line : lines) line.erase(line.rfind(' '));
     return lines.empty() ? lines : Lines_t(lines.begin() + 1, lines.end());
 }
 

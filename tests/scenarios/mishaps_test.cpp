@@ -104,7 +104,7 @@ TEST_F(Mishaps, APartThatIsCutAwayKeepsItsNumberAndIsForgottenWithItsModel) {
 TEST_F(Mishaps, MoreCopiesThanAnyModelHoldsAreRefused) {
     Play({Column(0)});
     Play({"objects " + Id(DB_PART, 0), "action CopyRotate", "set Copy/rotate rot_angle 10", "set Copy/rotate no_of_copies 2147483647",
-          "push Copy/rotate dia_copy_rotate_apply"});
+          "expect \"Nothing was copied\"", "push Copy/rotate dia_copy_rotate_apply"});
     EXPECT_EQ(Count(DB_PART), 1u);
     EXPECT_NE(drive::Dump("main_frame").find("Nothing was copied"), std::string::npos);
     Play({"set Copy/rotate no_of_copies 1", "set Copy/rotate rot_angle 0", "close Copy/rotate"});

@@ -112,7 +112,7 @@ TEST_F(NothingLost, AReadOnlyModelIsNotOpened) {
     first->Play("answer Exit 2\naction ExitProgram\n");
     fs::permissions(database, fs::perms(0444));
     Session next(program, "tester");
-    EXPECT_NE(next.Play("log on\n" + openLast).find("read-only"), std::string::npos);
+    next.Play("action FileOpen\nexpect read-only\nactivate OpenModelDialog ModelTable 1\n");
     EXPECT_EQ(next.Columns(), 0);
 }
 
@@ -129,7 +129,7 @@ TEST_F(NothingLost, TheProgramDoesNotEndWhileItsModelCannotBeSaved) {
     first->AddColumns(1);
     for (const auto& [name, cause] : troubles) {
         cause(true);
-        first->Play("answer Exit 1\naction ExitProgram\n");
+        first->Play("answer Exit 1\nexpect \"Your work\"\naction ExitProgram\n");
         cause(false);
         ASSERT_EQ(first->Columns(), 2) << name;
         EXPECT_EQ(readFile(database), saved) << name;

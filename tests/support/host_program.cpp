@@ -3,7 +3,7 @@
 HostProgram::Result_s HostProgram::Run(const std::string& script, std::vector<std::string> arguments) {
     const std::string lines = home / "script.txt", output = home / "output.txt",
                       logs = home / ".local/state/vorskgirdex/VorskGirdex_tester.";
-    writeFile(lines, script);
+    writeFile(lines, script + "\ndiscard\n");
     arguments.insert(arguments.begin(), {"--trace", lines});
     auto program = Start(arguments, output);
     if (!program) return {-1, "", "", ""};

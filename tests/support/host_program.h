@@ -18,7 +18,7 @@ public:
         int code;
         std::string output, log, errors;
     };
-    Result_s Run(const std::string& script, std::vector<std::string> arguments = {});
+    Result_s Run(const std::string& script, std::vector<std::string> arguments = {});  // it need not save its work
     std::optional<os::Process_c> Start(std::vector<std::string> arguments, const std::string& output);
 
     std::vector<std::pair<std::string, std::string>> environment;  // variables besides those of the home folder

@@ -106,37 +106,37 @@ applProblem_t openPlan(applScriptLine_s& line) {
     return {};
 }
 
-const applScriptVerbs_c commandVerbs(applVerbTopic_e::Commands,
-                                     {{"action", "NAME [PARAMETER]",
-                                       "a menu entry or tool button, by the name of its action; \"actions\" lists them", runAction},
-                                      {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
-                                      {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar", applRunKitOperation},
-                                      {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},
-                                      {"keyin", "POSITION",
-                                       "a typed position for the command that waits: 6000,0 or 6000,0,3600; 5000<30 polar;\n"
-                                       "@0,0,3600 from the last pick, !0,0,0 global.\n"
-                                       "An outline ends with its first point again, an open line with its last one",
-                                       keyIn},
-                                      {"objects", "[ID…]", "selects these and no others; \"parts\" tells the identifiers", selectObjects},
-                                      {"run", "CALLBACK [PARAMETER PICK…]",
-                                       "a named callback with what was picked: run acmd_create_column \"\" pos#0:0:0\n"
-                                       "  pos#X:Y:Z;X:Y:Z    points, each a pick of its own\n"
-                                       "  poso#…  posc#…     a line of points, open or closed\n"
-                                       "  obj#12;15          objects; obj#12:1 a corner of one, obj#ID<GUID> by its GUID\n"
-                                       "  world#1            the view of the picks that follow",
-                                       runCallback},
-                                      {"callback", "NAME [PARAMETER]", "the same without picks, as recorded macros have it", runCallback}});
-
-const applScriptVerbs_c viewVerbs(applVerbTopic_e::Views,
-                                  {{"plan", "", "opens a flat view of the work plane to pick in, and tells its work area", openPlan},
-                                   {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
-                                    "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
-                                    "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",
-                                    applRunKitOperation},
-                                   {"drag", "WORKAREA X Y X Y [BUTTON KEYS]", "selects by a window", applRunKitOperation},
-                                   {"doubleclick", "WORKAREA X Y", "opens the properties of what is there", applRunKitOperation},
-                                   {"openpopup", "PLACE [FIELD]", "the context menu of a work area, or of a field of a dialog",
-                                    applRunKitOperation},
-                                   {"popup", "ENTRY", "an entry of that menu", applRunKitOperation}});
-
 }  // namespace
+
+const applScriptVerbs_t applCommandVerbs{
+    {"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", runAction},
+    {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
+    {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar", applRunKitOperation},
+    {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},
+    {"keyin", "POSITION",
+     "a typed position for the command that waits: 6000,0 or 6000,0,3600; 5000<30 polar;\n"
+     "@0,0,3600 from the last pick, !0,0,0 global.\n"
+     "An outline ends with its first point again, an open line with its last one",
+     keyIn},
+    {"objects", "[ID…]", "selects these and no others; \"parts\" tells the identifiers", selectObjects},
+    {"run", "CALLBACK [PARAMETER PICK…]",
+     "a named callback with what was picked: run acmd_create_column \"\" pos#0:0:0\n"
+     "  pos#X:Y:Z;X:Y:Z    points, each a pick of its own\n"
+     "  poso#…  posc#…     a line of points, open or closed\n"
+     "  obj#12;15          objects; obj#12:1 a corner of one, obj#ID<GUID> by its GUID\n"
+     "  world#1            the view of the picks that follow",
+     runCallback},
+    {"callback", "NAME [PARAMETER]", "the same without picks, as recorded macros have it", runCallback},
+};
+
+const applScriptVerbs_t applViewVerbs{
+    {"plan", "", "opens a flat view of the work plane to pick in, and tells its work area", openPlan},
+    {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
+     "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
+     "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",
+     applRunKitOperation},
+    {"drag", "WORKAREA X Y X Y [BUTTON KEYS]", "selects by a window", applRunKitOperation},
+    {"doubleclick", "WORKAREA X Y", "opens the properties of what is there", applRunKitOperation},
+    {"openpopup", "PLACE [FIELD]", "the context menu of a work area, or of a field of a dialog", applRunKitOperation},
+    {"popup", "ENTRY", "an entry of that menu", applRunKitOperation},
+};

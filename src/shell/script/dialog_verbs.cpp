@@ -14,16 +14,16 @@ applProblem_t push(applScriptLine_s& line) {
     return applRunKitOperation(line);
 }
 
-const applScriptVerbs_c verbs(
-    applVerbTopic_e::Dialogs,
-    {{"set", "DIALOG FIELD VALUE", "a text, a number, an item of a list, or 1 and 0 for a check box", applRunKitOperation},
-     {"push", "DIALOG BUTTON", "a button", push},
-     {"tab", "DIALOG TAB", "brings a tab to the front", applRunKitOperation},
-     {"select", "DIALOG LIST [ROW…]", "rows of a list or table, from 1", applRunKitOperation},
-     {"activate", "DIALOG LIST ROW", "a double click on a row", applRunKitOperation},
-     {"cell", "DIALOG TABLE ROW COLUMN TEXT", "edits a cell", applRunKitOperation},
-     {"header", "DIALOG TABLE COLUMN", "a click on the head of a column", applRunKitOperation},
-     {"tree", "DIALOG TREE HOW PATH [TEXT]", "select, open, shut, check, uncheck or edit the row A/B/C", applRunKitOperation},
-     {"close", "FRAME", "the close box of a dialog or window", applRunKitOperation}});
-
 }  // namespace
+
+const applScriptVerbs_t applDialogVerbs{
+    {"set", "DIALOG FIELD VALUE", "a text, a number, an item of a list, or 1 and 0 for a check box", applRunKitOperation},
+    {"push", "DIALOG BUTTON", "a button", push},
+    {"tab", "DIALOG TAB", "brings a tab to the front", applRunKitOperation},
+    {"select", "DIALOG LIST [ROW…]", "rows of a list or table, from 1", applRunKitOperation},
+    {"activate", "DIALOG LIST ROW", "a double click on a row", applRunKitOperation},
+    {"cell", "DIALOG TABLE ROW COLUMN TEXT", "edits a cell", applRunKitOperation},
+    {"header", "DIALOG TABLE COLUMN", "a click on the head of a column", applRunKitOperation},
+    {"tree", "DIALOG TREE HOW PATH [TEXT]", "select, open, shut, check, uncheck or edit the row A/B/C", applRunKitOperation},
+    {"close", "FRAME", "the close box of a dialog or window", applRunKitOperation},
+};

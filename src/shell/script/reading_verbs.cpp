@@ -53,15 +53,15 @@ applProblem_t tellOfModel(applScriptLine_s& line) {
     return line.shown.empty() ? applNoModel : "";
 }
 
-const applScriptVerbs_c verbs(applVerbTopic_e::Reading,
-                              {{"actions", "[PIECE]", "the names and texts of the actions, or of those with this piece", listActions},
-                               {"prompt", "", "what the running command waits for", showPrompt},
-                               {"dialogs", "", "the names and titles of the open dialogs", listDialogs},
-                               {"views", "", "the work areas and titles of the open views", listWorkAreas},
-                               {"show", "FRAME", "what a user would read in a dialog, with the names of its fields and buttons", show},
-                               {"value", "DIALOG FIELD", "what one field shows", applRunKitOperation},
-                               {"model", "", "the grids, the list of materials, and how many bolts, welds and cuts",
-                                tellOfModel<applGetModelSummary>},
-                               {"parts", "", "the identifier of each part, and where it lies", tellOfModel<applGetPartPlaces>}});
-
 }  // namespace
+
+const applScriptVerbs_t applReadingVerbs{
+    {"actions", "[PIECE]", "the names and texts of the actions, or of those with this piece", listActions},
+    {"prompt", "", "what the running command waits for", showPrompt},
+    {"dialogs", "", "the names and titles of the open dialogs", listDialogs},
+    {"views", "", "the work areas and titles of the open views", listWorkAreas},
+    {"show", "FRAME", "what a user would read in a dialog, with the names of its fields and buttons", show},
+    {"value", "DIALOG FIELD", "what one field shows", applRunKitOperation},
+    {"model", "", "the grids, the list of materials, and how many bolts, welds and cuts", tellOfModel<applGetModelSummary>},
+    {"parts", "", "the identifier of each part, and where it lies", tellOfModel<applGetPartPlaces>},
+};

@@ -1,7 +1,6 @@
 #include "shell/script/verbs.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 
 #include "fenestra/drive.h"
@@ -12,15 +11,15 @@ using namespace fenestra;
 
 namespace {
 
-constexpr std::array headings{"Commands", "Views", "Dialogs", "Questions and warnings", "Reading", "The script itself"};
-
-auto& verbsByTopic() {
-    static std::array<std::vector<applScriptVerb_s>, headings.size()> verbs;
-    return verbs;
-}
+const struct {
+    const char* heading;
+    const applScriptVerbs_t& verbs;
+} topics[] = {{"Commands", applCommandVerbs}, {"Views", applViewVerbs},
+              {"Dialogs", applDialogVerbs},   {"Questions and warnings", applAnswerVerbs},
+              {"Reading", applReadingVerbs},  {"The script itself", applControlVerbs}};
 
 const applScriptVerb_s* findVerb(std::string_view name) {
-    for (const auto& verbs : verbsByTopic())
+    for (const auto& [heading, verbs] : topics)
         if (const auto found = std::ranges::find(verbs, name, &applScriptVerb_s::name); found != verbs.end()) return &*found;
     return nullptr;
 }
@@ -41,11 +40,6 @@ std::string helpOf(const applScriptVerb_s& verb) {
 
 }  // namespace
 
-applScriptVerbs_c::applScriptVerbs_c(applVerbTopic_e topic, std::initializer_list<applScriptVerb_s> verbs) {
-    auto& known = verbsByTopic()[static_cast<size_t>(topic)];
-    known.insert(known.end(), verbs);
-}
-
 applProblem_t applRunScriptVerb(applScriptLine_s& line) {
     const applScriptVerb_s* verb = findVerb(line.Word(0));
     if (!verb) return "there is no operation " + applInQuotes(line.Word(0)) + "; --help lists them";
@@ -55,9 +49,9 @@ applProblem_t applRunScriptVerb(applScriptLine_s& line) {
 
 std::string applDescribeScriptVerbs() {
     std::string text;
-    for (size_t topic = 0; topic < headings.size(); ++topic) {
-        text += std::string("\n") + headings[topic] + '\n';
-        for (const applScriptVerb_s& verb : verbsByTopic()[topic]) text += helpOf(verb);
+    for (const auto& [heading, verbs] : topics) {
+        text += std::string("\n") + heading + '\n';
+        for (const applScriptVerb_s& verb : verbs) text += helpOf(verb);
     }
     return text;
 }

@@ -1,14 +1,13 @@
 #pragma once
 
-// The verbs of scripts. A verb and its line of "--help" stand in one place, in any source of this folder:
+// The verbs of scripts. A verb and its line of "--help" stand in one place, a row in the table of its topic:
 //
 //     applProblem_t sayHello(applScriptLine_s& line) { return line.shown = "Hello, " + line.Word(1) + '\n', ""; }
-//     const applScriptVerbs_c verbs(applVerbTopic_e::Reading, {{"hello", "NAME [MORE…]", "greets somebody", sayHello}});
+//     {"hello", "NAME [MORE…]", "greets somebody", sayHello},
 //
 // A verb is not called when a word is missing that its form names outside brackets. It need not look for errors and warnings that
 // the program tells meanwhile: listener.h hears those.
 
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,11 +29,10 @@ struct applScriptVerb_s {
     applProblem_t (*run)(applScriptLine_s&);
 };
 
-enum class applVerbTopic_e { Commands, Views, Dialogs, Answers, Reading, Script };  // the sections of the help
-
-struct applScriptVerbs_c {
-    applScriptVerbs_c(applVerbTopic_e, std::initializer_list<applScriptVerb_s>);
-};
+using applScriptVerbs_t = std::vector<applScriptVerb_s>;
+extern const applScriptVerbs_t applCommandVerbs, applViewVerbs;    // command_verbs.cpp
+extern const applScriptVerbs_t applDialogVerbs, applReadingVerbs;  // dialog_verbs.cpp, reading_verbs.cpp
+extern const applScriptVerbs_t applAnswerVerbs, applControlVerbs;  // shell/startup/appl_script.cpp
 
 applProblem_t applRunScriptVerb(applScriptLine_s&);
 std::string applDescribeScriptVerbs();

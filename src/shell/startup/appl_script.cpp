@@ -42,21 +42,6 @@ applProblem_t exitNow(applScriptLine_s& line) {
     return withNumber(line, [](int code) { vgApplicationExit(code), isEnding = true; });
 }
 
-const applScriptVerbs_c answerVerbs(applVerbTopic_e::Answers,
-                                    {{"answer", "PIECE NUMBER",
-                                      "the button for a question to come, by a piece of its title or text: answer Exit 1\n"
-                                      "At the head of a script also for the model that the command line names",
-                                      applRunKitOperation},
-                                     {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
-                                     {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then",
-                                      expect}});
-
-const applScriptVerbs_c scriptVerbs(applVerbTopic_e::Script, {{"say", "[TEXT]", "prints it", say},
-                                                              {"log", "[on|off]", "from now on with what the session log gets", showLog},
-                                                              {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
-                                                              {"discard", "", "the script may end with work that is not saved", discard},
-                                                              {"exit", "[CODE]", "ends the program at once, without saving", exitNow}});
-
 // --- A line, and what came of it
 
 std::vector<std::string> wordsOf(std::string_view line) {
@@ -133,6 +118,23 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
 }
 
 }  // namespace
+
+const applScriptVerbs_t applAnswerVerbs{
+    {"answer", "PIECE NUMBER",
+     "the button for a question to come, by a piece of its title or text: answer Exit 1\n"
+     "At the head of a script also for the model that the command line names",
+     applRunKitOperation},
+    {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
+    {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then", expect},
+};
+
+const applScriptVerbs_t applControlVerbs{
+    {"say", "[TEXT]", "prints it", say},
+    {"log", "[on|off]", "from now on with what the session log gets", showLog},
+    {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
+    {"discard", "", "the script may end with work that is not saved", discard},
+    {"exit", "[CODE]", "ends the program at once, without saving", exitNow},
+};
 
 int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     applScriptLine_s line{tools::Trimmed(text ? text : ""), {}, {}};
