@@ -324,7 +324,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
         const db_part_s old = partOf(id);
         const auto levels = levelsOf(id);
         OpenFrom(id, name);
-        Set({{field, text}});
+        ASSERT_TRUE(drive::Type(name, field, text));
         Press("modify");
         const db_part_s now = partOf(id);
         EXPECT_EQ(std::tuple(now.profile, now.material, now.group, levelsOf(id)), std::tuple(old.profile, old.material, old.group, levels));
@@ -336,7 +336,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
     }
 
     Open("PartProperties", "part_attrib");
-    Set({{"profile", "NO SUCH"}});
+    drive::Type("part_attrib", "profile", "NO SUCH");
     ModifyOnly({beam, plate}, {{"name", "RENAMED"}});
     EXPECT_EQ(partOf(beam).name, "RENAMED") << "what is switched off is not checked";
     Press("ok");
