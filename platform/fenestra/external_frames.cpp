@@ -73,6 +73,7 @@ bool Paint(CDawFrames::Frame_s& frame) {
     if (!frame.handler || !frame.isShown || frame.dirty.empty()) return false;
     frame.handler->OnPaint();
     frame.dirty.clear();  // painting validates what it was told
+    NotifyObject(Change_e::Changed, frame.frame.object, "PICTURE");
     return true;
 }
 
@@ -146,7 +147,9 @@ int CDawExternalFrame::SetTimer(int milliseconds) {
     return frame.timer;
 }
 
-void CDawExternalFrame::SetCursor(int kind) { NotifyCursor(kind); }
+void CDawExternalFrame::SetCursor(int kind) {
+    if (Object_s* object = FindObject(workarea); object && object->Number("CURSOR") != kind) SetAttribute(*object, "CURSOR", kind);
+}
 
 CDawFrame* dau_getworkareaframeptr(const char* name) {
     const Object_s* workarea = name ? FindWorkArea(name) : nullptr;

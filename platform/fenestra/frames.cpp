@@ -59,6 +59,7 @@ void WritePlace(const Frame_s& state, const std::string& name) {
         write(section, "WIDTH", state.width);
         write(section, "HEIGHT", state.height);
     }
+    if (state.kind == Frame_s::Main) write("Dialogs\\" + name, "maximized", state.isMaximized);
     if (state.kind == Frame_s::Dialog) {
         write("Dialogs\\" + name, "maximized", state.isMaximized);
         write("Dialogs\\" + name, "minimized", state.isIconic);
@@ -205,7 +206,7 @@ const char* daf_getstatusbartext(const char* frame, const char* field) {
 fnk_error daf_getframesize(const char* name, int* width, int* height) {
     const Frame_s* state = Displayed(name);
     if (!state || !width || !height) return FNK_ERROR_REFUSED;
-    const Size_s content = state->kind == Frame_s::Dialog ? MeasureContent(*FindFrame(name)) : Size_s{};
+    const Size_s content = state->kind == Frame_s::Dialog && !state->isMeasured ? MeasureContent(*FindFrame(name)) : Size_s{};
     *width = std::max(state->width, content.width);
     *height = std::max(state->height, content.height);
     return FNK_ERROR_OK;
@@ -215,6 +216,7 @@ fnk_error daf_setframesize(const char* name, int width, int height) {
     Frame_s* state = Displayed(name);
     if (!state) return FNK_ERROR_REFUSED;
     state->width = width, state->height = height;
+    state->isMeasured = false;
     return Notice(name, FrameEvent_e::Moved);
 }
 

@@ -6,11 +6,12 @@
 #include <deque>
 #include <map>
 #include <mutex>
-#include <thread>
+#include <utility>
 
 #include "fenestra/drive.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/workarea_state.h"
+#include "fenestra/screen.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
 #include "lineara/worlds.h"
@@ -51,14 +52,19 @@ Posted_s& Posted() {
     return posted;
 }
 
+// One at a time, so that a loop inside a call goes on in the same order. What the calls post waits for the next turn.
 bool RunPosted() {
-    std::deque<std::function<void()>> calls;
-    {
-        const std::lock_guard lock(Posted().mutex);
-        calls.swap(Posted().calls);
+    std::unique_lock lock(Posted().mutex);
+    auto& calls = Posted().calls;
+    const size_t count = calls.size();
+    for (size_t done = 0; done < count && !calls.empty(); ++done) {
+        std::function<void()> call = std::move(calls.front());
+        calls.pop_front();
+        lock.unlock();
+        std::exchange(call, nullptr)();
+        lock.lock();
     }
-    for (auto& call : calls) call();
-    return !calls.empty();
+    return count > 0;
 }
 
 bool RunTimers() {
@@ -77,6 +83,8 @@ bool RunTimers() {
 
 void Wait(Clock_t::time_point until) {
     for (const auto& [id, timer] : loop.timers) until = std::min(until, timer.due);
+    const auto patience = std::chrono::ceil<milliseconds>(until - Clock_t::now()).count();
+    if (patience > 0 && PumpObservers(static_cast<int>(patience))) return;  // a toolkit spends the time, and hears input meanwhile
     std::unique_lock lock(Posted().mutex);
     Posted().arrived.wait_until(lock, until, [] { return !Posted().calls.empty(); });
 }
@@ -84,15 +92,14 @@ void Wait(Clock_t::time_point until) {
 void Turn(Clock_t::time_point end) {
     bool wasBusy = RunPosted();
     wasBusy |= RunTimers();
-    const auto patience = std::max(std::min(end, Clock_t::now() + loop.idleInterval) - Clock_t::now(), Clock_t::duration(0));
-    const bool waitsThere = HasObservers() && !wasBusy && !loop.hurries;
-    wasBusy |= PumpObservers(waitsThere ? static_cast<int>(std::chrono::ceil<milliseconds>(patience).count()) : 0);
     wasBusy |= PaintExternalFrames();
-    if (!wasBusy) {
-        if (loop.idle) loop.idle();
-        if (!loop.hurries && !loop.isStopped) Wait(std::min(end, Clock_t::now() + loop.idleInterval));
-    }
     ziv_w_flush();
+    wasBusy |= PumpObservers(0);
+    if (wasBusy) return;
+    if (loop.idle) loop.idle();
+    PaintExternalFrames();
+    ziv_w_flush();
+    if (!loop.hurries && !loop.isStopped) Wait(std::min(end, Clock_t::now() + loop.idleInterval));
 }
 
 class DepthScope {
@@ -113,8 +120,13 @@ bool IsHurried() { return loop.hurries > 0; }
 void ServeWaitingInput() {
     if (DepthScope::IsTooDeep()) return;
     const DepthScope scope;
-    RunPosted();
     PumpObservers(0);
+    RunPosted();
+}
+
+bool HasPostedCalls() {
+    const std::lock_guard lock(Posted().mutex);
+    return !Posted().calls.empty();
 }
 
 namespace drive {
@@ -133,6 +145,7 @@ void Post(std::function<void()> call) {
         Posted().calls.push_back(std::move(call));
     }
     Posted().arrived.notify_one();
+    WakeScreen();
 }
 
 }  // namespace drive

@@ -280,6 +280,11 @@ bool CancelDrag() {
     return true;
 }
 
+void ReleaseButtons() {
+    CancelDrag();
+    external.held = 0;
+}
+
 // --- 3-D views translate their own input ---------------------------------------------------------
 
 bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInput_s& input) {
@@ -361,7 +366,7 @@ bool fenestra::drive::Pointer(std::string_view name, const PointerInput_s& input
     const WorldPoint_s point = ToWorld(workarea, input.x, input.y);
     switch (input.kind) {
         case PointerInput_s::Move: return MovePointer(workarea, point, input.keys);
-        case PointerInput_s::Press: return PressPointer(workarea, point, input.button, input.keys);
+        case PointerInput_s::Press: return PressPointer(workarea, point, input.button, input.keys, IsDoubleClick(input));
         case PointerInput_s::Release: return ReleasePointer(workarea, point, input.button, input.keys);
         case PointerInput_s::Wheel: return TurnWheel(workarea, point, input.delta, input.keys);
         case PointerInput_s::Leave: return LeavePointer(workarea);

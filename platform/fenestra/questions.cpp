@@ -281,7 +281,10 @@ fnk_error dad_setprogresstext(int line, const char* text) {
 fnk_error dad_setprogresspos(int number, int percent) {
     Object_s* bar = ProgressPart("progress_bar_" + std::to_string(number));
     if (!bar) return FNK_ERROR_REFUSED;
-    StoreValue(*bar, std::clamp(percent, 0, 100));
+    const FieldValue_t value = std::clamp(percent, 0, 100);
+    if (ValueOf(*bar).value == value) return FNK_ERROR_OK;
+    StoreValue(*bar, value);
+    PumpObservers(0);  // the job may never ask for the status
     return FNK_ERROR_OK;
 }
 

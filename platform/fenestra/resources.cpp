@@ -45,7 +45,7 @@ std::string FirstOf(std::string_view list, Visit visit) {  // folders separated 
 
 std::string FindPicture(const std::string& name) {
     const auto inFolder = [&](const std::string& folder) -> std::string {
-        for (const char* ending : {"", ".png", ".bmp", ".xbm"}) {
+        for (const char* ending : {"", ".png", ".bmp", ".xbm", ".svg"}) {
             const size_t dot = name.rfind('.');
             if (!*ending && (dot == std::string::npos || dot < name.find_last_of("/\\") + 1)) continue;  // only a name with an ending
             if (const auto path = os::FindPath((folder.empty() ? "" : folder + '/') + name + ending)) return *path;
@@ -71,6 +71,8 @@ Size_s PictureSize(const std::string& path) {
         width = static_cast<int>(Bytes(data, 16, true)), height = static_cast<int>(Bytes(data, 20, true));
     } else if (data.starts_with("BM") && data.size() > 26) {
         width = static_cast<int>(Bytes(data, 18, false)), height = std::abs(static_cast<int>(Bytes(data, 22, false)));
+    } else if (data.starts_with("<svg")) {
+        std::sscanf(data.c_str(), "<svg width=\"%5d\" height=\"%5d\"", &width, &height);
     } else if (const size_t w = data.find("_width "), h = data.find("_height "); w != std::string::npos && h != std::string::npos) {
         width = std::atoi(data.c_str() + w + 7), height = std::atoi(data.c_str() + h + 8);
     }

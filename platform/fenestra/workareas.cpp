@@ -73,9 +73,11 @@ void ForEachOfWorld(const std::string& world, Visit visit) {
     for (const std::string& name : names) visit(name);
 }
 
-fnk_error SetScrollBar(WorkArea_s* workarea, ScrollBar_s WorkArea_s::*bar, const ScrollBar_s& values) {
+fnk_error SetScrollBar(const char* name, ScrollBar_s WorkArea_s::*bar, const ScrollBar_s& values) {
+    WorkArea_s* workarea = name ? DisplayedWorkArea(name) : nullptr;
     if (!workarea) return FNK_ERROR_REFUSED;
     workarea->*bar = values;
+    NotifyValue(FindWorkArea(name)->id);
     return FNK_ERROR_OK;
 }
 
@@ -279,13 +281,13 @@ fnk_error daw_getworkareasize(const char* name, int* width, int* height) {
 }
 
 fnk_error daw_sethorizontalscrollbar(const char* name, int position, int range, int page, double minimum) {
-    return SetScrollBar(Shown(name), &WorkArea_s::horizontal, {position, range, page, minimum});
+    return SetScrollBar(name, &WorkArea_s::horizontal, {position, range, page, minimum});
 }
 fnk_error daw_gethorizontalscrollbar(const char* name, int* position, int* range, int* page, double* minimum) {
     return GetScrollBar(Shown(name), &WorkArea_s::horizontal, position, range, page, minimum);
 }
 fnk_error daw_setverticalscrollbar(const char* name, int position, int range, int page, double minimum) {
-    return SetScrollBar(Shown(name), &WorkArea_s::vertical, {position, range, page, minimum});
+    return SetScrollBar(name, &WorkArea_s::vertical, {position, range, page, minimum});
 }
 fnk_error daw_getverticalscrollbar(const char* name, int* position, int* range, int* page, double* minimum) {
     return GetScrollBar(Shown(name), &WorkArea_s::vertical, position, range, page, minimum);
@@ -353,7 +355,8 @@ namespace {
 
 // Places all work areas of the main frame, the active one last.
 template <class Place>
-fnk_error Arrange(Place place) {
+fnk_error Arrange(const char* how, Place place) {
+    SetAttribute(*SearchRoot("globals", "globals"), "ARRANGEMENT", how);  // a screen knows the room and the borders better
     std::vector<std::string> names;
     for (const Object_s* frame : Root().children)
         if (const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr;
@@ -373,13 +376,13 @@ void Put(const std::string& name, int x, int y, int width, int height) {
 }  // namespace
 
 fnk_error daw_mdi_cascade() {
-    return Arrange([](const std::string& name, int number, int) { Put(name, number * 24, number * 24, 1000, 700); });
+    return Arrange("CASCADE", [](const std::string& name, int number, int) { Put(name, number * 24, number * 24, 1000, 700); });
 }
 
 fnk_error daw_mdi_tile() {
     int width = 1920, height = 1000;
     dau_getscreensize(&width, &height);
-    return Arrange([=](const std::string& name, int number, int count) {
+    return Arrange("TILE", [=](const std::string& name, int number, int count) {
         int columns = 1;
         while (columns * columns < count) ++columns;
         const int rows = (count + columns - 1) / columns;

@@ -14,6 +14,7 @@ namespace fenestra {
 struct Frame_s : State_s {
     enum Kind_e { Main, Dialog, Bar, WorkArea } kind = Dialog;
     bool isHidden = false, isIconic = false, isMaximized = false, isGoing = false;
+    bool isMeasured = false;  // a screen has told its size
     int x = 0, y = 0;
     int width = 0, height = 0;                  // as asked for; the content may need more
     std::vector<char*> records;                 // that the dialog is bound to

@@ -4,7 +4,7 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/services.h"
 
-// Sizes come from the number of characters, so they are the same with and without a screen.
+// Sizes come from the number of characters, until a screen tells the real ones (drive::PlaceFrame).
 
 namespace fenestra {
 namespace {

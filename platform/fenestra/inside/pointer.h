@@ -18,6 +18,7 @@ bool ReleasePointer(const std::string& workarea, WorldPoint_s point, int button,
 bool TurnWheel(const std::string& workarea, WorldPoint_s point, int delta, int keys);
 bool LeavePointer(const std::string& workarea);
 bool CancelDrag();  // Esc; false when nothing is dragged
+void ReleaseButtons();  // without the events of a release
 bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInput_s& input);
 WorldPoint_s ToWorld(const std::string& workarea, int x, int y);
 

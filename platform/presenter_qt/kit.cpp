@@ -1,0 +1,200 @@
+#include "presenter_qt/kit.h"
+
+#include "fenestra/inside/current.h"
+#include "fenestra/inside/toolbars.h"
+#include "fenestra/observer.h"
+#include "fenestra/services.h"
+
+namespace presenter {
+namespace {
+
+class Filter_c : public QObject {
+public:
+    Filter_c(QObject* watched, std::function<bool(QEvent&)> handler) : QObject(watched), handler(std::move(handler)) {
+        watched->installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override { return handler(*event); }
+
+private:
+    std::function<bool(QEvent&)> handler;
+};
+
+std::string Inherited(const Object_s& entry, const char* attribute) {
+    const Object_s* action = entry.Text(attribute).empty() ? ActionOf(entry) : nullptr;
+    return (action ? *action : entry).Text(attribute);
+}
+
+std::map<std::string, QIcon> icons;
+
+// The desktop's own icon; else the one of the theme that is installed with the program, in the colour of texts.
+QIcon ThemeIcon(const QString& name) {
+    if (QIcon::themeName() != "Adwaita" && QIcon::hasThemeIcon(name)) return QIcon::fromTheme(name);
+    const QString file = "/usr/share/icons/Adwaita/scalable/actions/" + name + "-symbolic.svg";
+    if (!QFile::exists(file)) return {};
+    QIcon tinted;
+    for (const int size : {16, 32, 48}) {
+        QPixmap pixmap = QIcon(file).pixmap(QSize(size, size), 1.0);
+        QPainter painter(&pixmap);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(pixmap.rect(), QApplication::palette().windowText().color().lightness() < 128 ? 0x3d4a5c : 0xdde3ea);
+        painter.end();
+        tinted.addPixmap(pixmap);
+    }
+    return tinted;
+}
+
+QIcon LoadIcon(const std::string& name) {
+    const Object_s* bitmap = FindObject(dau_loadbitmap(name.c_str(), nullptr));
+    if (!bitmap) return {};
+    if (bitmap->Find("THEME")) return ThemeIcon(Q(bitmap->Text("THEME")));
+    if (bitmap->Find("FILE")) return QIcon(Q(bitmap->Text("FILE")));
+    std::vector<uint32_t> pixels = PicturePixels(bitmap->id);
+    if (pixels.empty()) return {};
+    for (uint32_t& pixel : pixels) pixel |= 0xFF000000;
+    const QImage image(reinterpret_cast<uchar*>(pixels.data()), bitmap->Number("WIDTH"), bitmap->Number("HEIGHT"), QImage::Format_RGB32);
+    return QPixmap::fromImage(image.copy());
+}
+
+struct Latest_s {
+    const void* source = nullptr;
+    std::weak_ptr<std::function<void()>> input;
+} latest;
+
+int VirtualKey(const QKeyEvent& event) {
+    static const std::map<int, int> named{
+        {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9},     {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13},   {Qt::Key_Enter, 13}, {Qt::Key_Escape, 27},
+        {Qt::Key_Space, 32},    {Qt::Key_PageUp, 33}, {Qt::Key_End, 35},    {Qt::Key_PageDown, 34}, {Qt::Key_Home, 36},  {Qt::Key_Left, 37},
+        {Qt::Key_Up, 38},       {Qt::Key_Right, 39},  {Qt::Key_Down, 40},   {Qt::Key_Insert, 45},   {Qt::Key_Delete, 46}, {Qt::Key_Minus, 189}};
+    const int key = event.key();
+    if ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')) return key;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return 112 + key - Qt::Key_F1;
+    const auto found = named.find(key);
+    return found != named.end() ? found->second : 0;
+}
+
+// The dialog that has opened since a key was typed, which its user meant it for.
+QWidget* OvertakingField(QWidget* typedIn) {
+    const Object_s* frame = CurrentFrame();
+    if (!frame || !FrameState(frame) || FrameState(frame)->kind != Frame_s::Dialog) return nullptr;
+    ShowChanges();
+    Window_i* window = WindowOf(frame->id);
+    return window && window->Widget() != typedIn && window->Widget()->isVisible() ? window->Widget()->focusWidget() : nullptr;
+}
+
+}  // namespace
+
+QString LabelOf(const Object_s& object) { return Q(ShownLabel(Inherited(object, "LABEL"))); }
+
+QString ButtonText(const Object_s& object) {
+    return QString::fromUtf8(das_getstring(Inherited(object, "LABEL").c_str())).replace(" & ", " && ");
+}
+
+QIcon IconNamed(const std::string& name) {
+    if (name.empty()) return {};
+    const auto [found, isNew] = icons.try_emplace(name);
+    if (isNew) found->second = LoadIcon(name);
+    return found->second;
+}
+
+void ForgetIcons() { icons.clear(); }
+
+QIcon IconOf(const Object_s& entry) {
+    const std::string bitmap = Inherited(entry, "BITMAP");
+    return IconNamed(bitmap.empty() ? entry.Name() : bitmap);
+}
+
+bool IsOn(const Object_s& object, const char* attribute) {
+    for (const Object_s* above = &object; above && !above->Is("frame"); above = above->parent)
+        if (!above->Switch(attribute, true)) return false;
+    return true;
+}
+
+void Report(std::function<void()> fact) {
+    latest = {};
+    drive::Post(std::move(fact));
+}
+
+void Send(std::function<void()> input) {
+    Report([input = std::move(input)] {
+        if (!FindDialog(progressFrame)) input();
+    });
+}
+
+void SendLatest(const void* source, std::function<void()> input) {
+    if (const auto waiting = latest.input.lock(); waiting && latest.source == source) return void(*waiting = std::move(input));
+    const auto shared = std::make_shared<std::function<void()>>(std::move(input));
+    Send([shared] {
+        if (latest.input.lock() == shared) latest = {};
+        (*shared)();
+    });
+    latest = {source, shared};
+}
+
+void SendKey(const QKeyEvent& event) {
+    const int key = VirtualKey(event);
+    const bool isDown = event.type() == QEvent::KeyPress;
+    if (!isDown) {
+        if (key && !event.isAutoRepeat()) Report([key] { drive::Key(key, false); });
+        return;
+    }
+    Report([key, code = event.key(), modifiers = event.modifiers(), text = event.text(), typedIn = QApplication::activeWindow()] {
+        if (FindDialog(progressFrame)) {
+            if (code == Qt::Key_Escape) drive::Key(key, true);
+        } else if (QWidget* field = OvertakingField(typedIn)) {
+            static bool isForwarding = false;  // what the dialog passes on in its turn goes no further
+            if (std::exchange(isForwarding, true)) return;
+            QKeyEvent press(QEvent::KeyPress, code, modifiers, text);
+            if (!text.isEmpty() && !(modifiers & Qt::ControlModifier)) QApplication::sendEvent(field, &press);
+            isForwarding = false;
+        } else if (key) {
+            drive::Key(key, true);
+        }
+    });
+}
+
+void WatchModifiers() {
+    Filter(qApp, [held = Qt::KeyboardModifiers()](QEvent& event) mutable {
+        const QEvent::Type type = event.type();
+        if (type == QEvent::WindowDeactivate) held = {};  // as in the kit
+        const bool isInput = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::MouseButtonPress ||
+                             type == QEvent::MouseButtonRelease || type == QEvent::MouseMove || type == QEvent::Wheel;
+        if (!isInput || !event.spontaneous()) return false;
+        const Qt::KeyboardModifiers now = event.isPointerEvent() ? static_cast<QInputEvent&>(event).modifiers()
+                                                                 : static_cast<QKeyEvent&>(event).modifiers();
+        for (const auto& [modifier, key] : {std::pair{Qt::ShiftModifier, 16}, {Qt::ControlModifier, 17}, {Qt::AltModifier, 18}})
+            if (const bool isDown = now & modifier; isDown != held.testFlag(modifier)) Report([key, isDown] { drive::Key(key, isDown); });
+        held = now;
+        return false;
+    });
+}
+
+int KitKeys(Qt::KeyboardModifiers modifiers) { return (modifiers & Qt::ShiftModifier ? 4 : 0) | (modifiers & Qt::ControlModifier ? 8 : 0); }
+
+void Filter(QObject* watched, std::function<bool(QEvent&)> handler) { new Filter_c(watched, std::move(handler)); }
+
+void ReportPlace(QWidget* window, const std::string& frame) {
+    Filter(window, [window, frame](QEvent& event) {
+        switch (event.type()) {
+            case QEvent::Move:
+            case QEvent::Resize:
+                if (window->isVisible() && !(window->isWindow() && window->isMaximized()))
+                    drive::PlaceFrame(frame, window->x(), window->y(), window->width(), window->height());  // calls nobody back
+                break;
+            case QEvent::WindowStateChange: drive::SetFrameState(frame, window->isMinimized(), window->isMaximized()); break;
+            case QEvent::WindowActivate:
+                if (window->isWindow()) Send([frame] { drive::FocusFrame(frame); });
+                break;
+            case QEvent::WindowDeactivate:
+                if (window->isWindow()) Report(drive::LoseFocus);
+                break;
+            case QEvent::Close:  // the kit decides
+                (frame == progressFrame ? Report : Send)([frame] { drive::CloseFrame(frame); });
+                event.ignore();
+                return true;
+            default: break;
+        }
+        return false;
+    });
+}
+
+}  // namespace presenter

@@ -1,0 +1,295 @@
+#include "fenestra/inside/rows.h"
+
+#include "presenter_qt/controls.h"
+
+// Lists, tables and trees. The rows stay in the kit: a view asks for those that it shows.
+
+namespace presenter {
+namespace {
+
+// What the three have in common: the popup menu, Enter and double click.
+void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(const QModelIndex&)> rowOf) {
+    const std::string dialog = FrameOf(field)->Name(), name = field.Name();
+    view->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    view->setTabKeyNavigation(false);
+    view->setContextMenuPolicy(Qt::CustomContextMenu);
+    On(view, &QWidget::customContextMenuRequested, [=] { Send([=] { drive::OpenPopup(dialog, name); }); });
+    const auto activate = [=](const QModelIndex& index) { Send([=, row = rowOf(index)] { drive::ActivateRow(dialog, name, row); }); };
+    On(view, &QAbstractItemView::doubleClicked, activate);
+    Filter(view, [=, activates = bool(field.Find("ACTIVATECALLBACK")), takesKeys = bool(field.Find("KEYCALLBACK"))](QEvent& event) {
+        if (event.type() != QEvent::KeyPress || !view->hasFocus()) return false;
+        const auto& key = static_cast<QKeyEvent&>(event);
+        if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid())
+            return activate(view->currentIndex()), true;
+        if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+        return SendKey(key), true;
+    });
+}
+
+// --- Lists and tables ----------------------------------------------------------------------------
+
+class Table_c : public QAbstractTableModel {
+public:
+    Table_c(QTableView* view, const Object_s& field)
+        : QAbstractTableModel(view), view(view), id(field.id), dialog(FrameOf(field)->Name()), name(field.Name()) {
+        view->setModel(this);
+        On(view->selectionModel(), &QItemSelectionModel::selectionChanged, [this] { SendSelection(); });
+        On(view->horizontalHeader(), &QHeaderView::sectionClicked, [this](int section) {
+            if (const Object_s* column = Column(section))
+                Send([dialog = dialog, name = name, column = column->Name()] { drive::PressHeader(dialog, name, column); });
+        });
+    }
+
+    Object_s* Column(int section) const { return section < static_cast<int>(columns.size()) ? FindObject(columns[section]) : nullptr; }
+    int rowCount(const QModelIndex& parent) const override { return parent.isValid() ? 0 : count; }
+    int columnCount(const QModelIndex&) const override { return std::max<int>(columns.size(), 1); }
+
+    QVariant headerData(int section, Qt::Orientation, int role) const override {
+        const Object_s* column = Column(section);
+        return column && role == Qt::DisplayRole ? LabelOf(*column) : QVariant();
+    }
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        Object_s *field = FindObject(id), *column = Column(index.column());
+        const int position = index.row() + 1;
+        if (!field || position > RowsOf(*field).Count()) return {};
+        if (role == Qt::DisplayRole || role == Qt::EditRole)
+            return column ? Q(CellText(*field, position, *column)) : field->Is("list") ? Q(RowsOf(*field).Text(position)) : QString();
+        if (!column) return {};
+        if (role == Qt::TextAlignmentRole && TypeOf(*column) != Type_e::Text && column->children.empty())
+            return int(Qt::AlignRight | Qt::AlignVCenter);
+        if (role == Qt::DecorationRole && !column->children.empty())
+            if (const Object_s* item = FindItem(*column, CellValue(*field, position, *column)); item && item->Find("BITMAP"))
+                return IconNamed(item->Text("BITMAP"));
+        return {};
+    }
+
+    Qt::ItemFlags flags(const QModelIndex& index) const override {
+        const Object_s* column = Column(index.column());
+        const bool isEditable = column && column->parent->Switch("EDITABLE", true) && column->Switch("SENSITIVE", true) &&
+                                (!column->children.empty() || column->Switch("EDITABLE", true));
+        return QAbstractTableModel::flags(index).setFlag(Qt::ItemIsEditable, isEditable);
+    }
+
+    bool setData(const QModelIndex& index, const QVariant& value, int) override {
+        const Object_s* column = Column(index.column());
+        if (!column || value == data(index, Qt::EditRole)) return false;
+        Send([dialog = dialog, name = name, position = index.row() + 1, column = column->Name(), text = value.toString().toStdString()] {
+            drive::EditCell(dialog, name, position, column, text);
+        });
+        return true;
+    }
+
+    void Show(Object_s& field, const Changes_s& changes) {
+        isShowing = true;
+        Rows_c& rows = RowsOf(field);
+        std::vector<int> now;
+        for (const Object_s* column : ColumnsOf(field)) now.push_back(column->id);
+        if (now != columns || rows.Count() != count) {
+            const bool isFirstFill = count == 0;
+            beginResetModel();
+            columns = now, count = rows.Count();
+            endResetModel();
+            if (isFirstFill) FitColumns();
+        }
+        view->horizontalHeader()->setSortIndicatorShown(false);
+        for (int section = 0; const Object_s* column = Column(section); ++section) {
+            view->setColumnHidden(section, !column->Switch("VISIBLE", true) || !column->Switch("MANAGED", true));
+            if (const int arrow = column->Number("SORTARROW"); std::abs(arrow) == 1) {
+                view->horizontalHeader()->setSortIndicatorShown(true);
+                view->horizontalHeader()->setSortIndicator(section, arrow > 0 ? Qt::AscendingOrder : Qt::DescendingOrder);
+            }
+        }
+        ShowSelection(rows);
+        if (const int wanted = field.Number("SHOWNROW"); std::exchange(shownRow, wanted) != wanted) view->scrollTo(index(wanted - 1, 0));
+        if (changes.editedRows == id) view->edit(view->currentIndex());
+        view->viewport()->update();
+        view->horizontalHeader()->viewport()->update();
+        isShowing = false;
+    }
+
+private:
+    void FitColumns() {
+        view->resizeColumnsToContents();
+        for (int section = 0; const Object_s* column = Column(section); ++section)
+            view->setColumnWidth(section, column->Number("WIDTH", std::clamp(view->columnWidth(section) + 12, 70, 320)));
+    }
+
+    void ShowSelection(Rows_c& rows) {
+        std::vector<std::pair<int, int>> runs;
+        for (const uint32_t slot : rows.Selection()) {
+            const int row = rows.PositionOf(slot) - 1;
+            if (runs.empty() || runs.back().second != row - 1) runs.emplace_back(row, row);
+            runs.back().second = row;
+        }
+        QItemSelection selection;
+        for (const auto& [first, last] : runs) selection.select(index(first, 0), index(last, columnCount({}) - 1));
+        if (selection == view->selectionModel()->selection()) return;
+        view->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+        if (!runs.empty() && !selection.contains(view->currentIndex()))
+            view->selectionModel()->setCurrentIndex(index(runs[0].first, 0), QItemSelectionModel::NoUpdate);
+    }
+
+    void SendSelection() {
+        if (isShowing) return;
+        std::set<int> chosen;
+        for (const QItemSelectionRange& range : view->selectionModel()->selection())
+            for (int row = range.top(); row <= range.bottom(); ++row) chosen.insert(chosen.end(), row + 1);
+        std::vector<int> positions(chosen.begin(), chosen.end());
+        std::ranges::stable_partition(positions, [current = view->currentIndex().row() + 1](int position) { return position != current; });
+        SendLatest(this, [dialog = dialog, name = name, positions] { drive::SelectRows(dialog, name, positions); });
+    }
+
+    QTableView* const view;
+    const int id;
+    const std::string dialog, name;
+    std::vector<int> columns;
+    int count = 0, shownRow = 0;
+    bool isShowing = false;
+};
+
+// A column with items is edited by choosing one.
+class Cells_c : public QStyledItemDelegate {
+public:
+    explicit Cells_c(Table_c* table) : QStyledItemDelegate(table), table(table) {}
+
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        const Object_s* column = table->Column(index.column());
+        if (!column || column->children.empty()) return QStyledItemDelegate::createEditor(parent, option, index);
+        auto* box = new QComboBox(parent);
+        for (const Object_s* item : column->children) box->addItem(IconNamed(item->Text("BITMAP")), LabelOf(*item));
+        On(box, &QComboBox::activated, [box, self = const_cast<Cells_c*>(this)] { self->commitData(box); });
+        return box;
+    }
+
+private:
+    Table_c* const table;
+};
+
+// --- Trees ---------------------------------------------------------------------------------------
+
+class Tree_c : public QAbstractItemModel {  // an index carries the id of its row
+public:
+    Tree_c(QTreeView* view, const Object_s& field)
+        : QAbstractItemModel(view), view(view), id(field.id), dialog(FrameOf(field)->Name()), name(field.Name()) {
+        view->setModel(this);
+        On(view->selectionModel(), &QItemSelectionModel::currentChanged, [this](const QModelIndex& at) { Tell(drive::SelectTreeRow, at); });
+        On(view, &QTreeView::expanded, [this](const QModelIndex& at) { Tell(drive::OpenTreeRow, at, true); });
+        On(view, &QTreeView::collapsed, [this](const QModelIndex& at) { Tell(drive::OpenTreeRow, at, false); });
+    }
+
+    static int Id(const QModelIndex& index) { return index.isValid() ? static_cast<int>(index.internalId()) : 0; }
+    int columnCount(const QModelIndex&) const override { return 1; }
+    int rowCount(const QModelIndex& parent) const override { return static_cast<int>(shape.at(Id(parent)).children.size()); }
+    QModelIndex parent(const QModelIndex& index) const override { return IndexOf(shape.at(Id(index)).parent); }
+    QModelIndex index(int row, int column, const QModelIndex& parent) const override {
+        return hasIndex(row, column, parent) ? IndexOf(shape.at(Id(parent)).children[row]) : QModelIndex();
+    }
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        Object_s* field = FindObject(id);
+        if (!field || !TreeOf(*field).rows.contains(Id(index))) return {};
+        const TreeRow_s& row = TreeOf(*field).rows.at(Id(index));
+        if (role == Qt::DisplayRole || role == Qt::EditRole) return Q(row.text);
+        if (role == Qt::DecorationRole && !row.bitmap.empty()) return IconNamed(row.bitmap);
+        if (role == Qt::CheckStateRole && hasChecks) return row.checked == 2 ? Qt::Checked : row.checked == 3 ? Qt::PartiallyChecked : Qt::Unchecked;
+        return {};
+    }
+
+    Qt::ItemFlags flags(const QModelIndex& index) const override {
+        return QAbstractItemModel::flags(index).setFlag(Qt::ItemIsEditable, isEditable).setFlag(Qt::ItemIsUserCheckable, hasChecks);
+    }
+
+    bool setData(const QModelIndex& index, const QVariant& value, int role) override {
+        if (role == Qt::CheckStateRole)
+            Tell(drive::CheckTreeRow, index, value.toInt() == Qt::Checked);
+        else
+            Tell(drive::EditTreeRow, index, value.toString().toStdString());
+        return true;
+    }
+
+    void Show(Object_s& field, const Changes_s& changes) {
+        isShowing = true;
+        const Tree_s& tree = TreeOf(field);
+        isEditable = field.Switch("EDITABLE", false);
+        hasChecks = field.Find("CHECKCALLBACK") || std::ranges::any_of(tree.rows, [](const auto& row) { return row.second.checked != 1; });
+        const auto isKnown = [&](const auto& row) { return shape.contains(row.first) && shape[row.first].children == row.second.children; };
+        if (shape.size() != tree.rows.size() || !std::ranges::all_of(tree.rows, isKnown)) Reshape(tree);
+        for (const auto& [row, held] : tree.rows)
+            if (row && !held.children.empty() && view->isExpanded(IndexOf(row)) != held.isOpen) view->setExpanded(IndexOf(row), held.isOpen);
+        if (Id(view->currentIndex()) != tree.selected) view->setCurrentIndex(IndexOf(tree.selected));
+        if (changes.editedRows == id) view->edit(view->currentIndex());
+        view->viewport()->update();
+        isShowing = false;
+    }
+
+private:
+    struct Place_s {
+        int parent = 0, number = 0;
+        std::vector<int> children;
+    };
+
+    QModelIndex IndexOf(int row) const { return row && shape.contains(row) ? createIndex(shape.at(row).number, 0, row) : QModelIndex(); }
+
+    void Reshape(const Tree_s& tree) {
+        const int scrolled = view->verticalScrollBar()->value();
+        beginResetModel();
+        shape.clear();
+        for (const auto& [row, held] : tree.rows) {
+            shape[row].children = held.children;
+            for (int number = 0; const int child : held.children) shape[child].parent = row, shape[child].number = number++;
+        }
+        endResetModel();
+        QTimer::singleShot(0, view, [view = view, scrolled] { view->verticalScrollBar()->setValue(scrolled); });
+    }
+
+    template <class Operation, class... More>
+    void Tell(Operation operation, const QModelIndex& index, More... more) {
+        if (!isShowing && index.isValid()) Send([=, dialog = dialog, name = name, row = Id(index)] { operation(dialog, name, row, more...); });
+    }
+
+    QTreeView* const view;
+    const int id;
+    const std::string dialog, name;
+    std::unordered_map<int, Place_s> shape{{0, {}}};  // as the view knows it; texts and states are read from the kit
+    bool isShowing = false, isEditable = false, hasChecks = false;
+};
+
+}  // namespace
+
+Control_s MakeRows(Object_s& field) {
+    auto* view = new QTableView;
+    auto* table = new Table_c(view, field);
+    view->setItemDelegate(new Cells_c(table));
+    view->setSelectionBehavior(QAbstractItemView::SelectRows);
+    view->setEditTriggers(QAbstractItemView::DoubleClicked | QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
+    view->setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
+    view->setShowGrid(false);
+    view->setWordWrap(false);
+    view->setAlternatingRowColors(field.Is("table"));
+    view->setMinimumSize(std::clamp(static_cast<int>(field.children.size()) * 95, 200, 860), 160);
+    view->verticalHeader()->hide();
+    view->verticalHeader()->setDefaultSectionSize(view->fontMetrics().height() + 8);
+    QHeaderView* header = view->horizontalHeader();
+    header->setVisible(field.Is("table"));
+    header->setStretchLastSection(true);
+    header->setHighlightSections(false);
+    header->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    header->setResizeContentsPrecision(50);
+    QObject::disconnect(header, SIGNAL(sectionPressed(int)), view, nullptr);  // it sorts, and selects nothing
+    Connect(view, field, [](const QModelIndex& index) { return index.row() + 1; });
+    return {view, [table](Object_s& field, const Changes_s& changes) { table->Show(field, changes); }};
+}
+
+Control_s MakeTree(Object_s& field) {
+    auto* view = new QTreeView;
+    auto* tree = new Tree_c(view, field);
+    view->setHeaderHidden(true);
+    view->setUniformRowHeights(true);
+    view->setEditTriggers(QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
+    view->setMinimumSize(220, 160);
+    Connect(view, field, Tree_c::Id);
+    return {view, [tree](Object_s& field, const Changes_s& changes) { tree->Show(field, changes); }};
+}
+
+}  // namespace presenter

@@ -1,0 +1,120 @@
+#include "presenter_qt/work_area.h"
+
+#include "fenestra/inside/workarea_state.h"
+
+namespace presenter {
+
+class WorkArea_c::Canvas_c : public QWidget {
+public:
+    explicit Canvas_c(const Object_s& object) : area(object.id), name(object.Name()) {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        setMouseTracking(true);
+        setFocusPolicy(Qt::StrongFocus);
+        setContextMenuPolicy(Qt::PreventContextMenu);
+        setMinimumSize(40, 40);
+    }
+
+    void Invalidate() {
+        isStale = true;
+        update();
+    }
+
+    void ReportSize() {  // as it is by then: the steps between count for nothing
+        Report([self = QPointer(this)] {
+            const QSize size = self ? self->size() * self->devicePixelRatioF() : QSize();
+            if (self) drive::ResizeArea(self->area, size.width(), size.height());
+        });
+    }
+
+private:
+    using Input_s = drive::PointerInput_s;
+
+    void paintEvent(QPaintEvent*) override {
+        if (isStale && !FindDialog(progressFrame)) Render();  // in the middle of a job the old picture will do
+        QPainter painter(this);
+        const QSize covered = picture.isNull() ? QSize(0, 0) : picture.deviceIndependentSize().toSize();
+        if (covered.width() < width() || covered.height() < height()) painter.fillRect(rect(), palette().dark());
+        painter.drawImage(0, 0, picture);
+    }
+
+    void Render() {
+        isStale = false;
+        const auto [width, height, pixelBytes] = FormOfPicture(area);
+        picture = {};
+        pixels.resize(static_cast<size_t>(width) * height * pixelBytes);
+        if (pixels.empty() || !PaintPicture(area, pixels.data())) return;
+        picture = QImage(pixels.data(), width, height, width * pixelBytes, pixelBytes == 3 ? QImage::Format_RGB888 : QImage::Format_RGB32);
+        picture.setDevicePixelRatio(devicePixelRatioF());
+    }
+
+    void resizeEvent(QResizeEvent*) override { ReportSize(); }
+
+    void Tell(Input_s::Kind_e kind, const QSinglePointEvent& event, int delta = 0) {
+        last = (event.position() * devicePixelRatioF()).toPoint();
+        const Qt::MouseButton button = event.button();
+        const int number = button == Qt::LeftButton ? 1 : button == Qt::MiddleButton ? 2 : button == Qt::RightButton ? 3 : 0;
+        if (!number && (kind == Input_s::Press || kind == Input_s::Release)) return;
+        const auto input = [name = name, told = Input_s{kind, last.x(), last.y(), number, KitKeys(event.modifiers()), delta}] {
+            drive::Pointer(name, told);
+        };
+        kind == Input_s::Move ? SendLatest(this, input) : Send(input);
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override { Tell(Input_s::Move, *event); }
+    void mousePressEvent(QMouseEvent* event) override { Tell(Input_s::Press, *event); }  // the kit finds the double clicks
+    void mouseReleaseEvent(QMouseEvent* event) override { Tell(Input_s::Release, *event); }
+    void wheelEvent(QWheelEvent* event) override { Tell(Input_s::Wheel, *event, event->angleDelta().y()); }
+    void leaveEvent(QEvent*) override {
+        Send([name = name, at = last] { drive::Pointer(name, {Input_s::Leave, at.x(), at.y()}); });
+    }
+    bool focusNextPrevChild(bool) override { return false; }  // Tab is a key of the kit's, as all others
+
+    const int area;
+    const std::string name;
+    std::vector<uchar> pixels;
+    QImage picture;
+    QPoint last;
+    bool isStale = true;
+};
+
+WorkArea_c::WorkArea_c(const Object_s& object) : area(object.id), canvas(new Canvas_c(object)) {
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins({});
+    grid->setSpacing(0);
+    grid->addWidget(canvas, 0, 0);
+    for (const bool isVertical : {false, true}) {
+        QScrollBar* bar = bars[isVertical] = new QScrollBar(isVertical ? Qt::Vertical : Qt::Horizontal);
+        grid->addWidget(bar, !isVertical, isVertical);
+        bar->hide();
+        On(bar, &QScrollBar::valueChanged,
+           [=, area = area](int position) { SendLatest(bar, [=] { drive::ScrollArea(area, isVertical, position); }); });
+    }
+    setFocusProxy(canvas);
+}
+
+void WorkArea_c::ReportSize() { canvas->ReportSize(); }
+
+void WorkArea_c::Update(const Changes_s& changes) {
+    const Object_s* object = FindObject(area);
+    if (!object) return;
+    if (changes.pictures.contains(area)) canvas->Invalidate();
+
+    constexpr Qt::CursorShape cursors[] = {Qt::ArrowCursor,   Qt::ArrowCursor,   Qt::OpenHandCursor, Qt::ClosedHandCursor, Qt::SizeAllCursor,
+                                           Qt::SizeAllCursor, Qt::SizeFDiagCursor, Qt::CrossCursor,  Qt::CrossCursor};
+    canvas->setCursor(cursors[std::clamp(object->Number("CURSOR"), 0, 8)]);
+
+    const WorkArea_s* state = object->Is("workarea") ? DisplayedWorkArea(object->Name()) : nullptr;
+    if (!state || !object->Find("SCROLLBARS")) return;
+    for (const bool isVertical : {false, true}) {
+        const ScrollBar_s& values = isVertical ? state->vertical : state->horizontal;
+        QScrollBar* bar = bars[isVertical];
+        const QSignalBlocker quiet(bar);
+        bar->setRange(0, std::max(values.range - values.page, 0));
+        bar->setPageStep(values.page);
+        bar->setSingleStep(std::max(values.page / 10, 1));
+        bar->setValue(values.position);
+        bar->setVisible(values.range > values.page);
+    }
+}
+
+}  // namespace presenter
