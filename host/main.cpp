@@ -18,6 +18,7 @@
 #include <utility>
 #include <vector>
 
+#include "screen.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
@@ -26,12 +27,14 @@
 
 namespace {
 
-const char* const usage = R"(VorskGirdex [--environment NAME] [--role NAME] [MODEL FOLDER] [SCRIPT | --trace SCRIPT]
+const char* const usage =
+    R"(VorskGirdex [--environment NAME] [--role NAME] [MODEL FOLDER] [SCRIPT | --trace SCRIPT] [--pictures FOLDER [--dialog NAME]…]
 
 Without a screen a script tells what the user does, one operation a line. "…" keeps words together, # begins a remark.
 The first line that cannot be done, or at which the program tells an error or a warning, ends the script, with exit code 1 and without
 saving. --trace goes on after it, and shows each line with what the session log gets. The script "-" is standard input.
 A model folder alone is opened, and its content told. Without arguments a demonstration runs.
+Where there is a display and no script, the program opens its window instead. --pictures saves what would be on the screen after the script.
 )";
 
 void* library;
@@ -50,6 +53,8 @@ void print(const char* text) {
 
 struct Options_s {
     std::string environment, role, script;
+    std::string pictures;
+    std::vector<std::string> dialogs;
     bool isTraced = false, hasModel = false, startedByOtherProgram = false;
     std::vector<char*> arguments;                                         // for the library
     std::filesystem::path startFolder = std::filesystem::current_path();  // an open model makes its own the current one
@@ -68,6 +73,8 @@ Options_s readOptions(int argc, char** argv) {
         std::string* own = word == "--environment" ? &options.environment
                            : word == "--role"      ? &options.role
                            : word == "--trace"     ? &options.script
+                           : word == "--pictures"  ? &options.pictures
+                           : word == "--dialog"    ? &options.dialogs.emplace_back()
                                                    : nullptr;
         if (own) {
             if (++i == argc) throw std::runtime_error(word + " needs a value");
@@ -203,10 +210,14 @@ int run(int argc, char** argv) {
     applSetApplicationLanguage("ENGLISH");
     application_init(static_cast<int>(options.arguments.size()), options.arguments.data());
     if (isOnlyArgument(options, "regserver") || isOnlyArgument(options, "unregserver")) return 0;
+    Screen_c screen(folder / "libvorskgirdex_application.so", print);
+    const bool hasWindows = options.script.empty() && options.pictures.empty() && screen.Open();
+    if (hasWindows && !options.startedByOtherProgram) return login(options), vgMainLoop();
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
     const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/demonstration.txt");
-    vgRunScriptLine(isDone ? "exit 0" : "exit 1", nullptr);
+    const bool isPictured = options.pictures.empty() || screen.SavePictures(options.startFolder / options.pictures, options.dialogs);
+    vgRunScriptLine(isDone && isPictured ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();
 }
 

@@ -151,7 +151,8 @@ Control_s MakeMenu(const Object_s& field) {
         box->setMinimumContentsLength(10);
     }
     On(box, &QComboBox::activated, [at = Address_s(field)](int index) {
-        if (const Object_s* menu = FindObject(at.id)) Send([at, item = ItemText(*menu, index)] { drive::Choose(at.dialog, at.name, item); });
+        if (const Object_s* menu = FindObject(at.id))
+            Send([at, item = ItemText(*menu, index)] { drive::Choose(at.dialog, at.name, item); });
     });
     return {box, [=](Object_s& field, const Changes_s&) {
                 const QString typed = box->currentText();
@@ -262,7 +263,8 @@ void CommitText(QWidget* field) {
 
 QWidget* FindRefused(QWidget* window) {
     for (QWidget* field : window ? window->findChildren<QWidget*>() : QWidgetList())
-        if (const Editor_c* editor = Editor_c::Of(field); editor && editor->isRefused && field->isEnabled() && !field->isHidden()) return field;
+        if (const Editor_c* editor = Editor_c::Of(field); editor && editor->isRefused && field->isEnabled() && !field->isHidden())
+            return field;
     return nullptr;
 }
 
@@ -270,7 +272,8 @@ void ShowItems(QComboBox* box, Object_s& menu) {
     const QSignalBlocker quiet(box);
     const int count = static_cast<int>(menu.children.size());
     bool isSame = box->count() == count;
-    for (int i = 0; isSame && i < count; ++i) isSame = box->itemData(i) == menu.children[i]->id && box->itemText(i) == LabelOf(*menu.children[i]);
+    for (int i = 0; isSame && i < count; ++i)
+        isSame = box->itemData(i) == menu.children[i]->id && box->itemText(i) == LabelOf(*menu.children[i]);
     if (!isSame) {
         box->clear();
         for (const Object_s* item : menu.children) box->addItem(IconNamed(item->Text("BITMAP")), LabelOf(*item), item->id);

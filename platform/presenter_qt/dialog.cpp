@@ -97,8 +97,8 @@ public:
         if (const auto found = controls.find(field); found != controls.end()) return found->second.widget->setFocus(Qt::OtherFocusReason);
         for (const int id : order)  // the first text that can be typed, past the row of saved properties
             if (const Object_s* object = FindObject(id); object && object->Is("text") && object->Switch("EDITABLE", true))
-                if (QWidget* widget = controls.at(id).widget; widget->isEnabled() && widget->isVisibleTo(this) &&
-                                                              (controls.at(id).label || order.size() < 6))
+                if (QWidget* widget = controls.at(id).widget;
+                    widget->isEnabled() && widget->isVisibleTo(this) && (controls.at(id).label || order.size() < 6))
                     return widget->setFocus(controls.at(id).label ? Qt::TabFocusReason : Qt::OtherFocusReason);
         if (QWidget* button = DefaultButton()) button->setFocus(Qt::OtherFocusReason);
     }
@@ -196,7 +196,8 @@ private:
     }
 
     void Put(QBoxLayout* row, const Object_s& object, const Control_s& control, bool withLabel) {
-        const int stretch = IsWide(object) || (object.Is("textlabel") && !object.Find("BITMAP") && &object == object.parent->children.back());
+        const int stretch =
+            IsWide(object) || (object.Is("textlabel") && !object.Find("BITMAP") && &object == object.parent->children.back());
         if (control.label && withLabel && IsTall(object)) {
             auto* titled = new QVBoxLayout;
             titled->addWidget(control.label);

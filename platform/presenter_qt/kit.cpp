@@ -61,10 +61,11 @@ struct Latest_s {
 } latest;
 
 int VirtualKey(const QKeyEvent& event) {
-    static const std::map<int, int> named{
-        {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9},     {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13},   {Qt::Key_Enter, 13}, {Qt::Key_Escape, 27},
-        {Qt::Key_Space, 32},    {Qt::Key_PageUp, 33}, {Qt::Key_End, 35},    {Qt::Key_PageDown, 34}, {Qt::Key_Home, 36},  {Qt::Key_Left, 37},
-        {Qt::Key_Up, 38},       {Qt::Key_Right, 39},  {Qt::Key_Down, 40},   {Qt::Key_Insert, 45},   {Qt::Key_Delete, 46}, {Qt::Key_Minus, 189}};
+    static const std::map<int, int> named{{Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9},       {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13},
+                                          {Qt::Key_Enter, 13},    {Qt::Key_Escape, 27},   {Qt::Key_Space, 32},  {Qt::Key_PageUp, 33},
+                                          {Qt::Key_End, 35},      {Qt::Key_PageDown, 34}, {Qt::Key_Home, 36},   {Qt::Key_Left, 37},
+                                          {Qt::Key_Up, 38},       {Qt::Key_Right, 39},    {Qt::Key_Down, 40},   {Qt::Key_Insert, 45},
+                                          {Qt::Key_Delete, 46},   {Qt::Key_Minus, 189}};
     const int key = event.key();
     if ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')) return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return 112 + key - Qt::Key_F1;
@@ -159,8 +160,8 @@ void WatchModifiers() {
         const bool isInput = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::MouseButtonPress ||
                              type == QEvent::MouseButtonRelease || type == QEvent::MouseMove || type == QEvent::Wheel;
         if (!isInput || !event.spontaneous()) return false;
-        const Qt::KeyboardModifiers now = event.isPointerEvent() ? static_cast<QInputEvent&>(event).modifiers()
-                                                                 : static_cast<QKeyEvent&>(event).modifiers();
+        const Qt::KeyboardModifiers now =
+            event.isPointerEvent() ? static_cast<QInputEvent&>(event).modifiers() : static_cast<QKeyEvent&>(event).modifiers();
         for (const auto& [modifier, key] : {std::pair{Qt::ShiftModifier, 16}, {Qt::ControlModifier, 17}, {Qt::AltModifier, 18}})
             if (const bool isDown = now & modifier; isDown != held.testFlag(modifier)) Report([key, isDown] { drive::Key(key, isDown); });
         held = now;

@@ -14,11 +14,11 @@ namespace presenter {
 using namespace fenestra;
 
 inline QString Q(const std::string& text) { return QString::fromStdString(text); }
-QString LabelOf(const Object_s&);  // as it is read; an entry without one has that of its action
-QString ButtonText(const Object_s&);  // with its mnemonic mark
+QString LabelOf(const Object_s&);            // as it is read; an entry without one has that of its action
+QString ButtonText(const Object_s&);         // with its mnemonic mark
 QIcon IconNamed(const std::string& bitmap);  // null when there is none
 void ForgetIcons();
-QIcon IconOf(const Object_s& entry);  // its BITMAP, that of its action, or the one of its name
+QIcon IconOf(const Object_s& entry);                // its BITMAP, that of its action, or the one of its name
 bool IsOn(const Object_s&, const char* attribute);  // VISIBLE, SENSITIVE: for it and all around it, up to its frame
 
 // --- Input -------------------------------------------------------------------------------------------------------------------------------
@@ -27,8 +27,8 @@ bool IsOn(const Object_s&, const char* attribute);  // VISIBLE, SENSITIVE: for i
 
 constexpr char progressFrame[] = "progress_dialog";
 
-void Send(std::function<void()> input);    // dropped while a long job shows its progress
-void Report(std::function<void()> fact);   // sizes, focus, the job's own Cancel: never dropped
+void Send(std::function<void()> input);                            // dropped while a long job shows its progress
+void Report(std::function<void()> fact);                           // sizes, focus, the job's own Cancel: never dropped
 void SendLatest(const void* source, std::function<void()> input);  // replaces the last input if that has the same source and still waits
 void SendKey(const QKeyEvent&);
 void WatchModifiers();  // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed

@@ -23,7 +23,7 @@ QMdiArea* ViewsOf(QMainWindow* main) { return static_cast<QMdiArea*>(main->centr
 
 void ShowTabs(QMdiArea* views) {
     views->setViewMode(QMdiArea::TabbedView);
-    views->findChild<QTabBar*>(Qt::FindDirectChildrenOnly)->setExpanding(false);
+    views->findChild<QTabBar*>({}, Qt::FindDirectChildrenOnly)->setExpanding(false);
 }
 
 // --- Toolbars ------------------------------------------------------------------------------------
@@ -48,7 +48,7 @@ public:
             for (Object_s* entry : bar.children) Add(*entry);
             entries = now;
         }
-        for (int i = 0; QAction* action : actions()) {
+        for (int i = 0; QAction * action : actions()) {
             Object_s& entry = *bar.children[i++];
             action->setVisible(entry.Switch("VISIBLE", true));
             action->setEnabled(IsEntryEnabled(entry));
@@ -83,7 +83,8 @@ private:
         box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
         box->setToolTip(LabelOf(entry));
         On(box, &QComboBox::activated, [id = entry.id, frame = FrameOf(entry)->Name(), option = entry.Name()](int index) {
-            if (const Object_s* menu = FindObject(id)) Send([=, item = ItemText(*menu, index)] { drive::SetToolOption(frame, option, item); });
+            if (const Object_s* menu = FindObject(id))
+                Send([=, item = ItemText(*menu, index)] { drive::SetToolOption(frame, option, item); });
         });
         addWidget(box);
     }

@@ -225,7 +225,8 @@ void presenterStop() {
 int presenterShowDialog(const char* definition) {
     std::vector<std::string> names;
     for (const Object_s* object : Root().children)
-        if (object->Is("dialog") && (object->Name() == definition || std::string_view(definition) == "all")) names.push_back(object->Name());
+        if (object->Is("dialog") && (object->Name() == definition || std::string_view(definition) == "all"))
+            names.push_back(object->Name());
     for (const std::string& name : names)
         if (!FindDialog(name)) dad_displaydialog(name.c_str(), name.c_str(), nullptr);
     return !names.empty();

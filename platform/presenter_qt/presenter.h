@@ -1,6 +1,7 @@
 #pragma once
 
-// What the host calls, by name, in libvorskgirdex_presenter.so. The presenter shows what the dialog kit holds and has no feature of its own.
+// What the host calls, by name, in libvorskgirdex_presenter.so. The presenter shows what the dialog kit holds and has no feature of its
+// own.
 
 #define PRESENTER_EXPORT extern "C" __attribute__((visibility("default")))
 

@@ -14,7 +14,9 @@ QStringList NameFilters(const std::string& filter) {  // "text|pattern;pattern|â
 }
 
 bool AskColour(ChooserRequest_s& request, QWidget* parent) {
-    const auto swapped = [](uint32_t colour) { return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF); };  // red is lowest
+    const auto swapped = [](uint32_t colour) {
+        return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+    };  // red is lowest
     for (int i = 0; request.custom && i < 16; ++i) QColorDialog::setCustomColor(i, swapped(request.custom[i]));
     const QColor colour = QColorDialog::getColor({request.red, request.green, request.blue}, parent);
     for (int i = 0; request.custom && i < 16; ++i) request.custom[i] = swapped(QColorDialog::customColor(i).rgb());
@@ -34,7 +36,8 @@ bool AskPrinter(ChooserRequest_s& request, QWidget* parent) {
     QStringList printers;
     for (const std::string& printer : PrinterNames()) printers += Q(printer);
     bool isChosen = false;
-    const QString printer = QInputDialog::getItem(parent, "Printer", "Printer", printers, printers.indexOf(Q(request.printer)), false, &isChosen);
+    const QString printer =
+        QInputDialog::getItem(parent, "Printer", "Printer", printers, printers.indexOf(Q(request.printer)), false, &isChosen);
     if (!isChosen || printer.isEmpty()) return false;
     if (printer != Q(request.printer)) request.printer = printer.toStdString(), request.settings.clear();
     return true;
@@ -48,7 +51,7 @@ int AskQuestion(const Question_s& question, QWidget* parent) {
     box.setTextFormat(Qt::PlainText);
     box.setText(Q(question.message));
     const QString kind = Q(question.bitmap);
-    box.setIcon(kind.contains("error") ? QMessageBox::Critical
+    box.setIcon(kind.contains("error")        ? QMessageBox::Critical
                 : kind.contains("warning")    ? QMessageBox::Warning
                 : question.buttons.size() > 1 ? QMessageBox::Question
                                               : QMessageBox::Information);
@@ -81,7 +84,9 @@ std::string AskFile(const FileRequest_s& request, QWidget* parent) {
 }
 
 bool AskChoice(ChooserRequest_s& request, QWidget* parent) {
-    return (request.kind == ChooserRequest_s::Colour ? AskColour : request.kind == ChooserRequest_s::Font ? AskFont : AskPrinter)(request, parent);
+    return (request.kind == ChooserRequest_s::Colour ? AskColour
+            : request.kind == ChooserRequest_s::Font ? AskFont
+                                                     : AskPrinter)(request, parent);
 }
 
 }  // namespace presenter

@@ -192,7 +192,8 @@ public:
         const TreeRow_s& row = TreeOf(*field).rows.at(Id(index));
         if (role == Qt::DisplayRole || role == Qt::EditRole) return Q(row.text);
         if (role == Qt::DecorationRole && !row.bitmap.empty()) return IconNamed(row.bitmap);
-        if (role == Qt::CheckStateRole && hasChecks) return row.checked == 2 ? Qt::Checked : row.checked == 3 ? Qt::PartiallyChecked : Qt::Unchecked;
+        if (role == Qt::CheckStateRole && hasChecks)
+            return row.checked == 2 ? Qt::Checked : row.checked == 3 ? Qt::PartiallyChecked : Qt::Unchecked;
         return {};
     }
 
@@ -216,7 +217,8 @@ public:
         const auto isKnown = [&](const auto& row) { return shape.contains(row.first) && shape[row.first].children == row.second.children; };
         if (shape.size() != tree.rows.size() || !std::ranges::all_of(tree.rows, isKnown)) Reshape(tree);
         for (const auto& [row, held] : tree.rows)
-            if (row && !held.children.empty() && view->isExpanded(IndexOf(row)) != held.isOpen) view->setExpanded(IndexOf(row), held.isOpen);
+            if (row && !held.children.empty() && view->isExpanded(IndexOf(row)) != held.isOpen)
+                view->setExpanded(IndexOf(row), held.isOpen);
         if (Id(view->currentIndex()) != tree.selected) view->setCurrentIndex(IndexOf(tree.selected));
         if (changes.editedRows == id) view->edit(view->currentIndex());
         view->viewport()->update();
@@ -245,7 +247,8 @@ private:
 
     template <class Operation, class... More>
     void Tell(Operation operation, const QModelIndex& index, More... more) {
-        if (!isShowing && index.isValid()) Send([=, dialog = dialog, name = name, row = Id(index)] { operation(dialog, name, row, more...); });
+        if (!isShowing && index.isValid())
+            Send([=, dialog = dialog, name = name, row = Id(index)] { operation(dialog, name, row, more...); });
     }
 
     QTreeView* const view;

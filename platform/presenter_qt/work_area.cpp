@@ -99,8 +99,9 @@ void WorkArea_c::Update(const Changes_s& changes) {
     if (!object) return;
     if (changes.pictures.contains(area)) canvas->Invalidate();
 
-    constexpr Qt::CursorShape cursors[] = {Qt::ArrowCursor,   Qt::ArrowCursor,   Qt::OpenHandCursor, Qt::ClosedHandCursor, Qt::SizeAllCursor,
-                                           Qt::SizeAllCursor, Qt::SizeFDiagCursor, Qt::CrossCursor,  Qt::CrossCursor};
+    constexpr Qt::CursorShape cursors[] = {Qt::ArrowCursor,      Qt::ArrowCursor,   Qt::OpenHandCursor,
+                                           Qt::ClosedHandCursor, Qt::SizeAllCursor, Qt::SizeAllCursor,
+                                           Qt::SizeFDiagCursor,  Qt::CrossCursor,   Qt::CrossCursor};
     canvas->setCursor(cursors[std::clamp(object->Number("CURSOR"), 0, 8)]);
 
     const WorkArea_s* state = object->Is("workarea") ? DisplayedWorkArea(object->Name()) : nullptr;

@@ -17,7 +17,7 @@ bool PressPointer(const std::string& workarea, WorldPoint_s point, int button, i
 bool ReleasePointer(const std::string& workarea, WorldPoint_s point, int button, int keys);
 bool TurnWheel(const std::string& workarea, WorldPoint_s point, int delta, int keys);
 bool LeavePointer(const std::string& workarea);
-bool CancelDrag();  // Esc; false when nothing is dragged
+bool CancelDrag();      // Esc; false when nothing is dragged
 void ReleaseButtons();  // without the events of a release
 bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInput_s& input);
 WorldPoint_s ToWorld(const std::string& workarea, int x, int y);
