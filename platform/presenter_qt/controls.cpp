@@ -92,7 +92,9 @@ void ReportSelection(const Address_s& at, int start, int end) {
 Control_s MakeLine(const Object_s& field) {
     auto* line = new QLineEdit;
     const bool isNumber = TypeOf(field) != Type_e::Text;
-    line->setMinimumWidth(Letters(line, isNumber ? 9 : std::clamp(TextLimit(field), 4, 14)));
+    const auto isText = [](const Object_s* each) { return each->Is("text"); };
+    const int share = 28 / (field.parent->Is("row") ? static_cast<int>(std::ranges::count_if(field.parent->children, isText)) : 1);
+    line->setMinimumWidth(Letters(line, std::clamp(std::min(share, isNumber ? 9 : TextLimit(field)), 5, TextLimit(field) > 100 ? 22 : 14)));
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     line->setMaxLength(std::max(TextLimit(field), isNumber || field.Find("FORMATCALLBACK") ? 255 : 0));
     if (field.Switch("PASSWORD", false)) line->setEchoMode(QLineEdit::Password);
@@ -174,7 +176,8 @@ Control_s MakeCheck(const Object_s& field) {
 
 Control_s MakeButton(const Object_s& field) {
     auto* button = new QPushButton;
-    button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    if (field.Find("HEIGHT"))
+        button->setMinimumHeight(field.Number("HEIGHT")), button->setIconSize(QSize(1, 1) * field.Number("HEIGHT") / 2);
     On(button, &QPushButton::clicked, [button, at = Address_s(field), cancels = field.Text("CLASS") == "CANCEL"] {
         CommitText(button->window()->focusWidget());
         (at.dialog == progressFrame ? Report : Send)([=, window = QPointer(button->window())] {

@@ -17,17 +17,22 @@ Objects_t Managed(const Object_s& parent) {
 }
 
 bool IsBox(const Object_s& object) { return object.Is("container") || object.Is("maincontainer") || object.Is("subframe"); }
-bool IsButtons(const Object_s& object) {
-    return object.Is("pushbutton") || (object.Is("row") && !object.children.empty() &&
-                                       std::ranges::all_of(object.children, [](const Object_s* child) { return child->Is("pushbutton"); }));
+bool IsAllButtons(const Object_s& object) {
+    return !object.children.empty() && std::ranges::all_of(object.children, [](const Object_s* child) { return child->Is("pushbutton"); });
 }
+bool IsButtons(const Object_s& object) { return object.Is("pushbutton") || (object.Is("row") && IsAllButtons(object)); }
 bool IsTall(const Object_s& object) {  // takes the room that is left
     return object.Is("list") || object.Is("table") || object.Is("treecontrol") || object.Is("workarea") || object.Is("tabbedwindow") ||
            object.Switch("MULTILINE", false) || (object.Is("subframe") && object.children.empty()) ||
            std::ranges::any_of(object.children, [](const Object_s* child) { return IsTall(*child); });
 }
 bool IsInput(const Object_s& object) { return (object.Is("text") || object.Is("optionmenu") || object.Is("scale")) && !IsTall(object); }
-bool IsWide(const Object_s& object) { return IsInput(object) || IsTall(object) || IsBox(object) || object.Is("row"); }
+bool IsWide(const Object_s& object) {
+    return IsInput(object) || IsTall(object) || (IsBox(object) && object.Find("LABEL")) ||
+           (object.Is("pushbutton") && object.Find("HEIGHT")) ||
+           (object.Is("pushbutton") && IsBox(*object.parent) && IsAllButtons(*object.parent)) ||
+           (!IsAllButtons(object) && std::ranges::any_of(object.children, [](const Object_s* child) { return IsWide(*child); }));
+}
 
 class Form_c : public QScrollArea {  // scrolls only where the screen is too small
 public:
@@ -58,12 +63,19 @@ public:
         form->setWidgetResizable(true);
         form->setFocusPolicy(Qt::NoFocus);
         form->setWidget(WithLayout(new QWidget, Lines(lines), true));
+        Filter(form->widget(), [form](QEvent& event) {
+            if (event.type() == QEvent::LayoutRequest) form->updateGeometry();
+            return false;
+        });
         column->addWidget(form, 1);
         if (buttons) {
             auto* row = new QHBoxLayout;
             row->setSpacing(6);
             row->addStretch();
-            for (Object_s* button : buttons->Is("row") ? Managed(*buttons) : Objects_t{buttons}) row->addWidget(Add(*button).widget);
+            for (Object_s* button : buttons->Is("row") ? Managed(*buttons) : Objects_t{buttons}) {
+                bottom += static_cast<QPushButton*>(Add(*button).widget);
+                row->addWidget(bottom.back());
+            }
             column->addLayout(row);
         }
     }
@@ -89,17 +101,23 @@ public:
             if (object->Find("TIP")) control.widget->setToolTip(Q(ShownLabel(object->Text("TIP"))));
             if (control.show) control.show(*object, changes);
         }
+        if (isReshaped) AddMnemonics(bottom);
         if (std::exchange(isNew, false)) AlignLabels();
         return isReshaped;
     }
 
     void Focus(int field) {
-        if (const auto found = controls.find(field); found != controls.end()) return found->second.widget->setFocus(Qt::OtherFocusReason);
+        // The text of a labelled field is selected, to be typed over. One without a label may hold the first keys of what is being typed.
+        const auto give = [](const Control_s& to) {
+            to.widget->setFocus(Qt::OtherFocusReason);
+            if (auto* line = qobject_cast<QLineEdit*>(to.widget); line && to.label) line->selectAll();
+        };
+        if (controls.contains(field)) return give(controls.at(field));
         for (const int id : order)  // the first text that can be typed, past the row of saved properties
             if (const Object_s* object = FindObject(id); object && object->Is("text") && object->Switch("EDITABLE", true))
                 if (QWidget* widget = controls.at(id).widget;
                     widget->isEnabled() && widget->isVisibleTo(this) && (controls.at(id).label || order.size() < 6))
-                    return widget->setFocus(controls.at(id).label ? Qt::TabFocusReason : Qt::OtherFocusReason);
+                    return give(controls.at(id));
         if (QWidget* button = DefaultButton()) button->setFocus(Qt::OtherFocusReason);
     }
 
@@ -287,6 +305,7 @@ private:
     const std::string frameName;
     std::map<int, Control_s> controls;
     std::vector<int> order;
+    QList<QPushButton*> bottom;
     std::vector<std::pair<QGridLayout*, QWidget*>> labels;
     bool isNew = true;
 };
@@ -319,6 +338,10 @@ public:
             delete content;
             content = new Content_c(frame);
             dock ? dock->setWidget(content) : window->layout()->addWidget(content);
+            Filter(content, [this](QEvent& event) {  // some widgets know their size only when they are shown
+                if (event.type() == QEvent::LayoutRequest && !dock && NeededSize() != fitted) Fit(window->size());
+                return false;
+            });
         }
         const bool isReshaped = content->Show(changes);
         if (!FindObject(id)) return;  // by a format callback
@@ -336,16 +359,19 @@ public:
     }
 
 private:
+    QSize Fit(QSize wanted) {
+        const QSize room = window->screen()->availableSize() - QSize(10, 40);
+        fitted = NeededSize();
+        QSize size = fitted.expandedTo({20 * window->fontMetrics().height(), 0});  // for the title
+        if (size.height() > room.height()) size.rwidth() += window->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+        window->resize(size.expandedTo(wanted).boundedTo(room));
+        return window->size();
+    }
+
     void Place(const Frame_s& state, bool isMoved) {
         for (QLayout* layout : content->findChildren<QLayout*>()) layout->invalidate();
-        content->layout()->invalidate();
         const QRect room = window->screen()->availableGeometry();
-        const QSize wanted = isMoved || !isPlaced ? QSize(state.width, state.height) : window->size();
-        const int forTitle = 18 * window->fontMetrics().height();
-        QSize size = NeededSize().expandedTo(wanted).expandedTo({forTitle, 0});
-        if (size.height() > room.height() - 40) size.rwidth() += window->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-        size = size.boundedTo(room.size() - QSize(10, 40));
-        window->resize(size);
+        const QSize size = Fit(isMoved || !isPlaced ? QSize(state.width, state.height) : window->size());
         QPoint place(state.x, state.y);
         if (std::exchange(isPlaced, true) && (!isMoved || place == window->pos())) return;
         if (place == QPoint(200, 150))  // it has never been anywhere
@@ -359,6 +385,7 @@ private:
     QDockWidget* dock = nullptr;
     Content_c* content = nullptr;
     QElapsedTimer age;
+    QSize fitted;
     bool isPlaced = false;
 };
 

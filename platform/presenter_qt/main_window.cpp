@@ -23,7 +23,9 @@ QMdiArea* ViewsOf(QMainWindow* main) { return static_cast<QMdiArea*>(main->centr
 
 void ShowTabs(QMdiArea* views) {
     views->setViewMode(QMdiArea::TabbedView);
-    views->findChild<QTabBar*>({}, Qt::FindDirectChildrenOnly)->setExpanding(false);
+    auto* tabs = views->findChild<QTabBar*>({}, Qt::FindDirectChildrenOnly);
+    tabs->setExpanding(false);
+    tabs->setFocusPolicy(Qt::NoFocus);
 }
 
 // --- Toolbars ------------------------------------------------------------------------------------
@@ -103,6 +105,7 @@ public:
         views->setTabsClosable(true);
         views->setTabsMovable(true);
         views->setDocumentMode(true);
+        views->setFocusPolicy(Qt::NoFocus);
         ShowTabs(views);
         setCentralWidget(views);
         for (QLabel*& field : status) {
@@ -214,7 +217,7 @@ public:
             window = area;
             area->setParent(main, Qt::Window);
             area->setGeometry(state.x, state.y, state.width, state.height);
-            PassKeysOn(area);
+
             ReportPlace(area, name);
             return;
         }

@@ -7,22 +7,6 @@ namespace {
 
 using Choose_t = std::function<void(const std::string& path)>;
 
-// Texts without a mnemonic get the first letter that is free, at the start of a word if possible.
-void AddMnemonics(const QList<QAction*>& actions) {
-    QString taken;
-    for (const bool onlyInitials : {true, false})
-        for (QAction* action : actions) {
-            QString text = action->text();
-            if (!QKeySequence::mnemonic(text).isEmpty()) continue;
-            for (int i = 0; i < text.size() && text[i] != '\t'; ++i) {
-                if (!text[i].isLetter() || taken.contains(text[i].toLower()) || (onlyInitials && i > 0 && text[i - 1] != ' ')) continue;
-                taken += text[i].toLower();
-                action->setText(text.insert(i, '&'));
-                break;
-            }
-        }
-}
-
 void Fill(QWidget* menu, const Object_s& described, const std::string& above, const Choose_t& choose);
 
 QAction* MakeEntry(QWidget* menu, const Object_s& entry, const std::string& path, const Choose_t& choose) {

@@ -233,7 +233,7 @@ int presenterShowDialog(const char* definition) {
 }
 
 int presenterSavePictures(const char* folder, void (*print)(const char* text)) {
-    das_processevents(300);  // until views have their sizes and their content
+    for (int turns = 0; turns < 5; ++turns) das_processevents(60);  // until views have their sizes and their content
     ShowChanges();
     bool isSaved = QDir().mkpath(folder);
     for (const auto& [id, window] : running->windows)

@@ -67,6 +67,8 @@ private:
     void leaveEvent(QEvent*) override {
         Send([name = name, at = last] { drive::Pointer(name, {Input_s::Leave, at.x(), at.y()}); });
     }
+    void keyPressEvent(QKeyEvent* event) override { SendKey(*event); }
+    void keyReleaseEvent(QKeyEvent* event) override { SendKey(*event); }
     bool focusNextPrevChild(bool) override { return false; }  // Tab is a key of the kit's, as all others
 
     const int area;
