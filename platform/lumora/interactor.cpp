@@ -82,9 +82,9 @@ int Interactor_c::SetGuideLines(int count, const DxPoint_s* points) {
 int Interactor_c::SetCursorWidth(int pixels) { return pixels == 1 || pixels == 2 || pixels == 4 ? cursorWidth = pixels, 0 : 1; }
 
 DxRectangle_s Interactor_c::RubberBand(int view) {
-    DxRectangle_s corner{pressX, pressY, x, y};
-    if (rectangleCallback) rectangleCallback(context.handle, handle, view, &corner);
-    return {std::min(corner.left, x), std::min(corner.top, y), std::max(corner.left, x), std::max(corner.top, y)};
+    DxRectangle_s r{pressX, pressY, x, y};
+    if (rectangleCallback) rectangleCallback(context.handle, handle, view, &r);  // may hand it back ordered
+    return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
 }
 
 void Interactor_c::showCursor(Window_c& w) {

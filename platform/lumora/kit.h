@@ -179,6 +179,7 @@ struct View_c final : IDxView {
         int OutputDefault() override { return Output(0); }
         int Render() override;
         int SetOutput(Output_t* f) override { return output = f, 0; }
+        int SetTile(int left, int top, int wholeWidth, int wholeHeight) override;
         View_c& view;
         std::vector<unsigned char> rgb;
         static Output_t* output;
@@ -217,6 +218,7 @@ struct View_c final : IDxView {
     Context_s& context;
     const int handle, kind;
     int width = 1, height = 1;
+    DxRectangle_s whole;  // of which a bitmap is a tile, in the pixels of the bitmap; else empty
     IDxViewInterfaceScreen* screen = nullptr;
     bool invalidated = false;  // the host knows that it has to paint
     bool shown = false;        // a presenter has the latest picture

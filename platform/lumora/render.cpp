@@ -201,7 +201,7 @@ struct Frame_s {  // what is drawn into
 class Engine_c {
 public:
     static Engine_c* Open() {  // null when this machine makes no pictures
-        static Engine_c engine;
+        static Engine_c& engine = *new Engine_c;
         return engine.use() ? &engine : nullptr;
     }
 
@@ -700,7 +700,7 @@ bool RenderWindow(Window_c& window, int width, int height, unsigned char* rgb) {
     Context_s& context = window.context;
     Engine_c* engine = Engine_c::Open();
     if (!engine) return false;
-    isOpen = true;
+    if (!std::exchange(isOpen, true)) std::atexit([] { isOpen = false; });  // the system stops the kit after the driver has ended
     Renderer_c* renderer = context.Renderer(window.device, window.renderer);
     static const Renderer_c::Settings_s none;
     const Renderer_c::Settings_s& settings = renderer ? renderer->settings : none;

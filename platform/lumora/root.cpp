@@ -97,7 +97,7 @@ int Context_s::GetLayers(int scene, int* out, int room, int* count) {
 // Devices
 
 int Context_s::CreateDevice(int kind, int* device, const char* file, int line) {
-    if (kind != 1 && kind != 3 && kind != 4) return 1;
+    if (kind < 1 || kind > 4) return 1;
     devices.Add(device, std::make_unique<Device_c>(kind), file, line);
     return 0;
 }

@@ -48,7 +48,7 @@ struct IDxContext {  // Get... answers null for an unknown handle. Deleting deta
     virtual int DetachLayer(int scene, int layer) = 0;
     virtual int GetLayers(int scene, int* layers, int room, int* count) = 0;  // count: all there are, also beyond the room
 
-    virtual int CreateDevice(int kind, int* device, const char* file, int line) = 0;  // 1 and 4 screen, 3 picking
+    virtual int CreateDevice(int kind, int* device, const char* file, int line) = 0;  // 3 picking; 1, 2 and 4 screen
     virtual IDxDevice* GetDevice(int) = 0;
     virtual int DeleteDevice(int) = 0;
     virtual int CreateRenderer(int device, int* renderer, const char* file, int line) = 0;

@@ -22,6 +22,12 @@ int View_c::Bitmap_s::SetSize(int width, int height) {
     return 0;
 }
 
+int View_c::Bitmap_s::SetTile(int left, int top, int wholeWidth, int wholeHeight) {
+    if (std::min({left, top, wholeWidth, wholeHeight}) < 0) return 1;
+    view.whole = wholeWidth && wholeHeight ? DxRectangle_s{-left, -top, wholeWidth - left, wholeHeight - top} : DxRectangle_s{};
+    return 0;
+}
+
 int View_c::Bitmap_s::GetPixel(int x, int y, unsigned char* red, unsigned char* green, unsigned char* blue) {
     if (x < 0 || y < 0 || x >= view.width || y >= view.height || rgb.empty()) return 1;
     const unsigned char* p = &rgb[(size_t(y) * view.width + x) * 3];

@@ -23,6 +23,8 @@ struct IDxViewInterfaceBitmapWin32 : IDxInterface {  // kind 6
     virtual int OutputDefault() = 0;
     virtual int Render() = 0;  // the window that this view is bound to
     virtual int SetOutput(Output_t*) = 0;
+    // The bitmap is the part of a larger picture that begins at (left, top); the camera is that of the whole. A size of 0 ends that.
+    virtual int SetTile(int left, int top, int wholeWidth, int wholeHeight) = 0;
 };
 
 struct IDxViewInterfaceScreen : IDxInterface {  // kind 1: the host, implemented by the system. The view answers what it was given
