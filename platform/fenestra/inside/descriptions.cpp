@@ -70,7 +70,9 @@ bool ReadDescription(const std::string& wanted, CheckDefinition_t check) {
         return false;
     }
     std::vector<ail::Object_s> objects;
-    if (std::string error; !ail::Parse(*text, objects, error)) {
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    const auto include = [&](const std::string& name) { return tools::LoadFile((folder / name).string()); };
+    if (std::string error; !ail::Parse(*text, objects, error, include)) {
         kitDisplay("Error: %s:%s\n", path.c_str(), error.c_str());
         return false;
     }
