@@ -231,7 +231,7 @@ public:
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
     }
 
-    // Every so many commands begin with a save of the whole model, which the middle time of the other rows does not show.
+    // Every so many commands begin with a snapshot of the whole model for the worker, which the middle time of the other rows does not show.
     void Autosave() {
         EXPECT_TRUE(system.OpenModel());
         drive::Idle(100);
@@ -244,6 +244,7 @@ public:
             io_set_autosave_counter(interval - 1);
             table.Time(row, [] { act("CreateBeam"); });
             act("Interrupt");
+            io_finish_autosave();
             EXPECT_TRUE(std::filesystem::exists(file));
         }
     }

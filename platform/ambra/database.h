@@ -49,6 +49,8 @@ public:
         database.Note(result);
         return result == SQLITE_ROW;
     }
+    int Columns() const { return sqlite3_column_count(statement); }
+    int Type(int column) const { return sqlite3_column_type(statement, column); }
     int Integer(int column) const { return sqlite3_column_int(statement, column); }
     double Real(int column) const { return sqlite3_column_double(statement, column); }
     std::string Text(int column) const {

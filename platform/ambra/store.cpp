@@ -7,12 +7,14 @@
 #include <fstream>
 #include <iterator>
 #include <nlohmann/json.hpp>
+#include <bit>
 #include <ranges>
 
 #include "ambra/database.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "ambra/whole_file.h"
 #include "fundora/misc.h"
 
 namespace environment {
@@ -28,7 +30,42 @@ std::string joinLines(const std::set<std::string, std::less<>>& names) {
     return text;
 }
 
+// Of everything in the file but itself. Files of version 1 have none: whoever has edited one on purpose says PRAGMA user_version = 1
+// and deletes the entry.
+std::string checksumOf(Database_c& database) {
+    uint64_t sum = 0xcbf29ce484222325;
+    const auto add = [&](const std::string& bytes) {
+        for (const unsigned char byte : bytes + '|' + std::to_string(bytes.size())) sum = (sum ^ byte) * 0x100000001b3;
+    };
+    for (Statement_c tables(database, "SELECT name, format('SELECT * FROM \"%w\"', name) FROM sqlite_schema WHERE type = 'table' ORDER BY name");
+         tables.Next();) {
+        const std::string table = tables.Text(0);
+        add(table);
+        for (Statement_c rows(database, tables.Text(1).c_str()); rows.Next();) {
+            if (table == "meta" && rows.Text(0) == "checksum") continue;
+            for (int i = 0; i < rows.Columns(); ++i)
+                add(rows.Type(i) == SQLITE_FLOAT ? std::to_string(std::bit_cast<uint64_t>(rows.Real(i))) : rows.Text(i));
+        }
+    }
+    return std::to_string(sum);
+}
+
+bool isWhole(Database_c& database) {
+    const auto answer = [&](const char* sql) {
+        Statement_c row(database, sql);
+        return row.Next() ? row.Text(0) : std::string();
+    };
+    if (answer("PRAGMA quick_check(1)") != "ok") return false;
+    const std::string written = answer("SELECT value FROM meta WHERE key = 'checksum'");
+    return (written.empty() ? answer("PRAGMA user_version") == "1" : written == checksumOf(database)) && database.IsGood();
+}
+
 }  // namespace
+
+bool IsWholeFile(const std::string& path) {
+    Database_c database(path, SQLITE_OPEN_READONLY);
+    return isWhole(database);
+}
 
 bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool unsavedChanges, bool systemSave, bool perUser) const {
     if (file.empty()) return false;
@@ -39,7 +76,7 @@ bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool un
     {
         Database_c database(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         database.Execute(
-            "PRAGMA journal_mode = OFF; PRAGMA synchronous = FULL; PRAGMA user_version = 1; BEGIN;"
+            "PRAGMA journal_mode = OFF; PRAGMA synchronous = FULL; PRAGMA user_version = 2; BEGIN;"
             "CREATE TABLE meta(key TEXT PRIMARY KEY, value)");
         auto noted = changed;
         noted.insert(inPacket.begin(), inPacket.end());
@@ -54,6 +91,7 @@ bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool un
         meta.Run("baseline", baseline);
         meta.Run("changed", joinLines(noted));
         WriteRows(database);
+        meta.Run("checksum", checksumOf(database));
         database.Execute("COMMIT");
         isWritten = database.IsGood();
     }
@@ -66,8 +104,8 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
     std::error_code error;
     if (file.empty() || !std::filesystem::is_regular_file(path, error)) return false;
     Database_c database(path, SQLITE_OPEN_READONLY);
-    std::string check, readBaseline;
-    if (Statement_c row(database, "PRAGMA quick_check(1)"); row.Next()) check = row.Text(0);
+    if (!isWhole(database)) return false;
+    std::string readBaseline;
     std::set<std::string, std::less<>> readChanged;
     Statement_c meta(database, "SELECT key, value FROM meta WHERE key IN ('baseline', 'changed')");
     while (meta.Next()) {
@@ -79,7 +117,7 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
         }
     }
     const std::function<void()> place = ReadRows(database);
-    if (!database.IsGood() || check != "ok") return false;
+    if (!database.IsGood()) return false;
     place();
     baseline = std::move(readBaseline);
     changed = std::move(readChanged);

@@ -26,6 +26,8 @@
 #include "view/selection/numeric_snap.h"
 #include "view/selection/object_kinds.h"
 #include "view/table/application_view.h"
+#include "view/world/current_world.h"
+#include "view/table/view_table.h"
 #include "view/windows/interaction.h"
 
 namespace {
@@ -74,9 +76,16 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
     return true;
 }
 
+int viewOfTypedPosition() {
+    const int current = wrld_get_current_world();
+    const auto open = applGetOpenViewIds();
+    return open.empty() || std::ranges::count(open, current) ? current : open.front();
+}
+
 // The position that the user has typed, and the view that it is for.
 bool takeTypedPosition(int& world, Vector_c& point) {
-    world = model::Model_i::Get()->GetSnapContext();
+    world = model::Model_i::Get()->GetSnapContext();  // only a view with a coordinate system of its own
+    if (!world && !acmd_is_drawing_input()) world = viewOfTypedPosition();
     return acmd_complete_position(world, point);
 }
 

@@ -104,7 +104,7 @@ TEST(ErrorDialogs, ShowTheMessageOfACodeAndReportTheButton) {
         int code;
         const char *detail, *message, *button;
         int answer;
-    } cases[] = {{4041, nullptr, "Check steel: error 3", "WarningOK", 10},
+    } cases[] = {{4041, nullptr, "The analysis failed at the step “Check steel” (error 3).", "WarningOK", 10},
                  {-2218, nullptr, "is 50", "WarningOK", 10},
                  {-2201, "S235JR", "material S235JR", "WarningOK", 10},
                  {4053, "B1", " \n B1", "WarningCancel", 11},

@@ -20,6 +20,8 @@
 #include "corpa/records/service_records.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "corpa/model/stamp_table.h"
+#include "corpa/store/snapshot.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -52,7 +54,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
 };
 
 struct Session_s {  // between the opening and the closing of a model
-    std::unordered_map<int, Stamps_s> stamps;
+    StampTable_c stamps;
     int stamp = 0;                                         // number of the last commit
     std::set<int> foreign;                                 // commits that brought the changes of others
     std::vector<std::pair<int, store::Guid_s>> runs;       // from this number on, commits are named after this GUID
@@ -88,7 +90,7 @@ store::Guid_s guidOf(int stamp) {  // the run's GUID with the number in its last
 
 void readStamps() {  // the last number, then lines "R first guid", "F foreign commit", "S id content members position"
     Session_s& s = session();
-    s.stamps.clear();
+    s.stamps = {};
     s.runs.clear();
     s.foreign.clear();
     const std::string text = db().Extra(stampBlock);
@@ -117,6 +119,24 @@ void readStamps() {  // the last number, then lines "R first guid", "F foreign c
             stamps.content = number(), stamps.members = number(), stamps.position = number();
         }
     }
+}
+
+std::string commitLines() {
+    const Session_s& s = session();
+    std::string text = std::to_string(s.stamp);
+    for (const auto& [first, guid] : s.runs) text += "\nR " + std::to_string(first) + " " + guid.Text();
+    for (const int stamp : s.foreign) text += "\nF " + std::to_string(stamp);
+    return text;
+}
+
+std::string stampLines(const StampTable_c& table, const std::function<bool(int id)>& exists) {
+    std::string text;
+    table.Each([&](int id, const Stamps_s& stamps) {
+        if (!exists(id)) return;
+        text += "\nS";
+        for (const int value : {id, stamps.content, stamps.members, stamps.position}) (text += ' ') += std::to_string(value);
+    });
+    return text;
 }
 
 int newStamp() {
@@ -355,11 +375,7 @@ void announceWaiting() {
     session().bulk = bulk;
 }
 
-Stamps_s stampsOf(int id) {
-    const auto& stamps = session().stamps;
-    const auto found = stamps.find(id);
-    return found == stamps.end() ? Stamps_s() : found->second;
-}
+Stamps_s stampsOf(int id) { return session().stamps.Of(id); }
 bool changedHereAfter(int id, int stamp) {
     const Stamps_s stamps = stampsOf(id);
     const auto isOurs = [&](int one) { return one > stamp && !session().foreign.contains(one); };
@@ -369,16 +385,15 @@ bool isForeign(int stamp) { return session().foreign.contains(stamp); }
 int currentStamp() { return session().stamp; }
 
 void storeStamps() {
-    const Session_s& s = session();
-    std::string text = std::to_string(s.stamp);
-    for (const auto& [first, guid] : s.runs) text += "\nR " + std::to_string(first) + " " + guid.Text();
-    for (const int stamp : s.foreign) text += "\nF " + std::to_string(stamp);
-    for (const auto& [id, stamps] : s.stamps) {
-        if (!db().Find(id) && !db(store::DB_LIBRARY).Find(id)) continue;
-        text += "\nS";
-        for (const int value : {id, stamps.content, stamps.members, stamps.position}) (text += ' ') += std::to_string(value);
-    }
-    db().SetExtra(stampBlock, std::move(text));
+    const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
+    db().SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
+}
+
+std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
+    return [commits = commitLines(), stamps = session().stamps.Share()](store::Snapshot_c& snapshot) {
+        const auto exists = [&](int id) { return snapshot.Has(store::DB_MODEL, id) || snapshot.Has(store::DB_LIBRARY, id); };
+        snapshot.SetExtra(stampBlock, commits + stampLines(stamps, exists));
+    };
 }
 
 void restoreStamps() {

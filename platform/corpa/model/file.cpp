@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <future>
 #include <utility>
 
 #include "corpa/history/history.h"
@@ -24,6 +25,9 @@
 #include "fundora/misc.h"
 #include "indexa/catalogs.h"
 #include "os/path.h"
+#include "corpa/model/autosave_worker.h"
+#include "corpa/model/stamp_table.h"
+#include "corpa/store/snapshot.h"
 #include "tables/memora.h"
 
 namespace model {
@@ -157,12 +161,47 @@ struct Saving_s {  // while a save runs
     ~Saving_s() { state().saving = false; }
 };
 
+std::string lastProblem;
+
+// ---- The worker of the autosave
+
+bool isAutosaveByWorker = false;
+std::future<store::SaveResult_s> worker;
+
+void waitForWorker() {
+    if (worker.valid()) worker.wait();
+}
+
+void startWorker(const std::string& path) {
+    const auto write = [path](store::Snapshot_c snapshot, const std::function<void(store::Snapshot_c&)>& addStamps) {
+        addStamps(snapshot);
+        return snapshot.Save(path);
+    };
+    worker = std::async(std::launch::async, write, store::Snapshot_c(db()), stampsForSnapshot());
+}
+
 }  // namespace
+
+AutosaveByWorker_c::AutosaveByWorker_c() { isAutosaveByWorker = true; }
+AutosaveByWorker_c::~AutosaveByWorker_c() { isAutosaveByWorker = false; }
+
+bool IsAutosaveBeingWritten() { return worker.valid() && worker.wait_for(std::chrono::seconds(0)) != std::future_status::ready; }
+
+std::optional<AutosaveOutcome_s> TakeAutosaveOutcome() {
+    if (!worker.valid()) return {};
+    const store::SaveResult_s result = worker.get();
+    if (!result) printError("Error: the model was not saved automatically: %s\n", result.error.c_str());
+    return AutosaveOutcome_s{result.ok, result.error};
+}
+
+std::string LastFileProblem() { return lastProblem; }
 
 // ---- Open
 
 int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, const LockRetry_t& retry) {
     errorBits = 0;
+    lastProblem.clear();
+    waitForWorker();
     const std::string path = os::NativePath(request.path);
     const bool create = request.kind == 1;
     if (path.empty()) return errorBits = OPEN_ERROR_UNREADABLE, OPEN_FAILED;
@@ -186,6 +225,7 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
         errorBits = static_cast<int>(result.problems);
         if (source != path && (result.problems & store::LoadResult_s::Newer)) errorBits |= OPEN_ERROR_AUTOSAVE_VERSION;
         if (!result) {
+            lastProblem = source + ": " + result.error;
             printError("Error: could not read %s: %s\n", source.c_str(), result.error.c_str());
             if (source == path && HasBackup(path)) printError("The model before its last save is whole: %s\n", backupOf(path).c_str());
             return OPEN_FAILED;
@@ -296,6 +336,7 @@ std::unique_ptr<ModelSave_c> ModelFile_i::SaveModel(bool systemSave, bool, int, 
 
 bool ModelSave_c::Refuse(std::shared_ptr<db::ModelSaveResult_s> result, const std::string& reason) {
     printError("Error: the model was not saved: %s\n", reason.c_str());
+    lastProblem = reason;
     results.list.push_back(std::move(result));
     return false;
 }
@@ -306,6 +347,8 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     if (!s.open || s.dataClosed) return Refuse(plain(db::SAVE_SEE_LOG), "no model is open");
     if (s.saving) return Refuse(plain(db::SAVE_SEE_LOG), "another save is under way");
     const Saving_s saving;
+    lastProblem.clear();
+    waitForWorker();
 
     const bool autosave = s.autosave, asNew = s.saveAs && !autosave;
     const std::string path = autosave ? db_auto_save_target(s.path) : asNew ? db_get_full_modelname() : s.path;
@@ -323,11 +366,15 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         return owner ? owner->IsUs() : takeLock(path);
     };
     const bool lockedBefore = readLock(path).has_value();
-    if (!isOurs()) return Refuse(plain(db::SAVE_LOCK_LOST), "another user has taken over " + path);
+    if (!isOurs()) return Refuse(plain(db::SAVE_LOCK_LOST), "another program has taken over or saved " + path);
 
     if (callbacks) callbacks->WriteViewSetup();
-    storeStamps();
     storeUsers();
+    if (autosave && isAutosaveByWorker) {
+        if (sideFiles && !sideFiles()) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");
+        return startWorker(path), true;
+    }
+    storeStamps();
     const store::Guid_s guid = db().ModelGuid();
     if (asNew) db().SetModelGuid(store::Guid_s::Make());
 
@@ -341,7 +388,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     if (!result) {
         if (asNew) db().SetModelGuid(guid);
         if (asNew && !lockedBefore) releaseLock(path);
-        if (lost) return Refuse(plain(db::SAVE_LOCK_LOST), "another user has taken over " + path);
+        if (lost) return Refuse(plain(db::SAVE_LOCK_LOST), "another program has taken over or saved " + path);
         if (refused) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");
         return Refuse(std::make_shared<db::DbWriteError_s>(0x1), result.error);
     }
@@ -419,6 +466,7 @@ void ModelFile_i::PrepareClose() { closeModelDialogs(); }
 void ModelFile_i::CloseModelData() {
     State_s& s = state();
     if (!s.open || s.dataClosed) return;
+    waitForWorker();
     s.dataClosed = true;  // from here on nothing can be saved over the file
     dbv::DetachJournal("Model");
     store::SelectDb(store::DB_MODEL);

@@ -4,6 +4,8 @@
 #include <cstring>
 #include <unordered_set>
 
+#include "corpa/store/lazy_forms.h"
+
 namespace model::store {
 
 namespace {
@@ -77,6 +79,7 @@ void Attributes_t::Pack() const {
 
 const std::vector<Attributes_t::value_type>& Attributes_t::Entries() const {
     if (!packed.empty()) {
+        const std::lock_guard lock(lazyForms);
         for (size_t at = 0; at < packed.size();) {
             const auto [name, value] = Unpack(at);
             std::visit(

@@ -67,7 +67,7 @@ const char* skipValue(const char* at, const char* end) {  // null: malformed
                 continue;
             case ' ': ++at; continue;
             default:
-                while (at != end && !std::strchr(",:]} \"{[", *at)) ++at;
+                while (at != end && std::string_view(",:]} \"{[").find(*at) == std::string_view::npos) ++at;
         }
         if (depth == 0) return at;
     }
@@ -313,7 +313,7 @@ private:
     }
     template <class Function>
     static bool Each(std::string_view raw, Function function) {  // elements of a list of numbers
-        if (raw.size() < 2 || raw.front() != '[') return false;
+        if (raw.size() < 2 || raw.front() != '[' || raw.back() != ']') return false;
         for (size_t at = 1; at < raw.size() - 1;) {
             while (raw[at] == ' ') ++at;
             size_t end = raw.find_first_of(", ]", at);

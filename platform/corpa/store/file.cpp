@@ -11,9 +11,12 @@
 
 #include <cstring>
 #include <ctime>
+#include <algorithm>
 #include <fstream>
 
 #include "corpa/store/body.h"
+#include "corpa/store/snapshot.h"
+#include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -176,18 +179,24 @@ std::string_view bytesOf(const Guid_s& guid) { return {reinterpret_cast<const ch
 
 // ---- Saving
 
-void writeObjects(Database_c& database, const Rows_s& rows, int fileNumber, Checksum_c& checksum) {
+void writeObjects(Database_c& database, const Snapshot_c::Database_s& rows, int fileNumber, Checksum_c& checksum) {
     Statement_c insertObject(database, "INSERT INTO object VALUES(?,?,?,?,?,?,?,?,?,?,?)");
     Statement_c insertAttribute(database, "INSERT INTO attribute VALUES(?,?,?,?)");
     insertObject.Bind(1, fileNumber);
     insertAttribute.Bind(1, fileNumber);
     std::string body;
-    rows.EachRow([&](int32_t id, const Rows_s::Row_s& row) {
-        if (!row.object) return;
-        const Object_s& object = *row.object;
+    Attributes_t attributes;
+    for (const auto& row : rows.objects) {
+        const Object_s& object = *row;
+        const int32_t id = object.id;
+        std::unique_lock lock(lazyForms);
+        const std::shared_ptr<const Record_s> record = object.record;
+        if (object.attributes) attributes = *object.attributes;
+        lock.unlock();
+
         const auto unknown = rows.unknown.empty() ? rows.unknown.end() : rows.unknown.find(id);
         body.clear();
-        WriteBody(*object.record, body, unknown == rows.unknown.end() ? nullptr : &unknown->second);
+        WriteBody(*record, body, unknown == rows.unknown.end() ? nullptr : &unknown->second);
         const int64_t numbers[] = {id, object.type, object.father, object.flags, object.modification, object.created, object.modified};
         insertObject.Bind(2, numbers[0]);
         insertObject.Bind(3, numbers[1]);
@@ -201,16 +210,16 @@ void writeObjects(Database_c& database, const Rows_s& rows, int fileNumber, Chec
         checksum.Add(std::string_view(object.owner.Text()));
         checksum.Add(std::string_view(body));
 
-        if (!object.attributes) return;
+        if (!object.attributes) continue;
         insertAttribute.Bind(2, id);
-        object.attributes->Each([&](const std::string& name, const Held_t& value) {
+        attributes.Each([&](const std::string& name, const Held_t& value) {
             insertAttribute.Bind(3, std::string_view(name));
             insertAttribute.Bind(4, value);
             insertAttribute.Run();
             checksum.Add(std::string_view(name));
             checksum.Add(value);
         });
-    });
+    }
 }
 
 void syncFile(const fs::path& path) {
@@ -241,11 +250,38 @@ void keepBackup(const fs::path& path) {
 
 }  // namespace
 
-SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
+Snapshot_c::Snapshot_c(const Store_c& any) {
+    const Shared_s& shared = Shared_s::Of(any);
+    for (const Store_c* store : shared.stores) {
+        if (store->Count() == 0) continue;
+        const Rows_s& rows = Shared_s::RowsOf(*store);
+        Database_s& database = databases[shared.FileNumber(*store)];
+        database.unknown = rows.unknown;
+        database.objects.reserve(store->Count());
+        rows.EachRow([&](int32_t, const Rows_s::Row_s& row) {
+            if (row.object) database.objects.push_back(row.object);
+        });
+    }
+    extra = shared.extra;
+    meta = shared.meta;
+    meta["guid"] = shared.guid.Text();
+    meta["next_id"] = shared.nextId;
+    meta["version_major"] = static_cast<int32_t>(formatVersion);
+    meta["version_minor"] = 0;
+    meta["saved_by"] = shared.user.Text();
+    meta["saved_at"] = static_cast<double>(std::time(nullptr));
+    changes = shared.changes;
+}
+
+bool Snapshot_c::Has(int db, int32_t id) const {
+    const auto found = databases.find(db);
+    return found != databases.end() && std::ranges::binary_search(found->second.objects, id, {}, &Object_s::id);
+}
+
+SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
     std::error_code ignored;
     const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;
     const fs::path fresh = path.string() + ".tmp";
-    const uint64_t written = changes;
     try {
         fs::remove(fresh, ignored);
         {
@@ -253,12 +289,9 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
             database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE; PRAGMA application_id=" +
                          std::to_string(applicationId) + "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
             Checksum_c checksum;
-            std::map<int, const Store_c*> byNumber;
-            for (const Store_c* store : stores) byNumber[FileNumber(*store)] = store;
-            for (const auto& [fileNumber, store] : byNumber) {
-                if (store->Count() == 0) continue;
+            for (const auto& [fileNumber, rows] : databases) {
                 checksum.Add(static_cast<uint64_t>(fileNumber));
-                writeObjects(database, RowsOf(*store), fileNumber, checksum);
+                writeObjects(database, rows, fileNumber, checksum);
             }
             for (Statement_c insert(database, "INSERT INTO extra VALUES(?,?)"); const auto& [name, data] : extra) {
                 insert.Bind(1, std::string_view(name));
@@ -268,12 +301,6 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
                 checksum.Add(std::string_view(data));
             }
             auto values = meta;
-            values["guid"] = guid.Text();
-            values["next_id"] = nextId;
-            values["version_major"] = static_cast<int32_t>(formatVersion);
-            values["version_minor"] = 0;
-            values["saved_by"] = user.Text();
-            values["saved_at"] = static_cast<double>(std::time(nullptr));
             for (const auto& [key, value] : values) {
                 checksum.Add(std::string_view(key));
                 checksum.Add(heldIn(value));
@@ -292,7 +319,7 @@ SaveResult_s Shared_s::Save(const fs::path& target, const std::function<bool()>&
         if (fs::exists(path, ignored)) keepBackup(path);
         fs::rename(fresh, path);
         syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
-        return {true, {}, written};
+        return {true, {}, changes};
     } catch (const Error_s& error) {
         fs::remove(fresh, ignored);
         return {false, error.text, 0};

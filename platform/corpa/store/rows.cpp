@@ -1,4 +1,5 @@
 #include "corpa/store/heap.h"
+#include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -108,6 +109,7 @@ void Rows_s::MoveReferences(int32_t id, const Record_s* before, const Record_s* 
 
 void Rows_s::Retype(const Object_s& object, std::shared_ptr<const Record_s> record) {
     MoveReferences(object.id, nullptr, record.get());
+    const std::lock_guard lock(lazyForms);
     const_cast<Object_s&>(object).record = std::move(record);  // the content stays: nobody can tell the difference
 }
 

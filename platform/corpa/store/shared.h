@@ -91,7 +91,6 @@ struct Shared_s {
     }
     int telling = 0;
 
-    SaveResult_s Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing) const;
     LoadResult_s Load(const std::filesystem::path& path);
 };
 

@@ -5,6 +5,7 @@
 #include "corpa/records/registry.h"
 #include "corpa/records/types.h"
 #include "corpa/store/body.h"
+#include "corpa/store/snapshot.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -344,7 +345,7 @@ void Store_c::Clear() {
 }
 
 SaveResult_s Store_c::Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing) const {
-    return shared.Save(path, beforeReplacing);
+    return Snapshot_c(*this).Save(path, beforeReplacing);
 }
 LoadResult_s Store_c::Load(const std::filesystem::path& path) { return shared.Load(path); }
 

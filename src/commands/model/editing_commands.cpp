@@ -59,25 +59,31 @@ int onPicked(acmd_context_t* context) {
     return 0;
 }
 
-template <auto Operation>  // only when nothing else was picked
+constexpr int firstObject = 11;  // lower identifiers stand for the project and the like
+
+int onlyPicked(acmd_context_t* context) { return acmd_context_count(context) == 1 ? Picks_c(context).Object(1) : 0; }
+
+template <auto Operation, int LeastId = 1>  // only when nothing else was picked
 int onOnlyPicked(acmd_context_t* context) {
-    return acmd_context_count(context) == 1 ? onPicked<Operation>(context) : 0;
+    return onlyPicked(context) >= LeastId ? onPicked<Operation>(context) : 0;
 }
 
-template <auto Operation>  // without a pick on the selection
+template <auto Operation, int LeastId = 1>  // without a pick on the selection
 int onPickedOrSelection(acmd_context_t* context) {
-    return acmd_context_count(context) ? onOnlyPicked<Operation>(context) : onSelection<Operation>();
+    return acmd_context_count(context) ? onOnlyPicked<Operation, LeastId>(context) : onSelection<Operation>();
 }
 
-template <auto Operation>  // the selection, or the first object, goes to the other one
-int addToPicked(acmd_context_t* context) {
-    if (acmd_context_count(context) > 2) return 0;
-    Picks_c picks(context);
-    const bool isSelection = acmd_context_count(context) == 1;
-    const int object = isSelection ? selection : picks.Object(1), target = picks.Object(isSelection ? 1 : 2);
-    picks.Do([&] { Operation(object, target); });
-    return 0;
-}
+struct Addition_s {  // the selection, or the first of two objects, goes to the other one
+    explicit Addition_s(acmd_context_t* context) {
+        Picks_c picks(context);
+        const int count = acmd_context_count(context);
+        object = count == 1 ? selection : picks.Object(1);
+        target = picks.Object(count == 1 ? 1 : 2);
+        isPicked = count <= 2 && picks.AreThere();
+    }
+    int object, target;
+    bool isPicked;
+};
 
 template <auto Operation>
 int changePicked(acmd_context_t* context) {
@@ -94,6 +100,26 @@ int changeAll(acmd_context_t* context, Operation_t operation) {  // objects of a
 
 // --- Assemblies, cast units, added material ------------------------------------------------------
 
+int acmdAddToAssembly(acmd_context_t* context) {
+    const Addition_s addition(context);
+    if (!addition.isPicked) return 0;
+    Picks_c(context).Clear();
+    return cmdAddToAssembly(addition.object, addition.target), 0;
+}
+
+int acmdAddToCastUnit(acmd_context_t* context) {
+    if (const Addition_s addition(context); addition.isPicked) cmdAddToCastUnit(addition.object, addition.target);
+    return Picks_c(context).Clear(), 0;
+}
+
+int acmdExplodeAssembly(acmd_context_t* context) {  // the pick stays in the context
+    if (const int object = onlyPicked(context)) cmdExplodeAssembly(object);
+    return 0;
+}
+
+int acmdExplodeSubassembly(acmd_context_t* context) { return onOnlyPicked<cmdExplodeSubassembly, firstObject>(context); }
+int acmdChangeMainObjectCB(acmd_context_t* context) { return onPickedOrSelection<cmdChangeMainObject, firstObject>(context); }
+
 int acmdMakeIntoAssembly(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
     Picks_c(context).Clear();
@@ -103,7 +129,6 @@ int acmdMakeSelectedObjectsIntoSubassembly() { return cmdMakeIntoAssembly({}), 0
 
 int acmdCreateCastUnit(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
-    Picks_c(context).Clear();
     if (!objects.empty()) cmdCreateCastUnit(objects);
     return 0;
 }
@@ -389,24 +414,24 @@ int acmdSetLoadPanelDirection(acmd_context_t* context, void*, const char* dialog
 
 }  // namespace
 
-DA_CALLBACK_AS(acmdAddToAssembly, addToPicked<cmdAddToAssembly>);
-DA_CALLBACK_AS(acmdAddToCastUnit, addToPicked<cmdAddToCastUnit>);
+DA_CALLBACK(acmdAddToAssembly);
+DA_CALLBACK(acmdAddToCastUnit);
 DA_CALLBACK(acmdMakeIntoAssembly);
 DA_CALLBACK(acmdMakeSelectedObjectsIntoSubassembly);
 DA_CALLBACK(acmdCreateCastUnit);
 DA_CALLBACK_AS(acmdCreateCastUnitFromSelectedObjects, run<cmdCreateCastUnitFromSelectedObjects>);
-DA_CALLBACK_AS(acmdExplodeAssembly, onOnlyPicked<cmdExplodeAssembly>);
+DA_CALLBACK(acmdExplodeAssembly);
 DA_CALLBACK_AS(acmdExplodeSelectedObjectsAssembly, onSelection<cmdExplodeAssembly>);
 DA_CALLBACK_AS(acmdExplodeCastUnit, onOnlyPicked<cmdExplodeCastUnit>);
 DA_CALLBACK_AS(acmdExplodeSelectedObjectsCastUnit, onSelection<cmdExplodeCastUnit>);
-DA_CALLBACK_AS(acmdExplodeSubassembly, onOnlyPicked<cmdExplodeSubassembly>);
+DA_CALLBACK(acmdExplodeSubassembly);
 DA_CALLBACK_AS(acmdExplodeSelectedSubassembly, onSelection<cmdExplodeSubassembly>);
 DA_CALLBACK_AS(acmdRemoveFromAssemblyCB, onPickedOrSelection<cmdRemoveFromAssembly>);
 DA_CALLBACK_AS(acmdRemoveFromAssemblyActionCB, onSelection<cmdRemoveFromAssembly>);
 DA_CALLBACK_AS(acmdRemoveSelectedObjectFromAssembly, onSelection<cmdRemoveFromAssembly>);
 DA_CALLBACK_AS(acmdRemoveFromCastUnit, onOnlyPicked<cmdRemoveFromCastUnit>);
 DA_CALLBACK_AS(acmdRemoveSelectedObjectFromCastUnit, onSelection<cmdRemoveFromCastUnit>);
-DA_CALLBACK_AS(acmdChangeMainObjectCB, onPickedOrSelection<cmdChangeMainObject>);
+DA_CALLBACK(acmdChangeMainObjectCB);
 DA_CALLBACK_AS(acmdChangeMainObjectActionCB, onSelection<cmdChangeMainObject>);
 DA_CALLBACK(acmdAttachToPart);
 DA_CALLBACK(acmdDetachFromPart);

@@ -27,6 +27,7 @@ struct Job_s {
     dia_part_attr_t values;
     geoTransformation_t levels;  // their system; the records are in the global one
     int keptProfiles = 0;        // of parts that can't have the new one
+    int skipped = 0;             // parts that the dialog is not for
 };
 
 Ids_t dia_collect_selected_parts() {  // each once, with those that are grouped with them
@@ -120,7 +121,10 @@ bool isColumnKind(int partCode) {
 }
 
 void modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id))) modifyUpright(job, part, false);
+    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id)))
+        modifyUpright(job, part, false);
+    else
+        ++job.skipped;
 }
 
 void modifyCrossSection(Job_s& job, db_part_s& part) {
@@ -171,5 +175,6 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
         }
     }
     if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
+    if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
     if (values.more_enable) uda_modify_selected_with_dialog(row.objectDialog);
 }

@@ -17,6 +17,8 @@ constexpr struct Message_s {
     int code;
     const char* key;
 } messages[] = {
+#include "corpa/model/autosave_worker.h"
+#include "base/messages/message.h"
 #include "dialogs/questions/error_codes.inc"
 };
 
@@ -28,6 +30,11 @@ void warn(const std::string& message, const char* third = nullptr) { diaShowCoWa
 
 void confirm(const std::string& message) {
     kit_dad_displayconfirmdialog("albl_Vorsk_Girdex", "main_frame", "warning", message.c_str(), "albl__OK");
+}
+
+void showWithReason(std::string message) {
+    if (const std::string reason = model::LastFileProblem(); !reason.empty()) message += "\n(" + reason + ')';
+    msgShowDialogText("Message dialog", message, msgWarning);
 }
 
 int diaErrorACB(const char* dialog, const char* field, int reason) {
@@ -112,8 +119,8 @@ int diaAskErrorQuestion(const char* message, const char* first, const char* seco
 }
 
 void diaShowDatabaseReadError(unsigned flags) {
-    if (flags & 0x1) return msgShowMessageDialog("dialog_err", "read_database_error");
-    if (flags & 0x2) return msgShowMessageDialog("dialog_err", "corrupted_database_read");
+    if (flags & 0x1) return showWithReason(msgGetText("dialog_err", "read_database_error"));
+    if (flags & 0x2) return showWithReason(msgGetText("dialog_err", "corrupted_database_read"));
     if (flags & 0x4000) return msgShowMessageDialog("dialog_err", "corrupted2_database_read");
     if (flags & 0x4) return msgShowMessageDialog("dialog_err", "inconsistent_database");
     if (flags & 0x8) return msgShowMessageDialog("dialog_err", "version_conflict");

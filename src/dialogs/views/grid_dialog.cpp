@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <memory>
 
 #include "base/attributes/attribute_lists.h"
@@ -130,8 +131,9 @@ bool checkRange(const char* coordinates) {
     constexpr double limit = 1'000'000;
     std::vector<double> list;
     const auto isInside = [](double value) { return std::abs(value) <= limit; };
-    if (!*coordinates || (model::Model_i::Get()->ParseList(coordinates, list) && !list.empty() && std::ranges::all_of(list, isInside)))
-        return true;
+    const bool isList = *coordinates && model::Model_i::Get()->ParseList(coordinates, list) && !list.empty();
+    std::partial_sum(list.begin(), list.end(), list.begin());  // all but the first are distances
+    if (!*coordinates || (isList && std::ranges::all_of(list, isInside))) return true;
     msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
     logPrintf(1, "Grid coordinate value exceed min/max value +-%.3f\n", limit);
     return false;

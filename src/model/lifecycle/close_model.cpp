@@ -30,6 +30,7 @@
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
+#include "view/libio/autosave.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -58,6 +59,7 @@ void deleteDialog(const char* dialog) {
 }  // namespace
 
 void cmdCloseModel(int mode) {
+    io_finish_autosave();
     const bool isFull = mode != 1;
     models().PrepareClose();
     dglClearAllTemporaryMaterials(0);

@@ -25,6 +25,7 @@
 #include "shell/startup/appl_exit.h"
 #include "shell/windows/input_device.h"
 #include "view/scene/scene_startup.h"
+#include "view/libio/autosave.h"
 #include "view/space/view_state.h"
 
 namespace {
@@ -54,6 +55,7 @@ int cmdExitProgram(const char*) {
 }
 
 int cmdSaveAndExit() {
+    io_finish_autosave();
     cmdSetSavingOnExit(true);
     int isSaved = 0;
     if (drawings::Drawings_i::Get(0)->GetEditorMode() == 2) {
@@ -71,6 +73,7 @@ int cmdSaveAndExit() {
 }
 
 void cmdExitSequence() {
+    io_finish_autosave();
     for (void (*function)() : std::vector(exitFunctions)) function();
     analysisHideCurrentResults();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();

@@ -28,13 +28,14 @@ std::string pendingModel;      // its database
 bool showPendingDialog() { return cmdShowModelDialog(pendingOperation); }
 
 void forgetChanges() {
+    io_finish_autosave();
     gr_close_drawing_and_editor();
     if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING"))
         db_remove_auto_save_files();
 }
 
 // Open models keep their lock until they are closed: the user may still change his mind in the dialog.
-bool cmdContinuePendingModelOperation() { return db_remove_auto_save_files(), showPendingDialog(); }
+bool cmdContinuePendingModelOperation() { return io_finish_autosave(), db_remove_auto_save_files(), showPendingDialog(); }
 
 bool leaveForOtherModel(std::string_view answer) {
     if (answer == "forget") return forgetChanges(), showPendingDialog();

@@ -46,6 +46,7 @@
 #include "plana/drawings.h"
 #include "shell/views/model_views.h"
 #include "view/drawers/representation_cache.h"
+#include "dialogs/object/object_dialogs.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -99,7 +100,8 @@ void cmdCreateProjectRecord(const Opening_s& opening) {  // a new model has an e
     db_project_c_tag project;
     if (!opening.IsNew() || !models().GetProject(project)) return;
     diaGetProjectProperties(project);
-    std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(project);
+    const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
+    if (writer->Update(project)) od_read_dialog_record(7, "project");
 }
 
 void cmdSetUpPrivileges(const Opening_s& opening) {
@@ -205,9 +207,7 @@ std::vector<LoadedCallback_s>& loadedCallbacks() {
 }  // namespace
 
 void cmdInitModelEnvironment(const cmdOpenModelRequest_t& request) {
-    const std::string modelFolder = PathDirectoryOf(request.path);
-    std::string file = cmdGetEnvironmentFile(modelFolder);
-    if (!tool_exist_file(file)) file = applJoinPath(modelFolder, "environment.db");  // this user has none of his own
+    const std::string file = cmdChooseSideFile(PathDirectoryOf(request.path), "environment.db");
     environment::Initialize([](int level, const std::string& text) { logText(level, text); }, mainReportAssert);
     {
         const msgDatabaseFatalError_c whatIsRead(file);

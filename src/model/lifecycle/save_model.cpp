@@ -32,6 +32,8 @@
 #include "shell/views/model_views.h"
 #include "shell/views/user_setup.h"
 #include "tables/memora.h"
+#include "corpa/model/autosave_worker.h"
+#include "base/messages/message.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -88,9 +90,16 @@ class cmdModelSaveCallbacks_c : public db::ModelSaveCallbacks_i {
     }
 };
 
+std::string withReason(const std::string& text) {
+    const std::string reason = model::LastFileProblem();
+    return reason.empty() ? text : text + "\n(" + reason + ')';
+}
+
+void showNotWritten() { msgShowDialogText("Message dialog", withReason(msgGetText("dialog_err", "write_database_error")), msgWarning); }
+
 void showWriteError(unsigned flags) {
     if (flags & 0x10) return msgShowMessageDialog("dialog_err", "database_locked");
-    if (flags & 0x1) return msgShowMessageDialog("dialog_err", "write_database_error");
+    if (flags & 0x1) return showNotWritten();
     if (flags & 0x2) return msgShowMessageDialog("dialog_err", "corrupted_database_write");
     if (flags & 0x4) return msgShowMessageDialog("dialog_err", "inconsistent_database");
     if (flags & 0x200) return cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Unable_to_save_model__Reopen_without_Saving"));
@@ -106,7 +115,7 @@ void showResult(const db::ModelSaveResult_s& result) {
             msgClearInfo();
             msgShowNumbered(400, msgPrompt);
             break;
-        case db::SAVE_WRITE_ERROR: msgShowMessageDialog("dialog_err", "write_database_error"); break;
+        case db::SAVE_WRITE_ERROR: showNotWritten(); break;
         case db::SAVE_LOCK_LOST:
             msgClearPrompt();
             msgShowMessage1Dialog("dialog_err", "database_lock_confirm_failed", {}, msgError);
@@ -131,7 +140,7 @@ void showResult(const db::ModelSaveResult_s& result) {
         case db::SAVE_DB_ERROR:
             if (const auto* error = dynamic_cast<const db::DbWriteError_s*>(&result)) showWriteError(error->flags);
             break;
-        case db::SAVE_SEE_LOG: cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Unable_to_save_model_check_log")); break;
+        case db::SAVE_SEE_LOG: cmdShowWarning("albl_Vorsk_Girdex", withReason(diaGetLabelText("albl_Unable_to_save_model_check_log"))); break;
         default: break;
     }
 }
@@ -192,6 +201,7 @@ bool saveModel(bool systemSave, bool interactive) {
 }  // namespace
 
 int cmdSaveModel(bool systemSave, bool interactive) {
+    io_finish_autosave();
     const bool isSaved = saveModel(systemSave, interactive);
     io_set_autosave_counter(0);
     if (isSaved) finishSave();

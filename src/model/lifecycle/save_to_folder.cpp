@@ -25,6 +25,7 @@
 #include "model/lifecycle/warnings.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
+#include "view/libio/autosave.h"
 #include "tables/memora.h"
 
 namespace fs = std::filesystem;
@@ -172,6 +173,7 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
 }  // namespace
 
 bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
+    io_finish_autosave();
     if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
     if (!mayBeReplaced(database)) return false;
     if (models().CheckLock(PathDirectoryOf(database)) == 1) return msgShowMessageDialog("dialog_err", "database_locked"), false;

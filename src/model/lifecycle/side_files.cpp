@@ -9,6 +9,8 @@
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
 #include "model/sharing/sharing_state.h"
+#include "ambra/whole_file.h"
+#include "base/messages/message_dialogs.h"
 #include "shell/settings/appl_property.h"
 
 namespace {
@@ -39,7 +41,34 @@ bool cmdPrepareEnvironmentDbSave(bool systemSave, cmdSaveTransactions_c& transac
     return true;
 }
 
+// A damaged file goes aside, so that no save takes it for the backup.
+bool takeWhole(const std::string& file) {
+    const std::string backup = file + ".bak", fresh = file + ".tmp";
+    const bool isThere = tool_exist_file(file);
+    if (isThere && (!tool_file_is_available(file, "r") || environment::IsWholeFile(file))) return true;
+    if (!isThere && !tool_exist_file(fresh)) return false;  // else a save was cut off between its two renames
+    if (isThere) tool_rename_file(file, file + ".damaged");
+    const bool isRestored =
+        environment::IsWholeFile(backup) && tool_copy_file_with_compression(backup, fresh, false) && tool_rename_file(fresh, file);
+    if (!isThere) return isRestored;
+    logPrintf(2, "Error: %s is damaged%s\n", file.c_str(), isRestored ? "; its backup is taken" : "");
+    if (isRestored)
+        msgShowMessageDialogWithArgument("Damaged settings", "dialog_err", "side_file_restored", file, msgWarning);
+    else
+        msgShowMessageDialogWithArgument("Damaged settings", "dialog_err", "side_file_damaged", file, msgWarning);
+    return isRestored;
+}
+
 }  // namespace
+
+std::string cmdChooseSideFile(const std::string& modelFolder, const std::string& name) {
+    if (models().IsPerUser()) {
+        const std::string own = applJoinPath(db_get_auto_save_jobname(modelFolder), name + '_' + db_get_username());
+        if (takeWhole(own)) return own;
+    }
+    const std::string common = applJoinPath(modelFolder, name);
+    return takeWhole(common), common;
+}
 
 std::string cmdGetEnvironmentFile(const std::string& modelFolder) {
     return models().IsPerUser() ? userCopyOfEnvironment(modelFolder) : applJoinPath(modelFolder, "environment.db");

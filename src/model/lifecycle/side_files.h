@@ -8,3 +8,7 @@
 std::string cmdGetEnvironmentFile(const std::string& modelFolder);  // the attribute definitions
 bool cmdSaveSideFiles(bool systemSave);                             // all or none. False fails the save
 void cmdRemoveUserLocalCopies();
+
+// The database of this name to read: the user's, else the model's; it may be missing. A damaged one is told of and kept as "….damaged",
+// and its backup takes its place.
+std::string cmdChooseSideFile(const std::string& modelFolder, const std::string& name);

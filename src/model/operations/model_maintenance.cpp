@@ -20,7 +20,12 @@
 
 namespace {
 
-void tellDump(bool isWritten) { msgShowByMode("message", isWritten ? "model_dump_written" : "model_dump_not_written", msgInfo); }
+void tellDump(bool isWritten) {
+    if (isWritten)
+        msgShowByMode("message", "model_dump_written", msgInfo);
+    else
+        msgShowByMode("message", "model_dump_not_written", msgPromptAndBell);
+}
 
 int copyText(char* to, size_t size, std::string_view text) {
     const size_t length = std::min(text.size(), size - 1);
@@ -60,8 +65,10 @@ int cmdReadModelDump() {
     if (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled())
         kit_dad_displayconfirmdialog(diaGetLabelText("lbl_Model_Dump"), "main_frame", "win_message",
                                      diaGetLabelText("albl__Importing_model_dump"), diaGetLabelText("albl__OK"));
+    else if (models().ReadDump())
+        models().CommitChanges();
     else
-        models().ReadDump();
+        msgShowMessageDialog("dialog_err", "model_dump_not_read");
     return 1;
 }
 

@@ -13,6 +13,7 @@
 #include "fundora/property.h"
 #include "model/lifecycle/save_transactions.h"
 #include "shell/startup/appl_command_line.h"
+#include "model/lifecycle/side_files.h"
 #include "shell/startup/appl_settings_file.h"
 
 namespace {
@@ -138,9 +139,8 @@ void applLoadModelOptionDatabases(const std::string& folder) {
     optOptions_c& options = optOptions_c::Get();
     options.OpenModelOptions(folder);
     if (!optIsEnvironmentStoreEnabled()) return;
-    const ModelFiles_s files(folder);
     for (const optLevel_e level : {optModel, optDrawings})
-        options.LoadLevelFile(level, files.PathToRead(applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
+        options.LoadLevelFile(level, cmdChooseSideFile(folder, applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
 }
 
 // --- What other libraries are told

@@ -16,6 +16,7 @@
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
+#include "view/libio/autosave.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_startup.h"
 
@@ -152,6 +153,7 @@ int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
 
 int vgEndScript(vgScriptPrint_t print) {
     const auto lookForUnsavedWork = [] {
+        io_finish_autosave();
         const bool isLost = !mayLeaveWorkUnsaved && models().IsModelOpen() && models().HasUnsavedChanges();
         return isLost ? "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up" : "";
     };

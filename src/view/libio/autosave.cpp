@@ -3,6 +3,9 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/model/autosave_worker.h"
+#include "base/process/appl_idlehandler.h"
+#include "base/messages/message_dialogs.h"
 #include "model/lifecycle/save_model.h"
 
 namespace {
@@ -10,20 +13,40 @@ namespace {
 int commandCount = 0;
 int isAutosaved = 0;
 
+bool save() {
+    commandCount = 0;
+    msgShowNumbered(680, msgPrompt);
+    models().SetAutosave(true);
+    const bool isSaved = cmdSaveModelDefault();
+    models().SetAutosave(false);
+    return isSaved;
+}
+
+void lookAfterWorker() {
+    if (!model::IsAutosaveBeingWritten()) io_finish_autosave();
+}
+
 }  // namespace
 
 void io_autosave_on_command() {
     if (models().IsAutosaveRefused() || !optOptions_c::Get().GetBool("QZ_AUTOSAVE_ENABLED")) return;
     const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
-    if (interval > 1 && ++commandCount >= interval) io_autosave_now();
+    if (interval <= 1 || ++commandCount < interval || model::IsAutosaveBeingWritten()) return;  // then a later command begins the next
+    const model::AutosaveByWorker_c byWorker;
+    if (save()) applAddIdleFunction(1, lookAfterWorker);
+}
+
+void io_finish_autosave() {
+    applRemoveIdleFunction(lookAfterWorker);
+    const auto outcome = model::TakeAutosaveOutcome();
+    if (outcome && outcome->isSaved)
+        msgShowNumbered(681, msgPrompt);
+    else if (outcome)
+        msgShowMessageDialogWithArgument("Autosave failed", "dialog_err", "autosave_failed", outcome->reason, msgError);
 }
 
 int io_autosave_now() {
-    commandCount = 0;
-    msgShowNumbered(680, msgPrompt);
-    models().SetAutosave(true);
-    const int isSaved = cmdSaveModelDefault();
-    models().SetAutosave(false);
+    const bool isSaved = save();
     if (isSaved) msgShowNumbered(681, msgPrompt);
     return isSaved;
 }

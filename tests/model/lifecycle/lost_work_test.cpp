@@ -103,6 +103,7 @@ TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
     io_set_autosave_counter(0);
     for (const bool isSaved : {false, false, true}) {
         io_autosave_on_command();
+        io_finish_autosave();
         EXPECT_EQ(fs::exists(system / "hall/hall.db1_tester"), isSaved);
     }
     options.SetInt("QZ_AUTOSAVE_INTERVAL", interval);

@@ -1,0 +1,36 @@
+#pragma once
+
+// All databases of a file as they stand at one moment. Rows never change, so this only shares them: it is taken in a small part of the time
+// of a save, on the user-interface thread, and may then be saved and destroyed on any other while the store goes on.
+
+#include <map>
+#include <unordered_map>
+
+#include "corpa/store/body.h"
+#include "corpa/store/store.h"
+
+namespace model::store {
+
+struct Shared_s;
+
+class Snapshot_c {
+public:
+    explicit Snapshot_c(const Store_c&);
+
+    bool Has(int db, int32_t id) const;
+    void SetExtra(const std::string& name, std::string bytes) { extra[name] = std::move(bytes); }  // in the snapshot alone
+    SaveResult_s Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing = {}) const;  // as Store_c::Save
+
+    struct Database_s {
+        std::vector<std::shared_ptr<const Object_s>> objects;  // ascending
+        std::unordered_map<int32_t, Unknown_t> unknown;
+    };
+
+private:
+    std::map<int, Database_s> databases;  // by their numbers in the file
+    std::map<std::string, Value_t, std::less<>> meta;
+    std::map<std::string, std::string, std::less<>> extra;
+    uint64_t changes;
+};
+
+}  // namespace model::store
