@@ -12,6 +12,7 @@
 #include <fstream>
 
 #include "fundora/directory.h"
+#include "corpa/model/autosave_worker.h"
 #include "platform/corpa/open_model.h"
 
 using namespace model;
@@ -282,4 +283,30 @@ TEST_F(ModelFiles, SaveAsMakesAModelOfItsOwn) {
     ASSERT_TRUE(saveModel());
     EXPECT_NE(contentOnDisk(copy), before);
     EXPECT_EQ(contentOnDisk(m.path), before);
+}
+
+TEST_F(ModelFiles, TheWorkerOfTheAutosaveWritesTheModelAsItWasWhileTheUserGoesOn) {
+    const OpenModel m;
+    Ids_t parts;
+    for (double y = 0; y < 2000; ++y) {
+        parts.push_back(addPart("BEAM", "HEA300", {0, y, 0}, {6000, y, 0}));
+        m->SetAttribute(parts.back(), "comment", "row " + std::to_string(y));
+    }
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string content = modelContent();
+    closeModel();
+    ASSERT_TRUE(openModel(m.path));  // now the attributes are packed, and unfold when they are read
+
+    m->SetAutosave(true);
+    ASSERT_TRUE((AutosaveByWorker_c(), saveModel()));
+    for (const int part : parts) m->SetAttribute(part, "comment", "changed");
+    m->CommitChanges();
+    closeModel();
+    EXPECT_FALSE(IsAutosaveBeingWritten());
+    EXPECT_TRUE(TakeAutosaveOutcome().value().isSaved);
+    ASSERT_NE(db_get_auto_save_full_dbname(m.path), "");
+    ASSERT_TRUE(openModel(m.path));
+    m->SetAutosave(false);
+    EXPECT_TRUE(modelContent() == content);
 }

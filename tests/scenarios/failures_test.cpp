@@ -1,0 +1,116 @@
+// No failure passes in silence: what the program itself prints, and the code with which it ends.
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <filesystem>
+#include <regex>
+
+#include "support/host_program.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Failures : public testing::Test {
+protected:
+    struct Result_s {
+        int code;
+        std::string output;
+    };
+    Result_s Play(std::string script, std::vector<std::string> arguments = {}) {  // " / " between its lines
+        writeFile(program.home / "script.txt", std::regex_replace(script, std::regex(" / "), "\n"));
+        arguments.push_back("script.txt");
+        const int code = program.Start(arguments, program.home / "output.txt").value().Wait(60000).value_or(-1);
+        return {code, readFile(program.home / "output.txt")};
+    }
+    void Expect(int code, const std::string& piece, const std::string& script) {
+        const Result_s result = Play(script, {folder});
+        EXPECT_EQ(result.code, code) << script << '\n' << result.output;
+        EXPECT_NE(result.output.find(piece), std::string::npos) << script << '\n' << result.output;
+    }
+
+    Failures() { EXPECT_EQ(Play("action FileNew / push NewModelDialog NewModelOkButton / " + column + save).code, 0); }
+
+    const std::string column = "action CreateColumn / keyin 0,0 / action Interrupt / ", save = "action acmd_save_model / ",
+                      beam = "action CreateBeam / keyin 0,0,0 / keyin 6000,0,0 / action Interrupt / ";
+    HostProgram program;
+    const std::string folder = program.home / "VorskGirdexModels/New model", database = folder + "/New model.db1";
+};
+
+}  // namespace
+
+TEST_F(Failures, AreToldWithTheirReason) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"action PartProperties / set part_attrib profile NOSUCH", "catalog"},
+        {"action PartProperties / expect catalog / set part_attrib profile NOSUCH / push part_attrib ok", "not in the catalog"},
+        {"action CreateColumn / keyin 6000,5,0,0", "a position is written like"},
+        {beam, "not saved"},
+        {beam + "action SelectAll / action ColumnProperties / push column_attrib modify", "no columns were left as they are: 1"},
+        {"run acmd_read_dump", "model.dmp"},
+        {"action SelectAll / action CreateGrid / set dia_grid_dialog dia_grid_xcoord \"0 900000 900000\" / push dia_grid_dialog grid_modify",
+         "at most"},
+        {"expect broken / say whole", "no error or warning came"},
+        {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
+    for (const auto& [script, reason] : cases) Expect(1, reason, script);
+    Expect(0, "", "expect model.dmp / run acmd_read_dump / " + beam + "discard");
+}
+
+TEST_F(Failures, ASaveOrAutosaveWithoutRoomIsTold) {
+    std::string commands;
+    for (int i = 0; i < 25; ++i) commands += "action CreateBeam / ";
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    std::string many;  // so that the model outgrows its side files
+    for (int i = 1; i <= 600; ++i) many += "run acmd_create_column \"\" pos#" + std::to_string(i * 10) + ":500:0 / ";
+    const rlimit limit{fs::file_size(folder + "/options_model.db") + fs::file_size(folder + "/options_drawings.db") + 100'000, before.rlim_max};
+    const std::string saved = readFile(database);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    Expect(1, "could not be written", many + save);
+    Expect(1, "could not be saved automatically", many + commands + "discard");
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(readFile(database) == saved);
+    EXPECT_FALSE(fs::exists(database + "_tester"));
+}
+
+TEST_F(Failures, AScriptAnswersTheOffersOfAutosaveAndBackup) {
+    Expect(0, "", beam + "run acmd_autosave_model / discard");
+    Expect(1, "push dia_load_autosave_confirm load_autosave_yes", "parts");
+    Expect(0, "BEAM", "push dia_load_autosave_confirm load_autosave_yes / parts / " + save);
+
+    std::string bytes = readFile(database);
+    bytes[bytes.find("\":[") + 3] = '\0';  // in a stored list
+    writeFile(database, bytes);
+    Expect(1, "answer \"Open\" 1", "parts");
+    Expect(1, "is not readable", "answer damaged 2 / parts");
+    Expect(0, "COLUMN", "answer damaged 1 / parts");
+}
+
+TEST_F(Failures, DamagedSettingsComeBackFromTheirBackup) {
+    Expect(0, "", beam + save);
+    for (const std::string name : {"/options_model.db", "/options_drawings.db"}) {
+        std::string bytes = readFile(folder + name);
+        bytes[bytes.find("saved_by") + 8] ^= 1;
+        writeFile(folder + name, bytes);
+        Expect(0, "BEAM", "expect \"from before the last save\" / parts / " + save);
+        EXPECT_TRUE(readFile(folder + name + ".damaged") == bytes);
+        EXPECT_FALSE(readFile(folder + name + ".bak") == bytes);
+    }
+}
+
+TEST_F(Failures, AScriptSeesWhatAUserSeesAndTypesOutlines) {
+    const std::string corners = " / keyin 0,0,0 / keyin 6000,0,0 / keyin 6000,5000,0 / ";
+    const std::pair<std::string, const char*> cases[] = {
+        {"action CreateConcreteSlab" + corners + "keyin 0,0,0 / parts", "SLAB"},
+        {"action CreateContourPlate" + corners + "keyin 0,0,0 / parts", "PLATE"},
+        {"action CreatePolybeam" + corners + "keyin 6000,5000,0 / parts", "BEAM"},
+        {"action CreateBeam / prompt", "Pick"},
+        {"action ColumnProperties / dialogs", "column_attrib"},
+        {"actions polybeam", "CreatePolybeam"},
+        {"views", "View_01 window_1"},
+        {"run acmd_create_dump_output / " + beam + "run acmd_read_dump / action Undo / parts", "COLUMN"}};
+    for (const auto& [script, piece] : cases) Expect(0, piece, script + " / discard");
+
+    const std::string parts = Play("parts", {folder}).output, id = parts.substr(parts.rfind(' ') + 1, parts.size() - parts.rfind(' ') - 2);
+    Expect(0, "cuts and fittings: 1", "run acmd_create_plane_cut \"\" obj#" + id + " pos#0:0:0;0:1000:0;0:0:1000 / model / discard");
+}
