@@ -231,7 +231,8 @@ public:
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
     }
 
-    // Every so many commands begin with a snapshot of the whole model for the worker, which the middle time of the other rows does not show.
+    // Every so many commands begin with a snapshot of the whole model for the worker, which the middle time of the other rows does not
+    // show.
     void Autosave() {
         EXPECT_TRUE(system.OpenModel());
         drive::Idle(100);

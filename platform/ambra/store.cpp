@@ -2,19 +2,19 @@
 
 #include <tinyxml2.h>
 
+#include <bit>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <nlohmann/json.hpp>
-#include <bit>
 #include <ranges>
 
 #include "ambra/database.h"
+#include "ambra/whole_file.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "ambra/whole_file.h"
 #include "fundora/misc.h"
 
 namespace environment {
@@ -37,7 +37,8 @@ std::string checksumOf(Database_c& database) {
     const auto add = [&](const std::string& bytes) {
         for (const unsigned char byte : bytes + '|' + std::to_string(bytes.size())) sum = (sum ^ byte) * 0x100000001b3;
     };
-    for (Statement_c tables(database, "SELECT name, format('SELECT * FROM \"%w\"', name) FROM sqlite_schema WHERE type = 'table' ORDER BY name");
+    for (Statement_c tables(database,
+                            "SELECT name, format('SELECT * FROM \"%w\"', name) FROM sqlite_schema WHERE type = 'table' ORDER BY name");
          tables.Next();) {
         const std::string table = tables.Text(0);
         add(table);

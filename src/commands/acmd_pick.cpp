@@ -26,9 +26,9 @@
 #include "view/selection/numeric_snap.h"
 #include "view/selection/object_kinds.h"
 #include "view/table/application_view.h"
-#include "view/world/current_world.h"
 #include "view/table/view_table.h"
 #include "view/windows/interaction.h"
+#include "view/world/current_world.h"
 
 namespace {
 

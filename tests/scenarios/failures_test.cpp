@@ -48,7 +48,8 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {beam, "not saved"},
         {beam + "action SelectAll / action ColumnProperties / push column_attrib modify", "no columns were left as they are: 1"},
         {"run acmd_read_dump", "model.dmp"},
-        {"action SelectAll / action CreateGrid / set dia_grid_dialog dia_grid_xcoord \"0 900000 900000\" / push dia_grid_dialog grid_modify",
+        {"action SelectAll / action CreateGrid / set dia_grid_dialog dia_grid_xcoord \"0 900000 900000\" / push dia_grid_dialog "
+         "grid_modify",
          "at most"},
         {"expect broken / say whole", "no error or warning came"},
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
@@ -63,7 +64,8 @@ TEST_F(Failures, ASaveOrAutosaveWithoutRoomIsTold) {
     getrlimit(RLIMIT_FSIZE, &before);
     std::string many;  // so that the model outgrows its side files
     for (int i = 1; i <= 600; ++i) many += "run acmd_create_column \"\" pos#" + std::to_string(i * 10) + ":500:0 / ";
-    const rlimit limit{fs::file_size(folder + "/options_model.db") + fs::file_size(folder + "/options_drawings.db") + 100'000, before.rlim_max};
+    const rlimit limit{fs::file_size(folder + "/options_model.db") + fs::file_size(folder + "/options_drawings.db") + 100'000,
+                       before.rlim_max};
     const std::string saved = readFile(database);
     setrlimit(RLIMIT_FSIZE, &limit);
     Expect(1, "could not be written", many + save);

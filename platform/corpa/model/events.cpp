@@ -13,15 +13,15 @@
 #include "corpa/model/changes.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/snapshot.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
-#include "corpa/model/stamp_table.h"
-#include "corpa/store/snapshot.h"
 #include "voluma/query_interface.h"
 
 namespace model {

@@ -6,18 +6,21 @@
 #include <array>
 #include <cstdlib>
 #include <filesystem>
-#include <map>
 #include <future>
+#include <map>
 #include <utility>
 
 #include "corpa/history/history.h"
+#include "corpa/model/autosave_worker.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
+#include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
 #include "corpa/model/unsaved_changes.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/snapshot.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -25,9 +28,6 @@
 #include "fundora/misc.h"
 #include "indexa/catalogs.h"
 #include "os/path.h"
-#include "corpa/model/autosave_worker.h"
-#include "corpa/model/stamp_table.h"
-#include "corpa/store/snapshot.h"
 #include "tables/memora.h"
 
 namespace model {

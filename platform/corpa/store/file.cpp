@@ -9,15 +9,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
 #include <ctime>
-#include <algorithm>
 #include <fstream>
 
 #include "corpa/store/body.h"
-#include "corpa/store/snapshot.h"
 #include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
+#include "corpa/store/snapshot.h"
 
 namespace model::store {
 

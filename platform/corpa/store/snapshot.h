@@ -18,7 +18,7 @@ public:
     explicit Snapshot_c(const Store_c&);
 
     bool Has(int db, int32_t id) const;
-    void SetExtra(const std::string& name, std::string bytes) { extra[name] = std::move(bytes); }  // in the snapshot alone
+    void SetExtra(const std::string& name, std::string bytes) { extra[name] = std::move(bytes); }                   // in the snapshot alone
     SaveResult_s Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing = {}) const;  // as Store_c::Save
 
     struct Database_s {

@@ -5,8 +5,8 @@
 #include "corpa/records/registry.h"
 #include "corpa/records/types.h"
 #include "corpa/store/body.h"
-#include "corpa/store/snapshot.h"
 #include "corpa/store/shared.h"
+#include "corpa/store/snapshot.h"
 
 namespace model::store {
 

@@ -6,7 +6,9 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
+#include "corpa/model/autosave_worker.h"
 
 namespace {
 
@@ -17,8 +19,6 @@ constexpr struct Message_s {
     int code;
     const char* key;
 } messages[] = {
-#include "corpa/model/autosave_worker.h"
-#include "base/messages/message.h"
 #include "dialogs/questions/error_codes.inc"
 };
 

@@ -24,13 +24,13 @@
 #include "shell/settings/appl_property.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/temporary_materials.h"
+#include "view/libio/autosave.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_startup.h"
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
-#include "view/libio/autosave.h"
 #include "view/world/view_worlds.h"
 
 namespace {

@@ -24,8 +24,8 @@
 #include "plana/drawings.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/windows/input_device.h"
-#include "view/scene/scene_startup.h"
 #include "view/libio/autosave.h"
+#include "view/scene/scene_startup.h"
 #include "view/space/view_state.h"
 
 namespace {

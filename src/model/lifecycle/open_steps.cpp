@@ -22,6 +22,7 @@
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_connections.h"
 #include "dialogs/options/option_files.h"
@@ -46,7 +47,6 @@
 #include "plana/drawings.h"
 #include "shell/views/model_views.h"
 #include "view/drawers/representation_cache.h"
-#include "dialogs/object/object_dialogs.h"
 #include "view/world/view_worlds.h"
 
 namespace {

@@ -6,6 +6,7 @@
 
 #include "analysis/dialogs/current_load_group.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -13,6 +14,7 @@
 #include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "catalogs/profiles/catalog_files.h"
+#include "corpa/model/autosave_worker.h"
 #include "dialogs/model/model_description.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/save_comment.h"
@@ -32,8 +34,6 @@
 #include "shell/views/model_views.h"
 #include "shell/views/user_setup.h"
 #include "tables/memora.h"
-#include "corpa/model/autosave_worker.h"
-#include "base/messages/message.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -140,7 +140,9 @@ void showResult(const db::ModelSaveResult_s& result) {
         case db::SAVE_DB_ERROR:
             if (const auto* error = dynamic_cast<const db::DbWriteError_s*>(&result)) showWriteError(error->flags);
             break;
-        case db::SAVE_SEE_LOG: cmdShowWarning("albl_Vorsk_Girdex", withReason(diaGetLabelText("albl_Unable_to_save_model_check_log"))); break;
+        case db::SAVE_SEE_LOG:
+            cmdShowWarning("albl_Vorsk_Girdex", withReason(diaGetLabelText("albl_Unable_to_save_model_check_log")));
+            break;
         default: break;
     }
 }

@@ -25,8 +25,8 @@
 #include "model/lifecycle/warnings.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
-#include "view/libio/autosave.h"
 #include "tables/memora.h"
+#include "view/libio/autosave.h"
 
 namespace fs = std::filesystem;
 

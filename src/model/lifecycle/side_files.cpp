@@ -1,6 +1,8 @@
 #include "model/lifecycle/side_files.h"
 
 #include "ambra/attributes.h"
+#include "ambra/whole_file.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
@@ -9,8 +11,6 @@
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
 #include "model/sharing/sharing_state.h"
-#include "ambra/whole_file.h"
-#include "base/messages/message_dialogs.h"
 #include "shell/settings/appl_property.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "fundora/log.h"
 #include "fundora/property.h"
 #include "model/lifecycle/save_transactions.h"
-#include "shell/startup/appl_command_line.h"
 #include "model/lifecycle/side_files.h"
+#include "shell/startup/appl_command_line.h"
 #include "shell/startup/appl_settings_file.h"
 
 namespace {

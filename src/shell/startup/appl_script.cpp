@@ -16,9 +16,9 @@
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
-#include "view/libio/autosave.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_startup.h"
+#include "view/libio/autosave.h"
 
 namespace {
 

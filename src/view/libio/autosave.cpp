@@ -1,11 +1,11 @@
 #include "view/libio/autosave.h"
 
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/autosave_worker.h"
 #include "base/process/appl_idlehandler.h"
-#include "base/messages/message_dialogs.h"
+#include "corpa/model/autosave_worker.h"
 #include "model/lifecycle/save_model.h"
 
 namespace {

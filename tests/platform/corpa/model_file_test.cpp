@@ -11,8 +11,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "fundora/directory.h"
 #include "corpa/model/autosave_worker.h"
+#include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
 
 using namespace model;

@@ -2,7 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/messages/own_work.h"
 #include "base/tools/tool_strlist.h"
+#include "dialogs/questions/error_dialogs.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/questions.h"
+#include "fundora/pending_call.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_login_dialog.h"
 #include "support/system.h"
@@ -39,5 +46,30 @@ TEST(Script, DoesWhatAUserDoesAndTellsWhatHappened) {
         printed.clear();
         EXPECT_EQ(vgRunScriptLine(line, print), isDone) << line << '\n' << printed;
         EXPECT_NE(printed.find(answer), std::string::npos) << line << '\n' << printed;
+    }
+}
+
+TEST(Script, HearsEveryKindOfComplaint) {
+    System system;
+    vgRunScriptLine("log off", nullptr);
+    const struct {
+        void (*deed)();
+        int isDone;
+        const char* told;
+    } cases[] = {
+        {[] { msgShowDialogText("box", "first", msgError), msgShowDialogText("box", "second", msgWarning); }, 0, "  first\n  second\n"},
+        {[] { msgShowDialogText("box", "brief", msgError), dad_deletedialog("box"); }, 0, "  brief\n"},
+        {[] { msgShowDialogText("box", "news", msgMessage); }, 1, "Message: news\n"},
+        {[] { diaShowCoWarning("loads", nullptr, nullptr, nullptr); }, 0, "  loads\n"},
+        {[] { dad_displayconfirmdialog("Title", "main_frame", "warning", "modal", nullptr); }, 0, "  modal\n"},
+        {[] { msgShowByMode("no", "in_the_status_line", msgPromptAndBell); }, 0, "  in_the_status_line\n"},
+        {[] { dad_displayfileselectionbox("Which", nullptr); }, 0, "file \"Which\" PATH"},
+        {[] { msgOwnWork_c("itsWork"), pendingCall("itsWork"); }, 0, "not built yet (itsWork)"},
+        {[] { msgOwnWork_c("itsWork"), pendingCall("somethingOnTheWay"); }, 1, ""},
+    };
+    for (const auto& [deed, isDone, told] : cases) {
+        printed.clear();
+        EXPECT_EQ(vgRunScriptStep("a deed", deed, print), isDone) << printed;
+        EXPECT_NE(printed.find(told), std::string::npos) << printed;
     }
 }
