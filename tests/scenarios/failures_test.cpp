@@ -43,7 +43,8 @@ protected:
 TEST_F(Failures, AreToldWithTheirReason) {
     const std::pair<std::string, const char*> cases[] = {
         {"action PartProperties / set part_attrib profile NOSUCH", "catalog"},
-        {"action PartProperties / expect catalog / set part_attrib profile NOSUCH / push part_attrib ok", "not in the catalog"},
+        {"action PartProperties / expect catalog / expect carried / set part_attrib profile NOSUCH / push part_attrib ok",
+         "not in the catalog"},
         {"action CreateColumn / keyin 6000,5,0,0", "a position is written like"},
         {beam, "not saved"},
         {beam + "action SelectAll / action ColumnProperties / push column_attrib modify", "no columns were left as they are: 1"},
@@ -84,7 +85,7 @@ TEST_F(Failures, AScriptAnswersTheOffersOfAutosaveAndBackup) {
     bytes[bytes.find("\":[") + 3] = '\0';  // in a stored list
     writeFile(database, bytes);
     Expect(1, "answer \"Open\" 1", "parts");
-    Expect(1, "is not readable", "answer damaged 2 / parts");
+    Expect(1, "is damaged", "answer damaged 2 / parts");
     Expect(0, "COLUMN", "answer damaged 1 / parts");
 }
 

@@ -119,7 +119,7 @@ TEST_F(Frame, IsChangedCopiedAndDeletedAndEachStepIsUndoneAndRedone) {
     play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom -300"});
     EXPECT_FALSE(run("set column_attrib top abc"));
     EXPECT_EQ(told("value column_attrib top"), Lines_t{"3600.00"});
-    play({"push column_attrib modify", "push column_attrib cancel"});
+    play({"expect \"no columns\"", "push column_attrib modify", "push column_attrib cancel"});
     const Lines_t changed = {frame[0], "COLUMN - HEB200 A/1 0 0 -300 A/1 0 0 3600", "COLUMN - HEB200 A/2 6000 0 -300 A/2 6000 0 3600"};
     EXPECT_EQ(parts(), changed);
 

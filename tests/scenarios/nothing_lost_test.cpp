@@ -86,14 +86,13 @@ protected:
 }  // namespace
 
 TEST_F(NothingLost, TheNextStartOffersWhatAKilledProgramHadSavedByItself) {
-    int made = 1;
-    for (; made < 50 && !fs::exists(database + "_tester"); ++made) first->AddColumns(1);
+    first->AddColumns(25);
+    for (int tries = 0; tries < 6000 && !fs::exists(database + "_tester"); ++tries) tools::sleep(10);
     first->Kill();
 
     Session next(program, "tester");
     next.Play(openLast + "push dia_load_autosave_confirm load_autosave_yes\n");
-    EXPECT_EQ(next.Columns(), made - 1) << "all before the command that began with the saving";
-    EXPECT_GT(made, 3);
+    EXPECT_EQ(next.Columns(), 1 + 19) << "all before the 20th command since the save";
 }
 
 TEST_F(NothingLost, ALockCountsAsLongAsItsProgramLives) {

@@ -73,15 +73,16 @@ private:
     int64_t begin = applGetLogSize("log");
 };
 
-void settleExpected(std::vector<applProblem_t>& problems) {
-    std::vector<applProblem_t> missing;
-    const auto has = [](const std::string& problem, const std::string& piece) { return problem.find(piece) != problem.npos; };
-    for (const std::string& piece : expected)
-        if (std::ranges::none_of(problems, [&](const auto& problem) { return has(problem, piece); }))
-            missing.push_back("no error or warning came with " + applInQuotes(piece));
-    for (const std::string& piece : std::exchange(expected, {}))
-        std::erase_if(problems, [&](const auto& problem) { return has(problem, piece); });
-    problems.insert(problems.end(), missing.begin(), missing.end());
+// Takes what was expected out of the problems, and answers the pieces that did not come.
+std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
+    const std::vector<applProblem_t> all = problems;
+    std::vector<std::string> missing;
+    for (const std::string& piece : std::exchange(expected, {})) {
+        const auto hasPiece = [&](const applProblem_t& problem) { return problem.find(piece) != problem.npos; };
+        if (std::ranges::none_of(all, hasPiece)) missing.push_back(piece);
+        std::erase_if(problems, hasPiece);
+    }
+    return missing;
 }
 
 // This question doesn't wait, so the line after the one that opens the model answers it.
@@ -104,7 +105,10 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     auto [notes, problems, unanswered] = listener.Take();
     for (const applProblem_t& problem : {unanswered, own})
         if (!problem.empty()) problems.push_back(problem);
-    if (!prepares) settleExpected(problems);
+    if (line.words.empty())  // a step of the host: what has not come with it may be meant for the line after it
+        expected = takeExpected(problems);
+    else if (!prepares)
+        for (const std::string& piece : takeExpected(problems)) problems.push_back("no error or warning came with " + applInQuotes(piece));
     if (const applProblem_t offer = problems.empty() ? "" : waitingOffer(); !offer.empty()) problems.push_back(offer);
 
     const std::string logged = log.Take();
@@ -157,7 +161,7 @@ int vgEndScript(vgScriptPrint_t print) {
         const bool isLost = !mayLeaveWorkUnsaved && models().IsModelOpen() && models().HasUnsavedChanges();
         return isLost ? "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up" : "";
     };
-    applScriptLine_s line{"the end of the script", {}, {}};
+    applScriptLine_s line{"the end of the script", {"exit"}, {}};
     return isEnding || runHeard(line, lookForUnsavedWork, print);
 }
 

@@ -13,7 +13,7 @@ TEST(ServerFeedback, AsksEachTenthAttemptAndWhenThereIsNoIdentifier) {
     system.Answer("after 0 attempts", 2);
     EXPECT_TRUE(control.SetProgress(20) && control.IsCancelled());
     EXPECT_FALSE(control.SetProgress(0) || control.IsCancelled());
-    system.Answer("ID from server", 2);
+    system.Answer("no identifiers", 2);
     EXPECT_TRUE(control.SetProgress(-1));
 }
 
