@@ -2,6 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <cmath>
+#include <ctime>
 #include <vector>
 
 #include "geometry/vector_math.h"
@@ -73,6 +76,43 @@ void buildBeamsWithCutPart(benchmark::State& state) {
         for (int i = 0; i < 1000; ++i) benchmark::DoNotOptimize(Build(beam(i, 0, notch)));
 }
 
+// Flats, tubes and I sections at 90 angles, cut off by their like, notched flush, and coped by their like at 45 degrees. The median is to
+// stay under 1 ms.
+void cutDetails(benchmark::State& state) {
+    const auto rounded = [](double y, double z, double r) {
+        return std::vector<OutlinePoint_s>{{-y, -z, 2, r}, {y, -z, 2, r}, {y, z, 2, r}, {-y, z, 2, r}};
+    };
+    const Outline_s sections[] = {{{rounded(100, 10, 0)}},
+                                  {{rounded(50, 50, 10), rounded(45, 45, 5)}},
+                                  {{rounded(57.15, 57.15, 57.15), rounded(52.15, 52.15, 52.15)}},
+                                  beam(0, 0, nullptr).start};
+    std::vector<std::pair<Solid_t, Solid_t>> details;
+    for (const Outline_s& section : sections)
+        for (int degrees = 0; degrees < 90; ++degrees) {
+            const Vector_c x{std::cos(degrees * M_PI / 180), std::sin(degrees * M_PI / 180), 0}, y{-x.y, x.x, 0};
+            const auto bar = [&](const Outline_s& outline, const Vector_c& from, const Vector_c& to) {
+                Body_s body;
+                body.start = outline, body.path = {{from}, {to}}, body.accuracy = int(state.range(0));
+                return Build(body);
+            };
+            const Solid_t part = bar(section, {}, x * 1000);
+            details.emplace_back(part, bar(section, x * 900, x * 1100));
+            details.emplace_back(part, bar({{rounded(25, 150, 0)}}, x * 400 + y * (-section.loops[0][0].y - 25),
+                                           x * 500 + y * (-section.loops[0][0].y - 25)));
+            details.emplace_back(part, bar({{section.loops[0]}}, x * 700 - y * 300, x * 1300 + y * 300));
+        }
+    std::vector<double> times;
+    for (auto _ : state)
+        for (const auto& [part, cutter] : details) {
+            const std::clock_t start = std::clock();
+            if (!Subtract(part, cutter)) state.SkipWithError("a cut failed");
+            times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
+        }
+    std::ranges::sort(times);
+    state.counters["median_ms"] = times[times.size() / 2];
+    state.counters["longest_ms"] = times.back();
+}
+
 void askForKnownSolids(benchmark::State& state) {  // the same thousand in a small and a large model
     Model_c model(int(state.range(0)));
     Query_i* query = GetQueryInterface();
@@ -93,6 +133,7 @@ void hideLines(benchmark::State& state) {  // a frame of beams, seen from a corn
 
 BENCHMARK(buildBeams)->ArgName("cuts")->Arg(0)->Arg(2)->Unit(benchmark::kMillisecond);
 BENCHMARK(buildBeamsWithCutPart)->Unit(benchmark::kMillisecond);
+BENCHMARK(cutDetails)->ArgName("accuracy")->Arg(0)->Arg(-1)->Unit(benchmark::kMillisecond);
 BENCHMARK(hideLines)->Unit(benchmark::kMillisecond);
 BENCHMARK(askForKnownSolids)->ArgName("beams")->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 

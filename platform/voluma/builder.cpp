@@ -119,7 +119,14 @@ private:
         if (cut.kind == Cut_s::Plane || cut.kind == Cut_s::Fitting) {
             const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
             if (Length(normal) < 0.5) return false;
-            const Clip_e done = ClipByPlane(mesh, normal, Dot(normal, cut.p[0] - origin), "c" + std::to_string(cut.source));
+            const std::string name = "c" + std::to_string(cut.source);
+            std::vector<std::string> end;  // the plane of a fitting may meet a bent part a second time
+            if (cut.kind == Cut_s::Fitting && body.path.size() > 2) {
+                std::vector<std::string>& names = endFaces[FitsLastEnd(body, cut)];
+                end = names;
+                names.push_back(name);
+            }
+            const Clip_e done = ClipByPlane(mesh, normal, Dot(normal, cut.p[0] - origin), name, end);
             if (done == ClipAll) mesh = {};
             return done != ClipFailed;
         }
@@ -167,6 +174,7 @@ private:
     Vector_c origin;
     Accuracy_s accuracy;
     Mesh_s mesh;
+    std::vector<std::string> endFaces[2] = {{"a"}, {"b"}};  // names of the faces at the start and at the end
     unsigned flags = 0;
     std::string problem;
 };

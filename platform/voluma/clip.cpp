@@ -5,10 +5,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <unordered_map>
 
 #include "geometry/vector_math.h"
 #include "voluma/mesh.h"
+#include "voluma/stitch.h"
+#include "voluma/sweep.h"
 
 namespace solids {
 
@@ -19,14 +22,12 @@ namespace {
 
 uint64_t keyOf(int a, int b) { return (uint64_t(uint32_t(std::min(a, b))) << 32) | uint32_t(std::max(a, b)); }
 
-// Distances of all points; those within the tolerance become 0.
-std::vector<double> distancesFrom(const Mesh_s& mesh, const Vector_c& normal, double distance, bool& above, bool& below) {
+// Distances of all points; those below `within` become 0.
+std::vector<double> distancesFrom(const Mesh_s& mesh, const Vector_c& normal, double distance, double within) {
     std::vector<double> d(mesh.points.size());
-    above = below = false;
     for (size_t i = 0; i < d.size(); ++i) {
         d[i] = Dot(normal, mesh.points[i]) - distance;
-        if (std::fabs(d[i]) < tolerance) d[i] = 0;
-        above |= d[i] > 0, below |= d[i] < 0;
+        if (std::fabs(d[i]) < within) d[i] = 0;
     }
     return d;
 }
@@ -35,11 +36,13 @@ Vector_c between(const Vector_c& a, const Vector_c& b, double da, double db) { r
 
 }  // namespace
 
-MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distance, int side) {
+MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within) {
     MeshSection_s section;
-    bool above = false, below = false;
-    const std::vector<double> d = distancesFrom(mesh, normal, distance, above, below);
+    const std::vector<double> d = distancesFrom(mesh, normal, distance, within);
     const auto isAbove = [&](int v) { return side > 0 ? d[size_t(v)] > 0 : d[size_t(v)] >= 0; };
+    size_t above = 0;
+    for (int v = 0; v < int(d.size()); ++v) above += isAbove(v);
+    if (above == 0 || above == d.size()) return section;
 
     struct Crossing_s {  // of an edge of the body, by the face on which it leads down and the one on which it leads up
         Vector_c point;
@@ -109,12 +112,60 @@ MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distanc
     return section;
 }
 
-Clip_e ClipByPlane(Mesh_s& mesh, const Vector_c& normal, double distance, const std::string& name) {
-    bool above = false, below = false;
-    const std::vector<double> d = distancesFrom(mesh, normal, distance, above, below);
-    if (!above) return ClipNothing;
-    if (!below) return ClipAll;
+namespace {
 
+// Points above the plane that do not hang together with the named faces there count as below it.
+void spareOtherEnds(const Mesh_s& mesh, const std::vector<std::string>& end, std::vector<double>& d) {
+    const auto isEnd = [&](const Polygon_s& polygon) { return std::ranges::find(end, polygon.name) != end.end(); };
+    if (std::ranges::none_of(mesh.polygons, isEnd)) return;
+    const int goes = int(d.size());
+    std::vector<int> to(d.size() + 1);
+    std::iota(to.begin(), to.end(), 0);
+    const auto root = [&](int v) {
+        while (to[size_t(v)] != v) v = to[size_t(v)] = to[size_t(to[size_t(v)])];
+        return v;
+    };
+    const auto join = [&](int a, int b) {
+        if (d[size_t(a)] > 0 && (b == goes || d[size_t(b)] > 0)) to[size_t(root(a))] = root(b);
+    };
+    for (const Polygon_s& polygon : mesh.polygons)
+        for (const auto& loop : polygon.loops) {
+            for (size_t i = 0; i < loop.size(); ++i) {
+                join(loop[i], loop[(i + 1) % loop.size()]);
+                if (isEnd(polygon)) join(loop[i], goes);
+            }
+            if (&loop == &polygon.loops[0]) continue;
+            const int top = std::ranges::max(loop, {}, [&](int v) { return d[size_t(v)]; });  // a hole goes with the outline beside it
+            join(top, std::ranges::min(polygon.loops[0], {}, [&](int v) {
+                     return d[size_t(v)] > 0 ? geometry::Distance(mesh.points[size_t(v)], mesh.points[size_t(top)]) : HUGE_VAL;
+                 }));
+        }
+    for (int v = 0; v < goes; ++v)
+        if (d[size_t(v)] > 0 && root(v) != root(goes)) d[size_t(v)] = -d[size_t(v)];
+}
+
+// A block on the plane around all that goes away.
+Mesh_s blockAround(const Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal, double distance, const std::string& name) {
+    const Frame_s frame = FrameAlong(normal, {0, 0, 1});
+    geometry::Extrema_c box;
+    const auto add = [&](const Vector_c& p) { box.Add(Vector_c{Dot(p, frame.x), Dot(p, frame.y), Dot(p, frame.z)}); };
+    for (const Polygon_s& polygon : mesh.polygons)
+        for (const auto& loop : polygon.loops)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const size_t a = size_t(loop[i]), b = size_t(loop[(i + 1) % loop.size()]);
+                if (d[a] <= 0) continue;
+                add(mesh.points[a]);
+                if (d[b] <= 0) add(between(mesh.points[a], mesh.points[b], d[a], d[b]));
+            }
+    box.Grow(1);
+    std::vector<Vector_c> corners;
+    for (const auto& [y, z] : {std::pair(box.min.y, box.min.z), {box.max.y, box.min.z}, {box.max.y, box.max.z}, {box.min.y, box.max.z}})
+        corners.push_back(normal * distance + frame.y * y + frame.z * z);
+    return Prism(corners, {0, 0, 0, 0}, normal * (box.max.x - distance), name);
+}
+
+// The quick way, edge by edge. False, and the mesh as it was, when that gives nothing sound.
+bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal, double distance, const std::string& name) {
     Mesh_s result;
     result.points = mesh.points;
     std::vector<char> inPlane(mesh.points.size());
@@ -132,12 +183,12 @@ Clip_e ClipByPlane(Mesh_s& mesh, const Vector_c& normal, double distance, const 
         return found->second;
     };
 
-    std::vector<DirectedEdge_t> rim;  // edges in the plane of all that stays
+    std::vector<DirectedEdge_t> rim;  // edges in the plane of all that stays, turned round
     const auto collectRim = [&](const Polygon_s& polygon) {
         for (const auto& loop : polygon.loops)
             for (size_t i = 0; i < loop.size(); ++i) {
                 const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
-                if (inPlane[size_t(a)] && inPlane[size_t(b)]) rim.emplace_back(a, b);
+                if (inPlane[size_t(a)] && inPlane[size_t(b)]) rim.emplace_back(b, a);
             }
     };
     for (const Polygon_s& polygon : mesh.polygons) {
@@ -174,38 +225,40 @@ Clip_e ClipByPlane(Mesh_s& mesh, const Vector_c& normal, double distance, const 
         for (size_t i = 0; i < up.size(); ++i)
             if (up[i].second != down[i].second) edges.emplace_back(up[i].second, down[i].second);
         // an edge in the plane under a part that goes away is left there and back
-        std::ranges::sort(edges);
-        std::vector<DirectedEdge_t> stay;
-        for (const DirectedEdge_t& e : edges)
-            if (!inPlane[size_t(e.first)] || !inPlane[size_t(e.second)] ||
-                !std::ranges::binary_search(edges, DirectedEdge_t{e.second, e.first}))
-                stay.push_back(e);
         std::vector<std::vector<int>> loops;
         std::vector<Polygon_s> pieces;
-        if (!ChainLoops(result, std::move(stay), polygon.normal, loops) || !GroupLoops(result, std::move(loops), polygon, pieces))
-            return ClipFailed;
+        if (!ChainLoops(result, WithoutOpposites(std::move(edges)), polygon.normal, loops)) return false;
+        GroupLoops(result, std::move(loops), polygon, pieces);
         for (Polygon_s& piece : pieces) {
             collectRim(piece);
             result.polygons.push_back(std::move(piece));
         }
     }
-    if (result.polygons.empty()) return ClipAll;
 
     // The new faces close the edges in the plane that have lost their neighbour.
-    std::ranges::sort(rim);
-    std::vector<DirectedEdge_t> open;
-    for (const DirectedEdge_t& e : rim)
-        if (!std::ranges::binary_search(rim, DirectedEdge_t{e.second, e.first})) open.emplace_back(e.second, e.first);
     Polygon_s cap;
     cap.normal = normal, cap.distance = distance, cap.name = name;
     std::vector<std::vector<int>> loops;
-    if (!ChainLoops(result, std::move(open), normal, loops) || !GroupLoops(result, std::move(loops), cap, result.polygons))
-        return ClipFailed;
+    if (!ChainLoops(result, WithoutOpposites(std::move(rim)), normal, loops)) return false;
+    GroupLoops(result, std::move(loops), cap, result.polygons);
+    // Edges that lie in the plane may run along the new ones.
+    if (std::ranges::find(d, 0.0) != d.end() && !Stitch(result, BoxOf(result), tolerance)) return false;
     Simplify(result);
-    if (!IsClosedMesh(result)) return ClipFailed;
-    if (result.polygons.empty()) return ClipAll;
+    if (!IsSoundMesh(result)) return false;
     mesh = std::move(result);
-    return ClipDone;
+    return true;
+}
+
+}  // namespace
+
+Clip_e ClipByPlane(Mesh_s& mesh, const Vector_c& normal, double distance, const std::string& name, const std::vector<std::string>& end) {
+    std::vector<double> d = distancesFrom(mesh, normal, distance, tolerance);
+    spareOtherEnds(mesh, end, d);
+    if (std::ranges::none_of(d, [](double off) { return off > 0; })) return ClipNothing;
+    if (std::ranges::none_of(d, [](double off) { return off < 0; })) return ClipAll;
+    if (!clipEdges(mesh, d, normal, distance, name) && !Combine(mesh, blockAround(mesh, d, normal, distance, name), BooleanSubtract))
+        return ClipFailed;
+    return mesh.polygons.empty() ? ClipAll : ClipDone;
 }
 
 }  // namespace solids

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "geometry/vector_math.h"
+#include "voluma/triangles.h"
 
 namespace solids {
 
@@ -85,6 +86,30 @@ bool isInside(const Mesh_s& mesh, const std::vector<int>& loop, const Flat_s& fl
     return inside;
 }
 
+bool crossesItself(const Mesh_s& mesh, const Polygon_s& polygon) {
+    if (polygon.loops.size() == 1 && polygon.loops[0].size() == 3) return false;
+    struct Side_s {
+        std::pair<double, double> a, b;  // a comes first
+        int Of(const std::pair<double, double>& p) const {
+            const double area = (b.first - a.first) * (p.second - a.second) - (b.second - a.second) * (p.first - a.first);
+            return area > 1e-9 ? 1 : area < -1e-9 ? -1 : 0;
+        }
+    };
+    const Flat_s flat(polygon.normal);
+    std::vector<Side_s> sides;
+    sides.reserve(polygon.loops[0].size());
+    for (const auto& loop : polygon.loops)
+        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
+            const auto a = flat(mesh.points[size_t(loop[i])]), b = flat(mesh.points[size_t(loop[j])]);
+            sides.push_back({std::min(a, b), std::max(a, b)});
+        }
+    std::ranges::sort(sides, {}, &Side_s::a);
+    for (auto s = sides.begin(); s != sides.end(); ++s)
+        for (auto t = std::next(s); t != sides.end() && t->a < s->b; ++t)
+            if (s->Of(t->a) * s->Of(t->b) < 0 && t->Of(s->a) * t->Of(s->b) < 0) return true;
+    return false;
+}
+
 // More than two faces at one edge: bodies that touch there. Turning clockwise around the edge, each face that leads from low to high opens
 // a wedge of material, and the next one that leads back closes it. Answers for each of the first half its partner.
 std::vector<size_t> pairUp(const Mesh_s& mesh, const std::vector<HalfEdge_s>& edges, size_t from, size_t middle, size_t end) {
@@ -123,6 +148,25 @@ int edgeType(const Polygon_s& a, const Polygon_s& b) {
     return (a.surface || b.surface) && Dot(a.normal, b.normal) > 0.92 ? EdgeTangent : EdgeSharp;
 }
 
+// Where loops touch, the edge that encloses the same area as edges[at]. Turning clockwise from where we came, each edge that comes in
+// opens an area and each that leads away closes one.
+size_t nextAround(const Mesh_s& mesh, const std::vector<DirectedEdge_t>& edges, size_t at, const Vector_c& normal) {
+    const int v = edges[at].second;
+    const Vector_c back = mesh.points[size_t(edges[at].first)] - mesh.points[size_t(v)];
+    std::vector<std::pair<double, size_t>> around;
+    for (size_t e = 0; e < edges.size(); ++e) {
+        if (e == at || (edges[e].first != v && edges[e].second != v)) continue;
+        const Vector_c way = mesh.points[size_t(edges[e].first + edges[e].second - v)] - mesh.points[size_t(v)];
+        const double angle = -std::atan2(Dot(normal, Cross(back, way)), Dot(back, way) - Dot(back, normal) * Dot(way, normal));
+        around.emplace_back(angle < 1e-12 ? angle + 2 * std::numbers::pi : angle, e);
+    }
+    std::ranges::sort(around);
+    int open = 1;
+    for (const auto& [angle, e] : around)
+        if ((open += edges[e].first == v ? -1 : 1) == 0) return e;
+    return edges.size();
+}
+
 // Replaces points by others and drops what degenerates.
 void renumber(Mesh_s& mesh, const std::vector<int>& to) {
     for (Polygon_s& polygon : mesh.polygons) {
@@ -156,7 +200,7 @@ void renumber(Mesh_s& mesh, const std::vector<int>& to) {
     std::erase_if(mesh.polygons, [](const Polygon_s& p) { return p.loops.empty(); });
 }
 
-void joinNearPoints(Mesh_s& mesh) {  // the ends of edges that are too short
+void joinNearPoints(Mesh_s& mesh, double within) {  // the ends of edges that are too short
     std::vector<int> to(mesh.points.size());
     std::iota(to.begin(), to.end(), 0);
     const auto root = [&](int v) {
@@ -168,7 +212,7 @@ void joinNearPoints(Mesh_s& mesh) {  // the ends of edges that are too short
         for (const auto& loop : polygon.loops)
             for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
                 const int a = root(loop[i]), b = root(loop[j]);
-                if (a != b && Distance(mesh.points[size_t(a)], mesh.points[size_t(b)]) < tolerance)
+                if (a != b && Distance(mesh.points[size_t(a)], mesh.points[size_t(b)]) < within)
                     to[size_t(std::max(a, b))] = std::min(a, b), any = true;
             }
     if (!any) return;
@@ -176,62 +220,122 @@ void joinNearPoints(Mesh_s& mesh) {  // the ends of edges that are too short
     renumber(mesh, to);
 }
 
-bool inOnePlane(const Mesh_s& mesh, const Polygon_s& a, const Polygon_s& b) {
-    if (a.surface != b.surface || a.type != b.type || a.name.starts_with('h') != b.name.starts_with('h') ||
-        Dot(a.normal, b.normal) < 0.99999)
-        return false;
-    const auto near = [&](const Polygon_s& plane, const Polygon_s& other) {
-        return std::ranges::all_of(
-            other.loops[0], [&](int v) { return std::fabs(Dot(plane.normal, mesh.points[size_t(v)]) - plane.distance) < tolerance; });
-    };
-    return near(a, b) && near(b, a);
+// Of neighbours. Two that are quite parallel are what is left of a step whose riser has shrunk to their common edge.
+bool liesInPlaneOf(const Mesh_s& mesh, const Polygon_s& face, const Polygon_s& plane) {
+    const double cosine = std::fabs(Dot(face.normal, plane.normal));
+    return face.type == plane.type && cosine > 0.99 && FarthestFrom(mesh, plane, face) < (cosine > 1 - 1e-12 ? 2 : 1) * tolerance;
 }
 
-void uniteNeighbours(Mesh_s& mesh) {
+// The faces of a group as one, in the plane of the first. What faces the other way is the back of a film, and is taken out.
+bool unite(const Mesh_s& mesh, const std::vector<int>& group, std::vector<Polygon_s>& result) {
+    const Polygon_s& largest = mesh.polygons[size_t(group[0])];
+    Polygon_s like = largest;
+    like.loops.clear();
+    std::vector<DirectedEdge_t> edges;
+    int oldest = group[0];
+    for (const int p : group) {
+        const Polygon_s& polygon = mesh.polygons[size_t(p)];
+        for (const auto& loop : polygon.loops) AddEdges(loop, edges);
+        if (Dot(polygon.normal, largest.normal) < 0) continue;
+        oldest = std::min(oldest, p);
+        if (!polygon.surface) like.surface = 0;
+    }
+    like.name = mesh.polygons[size_t(oldest)].name;
+    std::vector<std::vector<int>> loops;
+    if (!ChainLoops(mesh, WithoutOpposites(std::move(edges)), like.normal, loops)) return false;
+    std::vector<Polygon_s> made;
+    GroupLoops(mesh, std::move(loops), like, made);
+    if (std::ranges::any_of(made, [&](const Polygon_s& polygon) { return crossesItself(mesh, polygon); })) return false;
+    std::ranges::move(made, std::back_inserter(result));
+    return true;
+}
+
+// Each face, the largest first, takes in the neighbours that lie in its own plane. So a gentle curve does not become flat step by step.
+// False when nothing was united.
+bool uniteNeighbours(Mesh_s& mesh) {
     std::vector<HalfEdge_s> edges;
     collectHalfEdges(mesh, edges);
-    std::vector<int> to(mesh.polygons.size());
-    std::iota(to.begin(), to.end(), 0);
-    const auto root = [&](int p) {
-        while (to[size_t(p)] != p) p = to[size_t(p)] = to[size_t(to[size_t(p)])];
-        return p;
-    };
-    bool any = false;
+    std::vector<std::pair<int, int>> neighbours;
     forEachEdge(edges, [&](size_t from, size_t end) {
         for (size_t i = from; i < end && edges[i].forward; ++i)
             for (size_t k = end; k-- > i + 1 && !edges[k].forward;) {
-                const int a = root(edges[i].polygon), b = root(edges[k].polygon);
-                if (a == b || !inOnePlane(mesh, mesh.polygons[size_t(edges[i].polygon)], mesh.polygons[size_t(edges[k].polygon)])) continue;
-                to[size_t(std::max(a, b))] = std::min(a, b);
-                any = true;
+                const int a = edges[i].polygon, b = edges[k].polygon;
+                const Polygon_s &first = mesh.polygons[size_t(a)], &second = mesh.polygons[size_t(b)];
+                if (a != b && (liesInPlaneOf(mesh, first, second) || liesInPlaneOf(mesh, second, first)))
+                    neighbours.emplace_back(a, b), neighbours.emplace_back(b, a);
             }
     });
-    if (!any) return;
+    if (neighbours.empty()) return false;
+    std::ranges::sort(neighbours);
+    neighbours.erase(std::unique(neighbours.begin(), neighbours.end()), neighbours.end());
+    std::vector<std::pair<double, int>> bySize;
+    for (const auto& [p, other] : neighbours)
+        if (bySize.empty() || bySize.back().second != p)
+            bySize.emplace_back(-Length(areaVector(mesh, mesh.polygons[size_t(p)].loops[0])), p);
+    std::ranges::sort(bySize);
 
-    std::vector<std::vector<int>> groups(mesh.polygons.size());
-    for (int p = 0; p < int(to.size()); ++p) groups[size_t(root(p))].push_back(p);
+    std::vector<char> taken(mesh.polygons.size(), 0);
+    std::vector<std::vector<int>> groups(mesh.polygons.size());  // at the place of the oldest face
+    for (const auto& [size, largest] : bySize) {
+        if (std::exchange(taken[size_t(largest)], 1)) continue;
+        std::vector<int> group{largest};
+        for (size_t i = 0; i < group.size(); ++i)
+            for (auto at = std::ranges::lower_bound(neighbours, std::pair(group[i], -1)); at != neighbours.end() && at->first == group[i];
+                 ++at) {
+                const size_t p = size_t(at->second);
+                if (!taken[p] && liesInPlaneOf(mesh, mesh.polygons[p], mesh.polygons[size_t(largest)]))
+                    taken[p] = 1, group.push_back(at->second);
+            }
+        const int oldest = std::ranges::min(group);
+        groups[size_t(oldest)] = std::move(group);
+    }
     std::vector<Polygon_s> result;
-    for (const auto& group : groups) {
-        if (group.empty()) continue;
-        if (group.size() > 1) {
-            std::vector<DirectedEdge_t> rim;  // what the faces do not share
-            for (const int p : group)
-                for (const auto& loop : mesh.polygons[size_t(p)].loops)
-                    for (size_t i = 0; i < loop.size(); ++i) rim.emplace_back(loop[i], loop[(i + 1) % loop.size()]);
-            std::ranges::sort(rim);
-            std::vector<DirectedEdge_t> left;
-            for (const DirectedEdge_t& e : rim)
-                if (!std::ranges::binary_search(rim, DirectedEdge_t{e.second, e.first})) left.push_back(e);
-            std::vector<std::vector<int>> loops;
-            const Polygon_s& like = mesh.polygons[size_t(group[0])];
-            if (ChainLoops(mesh, std::move(left), like.normal, loops) && GroupLoops(mesh, std::move(loops), like, result)) continue;
-        }
-        for (const int p : group) result.push_back(std::move(mesh.polygons[size_t(p)]));
+    bool any = false;
+    for (size_t p = 0; p < groups.size(); ++p) {
+        if (!taken[p]) result.push_back(std::move(mesh.polygons[p]));
+        if (groups[p].size() > 1 && unite(mesh, groups[p], result))
+            any = true;
+        else
+            for (const int member : groups[p]) result.push_back(std::move(mesh.polygons[size_t(member)]));
     }
     mesh.polygons = std::move(result);
+    return any;
 }
 
-void dropStraightPoints(Mesh_s& mesh) {  // between two faces in the middle of an edge
+void centrePlane(const Mesh_s& mesh, Polygon_s& polygon) {  // half way between its outermost corners
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const auto& loop : polygon.loops)
+        for (const int v : loop) {
+            const double height = Dot(polygon.normal, mesh.points[size_t(v)]);
+            low = std::min(low, height), high = std::max(high, height);
+        }
+    polygon.distance = (low + high) / 2;
+}
+
+// Corners that were joined may have left the plane of their face. Another plane may hold them all; if not, the face becomes triangles, and
+// the answer is true.
+bool flattenFaces(Mesh_s& mesh) {
+    const size_t count = mesh.polygons.size();
+    for (size_t p = 0; p < count; ++p) {
+        if (FarthestFrom(mesh, mesh.polygons[p], mesh.polygons[p]) < tolerance) continue;
+        Polygon_s fitted = mesh.polygons[p];
+        centrePlane(mesh, fitted);
+        if (FarthestFrom(mesh, fitted, fitted) >= tolerance) SetPlane(mesh, fitted), centrePlane(mesh, fitted);
+        if (FarthestFrom(mesh, fitted, fitted) < tolerance) {
+            mesh.polygons[p] = std::move(fitted);
+            continue;
+        }
+        bool first = true;
+        for (const auto& [a, b, c] : Triangles(mesh, mesh.polygons[p])) {
+            fitted.loops = {{a, b, c}};
+            SetPlane(mesh, fitted);
+            (std::exchange(first, false) ? mesh.polygons[p] : mesh.polygons.emplace_back()) = fitted;
+        }
+    }
+    return mesh.polygons.size() > count;
+}
+
+void dropStraightPoints(Mesh_s& mesh, double within) {  // between two faces in the middle of an edge
     struct Use_s {
         int count = 0, before = -1, after = -1;
     };
@@ -252,7 +356,7 @@ void dropStraightPoints(Mesh_s& mesh) {  // between two faces in the middle of a
             if (uses[v].count != 2 || busy[size_t(uses[v].before)] || busy[size_t(uses[v].after)]) continue;
             const Vector_c &a = mesh.points[size_t(uses[v].before)], &b = mesh.points[size_t(uses[v].after)];
             const double length = Distance(a, b);
-            if (length < tolerance || Length(Cross(mesh.points[v] - a, b - a)) / length > tolerance / 2) continue;
+            if (length < tolerance || Length(Cross(mesh.points[v] - a, b - a)) / length > within / 2) continue;
             straight[v] = busy[v] = changed = true;
         }
         if (!changed) break;
@@ -291,6 +395,13 @@ void SetPlane(const Mesh_s& mesh, Polygon_s& polygon) {
     double sum = 0;
     for (const int v : polygon.loops[0]) sum += Dot(polygon.normal, mesh.points[size_t(v)]);
     polygon.distance = sum / double(polygon.loops[0].size());
+}
+
+double FarthestFrom(const Mesh_s& mesh, const Polygon_s& plane, const Polygon_s& face) {
+    double farthest = 0;
+    for (const auto& loop : face.loops)
+        for (const int v : loop) farthest = std::max(farthest, std::fabs(Dot(plane.normal, mesh.points[size_t(v)]) - plane.distance));
+    return farthest;
 }
 
 int LastSurface(const Mesh_s& mesh) {
@@ -406,11 +517,50 @@ bool IsClosedMesh(const Mesh_s& mesh) {
     return closed;
 }
 
-void Simplify(Mesh_s& mesh) {
-    joinNearPoints(mesh);
-    uniteNeighbours(mesh);
-    dropStraightPoints(mesh);
+bool IsSoundMesh(const Mesh_s& mesh) {
+    for (const Polygon_s& polygon : mesh.polygons) {
+        double area = 0;
+        for (const auto& loop : polygon.loops) area += Dot(areaVector(mesh, loop), polygon.normal);
+        if (!(area > 0) || !(FarthestFrom(mesh, polygon, polygon) <= tolerance) || crossesItself(mesh, polygon)) return false;
+    }
+    std::vector<HalfEdge_s> edges;
+    collectHalfEdges(mesh, edges);
+    bool sound = true;
+    forEachEdge(edges, [&](size_t from, size_t end) {
+        const size_t middle = from + (end - from) / 2;
+        sound = sound && (end - from) % 2 == 0 && edges[middle - 1].forward && !edges[middle].forward &&
+                Distance(mesh.points[size_t(edges[from].low)], mesh.points[size_t(edges[from].high)]) >= tolerance / 2;
+        for (size_t i = from; sound && i < middle; ++i)
+            for (size_t k = middle; sound && k < end; ++k) {
+                const Polygon_s &a = mesh.polygons[size_t(edges[i].polygon)], &b = mesh.polygons[size_t(edges[k].polygon)];
+                const bool folded = Dot(a.normal, b.normal) < 0 && (liesInPlaneOf(mesh, a, b) || liesInPlaneOf(mesh, b, a));
+                sound = &a != &b && !folded;
+            }
+    });
+    return sound;
+}
+
+void Simplify(Mesh_s& mesh, double within) {
+    joinNearPoints(mesh, within);
+    for (int round = 0; round < 4; ++round) {  // new neighbours meet where a film has gone
+        const bool united = uniteNeighbours(mesh);
+        dropStraightPoints(mesh, within);
+        if (!flattenFaces(mesh) && !united) break;
+    }
     dropUnusedPoints(mesh);
+}
+
+void AddEdges(const std::vector<int>& loop, std::vector<DirectedEdge_t>& edges) {
+    for (size_t i = 0; i < loop.size(); ++i) edges.emplace_back(loop[i], loop[i + 1 < loop.size() ? i + 1 : 0]);
+}
+
+std::vector<DirectedEdge_t> WithoutOpposites(std::vector<DirectedEdge_t> edges) {
+    std::vector<DirectedEdge_t> back, left;
+    for (const auto& [a, b] : edges) back.emplace_back(b, a);
+    std::ranges::sort(edges);
+    std::ranges::sort(back);
+    std::ranges::set_difference(edges, back, std::back_inserter(left));
+    return left;
 }
 
 bool ChainLoops(const Mesh_s& mesh, std::vector<DirectedEdge_t> edges, const Vector_c& normal, std::vector<std::vector<int>>& loops) {
@@ -429,15 +579,9 @@ bool ChainLoops(const Mesh_s& mesh, std::vector<DirectedEdge_t> edges, const Vec
             if (next == edges.end() || next->first != v) return false;
             if (std::next(next) == edges.end() || std::next(next)->first != v) {
                 best = size_t(next - edges.begin());
-            } else {  // loops touch here: the first edge met when turning clockwise from where we came encloses the same area
-                const Vector_c back = mesh.points[size_t(edges[at].first)] - mesh.points[size_t(v)];
-                double least = 10;
-                for (; next != edges.end() && next->first == v; ++next) {
-                    const Vector_c out = mesh.points[size_t(next->second)] - mesh.points[size_t(v)];
-                    double angle = -std::atan2(Dot(normal, Cross(back, out)), Dot(back, out));
-                    if (angle < 1e-9) angle += 2 * std::numbers::pi;
-                    if (angle < least) least = angle, best = size_t(next - edges.begin());
-                }
+            } else {
+                best = nextAround(mesh, edges, at, normal);
+                if (best == edges.size()) return false;
             }
             at = best;
             if (used[at] && at != first) return false;
@@ -447,7 +591,7 @@ bool ChainLoops(const Mesh_s& mesh, std::vector<DirectedEdge_t> edges, const Vec
     return true;
 }
 
-bool GroupLoops(const Mesh_s& mesh, std::vector<std::vector<int>> loops, const Polygon_s& like, std::vector<Polygon_s>& polygons) {
+void GroupLoops(const Mesh_s& mesh, std::vector<std::vector<int>> loops, const Polygon_s& like, std::vector<Polygon_s>& polygons) {
     std::vector<Polygon_s> made;
     std::vector<double> areas;
     std::vector<std::vector<int>> holes;
@@ -480,11 +624,12 @@ bool GroupLoops(const Mesh_s& mesh, std::vector<std::vector<int>> loops, const P
             }
             if (isInside(mesh, made[i].loops[0], flat, p)) best = int(i);
         }
-        if (best < 0) return false;
-        made[size_t(best)].loops.push_back(std::move(hole));
+        if (best >= 0)
+            made[size_t(best)].loops.push_back(std::move(hole));
+        else
+            polygons.push_back({{std::move(hole)}, -like.normal, -like.distance, like.type, like.surface, like.name});
     }
     std::ranges::move(made, std::back_inserter(polygons));
-    return true;
 }
 
 bool IsClosed(const Solid_c& solid) {
@@ -496,13 +641,16 @@ bool IsClosed(const Solid_c& solid) {
             ++uses[size_t(e)];
         }
     for (const Edge_s& edge : solid.edges)
-        if (uses[size_t(edge.index)] != 2 || !(Distance(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]) >= tolerance / 2))
+        if (uses[size_t(edge.index)] != 2 || edge.left == edge.right ||
+            !(Distance(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]) >= tolerance / 2))
             return false;
     double volume = 0;
     for (const Face_s& face : solid.faces) {
         Vector_c area;
         for (int l = 0; l < face.loopCount; ++l) {
             const auto& vertices = solid.loops[size_t(face.firstLoop + l)].vertices;
+            for (const int v : vertices)
+                if (!(std::fabs(Dot(face.normal, solid.vertices[size_t(v)]) - face.distance) <= 1.01 * tolerance)) return false;
             const Vector_c o = solid.vertices[size_t(vertices[0])];
             for (size_t i = 1; i + 1 < vertices.size(); ++i)
                 area += Cross(solid.vertices[size_t(vertices[i])] - o, solid.vertices[size_t(vertices[i + 1])] - o);

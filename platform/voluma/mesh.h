@@ -27,8 +27,9 @@ struct Mesh_s {
 };
 
 geometry::Extrema_c BoxOf(const Mesh_s&);
-void SetPlane(const Mesh_s&, Polygon_s&);  // from its outer loop
-void Append(Mesh_s&, const Mesh_s&);       // side by side, without a Boolean; surfaces keep apart
+void SetPlane(const Mesh_s&, Polygon_s&);                                           // from its outer loop
+double FarthestFrom(const Mesh_s&, const Polygon_s& plane, const Polygon_s& face);  // how far its corners lie from the plane
+void Append(Mesh_s&, const Mesh_s&);                                                // side by side, without a Boolean; surfaces keep apart
 int LastSurface(const Mesh_s&);
 
 Mesh_s MeshOf(const Solid_c&, const Vector_c& origin);  // moved so that `origin` becomes 0
@@ -37,18 +38,25 @@ Solid_t SolidOf(Mesh_s&&, const Vector_c& origin, int object, unsigned flags, st
 
 // Joins points that are nearly one, unites neighbours in one plane, drops points in the middle of straight edges. Closed meshes stay
 // closed.
-void Simplify(Mesh_s&);
+void Simplify(Mesh_s&, double within = tolerance);
 bool IsClosedMesh(const Mesh_s&);  // every edge has its two faces
+// Closed, and fit to cut from: no edge without length or with one face on both sides, no corner off its plane, no face that crosses
+// itself, is turned over or folded back onto its neighbour.
+bool IsSoundMesh(const Mesh_s&);
 
-// Directed edges into loops. False when they do not close.
 using DirectedEdge_t = std::pair<int, int>;
+void AddEdges(const std::vector<int>& loop, std::vector<DirectedEdge_t>&);
+std::vector<DirectedEdge_t> WithoutOpposites(std::vector<DirectedEdge_t>);  // each edge cancels one that runs back
+// Directed edges into loops. False when they do not close.
 bool ChainLoops(const Mesh_s&, std::vector<DirectedEdge_t>, const Vector_c& normal, std::vector<std::vector<int>>& loops);
-// Loops of one plane into polygons that are like `like`: each hole with the outline around it. False when one has none.
-bool GroupLoops(const Mesh_s&, std::vector<std::vector<int>> loops, const Polygon_s& like, std::vector<Polygon_s>& polygons);
+// Loops of one plane into polygons that are like `like`: each hole with the outline around it. One that has none faces the
+// other way.
+void GroupLoops(const Mesh_s&, std::vector<std::vector<int>> loops, const Polygon_s& like, std::vector<Polygon_s>& polygons);
 
 enum Clip_e { ClipNothing, ClipDone, ClipAll, ClipFailed };
-// What lies on the positive side of normal * p = distance goes away; the new faces get `name`.
-Clip_e ClipByPlane(Mesh_s&, const Vector_c& normal, double distance, const std::string& name);
+// What lies on the positive side of normal * p = distance goes away; the new faces get `name`. If the mesh has faces named in `end`, only
+// what hangs together with them on that side goes.
+Clip_e ClipByPlane(Mesh_s&, const Vector_c& normal, double distance, const std::string& name, const std::vector<std::string>& end = {});
 
 struct MeshSection_s {  // closed, counter-clockwise seen against the plane's normal, holes clockwise
     struct Loop_s {
@@ -58,11 +66,10 @@ struct MeshSection_s {  // closed, counter-clockwise seen against the plane's no
     std::vector<Loop_s> loops;
 };
 // The section a hair above (side 1) or below (-1) the plane, so that faces in the plane itself are told apart.
-MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, int side);
+MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, int side, double within = tolerance);
 
 enum Boolean_e { BooleanUnite, BooleanSubtract, BooleanCommon };
-// The result takes the place of `a`; without polygons it is empty. What fails is tried again with `b` moved by 0.02 mm. False when no sound
-// result was found; `a` is then as before.
+// The result takes the place of `a`; without polygons it is empty. False when no sound result was found; `a` is then as before.
 bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e);
 
 }  // namespace solids

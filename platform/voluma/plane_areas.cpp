@@ -2,6 +2,7 @@
 
 #include <polyclipping/clipper.hpp>
 
+#include <algorithm>
 #include <cmath>
 
 #include "geometry/vector_math.h"
@@ -49,20 +50,36 @@ PlaneAreas_c::PlaneAreas_c(const Vector_c& normal, double distance, double reach
     x = geometry::Normalised(Cross(helper, normal));
     y = Cross(normal, x);
     origin = normal * distance;
-    scale = reach < 1e5 ? 1e4 : 1e9 / reach;  // stays within the fast range of the library
+    scale = std::min(1e8, 1e13 / reach);  // the library computes crossings in doubles
 }
 
 Area_t PlaneAreas_c::Combine(const Area_t& a, const Area_t& b, Operation_e operation) const {
     const PlaneGrid_s grid{*this};
     ClipperLib::Clipper clipper;
     ClipperLib::Paths result;
-    clipper.AddPaths(grid.To(a), ClipperLib::ptSubject, true);
-    clipper.AddPaths(grid.To(b), ClipperLib::ptClip, true);
+    const ClipperLib::Paths first = grid.To(a), second = grid.To(b);
+    clipper.AddPaths(first, ClipperLib::ptSubject, true);
+    clipper.AddPaths(second, ClipperLib::ptClip, true);
     clipper.Execute(operation == Unite      ? ClipperLib::ctUnion
                     : operation == Subtract ? ClipperLib::ctDifference
                                             : ClipperLib::ctIntersection,
                     result, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
-    return grid.From(result);
+
+    // Corners that stay come back as they were given, not rounded and pressed into the plane.
+    using Corner_t = std::pair<std::pair<ClipperLib::cInt, ClipperLib::cInt>, const Vector_c*>;
+    std::vector<Corner_t> given;
+    for (const auto& [paths, area] : {std::pair(&first, &a), std::pair(&second, &b)})
+        for (size_t l = 0; l < paths->size() && !result.empty(); ++l)
+            for (size_t i = 0; i < (*paths)[l].size(); ++i) given.push_back({{(*paths)[l][i].X, (*paths)[l][i].Y}, &(*area)[l][i]});
+    std::ranges::stable_sort(given, {}, &Corner_t::first);
+    Area_t area = grid.From(result);
+    for (size_t l = 0; l < result.size(); ++l)
+        for (size_t i = 0; i < result[l].size(); ++i) {
+            const std::pair place(result[l][i].X, result[l][i].Y);
+            const auto found = std::ranges::lower_bound(given, place, {}, &Corner_t::first);
+            if (found != given.end() && found->first == place) area[l][i] = *found->second;
+        }
+    return area;
 }
 
 Area_t PlaneAreas_c::Union(std::span<const Area_t> areas) const {

@@ -149,20 +149,23 @@ Mass_s GetMass(const Solid_t& s) {
 bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, std::vector<Vector_c>& points, double* inside) {
     points.clear();
     if (inside) *inside = 0;
-    const Vector_c a = ToGlobal(from), b = ToGlobal(to), way = b - a;
-    const double length = Length(way);
-    if (!s || length < tolerance) return false;
+    const Vector_c first = ToGlobal(from), last = ToGlobal(to), way = Normalised(last - first);
+    if (!s || !std::isfinite(Length(last - first)) || Length(last - first) < tolerance) return false;
+    // Places count from the point of the line beside the body: counted from a far end, they would lose their digits.
+    const Vector_c middle = originOf(s), nearer = Length(first - middle) < Length(last - middle) ? first : last;
+    const Vector_c a = nearer + way * Dot(middle - nearer, way);
+    const double begin = Dot(first - a, way), finish = Dot(last - a, way);
     struct Hit_s {
         double at;
         bool entry;
     };
     std::vector<Hit_s> hits;
     for (const Face_s& face : s->faces) {
-        const double slope = Dot(face.normal, way) / length;
+        const double slope = Dot(face.normal, way);
         if (std::fabs(slope) < 1e-9) continue;  // its neighbours tell where the line meets it
         const double t = (face.distance - Dot(face.normal, a)) / slope;
-        if (t < -tolerance || t > length + tolerance) continue;
-        if (positionIn(face, a + way * (t / length)) >= 0) hits.push_back({t, slope < 0});
+        if (t < begin - tolerance || t > finish + tolerance) continue;
+        if (positionIn(face, a + way * t) >= 0) hits.push_back({t, slope < 0});
     }
     std::ranges::sort(hits, {}, &Hit_s::at);
     bool in = false;
@@ -170,17 +173,17 @@ bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, s
     for (size_t i = 0; i < hits.size();) {  // hits at one place are one: an edge or corner belongs to several faces
         size_t end = i;
         bool entry = false, exit = false;
-        for (; end < hits.size() && hits[end].at < hits[i].at + tolerance; ++end) (hits[end].entry ? entry : exit) = true;
-        const double place = std::clamp(hits[i].at, 0.0, length);
-        points.push_back(ToLocal(a + way * (place / length)));
+        for (; end < hits.size() && hits[end].at - hits[i].at < tolerance; ++end) (hits[end].entry ? entry : exit) = true;
+        const double place = std::clamp(hits[i].at, begin, finish);
+        points.push_back(ToLocal(a + way * place));
         if (entry != exit) {
             if (entry && !in) entered = place;
-            if (exit && inside) *inside += place - (in ? entered : 0);
+            if (exit && inside) *inside += place - (in ? entered : begin);
             in = entry;
         }
         i = end;
     }
-    if (in && inside) *inside += length - entered;
+    if (in && inside) *inside += finish - entered;
     return !points.empty();
 }
 
@@ -220,8 +223,9 @@ Section_s IntersectPlane(const Solid_t& s, const Vector_c p[3]) {
     std::vector<int> firsts;
     for (const auto& loop : loops) firsts.push_back(loop[0]);
     std::vector<Polygon_s> polygons;
-    if (!GroupLoops(flat, std::move(loops), like, polygons)) return result;
+    GroupLoops(flat, std::move(loops), like, polygons);
     for (const Polygon_s& polygon : polygons) {
+        if (Dot(polygon.normal, normal) < 0) continue;
         result.polygons.emplace_back();
         for (const auto& loop : polygon.loops)
             result.polygons.back().loops.push_back(made[size_t(std::ranges::find(firsts, loop[0]) - firsts.begin())]);
@@ -421,7 +425,10 @@ Solid_t Transform(const Solid_t& s, const geoMatrix4x3_t& matrix) {
     for (Polygon_s& polygon : mesh.polygons) {
         if (mirrored)
             for (auto& loop : polygon.loops) std::ranges::reverse(loop);
-        SetPlane(mesh, polygon);
+        // The plane is carried along: from the corners of a narrow face it could only be guessed.
+        const Vector_c n = polygon.normal, onPlane = geometry::TransformDirection(matrix, n * polygon.distance);
+        polygon.normal = Normalised(Cross(y, z) * n.x + Cross(z, x) * n.y + Cross(x, y) * n.z) * (mirrored ? -1 : 1);
+        polygon.distance = Dot(polygon.normal, onPlane);
     }
     return SolidOf(std::move(mesh), moved, s->object, s->flags, nullptr);
 }

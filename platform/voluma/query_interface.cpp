@@ -60,6 +60,7 @@ struct State_s {
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
     std::vector<SolidError_s> errors;
+    std::unordered_map<int, Entry_s> failed;  // by object: the last of its solids that had an error
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
     unsigned mode = ModeUsual;
@@ -86,6 +87,10 @@ void keepWithinLimit() {  // the last solid stays in any case
 const Shape_s* selectedShape(int object) {
     const auto found = state().shapes.find(state().selected);
     return found != state().shapes.end() && found->second.part == object ? &found->second : nullptr;
+}
+
+bool isCurrent(const Entry_s& entry) {
+    return std::ranges::all_of(entry.madeFrom, [](const auto& made) { return state().source->Modification(made.first) == made.second; });
 }
 
 void note(int object, int cut, const std::string& text) {
@@ -121,6 +126,7 @@ void Query_i::DropSolids() {
     s.statistics.dropped += s.entries.size();
     s.statistics.bytes = 0;
     s.byKey.clear();
+    s.failed.clear();
     s.entries.clear();
 }
 
@@ -142,7 +148,7 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     const Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) {
         const auto entry = found->second;
-        if (std::ranges::all_of(entry->madeFrom, [&](const auto& made) { return s.source->Modification(made.first) == made.second; })) {
+        if (isCurrent(*entry)) {
             s.entries.splice(s.entries.begin(), s.entries, entry);
             ++s.statistics.hits;
             return entry->solid;
@@ -165,17 +171,19 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     s.building.erase(object);
     Entry_s entry;
     entry.key = key;
+    std::string error;
     if (described) {
         body.object = object, body.accuracy = accuracy;
-        std::string error;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
         if (error.empty()) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
             note(object, 0, error);
             logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
-        } else {
+        } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || !isCurrent(failed->second)) {
+            // Only a change ends an error: that the part builds without its cuts, or coarser, does not.
             std::erase_if(s.errors, [&](const SolidError_s& e) { return e.object == object; });
+            s.failed.erase(object);
         }
     }
     if (s.circles != circles && !s.building.empty()) return entry.solid;  // lacks a cut that it has when it is asked for itself
@@ -183,6 +191,7 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     std::ranges::sort(madeFrom);
     madeFrom.erase(std::unique(madeFrom.begin(), madeFrom.end()), madeFrom.end());
     for (const int id : madeFrom) entry.madeFrom.emplace_back(id, s.source->Modification(id));
+    if (!error.empty()) s.failed[object].madeFrom = entry.madeFrom;
     entry.bytes = sizeOf(entry.solid);
     const Solid_t solid = entry.solid;
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) drop(found->second);  // made meanwhile by a cut part

@@ -161,6 +161,10 @@ std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, 
                        out = i + 1 < path.size() ? Normalised(path[i + 1].p - path[i].p) : Vector_c();
         path[i].plane = Normalised(in + out);
     }
+    // Where a rounding takes up the whole of an outer leg, the end is still square to that leg, not to the first chord.
+    const size_t last = corners.size() - 1;
+    if (corners[1].chamfer == geometry::CornerRounding) path.front().plane = Normalised(corners[1].p - corners[0].p);
+    if (corners[last - 1].chamfer == geometry::CornerRounding) path.back().plane = Normalised(corners[last].p - corners[last - 1].p);
     return path;
 }
 
@@ -175,6 +179,24 @@ double reachOf(const Ring_t& ring, const Frame_s& frame, const Vector_c& end, co
             reach = std::max(reach, (distance - Dot(normal, at)) / slope);
         }
     return reach;
+}
+
+// Faces that go on in one plane from piece to piece, like the top of a beam bent in plan, are flat. False when there are none.
+bool flattenSurfaces(Mesh_s& mesh, size_t perPiece) {
+    bool any = false;
+    std::vector<char> bent(size_t(LastSurface(mesh)) + 1, 0);
+    std::vector<Vector_c> normals(bent.size());
+    std::vector<int> facets(bent.size(), 0);
+    for (size_t p = 2; p < mesh.polygons.size(); ++p) {
+        const Polygon_s& polygon = mesh.polygons[p];
+        const size_t surface = size_t(polygon.surface);
+        if (facets[surface]++ && Distance(normals[surface], polygon.normal) > 1e-7) bent[surface] = 1;
+        normals[surface] = polygon.normal;
+        any |= p >= 2 + perPiece && Distance(mesh.polygons[p - perPiece].normal, polygon.normal) < 1e-7;
+    }
+    for (Polygon_s& polygon : mesh.polygons)
+        if (facets[size_t(polygon.surface)] > 1 && !bent[size_t(polygon.surface)]) polygon.surface = 0;
+    return any;
 }
 
 }  // namespace
@@ -225,14 +247,30 @@ Mesh_s Prism(const std::vector<Vector_c>& corners, const std::vector<char>& curv
     return mesh;
 }
 
-Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note) {
-    const Accuracy_s accuracy = AccuracyOf(body.accuracy);
+std::vector<geometry::Corner_s> PathCorners(const Body_s& body, const Vector_c& origin) {
     std::vector<geometry::Corner_s> corners;
     for (const PathPoint_s& p : body.path)
         if (corners.empty() || Distance(corners.back().p, p.p - origin) > tolerance) {
             const int chamfer = p.chamfer == geometry::CornerHollow ? int(geometry::CornerRounding) : p.chamfer;
             corners.push_back({p.p - origin, chamfer, p.chamferX, p.chamferY});
         }
+    return corners;
+}
+
+bool FitsLastEnd(const Body_s& body, const Cut_s& cut) {
+    const std::vector<geometry::Corner_s> corners = PathCorners(body, cut.p[0]);
+    if (corners.size() < 2) return false;
+    const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+    const auto rank = [&](const Vector_c& inner, const Vector_c& end) {  // the smaller the better
+        const Vector_c way = Normalised(end - inner);
+        return std::pair(Dot(normal, way) < 1e-6, Length(inner + way * std::max(0.0, -Dot(inner, way))));
+    };
+    return rank(corners[corners.size() - 2].p, corners.back().p) < rank(corners[1].p, corners[0].p);
+}
+
+Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note) {
+    const Accuracy_s accuracy = AccuracyOf(body.accuracy);
+    std::vector<geometry::Corner_s> corners = PathCorners(body, origin);
     if (corners.size() < 2) return error = "the path has no length", Mesh_s();
     const Vector_c direction = Normalised(corners[1].p - corners[0].p);
     if (!(Length(direction) > 0.5)) return error = "the path is broken", Mesh_s();
@@ -295,12 +333,13 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     for (const Cut_s& cut : body.cuts) {
         if (cut.kind != Cut_s::Fitting) continue;
         const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
-        const bool atEnd = Dot(normal, path.back().p - path[0].p) > 0;
+        const bool atEnd = FitsLastEnd(body, cut);
         const Vector_c x = atEnd ? Normalised(path.back().p - path[path.size() - 2].p) : Normalised(path[1].p - path[0].p),
                        way = atEnd ? x : -x;
         Vector_c& end = atEnd ? path.back().p : path[0].p;
         if (Dot(normal, way) < 1e-6) continue;
-        const Frame_s there = FrameAlong(x, frame.z);
+        Frame_s there = frame;
+        for (size_t s = 1; s < (atEnd ? path.size() : 2); ++s) there = CarriedTo(Normalised(path[s].p - path[s - 1].p), there);
         double reach = -1e30;
         for (const Ring_t* section : {&sections.front().second, &sections.back().second})
             reach = std::max(reach, reachOf(*section, there, end, way, normal, Dot(normal, cut.p[0] - origin)));
@@ -395,7 +434,7 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
             first += int(loop.size());
         }
     }
-    if (changing) Simplify(mesh);
+    if (changing || (path.size() > 2 && !twisted && flattenSurfaces(mesh, size_t(count)))) Simplify(mesh);
     return mesh;
 }
 

@@ -2,6 +2,7 @@
 
 // Bodies made by carrying a section along a path. For the library's own sources.
 
+#include "geometry/corner_chamfer.h"
 #include "voluma/builder.h"
 #include "voluma/mesh.h"
 
@@ -10,6 +11,12 @@ namespace solids {
 // The body without its cuts, moved so that `origin` becomes 0. Fittings lengthen its ends. Without polygons when the description makes no
 // body: `error` tells why. `note` takes a remark about what was ignored.
 Mesh_s Sweep(const Body_s&, const Vector_c& origin, std::string& error, std::string& note);
+
+// The end that a fitting belongs to: one that looks towards the side that goes away, and of two such the nearer to the fitting's origin.
+bool FitsLastEnd(const Body_s&, const Cut_s&);
+
+// The corners of the path that count, moved so that `origin` becomes 0.
+std::vector<geometry::Corner_s> PathCorners(const Body_s&, const Vector_c& origin);
 
 struct Accuracy_s {
     double chord;  // largest distance between a curve and its chords

@@ -21,9 +21,9 @@ namespace {
 
 constexpr unsigned modes[] = {solids::ModeBody | solids::ModeFittings, solids::ModeUsual, solids::ModeRaw};
 
-solids::Solid_t solidOf(int id, int kind) {
+solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
     const solids::SolidMode mode(modes[kind]);
-    return solids::GetQueryInterface()->sol_create(id);
+    return solids::GetQueryInterface()->sol_create(id, accuracy);
 }
 
 struct Masses_s : store::StoreListener_i {  // of the open model
@@ -44,7 +44,7 @@ const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid w
     Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
     const uint64_t stamp = GeometryStamp(id);
     if (entry.stamp != stamp) {
-        const solids::Solid_t solid = solidOf(id, kind);
+        const solids::Solid_t solid = solidOf(id, kind, -1);  // fine: a coarse round bar is a tenth too light
         entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
     }
     return entry.mass;
@@ -54,7 +54,7 @@ const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid w
 double facing(const Ids_t& parts, const Vector_c& direction) {
     double area = 0;
     for (const int id : parts)
-        if (const solids::Solid_t solid = solidOf(id, NET))
+        if (const solids::Solid_t solid = solidOf(id, NET, -1))  // as for the whole surface
             for (const solids::Face_s& face : solid->faces) {
                 if (Dot(face.normal, direction) < std::sqrt(0.5) - 1e-9) continue;
                 Vector_c twice;  // of all loops: holes run the other way

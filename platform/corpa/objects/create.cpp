@@ -225,8 +225,16 @@ int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
     if (!isValidPart(part) || !isPlane(p)) return 0;
     std::array<Vector_c, 3> plane = {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])};
     // It ends the part: the shorter side goes away, whichever way the points turn.
-    if (PartAxes_s axes; PlacePart(*read<db_part_s>(part), axes)) {
-        const Vector_c normal = Normalised(Cross(plane[1] - plane[0], plane[2] - plane[0]));
+    const db_part_s& record = *read<db_part_s>(part);
+    const Vector_c normal = Normalised(Cross(plane[1] - plane[0], plane[2] - plane[0]));
+    if (const auto& corners = record.contour; isPolybeam(record) && corners.size() > 2) {  // of the outer leg that is nearer
+        const auto rank = [&](const Vector_c& inner, const Vector_c& end) {
+            const Vector_c way = Normalised(end - inner), foot = inner + way * std::max(0.0, Dot(plane[0] - inner, way));
+            return std::tuple(std::abs(Dot(normal, way)) < 1e-6, Distance(foot, plane[0]), Dot(normal, way));
+        };
+        if (std::get<2>(std::min(rank(corners[1].p, corners[0].p), rank(corners.end()[-2].p, corners.back().p))) < 0)
+            plane[1] = plane[0] * 2 - plane[1];
+    } else if (PartAxes_s axes; PlacePart(record, axes)) {
         const double start = Dot(axes.frame.start - plane[0], normal), end = Dot(axes.frame.end - plane[0], normal);
         if ((std::abs(start) < std::abs(end) ? end : start) > 0) plane[1] = plane[0] * 2 - plane[1];
     }
@@ -315,7 +323,7 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
             }
             if (!face) continue;
             const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
-            const Vector_c at = face->normal * face->distance;
+            const Vector_c at = end + face->normal * (face->distance - Dot(face->normal, end));
             // The positive side goes away: away from the part, into the other one.
             made += createCut(DB_FITTING, id, {at, at + x * 1000, at - Cross(face->normal, x) * 1000}) > 0;
         }

@@ -443,7 +443,7 @@ double ObjectGeometry_i::GetLength(int id) {
 }
 
 bool ObjectGeometry_i::GetMassProperties(int id, solids::Mass_s& mass) {
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);  // fine: a coarse round bar is a tenth too light
     if (solid) mass = solids::GetMass(solid);
     return solid != nullptr;
 }

@@ -4,10 +4,11 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "voluma/query_interface.h"
+#include "voluma/unfold.h"
 
 namespace model {
 
@@ -24,6 +25,10 @@ struct Settings_s {
 Settings_s& settings() {
     static Settings_s now;
     return now;
+}
+
+bool unfoldsOnNeutralAxis() {
+    return !options::Instance() || !options::Instance()->GetBool("QZ_UNFOLDING_DONT_USE_NEUTRAL_AXIS_FOR_RADIUS");
 }
 
 int keepShape(int shape, int part) {
@@ -49,10 +54,7 @@ int ObjectSolidSettings_i::GetShape(int id) {
     return found != settings().shapes.end() && found->second == id ? shape : 0;
 }
 void ObjectSolidSettings_i::SelectShape(int shape) { solids::SelectShape(shape); }
-int ObjectSolidSettings_i::MakeUnfolded(int id) {
-    const bool innerRadius = options::Instance() && options::Instance()->GetBool("QZ_UNFOLDING_DONT_USE_NEUTRAL_AXIS_FOR_RADIUS");
-    return keepShape(solids::MakeUnfolded(id, !innerRadius), id);
-}
+int ObjectSolidSettings_i::MakeUnfolded(int id) { return keepShape(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id); }
 int ObjectSolidSettings_i::MakeUndeformed(int id) { return keepShape(solids::MakeUndeformed(id), id); }
 void ObjectSolidSettings_i::ReleaseShape(int shape) {
     solids::ReleaseShape(shape);
@@ -62,22 +64,13 @@ void ObjectSolidSettings_i::ReleaseShape(int shape) {
 std::vector<std::string> ObjectSolidSettings_i::GetUnfoldingLines(int id, bool swapped) {
     // One line for each bend: its place and ends on the flat part, angle, inner radius.
     std::vector<std::string> lines;
-    const db_part_s* part = read<db_part_s>(id);
-    PartAxes_s axes;
-    if (!part || !isPolybeam(*part) || !PlacePart(*part, axes)) return lines;
-    double along = 0;
-    for (size_t i = 1; i + 1 < part->contour.size(); ++i) {
-        const Vector_c in = part->contour[i].p - part->contour[i - 1].p, out = part->contour[i + 1].p - part->contour[i].p;
-        along += geometry::Length(in);
-        const Vector_c turn = geometry::Cross(geometry::Normalised(in), geometry::Normalised(out));
-        const double angle =
-            std::atan2(geometry::Length(turn), geometry::Dot(geometry::Normalised(in), geometry::Normalised(out))) * 180 / M_PI;
-        if (angle < 0.01) continue;
-        const double sign = geometry::Dot(turn, axes.frame.z) + geometry::Dot(turn, axes.frame.y) < 0 ? -1 : 1;
-        const double low = -std::max(axes.height, axes.width) / 2, high = -low;
+    solids::Body_s body;
+    if (!DescribeBody(id, body)) return lines;
+    for (const solids::Bend_s& bend : solids::BendsOf(body, unfoldsOnNeutralAxis())) {
+        const double along = bend.place, low = -bend.width / 2, high = -low;
         char line[200];
         std::snprintf(line, sizeof line, "%10.2f %10.2f %10.2f %10.2f %10.2f %10.2f\n", swapped ? low : along, swapped ? along : low,
-                      swapped ? high : along, swapped ? along : high, sign * angle, part->contour[i].x);
+                      swapped ? high : along, swapped ? along : high, bend.angle, bend.radius);
         lines.push_back(line);
     }
     return lines;

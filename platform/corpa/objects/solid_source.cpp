@@ -132,7 +132,7 @@ private:
         PlateFrame_s frame;
         if (!PlacePlate(part, frame) || frame.to - frame.from < 0.01) return false;
         if (std::ranges::any_of(part.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; })) {
-            body.shapes = {Slope(part, frame, mode & solids::ModeCornerChamfers)};
+            body.shapes = {Slope(part, frame, mode & solids::ModeCornerChamfers, body.accuracy)};
             return body.shapes[0] != nullptr;
         }
         body.start = contourOutline(part.contour, frame, mode & solids::ModeCornerChamfers);
@@ -141,11 +141,12 @@ private:
         return true;
     }
 
-    Solid_t Slope(const db_part_s& part, const PlateFrame_s& frame, bool chamfers) {  // a slab whose corners lie at different heights
+    Solid_t Slope(const db_part_s& part, const PlateFrame_s& frame, bool chamfers, int accuracy) {  // corners at different heights
         std::vector<geometry::Corner_s> given;
         for (const db_corner_s& corner : part.contour) given.push_back({corner.p, chamfers ? corner.chamfer : 0, corner.x, corner.y});
+        const bool fine = accuracy == -1;
         std::vector<db_corner_s> corners;  // those that a chamfer makes lie as high as the one they came from
-        for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(given, true, 1)) {
+        for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(given, true, fine ? 0.1 : 1, fine ? 32 : 8)) {
             corners.push_back(part.contour[point.corner]);
             corners.back().p = point.p;
         }
@@ -255,9 +256,9 @@ private:
                 cuts[3].push_back(cut);
             } else if (const auto* other = dynamic_cast<const db_part_s*>(record.get())) {
                 if (other->part != part.id || other->type == DB_PART || !(mode & solids::ModeCutParts)) continue;
-                const solids::SolidMode simple(CutterMode);
-                cut.body = solids::GetQueryInterface()->sol_create(id);
-                if (!cut.body) continue;
+                const solids::SolidMode simple(CutterMode | (mode & solids::ModeCornerChamfers));
+                // As fine as the part; an unwrapped tube always is. A cutter without a body is told as a cut that is left out.
+                cut.body = solids::GetQueryInterface()->sol_create(id, mode & solids::ModeUnwrapped ? -1 : body.accuracy);
                 cut.kind = other->type == DB_ADDMATERIAL ? solids::Cut_s::Add : solids::Cut_s::Subtract;
                 cuts[other->type == DB_ADDMATERIAL ? 0 : 4].push_back(cut);
             } else if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) {
@@ -414,7 +415,7 @@ private:
         Solid_t whole;
         for (const int part : pour.parts) {
             const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
-            const Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+            const Solid_t solid = solids::GetQueryInterface()->sol_create(part, body.accuracy);
             if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid) whole = both;
         }
         add(body.shapes, whole);
@@ -435,6 +436,11 @@ private:
 };
 
 }  // namespace
+
+bool DescribeBody(int id, Body_s& body) {
+    std::vector<int> madeFrom;
+    return Source_c().Describe(id, solids::ModeUsual, 0, 0, body, madeFrom);
+}
 
 void GiveSolids() {
     static Source_c source;

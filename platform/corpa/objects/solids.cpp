@@ -20,7 +20,7 @@ std::vector<solids::Touch_s> ObjectSolids_i::FindTouching(int a, int b, double t
 }
 std::vector<std::vector<Vector_c>> ObjectSolids_i::ContactCurves(int a, int b) { return solids::ContactCurves(solidOf(a), solidOf(b)); }
 int ObjectSolids_i::TestSolids(int a, int b) { return solids::TestSolids(solidOf(a), solidOf(b)); }
-solids::Mass_s ObjectSolids_i::GetMass(int id) { return solids::GetMass(solidOf(id)); }
+solids::Mass_s ObjectSolids_i::GetMass(int id) { return solids::GetMass(solids::GetQueryInterface()->sol_create(id, -1)); }
 std::vector<const solids::Face_s*> ObjectSolids_i::FacesToward(int id, const Vector_c& direction, double zmin, double zmax) {
     return solids::FacesToward(solidOf(id), direction, zmin, zmax);
 }

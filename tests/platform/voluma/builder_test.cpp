@@ -1,50 +1,12 @@
 #include "voluma/builder.h"
 
-#include <gtest/gtest.h>
-
-#include <cmath>
-#include <numbers>
 #include <random>
 
-#include "geometry/vector_math.h"
-#include "voluma/queries.h"
+#include "platform/voluma/bodies.h"
 
-using namespace solids;
+using namespace bodies;
 
 namespace {
-
-constexpr double pi = std::numbers::pi;
-
-Outline_s rectangle(double height, double width) {
-    return {{{{-height / 2, -width / 2}, {height / 2, -width / 2}, {height / 2, width / 2}, {-height / 2, width / 2}}}};
-}
-
-Body_s beam(const Outline_s& section, const Vector_c& a, const Vector_c& b) {
-    Body_s body;
-    body.start = section;
-    body.path = {{a}, {b}};
-    return body;
-}
-
-Solid_t box(const Vector_c& min, const Vector_c& max) {
-    const double y = (min.y + max.y) / 2, z = (min.z + max.z) / 2;
-    return Build(beam(rectangle(max.y - min.y, max.z - min.z), {min.x, y, z}, {max.x, y, z}));
-}
-
-Cut_s plane(Cut_s::Kind_e kind, const Vector_c& at, const Vector_c& x, const Vector_c& y) {
-    Cut_s cut;
-    cut.kind = kind, cut.p[0] = at, cut.p[1] = at + x, cut.p[2] = at + y;
-    return cut;
-}
-
-Cut_s hole(const Vector_c& a, const Vector_c& b, double size, double slotX = 0, bool round = true) {
-    Cut_s cut;
-    cut.kind = Cut_s::Hole, cut.p[0] = a, cut.p[1] = b, cut.p[2] = a + Vector_c{1, 0, 0}, cut.size = size, cut.slotX = slotX,
-    cut.round = round, cut.source = 7;
-    return cut;
-}
-
-double volume(const Solid_t& s) { return GetMass(s).volume; }
 
 std::string sizes(const Solid_t& s) {
     return s ? std::to_string(s->faces.size()) + " faces, " + std::to_string(s->edges.size()) + " edges" : "none";
@@ -116,14 +78,19 @@ TEST(Solid, TableOfBodies) {
 
     Body_s bent = plain;
     bent.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}};
-    add("polybeam with a mitre", bent, 2 * 2e7, 1, 10, 20, {0, -100, -50}, {1100, 1000, 50});
+    add("polybeam with a mitre", bent, 2 * 2e7, 1, 8, 18, {0, -100, -50}, {1100, 1000, 50});
     bent.path[1].chamfer = 2, bent.path[1].chamferX = 300;
     bent.accuracy = -1;
     add("polybeam with an arc", bent, 2e4 * (1400 + 150 * pi), 3e4, 0, 0, {0, -100, -50}, {1100, 1000, 50});
+    bent.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}, {{0, 1000, 0}}};
+    bent.cuts = {plane(Cut_s::Fitting, {300, 1000, 0}, {0, 0, 1}, {0, 1, 0})};
+    add("a fitting shortens one leg of a U", bent, 2700 * 2e4, 1, 10, 24, {0, -100, -50}, {1100, 1100, 50});
+    bent.cuts.push_back(plane(Cut_s::Fitting, {-200, 0, 0}, {0, 0, 1}, {0, 1, 0}));
+    add("another one lengthens the other", bent, 2900 * 2e4, 1, 10, 24, {-200, -100, -50}, {1100, 1100, 50});
 
     Body_s curved = plain;
     curved.radius = 2000, curved.segments = 40;
-    add("curved beam", curved, 2e4 * 2000 * 2 * std::asin(0.25), 3e4, 162, 0, {0, 0, -50}, {1000, 0, 50});
+    add("curved beam", curved, 2e4 * 2000 * 2 * std::asin(0.25), 3e4, 84, 0, {0, 0, -50}, {1000, 0, 50});
 
     Body_s tapered = plain;
     tapered.end = rectangle(100, 100);
@@ -152,6 +119,14 @@ TEST(Solid, TableOfBodies) {
         if (c.name != std::string("warped beam") && c.name != std::string("curved beam")) {
             EXPECT_LT(geometry::Distance(s->box.min, c.min), 0.01) << s->box.min.x << " " << s->box.min.y << " " << s->box.min.z;
             EXPECT_LT(geometry::Distance(s->box.max, c.max), 0.01) << s->box.max.x << " " << s->box.max.y << " " << s->box.max.z;
+        }
+        for (const geoTransformation_t& system :
+             {turned(1), turned(14, 33), turned(0, 0, {1e6, -1e6, 1e6}), turned(67, -2, {-1e6, 1e6, 0})}) {
+            const Solid_t back = builtIn(system, placed(c.body, system));
+            ASSERT_TRUE(back);
+            EXPECT_NEAR(volume(back), volume(s), 0.1);
+            EXPECT_LT(geometry::Distance(back->box.min, s->box.min) + geometry::Distance(back->box.max, s->box.max), 1e-4);
+            EXPECT_TRUE(haveSameContours(*back, *s)) << sizes(back) << " for " << sizes(s);
         }
     }
 }

@@ -76,3 +76,38 @@ TEST_F(DeliveredCatalogs, ProfilesBecomeBodies) {
     EXPECT_FALSE(SetSection(tapered, "nothing"));
     EXPECT_FALSE(SetSection(tapered, "PL20")) << "a thickness alone is no section";
 }
+
+TEST_F(DeliveredCatalogs, FineBodiesWeighWhatTheirSectionsSay) {
+    std::vector<std::string> names{"D8", "D20", "D500"};
+    for (const auto& [name, flags] : profiles->ListProfiles(0)) names.push_back(name);
+    for (int type = 1; type < 110; ++type)  // each family, with the sizes of a new profile
+        for (const catalogs::SubType_s& subType : profiles->GetSubTypes(type)) {
+            std::vector<std::string> prefixes;
+            std::vector<pdbProfileParameter_t> sizes;
+            std::string form;
+            if (!profiles->GetNameTemplate(type, subType.id, form) || !profiles->GetParametricPrefixes(prefixes, type, subType.id))
+                continue;
+            profiles->GetDefaultProperties(type, subType.id, sizes);
+            for (const pdbProfileParameter_t& p : sizes)
+                if (const size_t at = form.find("[" + p.symbol + "]"); at != std::string::npos)
+                    form.replace(at, p.symbol.size() + 2, std::to_string(int(p.value > 0 ? p.value : 300)));
+            for (const std::string& prefix : prefixes) names.push_back(prefix + form);
+        }
+    ASSERT_GT(names.size(), 300u);
+    for (const std::string& name : names) {
+        const auto area = [&](double place) {
+            catalogs::Outlines_t outline;
+            profiles->GetCrossSections(name, place, -1, 1, outline);
+            return catalogs::ComputeSectionValues(outline).area;
+        };
+        Body_s body;
+        body.accuracy = -1;
+        body.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+        ASSERT_TRUE(SetSection(body, name)) << name;
+        const double mean = body.end.loops.empty() ? profiles->GetCrossSectionArea(name, 0)
+                                                   : (area(0) + 4 * area(0.25) + 2 * area(0.5) + 4 * area(0.75) + area(1)) / 12;
+        const Solid_t s = Build(body);
+        EXPECT_TRUE(s && IsClosed(*s)) << name;
+        EXPECT_NEAR(GetMass(s).volume / 1000 / mean, 1, 0.007) << name;
+    }
+}

@@ -6,24 +6,14 @@
 #include <map>
 
 #include "geometry/current_system.h"
-#include "geometry/vector_math.h"
+#include "platform/voluma/bodies.h"
 #include "voluma/query_interface.h"
 
-using namespace solids;
+using namespace bodies;
 
 namespace {
 
-Body_s beam(double height, double width, const Vector_c& a, const Vector_c& b) {
-    Body_s body;
-    body.start = {{{{-height / 2, -width / 2}, {height / 2, -width / 2}, {height / 2, width / 2}, {-height / 2, width / 2}}}};
-    body.path = {{a}, {b}};
-    return body;
-}
-
-Solid_t box(const Vector_c& min, const Vector_c& max) {
-    const double y = (min.y + max.y) / 2, z = (min.z + max.z) / 2;
-    return Build(beam(max.y - min.y, max.z - min.z, {min.x, y, z}, {max.x, y, z}));
-}
+Body_s beam(double height, double width, const Vector_c& a, const Vector_c& b) { return bodies::beam(rectangle(height, width), a, b); }
 
 class Model_c : public SolidSource_i {  // parts with their state, some cut by others
 public:
@@ -70,6 +60,9 @@ TEST(SolidQueries, AnswerInTheCurrentSystem) {
     EXPECT_NEAR(inside, 800, 1e-6);
     EXPECT_TRUE(IntersectLine(s, {-10, 10, 90}, {10, -10, 90}, points));
     EXPECT_EQ(points.size(), 1u) << "an edge that is only touched";
+    ASSERT_TRUE(IntersectLine(s, {100, 1e15, 50}, {100, -100, 50}, points, &inside));
+    ASSERT_EQ(points.size(), 4u) << "from very far away";
+    EXPECT_NEAR(points[1].y, 600, 1e-6);
 
     const Vector_c plane[3] = {{0, 0, 50}, {1, 0, 50}, {0, 1, 50}};
     Section_s section = IntersectPlane(s, plane);

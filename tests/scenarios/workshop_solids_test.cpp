@@ -1,0 +1,88 @@
+// What a workshop gets from parts of the model: weights, saddles, flat lengths.
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "corpa/model/model.h"
+#include "corpa/store/store.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+#include "voluma/query_interface.h"
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+class WorkshopSolids : public testing::Test {
+protected:
+    WorkshopSolids() { system.NewModel(); }
+
+    int Part(const std::string& profile, const std::vector<Vector_c>& points, double radius = 0) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR";
+        for (const Vector_c& p : points) part.contour.push_back({p, radius > 0 ? 2 : 0, 0, radius});
+        if (points.size() == 2) part.contour.clear();
+        return m->CreatePolybeam(part, points);
+    }
+    double Value(int id, const char* name) {
+        double value = 0;
+        EXPECT_TRUE(m->GetReportValue(id, name, value));
+        return value;
+    }
+    static solids::Solid_t Fine(int id) { return solids::GetQueryInterface()->sol_create(id, -1); }
+
+    System system;
+    model::Model_i* const m = model::Model_i::Get();
+};
+
+}  // namespace
+
+TEST_F(WorkshopSolids, RoundSectionsWeighWhatTheFormulaSays) {
+    for (const auto& [profile, area] : {std::pair("D20", pi * 100), {"CHS48.3*3.2", pi * 45.1 * 3.2}})
+        EXPECT_NEAR(Value(Part(profile, {{0, 0, area}, {1000, 0, area}}), "WEIGHT_NET") / (area * 7850e-6), 1, 0.007) << profile;
+}
+
+TEST_F(WorkshopSolids, ASaddleLiesOnTheTubeThatCutsIt) {
+    const int branch = Part("CHS114.3*5", {{0, 0, 0}, {0, 1000, 0}});
+    ASSERT_TRUE(m->CutPartWithPart(branch, Part("D114.3", {{-500, 0, 0}, {500, 0, 0}})));
+    const solids::Solid_t solid = Fine(branch);
+    ASSERT_TRUE(solid && solids::IsClosed(*solid));
+    for (const Vector_c& p : solid->vertices)
+        if (p.y < 500) {
+            ASSERT_NEAR(std::hypot(p.y, p.z), 57.15, 0.1);
+        }
+}
+
+TEST_F(WorkshopSolids, AChannelIsFittedAtOneEndAndTellsItsBendLines) {
+    const int part = Part("PL10*100", {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}, 100);
+    const auto bendLines = [&] {
+        std::vector<double> places;
+        for (const std::string& line : m->GetUnfoldingLines(part, false)) places.push_back(std::stod(line));
+        return places;
+    };
+    EXPECT_EQ(bendLines(), (std::vector{978.54, 1935.62}));
+
+    const double whole = Value(part, "VOLUME_NET");
+    const Vector_c plane[3] = {{600, 1000, 0}, {600, 1100, 0}, {600, 1000, 100}};  // more than half of the last leg goes
+    ASSERT_TRUE(m->CreateFitting(part, plane));
+    EXPECT_NEAR(whole - Value(part, "VOLUME_NET"), 600 * 1000, 1);
+    EXPECT_EQ(bendLines(), (std::vector{978.54, 1935.62}));
+}
+
+TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
+    const int part = Part("HEA300", {{0, 0, 0}, {1000, 0, 0}});
+    ASSERT_TRUE(m->CutPartWithPart(part, Part("HEA300", {{500, 0, 0}, {600, 0, 0}, {600, 100, 0}})));  // too deep for its own bend
+    const int cut = model::store::Db().Ids(DB_ANTIMATERIAL).at(0);
+    const auto told = [&] {
+        return std::ranges::any_of(solids::GetErrors(), [&](const solids::SolidError_s& error) {
+            return error.object == part && error.text == "cut " + std::to_string(cut) + " failed and is left out";
+        });
+    };
+    EXPECT_TRUE(Fine(part)->flags & solids::SolidCutLeftOut);
+    Value(part, "WEIGHT_GROSS");  // builds it without cuts
+    EXPECT_TRUE(told());
+    ASSERT_TRUE(m->DeleteObject(cut));
+    EXPECT_FALSE(Fine(part)->flags & solids::SolidCutLeftOut);
+    EXPECT_FALSE(told());
+}
