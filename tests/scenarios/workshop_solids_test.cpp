@@ -26,9 +26,9 @@ protected:
         return m->CreatePolybeam(part, points);
     }
     double Value(int id, const char* name) {
-        double value = 0;
+        model::store::Value_t value;
         EXPECT_TRUE(m->GetReportValue(id, name, value));
-        return value;
+        return std::get<double>(value);
     }
     static solids::Solid_t Fine(int id) { return solids::GetQueryInterface()->sol_create(id, -1); }
 
