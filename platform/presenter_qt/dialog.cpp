@@ -97,11 +97,11 @@ public:
             if (auto* button = qobject_cast<QPushButton*>(control.widget)) button->setDefault(button == standard);
             if (!isNew && !changes.objects.contains(id) && !control.isWatchful) continue;
             isReshaped |= object->Is("textlabel") || object->Is("pushbutton");
-            if (control.label) control.label->setText(LabelOf(*object));
+            if (control.label) control.label->setText(ButtonText(*object));
             if (object->Find("TIP")) control.widget->setToolTip(Q(ShownLabel(object->Text("TIP"))));
             if (control.show) control.show(*object, changes);
         }
-        if (isReshaped) AddMnemonics(bottom);
+        if (isNew || !changes.objects.empty()) GiveMnemonics();
         if (std::exchange(isNew, false)) AlignLabels();
         return isReshaped;
     }
@@ -160,7 +160,7 @@ private:
                 return false;
             });
         const bool needsLabel = control.widget && (IsInput(object) || IsTall(object)) && !object.Text("LABEL").empty();
-        if (needsLabel) control.label = new QLabel;
+        if (needsLabel) (control.label = new QLabel)->setBuddy(control.widget);
         if (!control.widget) control = object.Is("tabbedwindow") ? Tabs(object) : Box(object);
         order.push_back(object.id);
         return controls[object.id] = std::move(control);
@@ -281,6 +281,18 @@ private:
         }
         if (std::ranges::none_of(objects, [](const Object_s* each) { return IsTall(*each); })) grid->setRowStretch(line, 1);
         return grid;
+    }
+
+    void GiveMnemonics() {  // each tab has all letters that are not used around it
+        std::map<const Object_s*, QList<QLabel*>> pages{{nullptr, {}}};
+        for (const int id : order) {
+            const Object_s* page = FindObject(id);
+            while (page && !page->Is("tabbeditem")) page = page->parent;
+            if (QLabel* label = controls.at(id).label) pages[page] += label;
+        }
+        const QString around = AddMnemonics(pages[nullptr], AddMnemonics(bottom));
+        for (const auto& [page, onPage] : pages)
+            if (page) AddMnemonics(onPage, around);
     }
 
     // The fields of groups that stand below each other begin at the same place.

@@ -6,10 +6,10 @@
 
 namespace presenter {
 
-// Actions or buttons without a mnemonic get the first letter that is free, at the start of a word if possible.
+// Actions, buttons or labels without a mnemonic get the first letter that is free, at the start of a word if possible.
+// Answers the letters that are taken then.
 template <class Item>
-void AddMnemonics(const QList<Item*>& items) {
-    QString taken;
+QString AddMnemonics(const QList<Item*>& items, QString taken = {}) {
     for (const Item* item : items) taken += QKeySequence::mnemonic(item->text()).toString().right(1).toLower();
     for (const bool onlyInitials : {true, false})
         for (Item* item : items) {
@@ -22,6 +22,7 @@ void AddMnemonics(const QList<Item*>& items) {
                 break;
             }
         }
+    return taken;
 }
 
 void FillMenuBar(QMenuBar*, const std::string& menu);

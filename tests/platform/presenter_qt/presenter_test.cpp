@@ -1,0 +1,195 @@
+#include "presenter_qt/presenter.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTableView>
+#include <QTimer>
+#include <QTreeView>
+
+#include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
+#include "fenestra/lists.h"
+#include "fenestra/objects.h"
+#include "fenestra/questions.h"
+#include "fenestra/services.h"
+#include "fenestra/workareas.h"
+#include "os/input.h"
+#include "support/folders.h"
+
+// The kit and its windows, on a screen in memory. Real input from an X server: tests/scenarios/real_input_test.cpp.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+int calls = 0;
+const char* countedFormat(const char*, const char*, int, const void*) { return ++calls, nullptr; }
+int counted() { return ++calls, 0; }
+
+class Presenter : public testing::Test {
+protected:
+    void SetUp() override {
+        static const da_userfunc_entry_t callbacks[] = {{"countedFormat", da_bind<countedFormat>}, {"counted", da_bind<counted>}, {}};
+        da_addcallbacks(callbacks);
+        calls = 0;
+        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        setenv("XDG_RUNTIME_DIR", folder.path().c_str(), 1);
+        ASSERT_TRUE(presenterStart(0));
+    }
+    void TearDown() override {
+        dad_deletedialog("shown");
+        Settle();
+        presenterStop();
+    }
+
+    void Show(const std::string& fields) {
+        writeFile(folder / "shown.ail", "dialog shown \"Shown\" {\n" + fields + "\n}\n");
+        ASSERT_EQ(das_readail((folder / "shown.ail").c_str(), nullptr), FNK_ERROR_OK);
+        ASSERT_EQ(dad_displaydialog("shown", "shown", nullptr), FNK_ERROR_OK);
+        Settle();
+    }
+    static void Settle() {
+        for (int turn = 0; turn < 4; ++turn) das_processevents(0);
+    }
+    static QWidget* Window(const char* title = "Shown") {
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (window->windowTitle() == title) return window;
+        return nullptr;
+    }
+    static void Press(QWidget* widget, int key, const QString& text = {}) {
+        QKeyEvent event(QEvent::KeyPress, key, {}, text);
+        QApplication::sendEvent(widget, &event);
+        Settle();
+    }
+
+    const TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(Presenter, RefusedTextStaysAndHoldsTheDialogOpen) {
+    Show("text count \"Count\" TYPE int DEFAULT 3\npushbutton ok \"OK\" CLASS OK CALLBACK counted");
+    auto* line = Window()->findChild<QLineEdit*>();
+    const QColor usual = line->palette().base().color();
+    Press(line, Qt::Key_X, "3x");
+    Press(line, Qt::Key_Return);
+    EXPECT_EQ(calls, 0);
+    EXPECT_EQ(line->text().toStdString(), "3x");
+    EXPECT_NE(line->palette().base().color(), usual);
+
+    Press(line, Qt::Key_Escape);
+    ASSERT_TRUE(Window()) << "the first Esc is for the field";
+    EXPECT_EQ(line->text().toStdString(), "3");
+    EXPECT_EQ(line->palette().base().color(), usual);
+
+    const int32_t seven = 7, no = 0;
+    dad_setfieldvalue("count", &seven);
+    dad_setfieldattribute("count", 2, &no);
+    Settle();
+    EXPECT_EQ(line->text().toStdString(), "7");
+    EXPECT_TRUE(line->isReadOnly());
+    Press(line, Qt::Key_Return);
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(Window());
+}
+
+TEST_F(Presenter, ALargeTableCostsWhatItShows) {
+    Show("table rows { column number \"Number\" TYPE int FORMATCALLBACK countedFormat }");
+    const auto widgets = QApplication::allWidgets().size();
+    for (int32_t row[2] = {1}; row[0] <= 100000; ++row[0]) dad_tableinsertrow("rows", row[0], 0, row);
+    dad_tablesetrowselected("rows", 70000, FNK_BY_KEY, 0, 1);
+    dad_tableshowrow("rows", 70000, FNK_BY_KEY);
+    Settle();
+    auto* view = Window()->findChild<QTableView*>();
+    EXPECT_EQ(view->model()->rowCount(), 100000);
+    EXPECT_EQ(QApplication::allWidgets().size(), widgets);
+    EXPECT_LT(calls, 1000);
+    EXPECT_NEAR(view->rowAt(0), 70000, 20);
+
+    Press(view, Qt::Key_Down);
+    EXPECT_EQ(drive::Text("shown", "rows"), "70001");
+    dao_setattributes(dao_findobject(1, "column", "number", 0), {{"FORMATCALLBACK", nullptr}});
+    view->model()->setData(view->currentIndex(), "5");
+    Settle();
+    EXPECT_EQ(drive::Text("shown", "rows"), "5");
+    dad_tabledeleterow("rows", FNK_ALL, FNK_ALL_ROWS, 0);
+    Settle();
+    EXPECT_EQ(view->model()->rowCount(), 0);
+}
+
+TEST_F(Presenter, ATreeFollowsTheKitAndTheKitTheUser) {
+    Show("treecontrol tree OPENCALLBACK counted CHECKCALLBACK counted");
+    dad_treeinsertrow("tree", FNK_TREE_TOP, 1, 0, "Parts");
+    dad_treeinsertrow("tree", 1, 2, 0, "Beams");
+    dad_treesetrowselected("tree", 0, 1, FNK_BY_KEY, 1);
+    Settle();
+    auto* view = Window()->findChild<QTreeView*>();
+    for (const int key : {Qt::Key_Right, Qt::Key_Down, Qt::Key_Space}) Press(view, key);
+    EXPECT_EQ(drive::Dump("shown"), "shown \"Shown\"\n  treecontrol tree\n    - Parts\n       * [x] Beams\n");
+    EXPECT_EQ(calls, 2);
+
+    dad_treedeleterow("tree", 0, 2, FNK_BY_KEY, 0);
+    Settle();
+    EXPECT_EQ(view->model()->rowCount(view->model()->index(0, 0)), 0);
+}
+
+TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
+    Show("pushbutton more \"More\" CALLBACK counted");
+    ASSERT_EQ(dad_displayprogressdialog("Working", nullptr, "Job", nullptr, "", 1), FNK_ERROR_OK);
+    Window()->findChild<QPushButton*>()->click();
+    EXPECT_EQ(dad_getprogressdialogstatus(), 0);
+    Window("Job")->findChild<QPushButton*>()->click();
+    EXPECT_EQ(dad_getprogressdialogstatus(), 1);
+    dad_deleteprogressdialog();
+    Settle();
+    EXPECT_EQ(calls, 0);
+    EXPECT_FALSE(Window("Job"));
+}
+
+TEST_F(Presenter, AQuestionThatIsClosedHasNoAnswer) {
+    for (const auto& [key, answer] : {std::pair{Qt::Key_Return, 1}, {Qt::Key_Escape, 0}}) {
+        QTimer::singleShot(0, [key = key] {
+            QKeyEvent event(QEvent::KeyPress, key, {});
+            QApplication::sendEvent(Window("Ask"), &event);
+        });
+        EXPECT_EQ(dad_displayquestiondialog("Ask", nullptr, nullptr, "Delete?", "Yes", "No", nullptr, nullptr, nullptr, nullptr), answer);
+    }
+}
+
+TEST_F(Presenter, PointerMovesAreMergedAndNothingStaysPressed) {
+    ASSERT_TRUE(daw_createworkarea("area", nullptr, nullptr, "world", "Area"));
+    daw_displayworkarea("area", nullptr);
+    Settle();
+    static std::vector<double> heard;
+    heard.clear();
+    das_seteventcallback([](fnk_event_t* event) { return heard.push_back(event->x[0]), 0; });
+    QWidget* canvas = Window("Area")->focusProxy();
+    const auto mouse = [&](QEvent::Type type, int x, Qt::MouseButton button) {
+        QMouseEvent event(type, QPointF(x, 10), QPointF(x, 10), button, button, {});
+        QApplication::sendEvent(canvas, &event);
+    };
+    for (int x = 1; x <= 200; ++x) {
+        mouse(QEvent::MouseMove, x, Qt::NoButton);
+        if (x == 100) mouse(QEvent::MouseButtonPress, x, Qt::LeftButton);
+    }
+    Settle();
+    EXPECT_EQ(heard, (std::vector<double>{100, 200})) << "but not across a press";
+
+    drive::Key(17, true);
+    QEvent away(QEvent::WindowDeactivate);
+    QApplication::sendEvent(Window("Area"), &away);
+    Settle();
+    EXPECT_FALSE(os::GetKeyState(17));
+
+    mouse(QEvent::MouseButtonPress, 5, Qt::LeftButton);
+    Window("Area")->close();
+    mouse(QEvent::MouseButtonRelease, 5, Qt::LeftButton);
+    Settle();
+    EXPECT_EQ(daw_getworkareastate("area"), 1);
+    EXPECT_FALSE(Window("Area"));
+    das_seteventcallback(nullptr);
+}
