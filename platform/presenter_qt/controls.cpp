@@ -63,7 +63,7 @@ private:
         QPalette colours;
         if (refused) colours.setColor(QPalette::Base, 0xfde3e1), colours.setColor(QPalette::Text, 0xb3261e);
         widget->setPalette(colours);
-        widget->setToolTip(refused ? "This value is not accepted. Esc puts the old one back." : "");
+        widget->setToolTip(refused ? Q(ShownLabel("albl_Value_refused")) : "");
         if (refused) QToolTip::showText(widget->mapToGlobal(QPoint(0, widget->height() / 2)), widget->toolTip(), widget);
     }
 
@@ -180,7 +180,7 @@ Control_s MakeButton(const Object_s& field) {
         button->setMinimumHeight(field.Number("HEIGHT")), button->setIconSize(QSize(1, 1) * field.Number("HEIGHT") / 2);
     On(button, &QPushButton::clicked, [button, at = Address_s(field), cancels = field.Text("CLASS") == "CANCEL"] {
         CommitText(button->window()->focusWidget());
-        (at.dialog == progressFrame ? Report : Send)([=, window = QPointer(button->window())] {
+        (at.dialog == progressFrame ? Report : SendClosing)([=, window = QPointer(button->window())] {
             if (QWidget* refused = cancels ? nullptr : FindRefused(window))  // it would go on with a value that the user doesn't see
                 return refused->setFocus(Qt::TabFocusReason);
             drive::PressButton(at.dialog, at.name);

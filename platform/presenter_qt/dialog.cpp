@@ -141,7 +141,7 @@ private:
         } else if (event->key() == Qt::Key_Escape && !isBar) {
             window()->close();
         } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape) {
-            SendKey(*event);
+            SendKey(*event, true);
         }
     }
     void keyReleaseEvent(QKeyEvent* event) override { SendKey(*event); }

@@ -73,13 +73,28 @@ int VirtualKey(const QKeyEvent& event) {
     return found != named.end() ? found->second : 0;
 }
 
-// The dialog that has opened since a key was typed, which its user meant it for.
-QWidget* OvertakingField(QWidget* typedIn) {
-    const Object_s* frame = CurrentFrame();
-    if (!frame || !FrameState(frame) || FrameState(frame)->kind != Frame_s::Dialog) return nullptr;
+// --- Typing ahead: a key goes to the window that is current when its turn comes ------------------
+
+int overtaking = 0;                                     // waiting inputs after which another window may be current
+std::vector<std::function<void()>>* caused = nullptr;  // by a key that is handed to a field late; that comes before all else
+
+bool IsTyped(const QKeyEvent& key) {
+    return !key.text().isEmpty() && key.key() != Qt::Key_Tab && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
+QWidget* CurrentField() {  // null when the user is in no dialog
     ShowChanges();
-    Window_i* window = WindowOf(frame->id);
-    return window && window->Widget() != typedIn && window->Widget()->isVisible() ? window->Widget()->focusWidget() : nullptr;
+    const Object_s* frame = CurrentFrame();
+    Window_i* window = FrameState(frame) && FrameState(frame)->kind == Frame_s::Dialog ? WindowOf(frame->id) : nullptr;
+    return window && window->Widget()->isVisible() ? window->Widget()->focusWidget() : nullptr;
+}
+
+void HandOver(QWidget* field, QKeyEvent& key) {
+    std::vector<std::function<void()>> inputs;
+    caused = &inputs;
+    QApplication::sendEvent(field, &key);
+    caused = nullptr;
+    for (const auto& input : inputs) input();
 }
 
 }  // namespace
@@ -112,7 +127,7 @@ bool IsOn(const Object_s& object, const char* attribute) {
 
 void Report(std::function<void()> fact) {
     latest = {};
-    drive::Post(std::move(fact));
+    caused ? caused->push_back(std::move(fact)) : drive::Post(std::move(fact));
 }
 
 void Send(std::function<void()> input) {
@@ -131,29 +146,30 @@ void SendLatest(const void* source, std::function<void()> input) {
     latest = {source, shared};
 }
 
-void SendKey(const QKeyEvent& event) {
+void SendClosing(std::function<void()> input) {
+    ++overtaking;
+    Report([] { --overtaking; });
+    Send(std::move(input));
+}
+
+void SendKey(const QKeyEvent& event, bool isForKit) {
     const int key = VirtualKey(event);
-    const bool isDown = event.type() == QEvent::KeyPress;
-    if (!isDown) {
+    if (event.type() != QEvent::KeyPress) {
         if (key && !event.isAutoRepeat()) Report([key] { drive::Key(key, false); });
         return;
     }
-    Report([key, code = event.key(), modifiers = event.modifiers(), text = event.text(), typedIn = QApplication::activeWindow()] {
-        if (FindDialog(progressFrame)) {
-            if (code == Qt::Key_Escape) drive::Key(key, true);
-        } else if (QWidget* field = OvertakingField(typedIn)) {
-            static bool isForwarding = false;  // what the dialog passes on in its turn goes no further
-            if (std::exchange(isForwarding, true)) return;
-            QKeyEvent press(QEvent::KeyPress, code, modifiers, text);
-            if (!text.isEmpty() && !(modifiers & Qt::ControlModifier)) QApplication::sendEvent(field, &press);
-            isForwarding = false;
-        } else if (key) {
+    ++overtaking;
+    Report([key, isForKit, press = std::shared_ptr<QKeyEvent>(new QKeyEvent(event.type(), event.key(), event.modifiers(), event.text()))] {
+        --overtaking;
+        if (FindDialog(progressFrame) && press->key() != Qt::Key_Escape) return;
+        if (QWidget* field = !isForKit && IsTyped(*press) && !FindDialog(progressFrame) ? CurrentField() : nullptr)
+            HandOver(field, *press);
+        else if (key)
             drive::Key(key, true);
-        }
     });
 }
 
-void WatchModifiers() {
+void WatchKeys() {
     Filter(qApp, [held = Qt::KeyboardModifiers()](QEvent& event) mutable {
         const QEvent::Type type = event.type();
         if (type == QEvent::WindowDeactivate) held = {};  // as in the kit
@@ -165,7 +181,10 @@ void WatchModifiers() {
         for (const auto& [modifier, key] : {std::pair{Qt::ShiftModifier, 16}, {Qt::ControlModifier, 17}, {Qt::AltModifier, 18}})
             if (const bool isDown = now & modifier; isDown != held.testFlag(modifier)) Report([key, isDown] { drive::Key(key, isDown); });
         held = now;
-        return false;
+        const bool isAhead = type == QEvent::KeyPress && overtaking && IsTyped(static_cast<QKeyEvent&>(event)) &&
+                             !QApplication::activeModalWidget() && !QApplication::activePopupWidget();
+        if (isAhead) SendKey(static_cast<QKeyEvent&>(event));
+        return isAhead;
     });
 }
 

@@ -23,7 +23,7 @@ public:
         drive::SetScreenSize(screen.width(), screen.height());
         for (const Object_s* object : Root().children)
             if (object->Is("frame")) changes[object->id];
-        WatchModifiers();
+        WatchKeys();
         Attach(this);
         SetWakeUp([] { QAbstractEventDispatcher::instance(qApp->thread())->wakeUp(); });
     }
@@ -204,6 +204,7 @@ int presenterStart(int isOffscreen) {
         screen.flush();
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName().toLocal8Bit());
     }
+    if (isOffscreen) qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {});  // of what such a screen lacks
     static char name[] = "VorskGirdex";
     static char* arguments[] = {name, nullptr};
     static int count = 1;

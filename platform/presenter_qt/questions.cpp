@@ -1,5 +1,7 @@
 #include "presenter_qt/questions.h"
 
+#include "presenter_qt/menus.h"
+
 namespace presenter {
 namespace {
 
@@ -37,7 +39,7 @@ bool AskPrinter(ChooserRequest_s& request, QWidget* parent) {
     for (const std::string& printer : PrinterNames()) printers += Q(printer);
     bool isChosen = false;
     const QString printer =
-        QInputDialog::getItem(parent, "Printer", "Printer", printers, printers.indexOf(Q(request.printer)), false, &isChosen);
+        QInputDialog::getItem(parent, Q(ShownLabel("albl_Printer")), Q(ShownLabel("albl_Printer")), printers, printers.indexOf(Q(request.printer)), false, &isChosen);
     if (!isChosen || printer.isEmpty()) return false;
     if (printer != Q(request.printer)) request.printer = printer.toStdString(), request.settings.clear();
     return true;
@@ -50,13 +52,11 @@ int AskQuestion(const Question_s& question, QWidget* parent) {
     box.setWindowTitle(Q(ShownLabel(question.title)));
     box.setTextFormat(Qt::PlainText);
     box.setText(Q(question.message));
-    const QString kind = Q(question.bitmap);
-    box.setIcon(kind.contains("error")        ? QMessageBox::Critical
-                : kind.contains("warning")    ? QMessageBox::Warning
-                : question.buttons.size() > 1 ? QMessageBox::Question
-                                              : QMessageBox::Information);
+    const QIcon named = IconNamed(question.bitmap);
+    box.setIconPixmap((!named.isNull() ? named : IconNamed(question.buttons.size() > 1 ? "win_question" : "win_message")).pixmap(40, 40));
     QList<QAbstractButton*> buttons;
     for (const std::string& text : question.buttons) buttons += box.addButton(Q(text), QMessageBox::ActionRole);  // in the given order
+    AddMnemonics(buttons);
     if (!buttons.empty()) {
         box.setDefaultButton(static_cast<QPushButton*>(buttons[0]));
         QPushButton* closed = box.addButton("", QMessageBox::RejectRole);  // for Esc and the close box, which are no answer

@@ -22,7 +22,7 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
         if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid())
             return activate(view->currentIndex()), true;
         if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-        return SendKey(key), true;
+        return SendKey(key, true), true;
     });
 }
 
