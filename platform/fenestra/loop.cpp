@@ -34,6 +34,7 @@ struct Timer_s {
 struct Loop_s {
     void (*idle)() = nullptr;
     milliseconds idleInterval{50};
+    Clock_t::time_point pauseEnd;  // of the pause after an idle call; input ends it early, a timer does not
     std::map<int, Timer_s> timers;
     int nextTimer = 1;
     int depth = 0, hurries = 0;
@@ -91,15 +92,19 @@ void Wait(Clock_t::time_point until) {
 
 void Turn(Clock_t::time_point end) {
     bool wasBusy = RunPosted();
+    if (wasBusy) loop.pauseEnd = {};
     wasBusy |= RunTimers();
     wasBusy |= PaintExternalFrames();
     ziv_w_flush();
     wasBusy |= PumpObservers(0);
     if (wasBusy) return;
-    if (loop.idle) loop.idle();
-    PaintExternalFrames();
-    ziv_w_flush();
-    if (!loop.hurries && !loop.isStopped) Wait(std::min(end, Clock_t::now() + loop.idleInterval));
+    if (loop.hurries || Clock_t::now() >= loop.pauseEnd) {
+        if (loop.idle) loop.idle();
+        PaintExternalFrames();
+        ziv_w_flush();
+        loop.pauseEnd = std::min(end, Clock_t::now() + loop.idleInterval);
+    }
+    if (!loop.hurries && !loop.isStopped) Wait(std::min(end, loop.pauseEnd));
 }
 
 class DepthScope {
@@ -155,6 +160,7 @@ using namespace fenestra;
 
 fnk_error das_setidlehandler(void (*handler)(), int interval) {
     loop.idle = handler;
+    loop.pauseEnd = {};
     loop.idleInterval = milliseconds(std::max(interval, 0));
     return FNK_ERROR_OK;
 }

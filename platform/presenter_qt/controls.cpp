@@ -187,7 +187,8 @@ Control_s MakeButton(const Object_s& field) {
         });
     });
     return {button, [button](Object_s& field, const Changes_s&) {
-                button->setText(ButtonText(field));
+                const bool isApart = field.Find("BITMAP") && !ButtonText(field).isEmpty();
+                button->setText((isApart ? "  " : "") + ButtonText(field));
                 button->setIcon(IconNamed(field.Text("BITMAP")));
             }};
 }

@@ -245,7 +245,7 @@ private:
             objects.erase(objects.begin());
             return widget;
         };
-        int column = 0;
+        int column = !hasLeaders;
         if (IsLed(objects)) grid->addWidget(takeFirst(), line, column++);
         const Object_s& first = *objects.front();
         const bool namesNext = objects.size() > 1 && IsInput(*objects[1]) && first.Is("textlabel") && !first.Find("BITMAP");

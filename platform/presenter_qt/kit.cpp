@@ -75,7 +75,7 @@ int VirtualKey(const QKeyEvent& event) {
 
 // --- Typing ahead: a key goes to the window that is current when its turn comes ------------------
 
-int overtaking = 0;                                     // waiting inputs after which another window may be current
+int overtaking = 0;                                    // waiting inputs after which another window may be current
 std::vector<std::function<void()>>* caused = nullptr;  // by a key that is handed to a field late; that comes before all else
 
 bool IsTyped(const QKeyEvent& key) {

@@ -30,9 +30,9 @@ constexpr char progressFrame[] = "progress_dialog";
 void Send(std::function<void()> input);                            // dropped while a long job shows its progress
 void Report(std::function<void()> fact);                           // sizes, focus, the job's own Cancel: never dropped
 void SendLatest(const void* source, std::function<void()> input);  // replaces the last input if that has the same source and still waits
-void SendClosing(std::function<void()> input);  // it may close its window: what is typed meanwhile goes to where the user is then
+void SendClosing(std::function<void()> input);          // it may close its window: what is typed meanwhile goes to where the user is then
 void SendKey(const QKeyEvent&, bool isForKit = false);  // isForKit: a dialog passes it on, and must not get it back
-void WatchKeys();  // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed
+void WatchKeys();                                       // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed
 int KitKeys(Qt::KeyboardModifiers);
 
 template <class Sender, class Signal, class Handler>

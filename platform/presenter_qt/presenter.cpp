@@ -23,6 +23,8 @@ public:
         drive::SetScreenSize(screen.width(), screen.height());
         for (const Object_s* object : Root().children)
             if (object->Is("frame")) changes[object->id];
+        patience.setSingleShot(true);
+        patience.setTimerType(Qt::PreciseTimer);
         WatchKeys();
         Attach(this);
         SetWakeUp([] { QAbstractEventDispatcher::instance(qApp->thread())->wakeUp(); });
@@ -79,12 +81,10 @@ public:
     bool OnPump(int milliseconds) override {
         if (isShowing) return false;
         ShowChanges();
-        QApplication::processEvents();
-        QTimer patience;
-        patience.setSingleShot(true);
-        patience.setTimerType(Qt::PreciseTimer);
         if (milliseconds > 0) patience.start(milliseconds);
+        QApplication::processEvents();
         while (patience.isActive() && !HasPostedCalls()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        patience.stop();
         QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // Qt leaves that to a loop of its own
         return HasPostedCalls();
     }
@@ -155,6 +155,7 @@ private:
     std::map<int, Changes_s> changes;
     int main = 0, popup = 0;
     std::string arrangement;
+    QTimer patience;
 };
 
 Presenter_c* running = nullptr;

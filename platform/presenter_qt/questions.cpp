@@ -38,8 +38,8 @@ bool AskPrinter(ChooserRequest_s& request, QWidget* parent) {
     QStringList printers;
     for (const std::string& printer : PrinterNames()) printers += Q(printer);
     bool isChosen = false;
-    const QString printer =
-        QInputDialog::getItem(parent, Q(ShownLabel("albl_Printer")), Q(ShownLabel("albl_Printer")), printers, printers.indexOf(Q(request.printer)), false, &isChosen);
+    const QString printer = QInputDialog::getItem(parent, Q(ShownLabel("albl_Printer")), Q(ShownLabel("albl_Printer")), printers,
+                                                  printers.indexOf(Q(request.printer)), false, &isChosen);
     if (!isChosen || printer.isEmpty()) return false;
     if (printer != Q(request.printer)) request.printer = printer.toStdString(), request.settings.clear();
     return true;
