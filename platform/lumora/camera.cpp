@@ -45,20 +45,33 @@ void Projector_c::Step(DxPoint_s at, DxPoint_s* toRight, DxPoint_s* upwards) con
     *toRight = right * size, *upwards = up * size;
 }
 
-void Projector_c::Matrix(DxPoint_s origin, double near, double far, float out[16]) const {
-    const DxPoint_s d = origin - position;
-    const DxPoint_s axes[]{right, up, direction};
-    double eye[3][4];  // the point in the camera's system
-    for (int i = 0; i < 3; ++i) eye[i][0] = axes[i].x, eye[i][1] = axes[i].y, eye[i][2] = axes[i].z, eye[i][3] = Dot(d, axes[i]);
-    const double sx = 2 / (width * pixel), sy = 2 / (height * pixel), range = far - near;
-    for (int column = 0; column < 4; ++column) {
-        const double constant = column == 3;
-        out[column * 4] = float(sx * eye[0][column]);
-        out[column * 4 + 1] = float(sy * eye[1][column]);
-        out[column * 4 + 2] = float(isPerspective ? (far + near) / range * eye[2][column] - 2 * far * near / range * constant
-                                                  : 2 / range * eye[2][column] - (far + near) / range * constant);
-        out[column * 4 + 3] = float(isPerspective ? eye[2][column] : constant);
-    }
+DxPlane_s Projector_c::moved(DxPlane_s q, double pixels) const {
+    const double way = pixels * pixel * Length(DxPoint_s{q.a, q.b, q.c});
+    if (!isPerspective) return {q.a, q.b, q.c, q.d + way};
+    return {q.a + way * direction.x, q.b + way * direction.y, q.c + way * direction.z, q.d - way * Dot(direction, position)};
+}
+
+Volume_s Projector_c::VolumeOf(const DxRectangle_s& r) const {
+    const auto side = [this](DxPoint_s n, double pixels) { return moved({n.x, n.y, n.z, -Dot(n, position)}, pixels); };
+    const double x = left + width / 2.0, y = top + height / 2.0;
+    return {{side(right, x - r.left), side(-right, r.right - x), side(-up, y - r.top), side(up, r.bottom - y)}};
+}
+
+Volume_s Projector_c::Widened(Volume_s volume, double pixels) const {
+    for (DxPlane_s& q : volume.planes) q = moved(q, pixels);
+    return volume;
+}
+
+void Projector_c::Matrix(int pictureWidth, int pictureHeight, double near, double far, float out[16]) const {
+    std::fill_n(out, 16, 0.0f);
+    out[0] = float(2 / (pictureWidth * pixel));
+    out[5] = float(2 / (pictureHeight * pixel));
+    float* const divisor = out + (isPerspective ? 8 : 12);  // the column that w comes from
+    divisor[0] = float((2.0 * left + width) / pictureWidth - 1);
+    divisor[1] = float(1 - (2.0 * top + height) / pictureHeight);
+    divisor[3] = 1;
+    out[10] = float((isPerspective ? far + near : 2) / (far - near));
+    out[14] = float(-(isPerspective ? 2 * far * near : far + near) / (far - near));
 }
 
 }  // namespace lumora

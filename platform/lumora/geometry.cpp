@@ -82,8 +82,14 @@ bool Builder_c::Tube(const std::vector<DxPoint_s>& axis, double radius) {
             Triangle(lid, normals);
         }
         before = std::move(ring), spokesBefore = std::move(spokes);
-        if (i) Line(Line_s::Plain, axis[i - 1], axis[i]);
+        if (i) Line(Line_s::Plain, axis[i - 1], axis[i]), Stick(axis[i - 1], axis[i], radius);
     }
+    return true;
+}
+
+bool Builder_c::Stick(DxPoint_s a, DxPoint_s b, double radius) {
+    if (!IsUsable(a) || !IsUsable(b) || !(radius > 0)) return false;
+    sticks.push_back({a, b, radius});
     return true;
 }
 
@@ -126,7 +132,44 @@ bool Builder_c::Mesh(const DxMesh_s& mesh) {
     return good;
 }
 
-std::shared_ptr<const Geometry_c> Builder_c::Finish() {
+// The sticks that were given, as far as they lie at the object; without any, the long axis of its box.
+void Builder_c::addSticks(Geometry_c& g) const {
+    const DxPoint_s half = box.max - g.centre;
+    const double room = std::min({half.x, half.y, half.z}) + 1e-6;
+    const DxPoint_s reach = half + DxPoint_s{room, room, room};
+    const Volume_s around{
+        {{1, 0, 0, reach.x}, {-1, 0, 0, reach.x}, {0, 1, 0, reach.y}, {0, -1, 0, reach.y}, {0, 0, 1, reach.z}, {0, 0, -1, reach.z}}};
+    std::vector<DxPoint_s> ends;
+    for (const Stick_s& stick : sticks)
+        if (DxPoint_s a = stick.a - g.centre, b = stick.b - g.centre; around.Clip(a, b)) ends.insert(ends.end(), {a, b});
+    if (ends.empty()) {
+        const DxPoint_s axis = half.x >= std::max(half.y, half.z) ? DxPoint_s{half.x, 0, 0}
+                               : half.y >= half.z                 ? DxPoint_s{0, half.y, 0}
+                                                                  : DxPoint_s{0, 0, half.z};
+        ends = {-axis, axis};
+    }
+    const size_t count = ends.size() / 2;
+    double farthest = 0;
+    size_t last = 0;  // vertices that follow each other mostly lie at the same stick, or the next
+    const auto measure = [&](DxPoint_s p) {
+        double nearest = std::numeric_limits<double>::max();
+        for (size_t k = 0, from = last; k < count && nearest > farthest; ++k) {
+            const size_t i = (from + k) % count;
+            const DxPoint_s a = ends[2 * i], way = ends[2 * i + 1] - a;
+            const double distance = Length(p - a - way * std::clamp(Dot(p - a, way) / std::max(Dot(way, way), 1e-18), 0.0, 1.0));
+            if (distance < nearest) nearest = distance, last = i;
+        }
+        farthest = std::max(farthest, nearest);
+    };
+    for (const Corner_s& c : corners) measure(c.p - g.centre);
+    for (const Way_s& w : ways) measure(w.a - g.centre), measure(w.b - g.centre);
+    g.thickness = 2 * farthest;
+    for (const DxPoint_s& p : ends) g.sticks.push_back({float(p.x), float(p.y), float(p.z)});
+}
+
+std::shared_ptr<const Geometry_c> Builder_c::Finish(bool withSticks) {
+    if (box.IsEmpty())
+        for (const Stick_s& stick : std::exchange(sticks, {})) Tube({stick.a, stick.b}, stick.radius);
     if (box.IsEmpty()) return nullptr;
     auto geometry = std::make_shared<Geometry_c>();
     const DxPoint_s centre = geometry->centre = (box.min + box.max) / 2;
@@ -134,7 +177,8 @@ std::shared_ptr<const Geometry_c> Builder_c::Finish() {
     geometry->vertices.reserve(corners.size());
     for (const Corner_s& c : corners)
         geometry->vertices.push_back({float(c.p.x - centre.x), float(c.p.y - centre.y), float(c.p.z - centre.z), c.n});
-    geometry->triangles = std::move(triangles);
+    geometry->triangles = triangles;  // a copy has no room to spare
+    if (withSticks && !triangles.empty()) addSticks(*geometry);
     geometry->lines.reserve(ways.size());
     for (const Way_s& w : ways) {
         const DxPoint_s a = w.a - centre, b = w.b - centre;
@@ -188,7 +232,17 @@ bool Volume_s::Clip(DxPoint_s& a, DxPoint_s& b) const {
     return true;
 }
 
-bool Volume_s::Touches(const DxPoint_s triangle[3]) const {  // cut off plane by plane
+bool Volume_s::Holds(DxPoint_s p) const {
+    return std::ranges::all_of(planes, [p](const DxPlane_s& q) { return Side(q, p) >= 0; });
+}
+
+bool Volume_s::Touches(const DxPoint_s triangle[3]) const {
+    for (const DxPlane_s& q : planes)
+        if (Side(q, triangle[0]) < 0 && Side(q, triangle[1]) < 0 && Side(q, triangle[2]) < 0) return false;
+    return Holds(triangle[0]) || !Cut(triangle).empty();
+}
+
+std::vector<DxPoint_s> Volume_s::Cut(const DxPoint_s triangle[3]) const {  // plane by plane
     std::vector<DxPoint_s> left(triangle, triangle + 3), cut;
     for (const DxPlane_s& q : planes) {
         cut.clear();
@@ -197,10 +251,10 @@ bool Volume_s::Touches(const DxPoint_s triangle[3]) const {  // cut off plane by
             if ((from < 0) != (to < 0)) cut.push_back(left[before] + (left[i] - left[before]) * (from / (from - to)));
             if (to >= 0) cut.push_back(left[i]);
         }
-        if (cut.empty()) return false;
+        if (cut.empty()) return {};
         left.swap(cut);
     }
-    return true;
+    return left;
 }
 
 std::vector<DxPoint_s> BentAxis(int count, const DxPoint_s* points, const double* bendRadii) {

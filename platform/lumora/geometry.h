@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "geometry/vector_math.h"
@@ -43,6 +44,9 @@ public:
     std::vector<Line_s> lines;
     std::vector<float> uv;  // two for each vertex, or none
     Box_t box;
+    // What stands for the faces where they are too thin to be seen: pairs of points, and twice the way to the farthest vertex.
+    std::vector<std::array<float, 3>> sticks;
+    double thickness = std::numeric_limits<double>::infinity();
 
     DxPoint_s Point(const float p[3]) const { return centre + DxPoint_s{p[0], p[1], p[2]}; }
     DxPoint_s Corner(size_t i) const {
@@ -60,9 +64,10 @@ class Builder_c {  // collects the primitives of one object. Numbers that are no
 public:
     bool Triangle(const DxPoint_s p[3], const DxPoint_s n[3], const float* uv6 = nullptr);
     bool Line(Line_s::Kind, DxPoint_s a, DxPoint_s b, DxPoint_s n1 = {}, DxPoint_s n2 = {});
-    bool Tube(const std::vector<DxPoint_s>& axis, double radius);  // round, with its axis as a line for when it is thinner than a pixel
+    bool Tube(const std::vector<DxPoint_s>& axis, double radius);  // round, with its axis as a line
+    bool Stick(DxPoint_s a, DxPoint_s b, double radius);           // becomes a tube only if the object has nothing else
     bool Mesh(const DxMesh_s&);
-    std::shared_ptr<const Geometry_c> Finish();  // null without any
+    std::shared_ptr<const Geometry_c> Finish(bool withSticks = false);  // null without any
 
 private:
     struct Corner_s {
@@ -73,7 +78,13 @@ private:
         DxPoint_s a, b;
         Normal_t n1, n2;
     };
+    struct Stick_s {
+        DxPoint_s a, b;
+        double radius;
+    };
     uint32_t corner(const Corner_s&);
+    void addSticks(Geometry_c&) const;
+    std::vector<Stick_s> sticks;
     std::vector<Corner_s> corners;
     std::vector<uint32_t> triangles;
     std::vector<Way_s> ways;
@@ -91,7 +102,13 @@ struct Volume_s {  // convex: the inside of all planes
     bool Encloses(const Box_t&) const;
     bool Clip(DxPoint_s& a, DxPoint_s& b) const;  // false when nothing of the line is inside
     bool Touches(const DxPoint_s triangle[3]) const;
+    bool Holds(DxPoint_s) const;
+    std::vector<DxPoint_s> Cut(const DxPoint_s triangle[3]) const;  // the polygon that is left of it
 };
+
+inline DxPoint_s CornerOf(const Box_t& b, int corner) {  // 0 to 7
+    return {corner & 1 ? b.max.x : b.min.x, corner & 2 ? b.max.y : b.min.y, corner & 4 ? b.max.z : b.min.z};
+}
 
 inline double Side(const DxPlane_s& q, DxPoint_s p) { return q.a * p.x + q.b * p.y + q.c * p.z + q.d; }
 

@@ -67,7 +67,7 @@ int Interactor_c::SetNavigation(int n) {
     if (n < 1 || n > 12 || n == 8) return 1;
     navigation = n;
     if (Window_c* found = context.windows.Get(window)) showCursor(*found);
-    context.Touch();
+    showPointer();
     return 0;
 }
 
@@ -75,7 +75,7 @@ int Interactor_c::SetGuideLines(int count, const DxPoint_s* points) {
     if (count < 0 || !std::all_of(points, points + 2 * count, IsUsable)) return count < 0 ? 1 : 10;
     if (count == 0 && guideLines.empty()) return 0;
     guideLines.assign(points, points + 2 * count);
-    context.Touch();
+    showPointer();
     return 0;
 }
 
@@ -87,6 +87,11 @@ DxRectangle_s Interactor_c::RubberBand(int view) {
     return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
 }
 
+void Interactor_c::showPointer() {
+    const Window_c* under = context.windows.Get(window);
+    if (View_c* view = under ? context.views.Get(under->view) : nullptr) view->Tell();
+}
+
 void Interactor_c::showCursor(Window_c& w) {
     static constexpr int cursors[] = {1, 1, 1, 1, 2, 3, 4, 5, 1, 7, 8, 7, 6};  // by navigation type
     const View_c* view = context.views.Get(w.view);
@@ -95,6 +100,7 @@ void Interactor_c::showCursor(Window_c& w) {
 
 void Interactor_c::MouseMove(Window_c& w, int toX, int toY, int state) {
     const int windowHandle = w.handle, view = w.view;
+    if ((state == 3 || window != windowHandle) && (HasRubberBand() || !guideLines.empty())) showPointer();  // it takes them along
     if (state == 3) {
         window = 0;
         tell([&](IDxEventHandler& h) { h.OnLeave(context.handle, windowHandle, 0); });
@@ -109,7 +115,7 @@ void Interactor_c::MouseMove(Window_c& w, int toX, int toY, int state) {
     const int dx = toX - x, dy = toY - y;
     if (buttons && mode > 1 && context.windows.Get(windowHandle)) drag(w, dx, dy);
     x = toX, y = toY;
-    if (navigation == 9 || navigation == 10) context.Touch();
+    if (navigation == 9 || navigation == 10) showPointer();
     if (changeCallback) changeCallback(context.handle, handle);
     tell([&](IDxEventHandler& h) { h.OnMotion(context.handle, windowHandle, view, toX, toY, dx, dy); });
 }
@@ -119,7 +125,7 @@ void Interactor_c::Button(Window_c& w, int button, bool down) {
     const int windowHandle = w.handle, view = w.view;
     buttons = down ? buttons | 1u << button : buttons & ~(1u << button);
     if (down) pressX = x, pressY = y;
-    if (navigation == 9) context.Touch();
+    if (navigation == 9) showPointer();
     tell([&](IDxEventHandler& h) {
         down ? h.OnButtonDown(context.handle, windowHandle, view, button) : h.OnButtonUp(context.handle, windowHandle, view, button);
     });

@@ -89,11 +89,11 @@ struct SceneContext_c final : IDxSceneContext, IDxSceneInterfacePresentation {
     int lastLight = 0;
     DxColour_s ambient{51, 51, 51, 255};
     std::vector<DxPlane_s> clipPlanes;
-    uint64_t changes = 0;
 
 private:
-    template <class Change>
-    int change(int layer, Change&&);
+    void touch();
+    template <class T>
+    int change(int layer, int index, std::optional<T> Setting_s::*, T);
     template <class T>
     std::optional<T> find(int layer, int index, std::optional<T> Setting_s::*) const;
     Light_s* light(int);
@@ -215,13 +215,20 @@ struct View_c final : IDxView {
         int wheel = 0;  // what is left of a step
     } events{*this};
 
+    void Touch();                             // all of the picture is old
+    void Touch(const Box_t&, double pixels);  // where the main camera sees the box, and so far around it
+    void Tell();                              // host and presenter, once: there is something new to show
+
     Context_s& context;
     const int handle, kind;
     int width = 1, height = 1;
     DxRectangle_s whole;  // of which a bitmap is a tile, in the pixels of the bitmap; else empty
     IDxViewInterfaceScreen* screen = nullptr;
-    bool invalidated = false;  // the host knows that it has to paint
-    bool shown = false;        // a presenter has the latest picture
+    bool invalidated = false;                      // the host knows that it has to paint
+    bool shown = false;                            // a presenter has the latest picture
+    std::vector<unsigned char> kept;               // that picture, without guide lines and rubber band
+    int keptWidth = 0;                             // 0: nothing of it holds any more
+    std::vector<std::pair<Box_t, double>> damage;  // where it does not
 };
 
 struct Window_c final : IDxWindow {
@@ -298,6 +305,8 @@ struct Window_c final : IDxWindow {
         Window_c& window;
     } cameraInterface{*this};
 
+    bool Shows(int layer, bool byMainCamera) const;
+    void Touch();  // its view
     Camera_s* Camera(int handle);
     Projector_c ProjectorOf(int camera);  // for the size of the bound view
     void CameraChanged(int camera);       // repaints and calls back
@@ -360,6 +369,7 @@ private:
     void tell(Call&&);
     void drag(Window_c&, int x, int y);
     void showCursor(Window_c&);
+    void showPointer();  // guide lines or rubber band have changed
     std::vector<IDxEventHandler*> handlers;
     Rectangle_t* rectangleCallback = nullptr;
     Change_t* changeCallback = nullptr;
@@ -432,9 +442,9 @@ struct Context_s final : IDxContext {
 
     SceneContext_c* SceneContext(int scene, int h) const;
     Renderer_c* Renderer(int device, int h) const;
-    Window_c* WindowOf(int view) const;              // that the view is bound to
-    Pixels_s PixelsOf(int scene, int sceneContext);  // of a window that shows them
-    void Touch();                                    // something looks different now
+    Window_c* WindowOf(int view) const;                                   // that the view is bound to
+    Pixels_s PixelsOf(int scene, int sceneContext);                       // of a window that shows them
+    void Touch(const std::function<bool(const Window_c&)>& isConcerned);  // their pictures are old
     std::string Dump();
 
     Root_c& root;
@@ -449,7 +459,6 @@ struct Context_s final : IDxContext {
     std::map<int, Texture_s> textures;  // of all managers, so that layers can name them
     std::map<int, std::unique_ptr<Index_c>> indexes;
     int lastIndex = 0, lastTexture = 0;
-    bool clean = false;  // some view shows the latest picture
 };
 
 struct Root_c final : IDxRoot {
@@ -463,9 +472,9 @@ struct Root_c final : IDxRoot {
     std::string dump;
 };
 
-// Draws what the window shows into rows of RGB from the top; false when no picture can be made on this machine.
-bool RenderWindow(Window_c&, int width, int height, unsigned char* rgb);
-void ForgetLayer(Layer_c*);  // what the graphics processor holds of it
+// These draw what the window shows into rows of RGB from the top; false when no picture can be made on this machine.
+bool RenderBitmap(Window_c&, View_c&, unsigned char* rgb);
+bool RenderView(Window_c&, View_c&, int width, int height, unsigned char* rgb);  // only what has changed since the last time
 void ForgetTexture(unsigned gpu);
 
 }  // namespace lumora

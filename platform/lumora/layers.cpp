@@ -37,7 +37,7 @@ int Looks_c::StateOf(int stateSet, int object) const {
 namespace {
 
 // The operations on styles, states and materials, for each of the interfaces that have them. Owner: hasObject(int) for states,
-// materialOf(int) for materials, and the looks.
+// materialOf(int) for materials, redraw(int) and redrawUsers(int) of the two, and the looks.
 template <class Interface, class Owner>
 class LooksOf_c : public Interface {
 public:
@@ -56,14 +56,13 @@ public:
         const auto set = owner.looks.stateSets.find(stateSet);
         if (set == owner.looks.stateSets.end()) return 1;
         int failed = 0;
-        for (int i = 0; i < count; ++i)
-            if (!owner.hasObject(objects[i]))
+        for (const int object : DxSpan<const int>(objects, std::max(count, 0)))
+            if (!owner.hasObject(object)) {
                 failed = 1;
-            else if (state == 0)
-                set->second.erase(objects[i]);
-            else
-                set->second[objects[i]] = state;
-        changed();
+            } else if (owner.looks.StateOf(stateSet, object) != state) {
+                state == 0 ? void(set->second.erase(object)) : void(set->second[object] = state);
+                owner.redraw(object);
+            }
         return failed;
     }
     int GetObjectState(int stateSet, int object, int* state) override {
@@ -74,8 +73,9 @@ public:
     int SetObjectMaterial(int object, int material) override {
         int* place = owner.materialOf(object);
         if (!place || !owner.looks.materials.contains(material)) return 1;
-        *place = material;
-        return changed();
+        owner.looks.usedMaterials.insert(material);
+        if (std::exchange(*place, material) != material) owner.redrawUsers(object);
+        return 0;
     }
     int GetObjectMaterial(int object, int* material) override {
         const int* place = owner.materialOf(object);
@@ -97,7 +97,7 @@ public:
         uint8_t& switches = owner.looks.Make(style, material, state).switches;
         const uint8_t bit = uint8_t(1 << (which - 'A'));
         switches = on ? switches | bit : switches & ~bit;
-        return changed();
+        return 0;  // none of them is seen
     }
     int GetMaterialFlag(int style, int material, int state, int* flag) override {
         uint8_t switches;
@@ -108,15 +108,14 @@ public:
 
 protected:
     int changed() {
-        ++owner.lookChanges;
-        owner.context.Touch();
+        owner.Changed();
         return 0;
     }
     template <class T>
     int set(int style, int material, int state, T Look_s::*part, T value) {
         if (!owner.looks.materials.contains(material) || !owner.looks.styles.contains(style)) return 1;
-        owner.looks.Make(style, material, state).*part = value;
-        return changed();
+        const bool isNew = std::exchange(owner.looks.Make(style, material, state).*part, value) != value;
+        return isNew && owner.looks.usedMaterials.contains(material) ? changed() : 0;
     }
     template <class T>
     int get(int style, int material, int state, T Look_s::*part, T* value) {
@@ -131,7 +130,9 @@ protected:
 // Model objects, bars and bolts.
 class ObjectLayer_c final : public Layer_c {
 public:
-    ObjectLayer_c(Context_s& c, int h, int k) : Layer_c(c, h, k) {}
+    ObjectLayer_c(Context_s& c, int h, int k) : Layer_c(c, h, k) {
+        if (kind == 5) indexes[ownIndex];
+    }
 
     IDxInterface* GetInterface(int asked) override {
         if (asked == 4 && (kind == 4 || kind == 7)) return &objectsInterface;
@@ -139,7 +140,7 @@ public:
         return asked == 7 && kind == 7 ? &boltsInterface : nullptr;
     }
 
-    std::vector<int> Find(const Volume_s& volume) const override { return tree.Find(volume); }
+    std::vector<int> Find(const Volume_s& volume, const Pixels_s&) const override { return tree.Find(volume); }
     std::vector<int> All() const override {
         std::vector<int> all;
         all.reserve(objects.size());
@@ -152,24 +153,18 @@ public:
         if (found == objects.end() || !found->second.geometry) return {};
         return {found->second.geometry, {}, found->second.geometry->box, found->second.material};
     }
-    std::vector<int> IndexesOf(int object) const override {
+    DxSpan<const int> IndexesOf(int object) const override {
         const auto found = objects.find(object);
         if (found == objects.end()) return {};
-        return kind == 5 ? std::vector{-handle} : found->second.indexes;
+        return found->second.indexes;
     }
     std::vector<int> Indexes() const override {
         std::vector<int> all;
         for (const auto& [index, content] : indexes) all.push_back(index);
-        return kind == 5 ? std::vector{-handle} : all;
+        return all;
     }
     Box_t IndexBox(int index) override {
-        LayerIndex_s& content = kind == 5 ? everything : indexes[index];
-        if (std::exchange(content.isBoxOld, false)) {
-            content.box = {};
-            for (const int object : content.objects)
-                if (const auto& geometry = objects[object].geometry) content.box.Add(geometry->box);
-        }
-        return content.box;
+        return indexes[index].Box([this](int object) { return boxOf(objects.at(object)); });
     }
     Look_s LookOf(int object, int style, int stateSet) const override {
         const auto found = objects.find(object);
@@ -178,6 +173,10 @@ public:
     int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
 
     bool hasObject(int object) const { return objects.contains(object); }
+    void redraw(int object) {
+        if (const Object_s& o = objects.at(object); !o.indexes.empty()) Changed(boxOf(o));
+    }
+    void redrawUsers(int object) { redraw(object); }
     int* materialOf(int object) {
         const auto found = objects.find(object);
         return found == objects.end() ? nullptr : &found->second.material;
@@ -192,10 +191,18 @@ private:
         std::vector<int> indexes;
     };
 
+    static Box_t boxOf(const Object_s& o) { return o.geometry ? o.geometry->box : Box_t{}; }
+
     int create() {
         objects[++lastObject];
-        if (kind == 5) everything.objects.insert(lastObject);
+        if (kind == 5) attach(ownIndex, lastObject);
         return lastObject;
+    }
+
+    void attach(int index, int object) {
+        indexes[index].Add(object);
+        objects[object].indexes.push_back(index);
+        redraw(object);
     }
 
     Builder_c* builderOf(int object) {
@@ -205,35 +212,28 @@ private:
         return found->second.builder.get();
     }
 
-    LayerIndex_s* contentOf(int index) {
+    Members_c* contentOf(int index) {
         const auto found = indexes.find(index);
         return found == indexes.end() ? nullptr : &found->second;
     }
 
-    // An index grows with its objects; when one leaves, its box is worked out again on the next question.
     void setGeometry(int object, std::shared_ptr<const Geometry_c> geometry) {
         Object_s& o = objects[object];
-        const bool had = o.geometry != nullptr;
+        redraw(object);
         o.geometry = std::move(geometry);
-        tree.Insert(object, o.geometry ? o.geometry->box : Box_t{});
-        const auto grow = [&](LayerIndex_s& index) {
-            if (had) index.isBoxOld = true;
-            if (o.geometry) index.box.Add(o.geometry->box);
-        };
-        for (const int index : o.indexes) grow(indexes[index]);
-        if (kind == 5) grow(everything);
-        Changed(object);
+        tree.Insert(object, boxOf(o));
+        for (const int index : o.indexes) indexes[index].Moved(object);
+        redraw(object);
     }
 
     int remove(int object) {
         const auto found = objects.find(object);
         if (found == objects.end()) return 1;
-        for (const int index : found->second.indexes) indexes[index].objects.erase(object), indexes[index].isBoxOld = true;
-        everything.objects.erase(object), everything.isBoxOld = true;
+        redraw(object);
+        for (const int index : found->second.indexes) indexes[index].Remove(object);
         for (auto& [set, states] : looks.stateSets) states.erase(object);
         tree.Remove(object);
         objects.erase(found);
-        Changed(object);
         return 0;
     }
 
@@ -247,29 +247,24 @@ private:
             return 0;
         }
         int DeleteIndex(int index) override {
-            const LayerIndex_s* content = owner.contentOf(index);
+            const Members_c* content = owner.contentOf(index);
             if (!content) return 1;
-            for (const int object : content->objects) std::erase(owner.objects[object].indexes, index);
+            for (const int object : content->All()) owner.redraw(object), std::erase(owner.objects[object].indexes, index);
             owner.indexes.erase(index);
             owner.context.indexes.erase(index);
-            owner.Changed();
             return 0;
         }
         int AttachObject(int index, int object) override {
-            LayerIndex_s* content = owner.contentOf(index);
-            if (!content || !owner.hasObject(object)) return 1;
-            if (!content->objects.insert(object).second) return 0;
-            Object_s& o = owner.objects[object];
-            o.indexes.push_back(index);
-            if (o.geometry) content->box.Add(o.geometry->box);
-            return changed();
+            if (!owner.contentOf(index) || !owner.hasObject(object)) return 1;
+            if (!std::ranges::count(owner.objects[object].indexes, index)) owner.attach(index, object);
+            return 0;
         }
         int DetachObject(int index, int object) override {
-            LayerIndex_s* content = owner.contentOf(index);
-            if (!content || !content->objects.erase(object)) return 1;
+            if (!owner.hasObject(object) || !std::ranges::count(owner.objects[object].indexes, index)) return 1;
+            owner.redraw(object);
             std::erase(owner.objects[object].indexes, index);
-            content->isBoxOld = true;
-            return changed();
+            owner.indexes[index].Remove(object);
+            return 0;
         }
         int CreateObject(int* object) override { return *object = owner.create(), 0; }
         int AddTriangle(int object, const DxPoint_s p[3], const DxPoint_s n[3]) override {
@@ -287,13 +282,13 @@ private:
         int AddTubes(int object, int count, const DxPoint_s* points, double radius) override {
             int failed = 0;
             for (int i = 1; i < count; i += 2)
-                failed |= add(object, [&](Builder_c& b) { return b.Tube({points[i - 1], points[i]}, radius); });
+                failed |= add(object, [&](Builder_c& b) { return b.Stick(points[i - 1], points[i], radius); });
             return failed;
         }
         int Compile(int object) override {
             const auto found = owner.objects.find(object);
             if (found == owner.objects.end()) return 1;
-            if (const auto builder = std::move(found->second.builder)) owner.setGeometry(object, builder->Finish());
+            if (const auto builder = std::move(found->second.builder)) owner.setGeometry(object, builder->Finish(true));
             return 0;
         }
         int CreateCompiledObject(int object, const DxMesh_s& mesh) override {
@@ -318,7 +313,7 @@ private:
             Builder_c builder;
             if (!builder.Tube(BentAxis(count, points, bendRadii), radius)) return 10;
             *object = owner.create();
-            owner.setGeometry(*object, builder.Finish());
+            owner.setGeometry(*object, builder.Finish(true));
             return 0;
         }
         int DeleteObject(int object) override { return owner.remove(object); }
@@ -330,8 +325,7 @@ private:
     } boltsInterface{*this};
 
     std::unordered_map<int, Object_s> objects;
-    std::map<int, LayerIndex_s> indexes;
-    LayerIndex_s everything;  // of bars, which have no other index
+    std::map<int, Members_c> indexes;
     Octree_c tree;
     int lastObject = 0;
 };
@@ -342,26 +336,18 @@ public:
     LibraryLayer_c(Context_s& c, int h, int k) : Layer_c(c, h, k) {}
     IDxInterface* GetInterface(int asked) override { return asked == 2 ? &libraryInterface : nullptr; }
 
-    std::vector<int> Find(const Volume_s& volume) const override { return tree.Find(volume); }
+    std::vector<int> Find(const Volume_s& volume, const Pixels_s&) const override { return tree.Find(volume); }
     std::vector<int> Indexes() const override { return {-handle}; }
-    std::vector<int> All() const override {
-        std::vector<int> all;
-        for (const auto& [instance, content] : instances) all.push_back(instance);
-        return all;
-    }
+    std::vector<int> All() const override { return members.All(); }
     Item_s Get(int instance, const Pixels_s&) const override {
         const auto found = instances.find(instance);
         if (found == instances.end()) return {};
         const Object_s& object = objects.at(found->second.object);
         return {object.geometry, found->second.place, found->second.box, object.material};
     }
-    std::vector<int> IndexesOf(int instance) const override {
-        return instances.contains(instance) ? std::vector{-handle} : std::vector<int>();
-    }
+    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, instances.count(instance)}; }
     Box_t IndexBox(int) override {
-        Box_t box;
-        for (const auto& [instance, content] : instances) box.Add(content.box);
-        return box;
+        return members.Box([this](int instance) { return instances.at(instance).box; });
     }
     Look_s LookOf(int instance, int style, int stateSet) const override {
         const auto found = instances.find(instance);
@@ -371,6 +357,10 @@ public:
     int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
 
     bool hasObject(int instance) const { return instances.contains(instance); }
+    void redraw(int instance) { Changed(instances.at(instance).box); }
+    void redrawUsers(int object) {
+        for (const int instance : objects.at(object).instances) redraw(instance);
+    }
     int* materialOf(int object) {
         const auto found = objects.find(object);
         return found == objects.end() ? nullptr : &found->second.material;
@@ -379,9 +369,10 @@ public:
 
 private:
     struct Object_s {
-        Builder_c builder;  // keeps all that was added: adding goes on at any time
-        std::shared_ptr<const Geometry_c> geometry;
+        Builder_c builder;                           // keeps all that was added: adding goes on at any time
+        std::shared_ptr<const Geometry_c> geometry;  // made when an instance needs it
         int material = 0;
+        std::set<int> instances;
     };
     struct Instance_s {
         int object;
@@ -403,13 +394,13 @@ private:
             for (int column = 0; column < 3; ++column) i.place.matrix.r[row][column] = r[row][column] * scale[column];
         i.place.matrix.t = i.position;
         i.place.isIdentity = false;
-        i.box = {};
-        if (const auto& geometry = objects.at(i.object).geometry)
-            for (int corner = 0; corner < 8; ++corner) {
-                const Box_t& b = geometry->box;
-                i.box.Add(i.place({corner & 1 ? b.max.x : b.min.x, corner & 2 ? b.max.y : b.min.y, corner & 4 ? b.max.z : b.min.z}));
-            }
+        Object_s& object = objects.at(i.object);
+        if (!object.geometry) object.geometry = Builder_c(object.builder).Finish();
+        Changed(std::exchange(i.box, {}));
+        for (int corner = 0; corner < 8 && object.geometry; ++corner) i.box.Add(i.place(CornerOf(object.geometry->box, corner)));
         tree.Insert(handleOfInstance, i.box);
+        members.Moved(handleOfInstance);
+        Changed(i.box);
     }
 
     struct LibraryInterface_c final : LooksOf_c<IDxLayerInterfaceObjectLibrary, LibraryLayer_c> {
@@ -421,8 +412,7 @@ private:
         }
         int DeleteObject(int object) override {
             if (!owner.objects.contains(object)) return 1;
-            for (const int instance : owner.All())
-                if (owner.instances.at(instance).object == object) DeleteInstance(instance);
+            for (const int instance : std::set(owner.objects[object].instances)) DeleteInstance(instance);
             owner.objects.erase(object);
             return 0;
         }
@@ -457,13 +447,18 @@ private:
         int CreateInstance(int object, int* instance) override {
             if (!owner.objects.contains(object)) return 1;
             owner.instances[*instance = ++owner.lastInstance].object = object;
+            owner.objects[object].instances.insert(*instance);
+            owner.members.Add(*instance);
             return placed(*instance);
         }
         int DeleteInstance(int instance) override {
-            if (!owner.instances.erase(instance)) return 1;
+            if (!owner.hasObject(instance)) return 1;
+            owner.redraw(instance);
+            owner.objects[owner.instances[instance].object].instances.erase(instance);
+            owner.instances.erase(instance);
+            owner.members.Remove(instance);
             owner.tree.Remove(instance);
             for (auto& [set, states] : owner.looks.stateSets) states.erase(instance);
-            owner.Changed();
             return 0;
         }
         int GetInstanceObject(int instance, int* object) override {
@@ -483,7 +478,6 @@ private:
 
         int placed(int instance) {
             owner.placeInstance(instance);
-            owner.Changed();
             return 0;
         }
         int place(int instance, DxPoint_s Instance_s::*part, DxPoint_s value) {
@@ -497,16 +491,15 @@ private:
             const auto found = owner.objects.find(object);
             if (found == owner.objects.end()) return 1;
             const bool good = addTo(found->second.builder);
-            found->second.geometry = Builder_c(found->second.builder).Finish();
-            for (const int instance : owner.All())
-                if (owner.instances.at(instance).object == object) owner.placeInstance(instance);
-            owner.Changed();
+            found->second.geometry = nullptr;
+            for (const int instance : found->second.instances) owner.placeInstance(instance);
             return good ? 0 : 10;
         }
     } libraryInterface{*this};
 
     std::unordered_map<int, Object_s> objects;
-    std::map<int, Instance_s> instances;
+    std::unordered_map<int, Instance_s> instances;
+    Members_c members;
     Octree_c tree;
     int lastObject = 0, lastInstance = 0;
 };
@@ -517,19 +510,19 @@ public:
     IDxInterface* GetInterface(int asked) override { return asked == 3 ? static_cast<IDxLayerInterfaceSymbolLibrary*>(this) : nullptr; }
     int Version() override { return 3; }
 
-    // Pictures are as large as pixels make them, so each is looked at.
-    std::vector<int> Find(const Volume_s&) const override { return All(); }
-    std::vector<int> Indexes() const override { return {-handle}; }
-    std::vector<int> All() const override {
-        std::vector<int> all;
-        for (const auto& [instance, content] : instances) all.push_back(instance);
-        return all;
+    // Only their points are indexed: a picture may reach into the volume from outside.
+    std::vector<int> Find(const Volume_s& volume, const Pixels_s& pixels) const override {
+        return pixels ? tree.Find(pixels->Widened(volume, longestReach)) : std::vector<int>();
     }
+    std::vector<int> Indexes() const override { return {-handle}; }
+    std::vector<int> All() const override { return members.All(); }
     // The picture as geometry in the plane of the screen, at the depth of its point.
     Item_s Get(int instance, const Pixels_s& pixels) const override {
         const auto found = instances.find(instance);
         DxPoint_s right, up;
-        if (found == instances.end() || !pixels.step || !pixels.step(found->second.position, &right, &up)) return {};
+        if (found == instances.end() || !pixels) return {};
+        pixels->Step(found->second.position, &right, &up);
+        if (right == DxPoint_s{}) return {};  // behind the eye
         const DxPoint_s at = found->second.position;
         const Symbol_s& symbol = symbols.at(found->second.symbol);
         const auto point = [&](const double* xy) { return at + right * xy[0] + up * xy[1]; };
@@ -545,12 +538,10 @@ public:
         const auto geometry = builder.Finish();
         return {geometry, {}, geometry ? geometry->box : Box_t{}, symbol.material};
     }
-    std::vector<int> IndexesOf(int instance) const override {
-        return instances.contains(instance) ? std::vector{-handle} : std::vector<int>();
-    }
+    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, instances.count(instance)}; }
     Box_t IndexBox(int) override {
-        Box_t box;
-        for (const auto& [instance, content] : instances) box.Add(boxAt(content.position));
+        Box_t box = members.Box([this](int instance) { return boxOf(instance); });
+        box.Grow(scale);
         return box;
     }
     Look_s LookOf(int instance, int, int) const override {
@@ -564,24 +555,48 @@ private:
         std::vector<double> triangles, lines;
         bool isTextured = false;
         int material = 0;
+        double reach = 0;  // pixels from its point
+        std::set<int> instances;
     };
     struct Instance_s {
         int symbol;
         DxPoint_s position;
     };
 
-    Box_t boxAt(DxPoint_s p) const {
-        Box_t box;
-        box.Add(p);
-        box.Grow(scale);
-        return box;
+    Box_t boxOf(int instance) const {
+        const DxPoint_s p = instances.at(instance).position;
+        return {p, p};
     }
-    template <class Map, class Change>
-    int change(Map& map, int key, Change&& change) {
-        const auto found = map.find(key);
-        if (found == map.end()) return 1;
+    void redraw(int instance) { Changed(boxOf(instance), symbols.at(instances.at(instance).symbol).reach); }
+
+    template <class Change>
+    int changeSymbol(int symbol, Change&& change) {
+        const auto found = symbols.find(symbol);
+        if (found == symbols.end()) return 1;
+        Symbol_s& s = found->second;
+        change(s);
+        for (size_t i = 0; i < s.triangles.size(); i += 4) s.reach = std::max(s.reach, std::hypot(s.triangles[i], s.triangles[i + 1]));
+        for (size_t i = 0; i < s.lines.size(); i += 2) s.reach = std::max(s.reach, std::hypot(s.lines[i], s.lines[i + 1]));
+        s.reach = std::min(s.reach, 1e5);
+        longestReach = std::max(longestReach, s.reach);
+        usedMaterials.insert(s.material);
+        for (const int instance : s.instances) redraw(instance);
+        return 0;
+    }
+    template <class Change>
+    int changeLook(int material, Change&& change) {
+        const auto found = looks.find(material);
+        if (found == looks.end()) return 1;
+        const Look_s before = found->second;
         change(found->second);
-        return Changed(), 0;
+        if (found->second != before && usedMaterials.contains(material)) Changed();
+        return 0;
+    }
+    int place(int instance) {
+        tree.Insert(instance, boxOf(instance));
+        members.Moved(instance);
+        redraw(instance);
+        return 0;
     }
 
     int SetScale(double s) override {
@@ -592,40 +607,46 @@ private:
     int CreateSymbol(int* symbol) override { return symbols[*symbol = ++lastObject], 0; }
     int DeleteSymbol(int symbol) override {
         if (!symbols.contains(symbol)) return 1;
-        for (const int instance : All())
-            if (instances.at(instance).symbol == symbol) DeleteInstance(instance);
+        for (const int instance : std::set(symbols[symbol].instances)) DeleteInstance(instance);
         symbols.erase(symbol);
         return 0;
     }
     int SetSymbolMaterial(int symbol, int material) override {
-        return looks.contains(material) ? change(symbols, symbol, [&](Symbol_s& s) { s.material = material; }) : 1;
+        return looks.contains(material) ? changeSymbol(symbol, [&](Symbol_s& s) { s.material = material; }) : 1;
     }
     int GetSymbolMaterial(int symbol, int* material) override {
         const auto found = symbols.find(symbol);
         return found == symbols.end() ? 1 : (*material = found->second.material, 0);
     }
     int AddTriangles(int symbol, int count, const double* xy) override {
-        return change(symbols, symbol, [&](Symbol_s& s) {
+        return changeSymbol(symbol, [&](Symbol_s& s) {
             for (int i = 0; i < 3 * count; ++i) s.triangles.insert(s.triangles.end(), {xy[2 * i], xy[2 * i + 1], 0.0, 0.0});
         });
     }
     int AddTexturedTriangles(int symbol, int count, const double* xyuv) override {
-        return change(symbols, symbol, [&](Symbol_s& s) {
+        return changeSymbol(symbol, [&](Symbol_s& s) {
             s.triangles.insert(s.triangles.end(), xyuv, xyuv + 12 * std::max(count, 0));
             s.isTextured = true;
         });
     }
     int AddLines(int symbol, int count, const double* xy) override {
-        return change(symbols, symbol, [&](Symbol_s& s) { s.lines.insert(s.lines.end(), xy, xy + 4 * std::max(count, 0)); });
+        return changeSymbol(symbol, [&](Symbol_s& s) { s.lines.insert(s.lines.end(), xy, xy + 4 * std::max(count, 0)); });
     }
     int CreateInstance(int symbol, int* instance) override {
         if (!symbols.contains(symbol)) return 1;
         instances[*instance = ++lastInstance].symbol = symbol;
-        return SetInstancePosition(*instance, {});
+        symbols[symbol].instances.insert(*instance);
+        members.Add(*instance);
+        return place(*instance);
     }
     int DeleteInstance(int instance) override {
-        if (!instances.erase(instance)) return 1;
-        return Changed(), 0;
+        if (!instances.contains(instance)) return 1;
+        redraw(instance);
+        symbols[instances[instance].symbol].instances.erase(instance);
+        instances.erase(instance);
+        members.Remove(instance);
+        tree.Remove(instance);
+        return 0;
     }
     int GetInstanceSymbol(int instance, int* symbol) override {
         const auto found = instances.find(instance);
@@ -633,7 +654,10 @@ private:
     }
     int SetInstancePosition(int instance, DxPoint_s p) override {
         if (!IsUsable(p)) return 10;
-        return change(instances, instance, [&](Instance_s& i) { i.position = p; });
+        if (!instances.contains(instance)) return 1;
+        redraw(instance);
+        instances[instance].position = p;
+        return place(instance);
     }
     int GetInstancePosition(int instance, DxPoint_s* p) override {
         const auto found = instances.find(instance);
@@ -641,7 +665,7 @@ private:
     }
     int CreateMaterial(int* material, const char*, int) override { return looks[*material = ++lastMaterial], 0; }
     int SetColour(int material, DxColour_s c) override {
-        return change(looks, material, [&](Look_s& look) { look.a = look.b = c; });
+        return changeLook(material, [&](Look_s& look) { look.a = look.b = c; });
     }
     int GetColour(int material, DxColour_s* c) override {
         const auto found = looks.find(material);
@@ -649,19 +673,23 @@ private:
     }
     int SetMode(int material, int mode) override {
         if (mode != 1 && mode != 2 && mode != 4 && mode != 8) return 1;
-        return change(looks, material, [&](Look_s& look) { look.mode = mode; });
+        return changeLook(material, [&](Look_s& look) { look.mode = mode; });
     }
     int SetSwitch(int material, char which, bool on) override {
         if (which < 'A' || which > 'D') return 1;
         const uint8_t bit = uint8_t(1 << (which - 'A'));
-        return change(looks, material, [&](Look_s& look) { look.switches = on ? look.switches | bit : look.switches & ~bit; });
+        return changeLook(material, [&](Look_s& look) { look.switches = on ? look.switches | bit : look.switches & ~bit; });
     }
     int SetTexture(int material, int texture) override {
-        return change(looks, material, [&](Look_s& look) { look.texture = texture; });
+        return changeLook(material, [&](Look_s& look) { look.texture = texture; });
     }
 
     std::unordered_map<int, Symbol_s> symbols;
-    std::map<int, Instance_s> instances;
+    std::unordered_map<int, Instance_s> instances;
+    Members_c members;
+    Octree_c tree;
+    double longestReach = 0;
+    std::set<int> usedMaterials;
     std::map<int, Look_s> looks;  // by material
     int lastObject = 0, lastInstance = 0, lastMaterial = 0;
     double scale = 1;

@@ -62,7 +62,9 @@ struct IDxLayerInterfaceBramixObjects : IDxLayerLooks {  // kind 4
     virtual int AddCreaseEdge(int object, DxPoint_s a, DxPoint_s b, DxPoint_s normal1,
                               DxPoint_s normal2) = 0;  // where the faces meet at an angle
     virtual int AddLine(int object, DxPoint_s a, DxPoint_s b) = 0;
-    virtual int AddTubes(int object, int pointCount, const DxPoint_s* points, double radius) = 0;  // pairs of points
+    // Pairs of points: lines that are drawn instead of the faces where those are too thin to be seen. Real tubes only without anything
+    // else.
+    virtual int AddTubes(int object, int pointCount, const DxPoint_s* points, double radius) = 0;
     virtual int Compile(int object) = 0;  // without geometry: done, never drawn or hit
     virtual int CreateCompiledObject(int object, const DxMesh_s&) = 0;
     virtual int DeleteObject(int) = 0;

@@ -70,7 +70,9 @@ struct Octree_c::Tree_s {
         if (found == places.end()) return;
         Cube_s* cube = found->second;
         places.erase(found);
-        std::erase_if(cube->items, [key](const Item_s& i) { return i.key == key; });
+        // From the back: many may lie at one point, and the latest are the first to move on.
+        *std::find_if(cube->items.rbegin(), cube->items.rend(), [key](const Item_s& i) { return i.key == key; }) = cube->items.back();
+        cube->items.pop_back();
         for (; cube; cube = cube->parent)
             if (--cube->count == 0) {  // starts afresh
                 for (auto& p : cube->parts) p.reset();

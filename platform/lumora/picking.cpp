@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "lumora/kit.h"
 
 namespace lumora {
@@ -9,11 +11,25 @@ struct Points_s {  // doubles in a row, as the callbacks take them
     void Set(int i, DxPoint_s p) { v[i][0] = p.x, v[i][1] = p.y, v[i][2] = p.z; }
 };
 
+// Whether all that the clip planes leave of the object lies in the pick volume. The box of a slanted one reaches further than itself.
+bool isWhollyInside(const Item_s& item, const Volume_s& picked, const Volume_s& shown) {
+    if (picked.Encloses(item.box)) return true;
+    const Geometry_c& g = *item.geometry;
+    const auto isPicked = [&](DxPoint_s p) { return picked.Holds(p); };
+    for (const Line_s& line : g.lines)
+        if (DxPoint_s a = item.place(g.Point(line.a)), b = item.place(g.Point(line.b)); shown.Clip(a, b) && !(isPicked(a) && isPicked(b)))
+            return false;
+    for (size_t i = 0; i < g.triangles.size(); i += 3) {
+        const DxPoint_s corners[]{item.place(g.Corner(i)), item.place(g.Corner(i + 1)), item.place(g.Corner(i + 2))};
+        if (!std::ranges::all_of(corners, isPicked) && !std::ranges::all_of(shown.Cut(corners), isPicked)) return false;
+    }
+    return true;
+}
+
 // The primitives of one object. The geometry is held, for a callback may delete the object.
-void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, const Item_s& item, DxHit_s hit) {
+void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, const Item_s& item, const DxHit_s& hit) {
     const Geometry_c& g = *item.geometry;
     const bool inside = volume.Encloses(item.box);
-    hit.flag = inside;
     if (picker.box) {
         const double origin[]{item.box.min.x, item.box.min.y, item.box.min.z};
         const DxPoint_s size = item.box.max - item.box.min;
@@ -52,21 +68,23 @@ int Context_s::DrawScene(int sceneHandle, int contextHandle, int device, int ren
     if (!r || !r->picks || !SceneContext(sceneHandle, contextHandle) || planeCount < 0 || planeCount > 32) return 1;
     const Renderer_c::Picker_s picker = r->picker;  // callbacks may delete whatever they like: all is looked up again
     const std::vector<int> layersOfScene = scenes.Get(sceneHandle)->layers;
-    Volume_s volume{{planes, planes + planeCount}};
-    const std::vector<DxPlane_s>& cut = SceneContext(sceneHandle, contextHandle)->clipPlanes;
-    volume.planes.insert(volume.planes.end(), cut.begin(), cut.end());
+    const Volume_s picked{{planes, planes + planeCount}}, shown{SceneContext(sceneHandle, contextHandle)->clipPlanes};
+    for (const DxPlane_s& q : picked.planes)
+        if (!std::isfinite(q.a + q.b + q.c + q.d)) return 10;
+    Volume_s volume = picked;
+    volume.planes.insert(volume.planes.end(), shown.planes.begin(), shown.planes.end());
     const Pixels_s pixels = PixelsOf(sceneHandle, contextHandle);
 
     for (const int layerHandle : layersOfScene) {
         const Layer_c* first = layers.Get(layerHandle);
-        for (const int object : first ? first->Find(volume) : std::vector<int>()) {
+        for (const int object : first ? first->Find(volume, pixels) : std::vector<int>()) {
             Layer_c* layer = layers.Get(layerHandle);
             SceneContext_c* sceneContext = SceneContext(sceneHandle, contextHandle);
             if (!layer || !sceneContext) return 0;
             const int index = sceneContext->VisibleIndex(*layer, object);
             const Item_s item = index ? layer->Get(object, pixels) : Item_s{};
             if (item.geometry && volume.Touches(item.box))
-                pickObject(picker, volume, item, {handle, sceneHandle, layerHandle, index, object, 0});
+                pickObject(picker, volume, item, {handle, sceneHandle, layerHandle, index, object, isWhollyInside(item, picked, shown)});
         }
     }
     return 0;

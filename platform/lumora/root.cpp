@@ -19,11 +19,10 @@ int Context_s::CreateLayer(int kind, int* layer, const char* file, int line) {
 int Context_s::DeleteLayer(int layer) {
     Layer_c* found = layers.Get(layer);
     if (!found) return 1;
+    found->Changed();
     for (const auto& [handle, scene] : scenes) std::erase(scene.object->layers, layer);
     std::erase_if(indexes, [found](const auto& i) { return &i.second->layer == found; });
-    ForgetLayer(found);
     layers.Remove(layer);
-    Touch();
     return 0;
 }
 
@@ -47,7 +46,7 @@ int Context_s::CreateScene(int kind, int* scene, const char* file, int line) {
 
 int Context_s::DeleteScene(int scene) {
     for (const auto& [handle, window] : windows)
-        if (window.object->scene == scene) window.object->scene = window.object->sceneContext = 0;
+        if (window.object->scene == scene) window.object->scene = window.object->sceneContext = 0, window.object->Touch();
     return scenes.Remove(scene) ? 0 : 1;
 }
 
@@ -62,7 +61,7 @@ int Context_s::DeleteSceneContext(int scene, int sceneContext) {
     Scene_c* found = scenes.Get(scene);
     if (!found || !found->contexts.Remove(sceneContext)) return 1;
     for (const auto& [handle, window] : windows)
-        if (window.object->scene == scene && window.object->sceneContext == sceneContext) window.object->sceneContext = 0;
+        if (window.object->scene == scene && window.object->sceneContext == sceneContext) window.object->SetSceneContext(0);
     return 0;
 }
 
@@ -75,14 +74,15 @@ int Context_s::AttachLayer(int scene, int layer) {
     Scene_c* found = scenes.Get(scene);
     if (!found || !layers.Get(layer) || std::ranges::count(found->layers, layer)) return 1;
     found->layers.push_back(layer);
-    Touch();
+    layers.Get(layer)->Changed();
     return 0;
 }
 
 int Context_s::DetachLayer(int scene, int layer) {
     Scene_c* found = scenes.Get(scene);
-    if (!found || !std::erase(found->layers, layer)) return 1;
-    Touch();
+    if (!found || !std::ranges::count(found->layers, layer)) return 1;
+    layers.Get(layer)->Changed();
+    std::erase(found->layers, layer);
     return 0;
 }
 
@@ -137,7 +137,12 @@ IDxInterface* Renderer_c::GetInterface(int kind) {
     return kind == 8 ? &settings : nullptr;
 }
 
-void Renderer_c::Settings_s::Touch() { context->Touch(); }
+void Renderer_c::Settings_s::Touch() {
+    context->Touch([this](const Window_c& w) {
+        const Renderer_c* renderer = context->Renderer(w.device, w.renderer);
+        return renderer && &renderer->settings == this;
+    });
+}
 
 int Renderer_c::Settings_s::SetBackground(int w, int h, const unsigned char* colours) {
     if (std::min(w, h) < 1 || std::max(w, h) > 64 || !colours) return 1;
@@ -206,6 +211,8 @@ int Context_s::DeleteInteractor(int interactor) {
 
 // Textures
 
+static bool everyWindow(const Window_c&) { return true; }
+
 Texture_s::~Texture_s() {
     ras_destroy(raster);
     if (gpu) ForgetTexture(gpu);
@@ -243,15 +250,18 @@ int ResourceManager_c::CreateTexture(int format, int width, int height, const vo
 }
 
 int ResourceManager_c::DeleteTexture(int texture) {
-    context.Touch();
-    return context.textures.erase(texture) ? 0 : 1;
+    const auto found = context.textures.find(texture);
+    if (found == context.textures.end()) return 1;
+    if (found->second.gpu) context.Touch(everyWindow);  // else no picture shows it
+    context.textures.erase(found);
+    return 0;
 }
 
 int ResourceManager_c::SetTextureMode(int texture, int mode) {
     const auto found = context.textures.find(texture);
     if (found == context.textures.end() || mode < 1 || mode > 2) return 1;
     found->second.mode = mode;
-    context.Touch();
+    if (found->second.gpu) context.Touch(everyWindow);
     return 0;
 }
 
@@ -262,21 +272,13 @@ Pixels_s Context_s::PixelsOf(int scene, int sceneContext) {
         for (const auto& [camera, content] : window.object->cameras)
             if (camera ? content.scene == scene && content.sceneContext == sceneContext
                        : window.object->scene == scene && window.object->sceneContext == sceneContext)
-                return {[p = window.object->ProjectorOf(camera)](DxPoint_s at, DxPoint_s* right, DxPoint_s* up) {
-                    p.Step(at, right, up);
-                    return geometry::Length(*right) > 0;
-                }};
+                return window.object->ProjectorOf(camera);
     return {};
 }
 
-void Context_s::Touch() {
-    if (!std::exchange(clean, false)) return;  // all know already
-    for (const auto& [handle, view] : views) {
-        View_c& v = *view.object;
-        if (!WindowOf(handle)) continue;
-        if (std::exchange(v.shown, false) && root.presenter) root.presenter->OnDirty(this->handle, handle, {0, 0, v.width, v.height});
-        if (v.screen && !std::exchange(v.invalidated, true)) v.screen->InvalidateAll("SceneChanged");
-    }
+void Context_s::Touch(const std::function<bool(const Window_c&)>& isConcerned) {
+    for (const auto& [number, window] : windows)
+        if (isConcerned(*window.object)) window.object->Touch();
 }
 
 std::string Context_s::Dump() {
@@ -287,15 +289,15 @@ std::string Context_s::Dump() {
         return std::string(digits);
     };
     const auto point = [&](DxPoint_s p) { return number(p.x) + "," + number(p.y) + "," + number(p.z); };
+    Camera_s metreForPixel;
+    metreForPixel.scale = 1;
+    const Projector_c fromAbove(metreForPixel, 0, 0, 1, 1);
     for (const auto& [layerHandle, layer] : layers) {
         text += "layer " + std::to_string(layerHandle) + " kind " + std::to_string(layer.object->kind) + "\n";
         std::vector<int> all = layer.object->All();
         std::ranges::sort(all);
         for (const int object : all) {
-            const Item_s item = layer.object->Get(object, {[](DxPoint_s, DxPoint_s* right, DxPoint_s* up) {
-                                                      *right = {1, 0, 0}, *up = {0, 1, 0};
-                                                      return true;
-                                                  }});
+            const Item_s item = layer.object->Get(object, fromAbove);
             text += "  object " + std::to_string(object) + " material " + std::to_string(item.material);
             if (item.geometry)
                 text += " triangles " + std::to_string(item.geometry->triangles.size() / 3) + " lines " +
@@ -324,12 +326,7 @@ bool Root_c::CreateContext(int* context, const char* file, int line) {
     return true;
 }
 
-int Root_c::DeleteContext(int context) {
-    const Context_s* found = contexts.Get(context);
-    if (!found) return 1;
-    for (const auto& [handle, layer] : found->layers) ForgetLayer(layer.object.get());
-    return contexts.Remove(context) ? 0 : 1;
-}
+int Root_c::DeleteContext(int context) { return contexts.Remove(context) ? 0 : 1; }
 
 void Root_c::ReportAlive() {
     const auto report = [this](const char* what, const auto& all) {
@@ -386,9 +383,8 @@ EXPORT int renderLumoraView(IDxRoot* root, int context, int view, int width, int
     lumora::Context_s* found = root ? static_cast<Root_c*>(root)->contexts.Get(context) : nullptr;
     lumora::View_c* shown = found ? found->views.Get(view) : nullptr;
     lumora::Window_c* window = shown ? found->WindowOf(view) : nullptr;
-    if (!window || width < 1 || height < 1 || !lumora::RenderWindow(*window, width, height, rgb)) return 1;
-    shown->shown = found->clean = true;
-    return 0;
+    if (!window || !rgb || std::min(width, height) < 1 || std::max(width, height) > 16384) return 1;
+    return lumora::RenderView(*window, *shown, width, height, rgb) ? 0 : 1;
 }
 
 EXPORT const char* dumpLumora(IDxRoot* root, int context) {

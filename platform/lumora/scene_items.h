@@ -6,6 +6,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "lumora/camera.h"
 #include "lumora/octree.h"
 
 namespace lumora {
@@ -16,6 +17,7 @@ struct Look_s {
     uint8_t switches = 0;  // A to H from the lowest bit
     int texture = 0;
     bool isHighlighted = false;  // states from 100 on
+    friend bool operator==(const Look_s&, const Look_s&) = default;
 };
 
 // The look of each material by style and display state, and the states of objects.
@@ -23,6 +25,7 @@ class Looks_c {
 public:
     int styleCount = 0, materialCount = 0, stateSetCount = 0;
     std::set<int> styles, materials;
+    std::set<int> usedMaterials;                            // that some object was given: a change of the others is not seen
     std::map<int, std::unordered_map<int, int>> stateSets;  // objects that are not normal
 
     Look_s& Make(int style, int material, int state);              // begins as what was seen before
@@ -41,14 +44,25 @@ struct Item_s {  // one thing that is drawn and picked
     int material = 0;
 };
 
-struct Pixels_s {  // what symbols need to know of the camera: size and directions of a pixel at a point
-    std::function<bool(DxPoint_s at, DxPoint_s* right, DxPoint_s* up)> step;
-};
+using Pixels_s = std::optional<Projector_c>;  // symbols are as large as the camera makes them; without one they have no geometry
 
-struct LayerIndex_s {
-    std::set<int> objects;
-    Box_t box;
-    bool isBoxOld = false;
+// The objects of a layer index, and the box around them. It is kept for groups of them, so that one change measures only its group.
+class Members_c {
+public:
+    void Add(int object);
+    void Remove(int object);
+    void Moved(int object);
+    std::vector<int> All() const;
+    Box_t Box(const std::function<Box_t(int object)>& boxOf);
+
+private:
+    struct Group_s {
+        std::vector<int> objects;
+        std::optional<Box_t> box;
+    };
+    static int groupOf(int object) { return object / 256; }
+    std::map<int, Group_s> groups;
+    std::optional<Box_t> box;
 };
 
 struct Context_s;
@@ -59,22 +73,21 @@ public:
     virtual ~Layer_c() = default;
     int Kind() override { return kind; }
 
-    virtual std::vector<int> Find(const Volume_s&) const = 0;  // objects whose box touches it
+    virtual std::vector<int> Find(const Volume_s&, const Pixels_s&) const = 0;  // objects that may touch it
     virtual std::vector<int> All() const = 0;
     virtual Item_s Get(int object, const Pixels_s&) const = 0;  // without geometry when it is gone or empty
-    virtual std::vector<int> IndexesOf(int object) const = 0;
+    virtual DxSpan<const int> IndexesOf(int object) const = 0;
     virtual std::vector<int> Indexes() const = 0;
     virtual Box_t IndexBox(int index) = 0;
     virtual Look_s LookOf(int object, int style, int stateSet) const = 0;
     virtual int FirstStyle() const { return 1; }
 
-    void Changed(int object = 0);  // geometry: of one object, or something else that concerns all
+    void Changed();                                 // all of it may look different
+    void Changed(const Box_t&, double pixels = 0);  // what lies in the box, or so far around it in the picture
 
     Context_s& context;
     const int handle, kind;
-    uint64_t lookChanges = 0;  // counts whatever may change how objects look, or whether they are seen
-    bool isUploaded = false;   // then the graphics processor learns which objects changed
-    std::vector<int> changedObjects;
+    const int ownIndex = -handle;  // holds all of a layer that makes no indexes
 };
 
 std::unique_ptr<Layer_c> MakeLayer(Context_s&, int handle, int kind);  // null for an unknown kind

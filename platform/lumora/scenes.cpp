@@ -1,13 +1,63 @@
 #include "lumora/scenes.h"
 
+#include <cmath>
+
 #include "lumora/kit.h"
 
 namespace lumora {
 
-void Layer_c::Changed(int object) {
-    ++lookChanges;
-    if (object && isUploaded) changedObjects.push_back(object);
-    context.Touch();
+void Members_c::Add(int object) {
+    groups[groupOf(object)].objects.push_back(object);
+    Moved(object);
+}
+
+void Members_c::Remove(int object) {
+    const auto group = groups.find(groupOf(object));
+    if (group == groups.end()) return;
+    Moved(object);
+    std::erase(group->second.objects, object);
+    if (group->second.objects.empty()) groups.erase(group);
+}
+
+void Members_c::Moved(int object) {
+    if (const auto group = groups.find(groupOf(object)); group != groups.end()) group->second.box.reset();
+    box.reset();
+}
+
+std::vector<int> Members_c::All() const {
+    std::vector<int> all;
+    for (const auto& [number, group] : groups) all.insert(all.end(), group.objects.begin(), group.objects.end());
+    return all;
+}
+
+Box_t Members_c::Box(const std::function<Box_t(int object)>& boxOf) {
+    if (box) return *box;
+    box.emplace();
+    for (auto& [number, group] : groups) {
+        if (!group.box) {
+            group.box.emplace();
+            for (const int object : group.objects) group.box->Add(boxOf(object));
+        }
+        box->Add(*group.box);
+    }
+    return *box;
+}
+
+void Layer_c::Changed() {
+    context.Touch([this](const Window_c& w) { return w.Shows(handle, true) || w.Shows(handle, false); });
+}
+
+void Layer_c::Changed(const Box_t& box, double pixels) {
+    if (box.IsEmpty()) return;
+    for (const auto& [number, window] : context.windows) {
+        const Window_c& w = *window.object;
+        View_c* view = context.views.Get(w.view);
+        if (!view) continue;
+        if (w.Shows(handle, false))
+            view->Touch();
+        else if (w.Shows(handle, true))
+            w.cameras.at(0).fogMode == 1 ? view->Touch() : view->Touch(box, pixels);  // such fog follows the depth of all
+    }
 }
 
 int Index_c::GetBox(DxPoint_s* low, DxPoint_s* high) {
@@ -17,12 +67,19 @@ int Index_c::GetBox(DxPoint_s* low, DxPoint_s* high) {
     return 0;
 }
 
-template <class Change>
-int SceneContext_c::change(int layer, Change&& apply) {
+void SceneContext_c::touch() {
+    context.Touch([this](const Window_c& w) {
+        const auto isShown = [this](const auto& camera) {
+            return context.SceneContext(camera.second.scene, camera.second.sceneContext) == this;
+        };
+        return context.SceneContext(w.scene, w.sceneContext) == this || std::ranges::any_of(w.cameras, isShown);
+    });
+}
+
+template <class T>
+int SceneContext_c::change(int layer, int index, std::optional<T> Setting_s::*part, T value) {
     if (!context.layers.Get(layer)) return 1;
-    apply();
-    ++changes;
-    context.Touch();
+    if (std::exchange(settings[{layer, index}].*part, value) != value) touch();
     return 0;
 }
 
@@ -33,9 +90,7 @@ std::optional<T> SceneContext_c::find(int layer, int index, std::optional<T> Set
     return {};
 }
 
-int SceneContext_c::SetStyle(int layer, int index, int style) {
-    return change(layer, [&] { settings[{layer, index}].style = style; });
-}
+int SceneContext_c::SetStyle(int layer, int index, int style) { return change(layer, index, &Setting_s::style, style); }
 
 int SceneContext_c::GetStyle(int layer, int index, int* style) {
     const Layer_c* l = context.layers.Get(layer);
@@ -44,9 +99,7 @@ int SceneContext_c::GetStyle(int layer, int index, int* style) {
     return 0;
 }
 
-int SceneContext_c::SetStateSet(int layer, int index, int stateSet) {
-    return change(layer, [&] { settings[{layer, index}].stateSet = stateSet; });
-}
+int SceneContext_c::SetStateSet(int layer, int index, int stateSet) { return change(layer, index, &Setting_s::stateSet, stateSet); }
 
 int SceneContext_c::GetStateSet(int layer, int index, int* stateSet) {
     if (!context.layers.Get(layer)) return 1;
@@ -54,9 +107,7 @@ int SceneContext_c::GetStateSet(int layer, int index, int* stateSet) {
     return 0;
 }
 
-int SceneContext_c::SetVisibility(int layer, int index, bool visible) {
-    return change(layer, [&] { settings[{layer, index}].visible = visible; });
-}
+int SceneContext_c::SetVisibility(int layer, int index, bool visible) { return change(layer, index, &Setting_s::visible, visible); }
 
 int SceneContext_c::GetVisibility(int layer, int index, bool* visible) {
     if (!context.layers.Get(layer)) return 1;
@@ -83,13 +134,13 @@ int SceneContext_c::VisibleIndex(Layer_c& layer, int object) {
 
 int SceneContext_c::AddLight(int* light) {
     lights[*light = ++lastLight];
-    ++changes;
+    touch();
     return 0;
 }
 
 int SceneContext_c::RemoveLight(int l) {
     if (!lights.erase(l)) return 1;
-    context.Touch();
+    touch();
     return 0;
 }
 
@@ -102,13 +153,13 @@ int SceneContext_c::GetLights(int* out, int room, int* count) {
 
 Light_s* SceneContext_c::light(int l) {
     const auto found = lights.find(l);
-    if (found != lights.end()) context.Touch();
+    if (found != lights.end()) touch();
     return found == lights.end() ? nullptr : &found->second;
 }
 
 int SceneContext_c::SetAmbient(DxColour_s c) {
     ambient = c;
-    context.Touch();
+    touch();
     return 0;
 }
 
@@ -134,8 +185,11 @@ int SceneContext_c::SetLightDirection(int l, const float d[3]) {
 
 int SceneContext_c::SetClipPlanes(DxSpan<const DxPlane_s> planes) {
     if (planes.size() > 6) return 1;
+    if (std::ranges::equal(planes, clipPlanes)) return 0;
+    for (const DxPlane_s& q : planes)
+        if (!std::isfinite(q.a + q.b + q.c + q.d)) return 10;
     clipPlanes.assign(planes.begin(), planes.end());
-    context.Touch();
+    touch();
     return 0;
 }
 

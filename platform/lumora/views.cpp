@@ -13,12 +13,32 @@ IDxInterface* View_c::GetInterface(int asked) {
     return asked == 3 ? &events : nullptr;
 }
 
+void View_c::Touch() {
+    keptWidth = 0;
+    damage.clear();
+    Tell();
+}
+
+void View_c::Touch(const Box_t& box, double pixels) {
+    constexpr size_t mostBoxes = 10000;
+    if (!keptWidth || damage.size() == mostBoxes) return Touch();
+    damage.emplace_back(box, pixels);
+    Tell();
+}
+
+void View_c::Tell() {
+    if (IDxPresenter* presenter = context.root.presenter; std::exchange(shown, false) && presenter)
+        presenter->OnDirty(context.handle, handle, {0, 0, width, height});
+    if (screen && !std::exchange(invalidated, true)) screen->InvalidateAll("SceneChanged");
+}
+
 // Bitmaps
 
 int View_c::Bitmap_s::SetSize(int width, int height) {
     if (std::min(width, height) < 1 || std::max(width, height) > 16384) return 1;
     view.width = width, view.height = height;
     rgb.clear();
+    view.Touch();
     return 0;
 }
 
@@ -45,9 +65,10 @@ int View_c::Bitmap_s::Output(int target) { return output && !rgb.empty() ? outpu
 
 int View_c::Bitmap_s::Render() {
     Window_c* window = view.context.WindowOf(view.handle);
+    rgb.clear();  // the last picture must not pass for this one
     if (!window) return 1;
     std::vector<unsigned char> picture(size_t(view.width) * view.height * 3);
-    if (!RenderWindow(*window, view.width, view.height, picture.data())) return 1;
+    if (!RenderBitmap(*window, view, picture.data())) return 1;
     rgb = std::move(picture);
     return 0;
 }
@@ -56,19 +77,19 @@ int View_c::Bitmap_s::Render() {
 
 int View_c::Init_s::SetScreen(IDxViewInterfaceScreen* screen) {
     view.screen = screen;
+    view.invalidated = false;
     return screen ? screen->Create(true) | screen->Show() : 0;
 }
 
 int View_c::Events_s::OnPaint(const DxRectangle_s&, bool, bool, int, const DxRectangle_s*) {
-    view.invalidated = false;
-    view.context.clean = true;  // the next change is told again
+    view.invalidated = false;  // the next change is told again
     return 0;
 }
 
 int View_c::Events_s::OnSize(int width, int height) {
     if (width < 1 || height < 1) return 1;
     view.width = width, view.height = height;
-    view.context.Touch();
+    view.Touch();
     if (Window_c* window = view.context.WindowOf(view.handle))
         if (Interactor_c* interactor = view.context.interactors.Get(window->interactor)) interactor->Resize(*window, width, height);
     return 0;

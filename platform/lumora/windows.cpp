@@ -11,23 +11,35 @@ IDxInterface* Window_c::GetInterface(int kind) {
     return kind == 3 ? &cameraInterface : nullptr;
 }
 
+bool Window_c::Shows(int layer, bool byMainCamera) const {
+    const auto has = [&](int sceneHandle) {
+        const Scene_c* found = context.scenes.Get(sceneHandle);
+        return found && std::ranges::find(found->layers, layer) != found->layers.end();
+    };
+    return byMainCamera ? has(scene) : std::ranges::any_of(cameras, [&](const auto& c) { return c.first && has(c.second.scene); });
+}
+
+void Window_c::Touch() {
+    if (View_c* found = context.views.Get(view)) found->Touch();
+}
+
 int Window_c::SetView(int v) {
     if (v && !context.views.Get(v)) return 1;
     view = v;
-    context.Touch();
+    Touch();
     return 0;
 }
 
 int Window_c::SetScene(int s) {
     if (s && !context.scenes.Get(s)) return 1;
     scene = s;
-    context.Touch();
+    Touch();
     return 0;
 }
 
 int Window_c::SetSceneContext(int s) {  // the scene may be bound later
     sceneContext = s;
-    context.Touch();
+    Touch();
     return 0;
 }
 
@@ -40,7 +52,7 @@ int Window_c::SetInteractor(int i) {
 int Window_c::SetDevice(int d, int r) {
     if (d && !context.Renderer(d, r)) return 1;
     device = d, renderer = r;
-    context.Touch();
+    Touch();
     return 0;
 }
 
@@ -72,7 +84,7 @@ Projector_c Window_c::ProjectorOf(int camera) {
 }
 
 void Window_c::CameraChanged(int camera) {
-    context.Touch();
+    Touch();
     IDxWindowInterfaceCamera::Callback_t* callback = Camera(camera)->callback;
     if (callback) callback(context.handle, handle);
 }
@@ -88,9 +100,7 @@ std::pair<double, double> Window_c::DepthRange(const Camera_s& camera, int scene
             sceneContext->GetVisibility(layer, index, &visible);
             const Box_t box = visible ? context.layers.Get(layer)->IndexBox(index) : Box_t{};
             for (int corner = 0; corner < 8 && !box.IsEmpty(); ++corner) {
-                const DxPoint_s p{corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
-                                  corner & 4 ? box.max.z : box.min.z};
-                const double depth = projector.ToScreen(p).z;
+                const double depth = projector.ToScreen(CornerOf(box, corner)).z;
                 near = std::min(near, depth), far = std::max(far, depth);
             }
         }
@@ -153,7 +163,7 @@ int Window_c::CameraInterface_c::SetScene(int camera, int scene, int sceneContex
     Camera_s* c = window.Camera(camera);
     if (!c || !window.context.SceneContext(scene, sceneContext)) return 1;
     c->scene = scene, c->sceneContext = sceneContext;
-    window.context.Touch();
+    window.Touch();
     return 0;
 }
 

@@ -47,7 +47,7 @@ struct IDxWindowInterfaceCamera : IDxInterface {  // kind 3. The camera comes fi
     virtual int GetFieldOfView(int camera, double* degrees) = 0;
     virtual int SetScale(int camera, double metresForPixel) = 0;  // orthogonal
     virtual int GetScale(int camera, double* metresForPixel) = 0;
-    virtual int SetLodScale(int camera, double) = 0;  // kept: what is small is drawn whole
+    virtual int SetLodScale(int camera, double) = 0;  // what is thinner than 2 pixels / this is drawn as a line or dot
     virtual int GetLodScale(int camera, double*) = 0;
     virtual int GetDepthRange(int camera, double* near, double* far) = 0;  // of what the camera shows now
     virtual int GetPixelSize(int camera, int* width, int* height) = 0;

@@ -3,6 +3,8 @@
 
 #include <cmath>
 #include <cstdarg>
+#include <functional>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -468,4 +470,185 @@ TEST_F(Lumora, ReportsWhatWasNotDeleted) {
     EXPECT_NE(runtime.printed.find("Not deleted: window 1, created at test(9)\n"), std::string::npos);
     EXPECT_EQ(runtime.printed.find("layer"), std::string::npos);
     root = nullptr;
+}
+
+namespace {
+
+// A square bar between two points, with its edges; returns its triangles too.
+struct Bar_s {
+    std::vector<std::array<DxPoint_s, 3>> triangles;
+    int object;
+};
+
+Bar_s addBar(IDxLayerInterfaceBramixObjects* objects, int index, int material, DxPoint_s a, DxPoint_s b, double half, double stick = 0) {
+    using namespace geometry;
+    const DxPoint_s u = Normalised(Cross(b - a, {0.001, 0, 1})) * half, v = Normalised(Cross(b - a, u)) * half;
+    const DxPoint_s ring[] = {u + v, u - v, -u - v, v - u};
+    Bar_s bar;
+    objects->CreateObject(&bar.object);
+    objects->SetObjectMaterial(bar.object, material);
+    for (int i = 0; i < 4; ++i) {
+        const DxPoint_s p = ring[i], q = ring[(i + 1) % 4];
+        bar.triangles.insert(bar.triangles.end(), {{a + p, a + q, b + q}, {a + p, b + q, b + p}, {a, a + p, a + q}, {b, b + p, b + q}});
+        objects->AddEdge(bar.object, a + p, b + p, p, p);
+    }
+    for (const auto& triangle : bar.triangles) objects->AddTriangle(bar.object, triangle.data(), nullptr);
+    const DxPoint_s axis[] = {a, b};
+    if (stick > 0) objects->AddTubes(bar.object, 2, axis, stick);
+    objects->Compile(bar.object);
+    objects->AttachObject(index, bar.object);
+    return bar;
+}
+
+std::vector<Bar_s> addHeap(IDxLayerInterfaceBramixObjects* objects, int index, int material, int count) {
+    std::mt19937 random(7);
+    const auto point = [&](double size) {
+        std::uniform_real_distribution<double> part(-size, size);
+        return DxPoint_s{part(random), part(random), part(random)};
+    };
+    std::vector<Bar_s> bars;
+    while (count-- > 0) {
+        const DxPoint_s a = point(8);
+        bars.push_back(addBar(objects, index, material, a, a + point(3), 0.2));
+    }
+    return bars;
+}
+
+// How far along the ray it meets the triangle; infinite when it does not.
+double distanceTo(const std::array<DxPoint_s, 3>& t, DxPoint_s on, DxPoint_s along) {
+    using namespace geometry;
+    const DxPoint_s normal = Cross(t[1] - t[0], t[2] - t[0]);
+    const double distance = Dot(t[0] - on, normal) / Dot(along, normal);
+    for (int i = 0; i < 3; ++i)
+        if (!(Dot(Cross(t[(i + 1) % 3] - t[i], on + along * distance - t[i]), normal) >= 0)) return INFINITY;
+    return distance;
+}
+
+}  // namespace
+
+TEST_F(Lumora, TheNearestPickedFaceIsTheOneThatBruteForceFinds) {
+    std::vector<Bar_s> bars = addHeap(objects, index, material(red), 400);
+    for (int i = 0; i < 100; ++i) objects->DeleteObject(bars.back().object), bars.pop_back();
+    int pickDevice, picker;
+    context->CreateDevice(3, &pickDevice, "test", 40);
+    context->CreateRenderer(pickDevice, &picker, "test", 41);
+    struct Ray_s {
+        DxPoint_s on, along;
+        std::pair<double, int> nearest{INFINITY, 0};
+    } ray;
+    auto* hits = ask<IDxRenderingInterfacePicker>(context->GetRenderer(pickDevice, picker), 5);
+    hits->SetUserData(&ray);
+    hits->SetTriangleCallback([](const DxHit_s& hit, void* user, const double p[3][3], const int*) {
+        Ray_s& r = *static_cast<Ray_s*>(user);
+        const auto corner = [&](int i) { return DxPoint_s{p[i][0], p[i][1], p[i][2]}; };
+        r.nearest = std::min(r.nearest, {distanceTo({corner(0), corner(1), corner(2)}, r.on, r.along), hit.object});
+        return 0;
+    });
+    std::mt19937 random(3);
+    std::normal_distribution<double> part;
+    int met = 0;
+    for (int i = 0; i < 100; ++i) {
+        using namespace geometry;
+        const DxPoint_s along = Normalised({part(random), part(random), part(random)});
+        ray = {DxPoint_s{part(random), part(random), part(random)} * 4 - along * 50, along};
+        const DxPoint_s u = Normalised(Cross(along, {0, 0, 1})), v = Cross(along, u);
+        DxPlane_s planes[32];
+        int count = 0;
+        for (const DxPoint_s& n : {u, -u, v, -v}) planes[count++] = {n.x, n.y, n.z, 0.001 - Dot(n, ray.on)};
+        context->DrawScene(scene, sceneContext, pickDevice, picker, count, planes);
+        std::pair<double, int> expected{INFINITY, 0};
+        for (const Bar_s& bar : bars)
+            for (const auto& triangle : bar.triangles) expected = std::min(expected, {distanceTo(triangle, ray.on, along), bar.object});
+        ASSERT_EQ(ray.nearest.second, expected.second) << "ray " << i;
+        ASSERT_TRUE(!expected.second || std::abs(ray.nearest.first - expected.first) < 1e-4);
+        met += expected.second != 0;
+    }
+    EXPECT_GT(met, 30);
+}
+
+TEST_F(Lumora, ASlantedBraceIsWhollyInsideThoughItsBoxIsNot) {
+    addBar(objects, index, material(red), {-3, -3, 0}, {3, 3, 0}, 0.1);
+    camera->SetUp(0, {1, 1, 0});  // the brace stands upright, 85 pixels high; the corners of its box lie 42 pixels to the sides
+    EXPECT_TRUE(pick(130, 50, 45).ends_with("+ "));
+    EXPECT_FALSE(pick(130, 60, 45).ends_with("+ ")) << "its head sticks out";
+    const DxPlane_s lowerHalf{-1, -1, 0, 0};
+    shown->SetClipPlanes({&lowerHalf, 1});
+    EXPECT_TRUE(pick(130, 60, 45).ends_with("+ ")) << "all that is shown of it";
+}
+
+TEST_F(Lumora, SticksStandInOnlyForWhatIsTooThinToSee) {
+    addBar(objects, index, material(red), {-90, 0.04, 0}, {90, 0.04, 0}, 0.02, 2);
+    camera->SetScale(0, 0.002);
+    EXPECT_EQ(pixel(100, 30), red);
+    EXPECT_EQ(pixel(100, 60), black) << "no pipe around it";
+    EXPECT_EQ(pick(100, 60), "");
+    camera->SetScale(0, 1);  // a 25th of a pixel thick, and far from the middles of pixels
+    EXPECT_TRUE(pixel(100, 49) == red || pixel(100, 50) == red);
+}
+
+TEST_F(Lumora, APictureThatIsMendedOrTiledIsTheOneDrawnWhole) {
+    const int m = material(red, blue);
+    objects->SetColourA(style, m, 100, green);
+    const std::vector<Bar_s> bars = addHeap(objects, index, m, 60);
+    int symbols, symbol, instance;
+    context->CreateLayer(3, &symbols, "test", 50);
+    context->AttachLayer(scene, symbols);
+    auto* s = ask<IDxLayerInterfaceSymbolLibrary>(context->GetLayer(symbols), 3);
+    const double flag[] = {0, 0, 30, 0, 30, 20};
+    s->CreateSymbol(&symbol), s->AddTriangles(symbol, 1, flag), s->CreateInstance(symbol, &instance);
+    const unsigned char ground[] = {0, 0, 90, 255, 0, 90, 0, 255, 90, 0, 0, 255, 90, 90, 90, 255};
+    ask<IDxRenderingInterfaceOpenGLSettings>(context->GetRenderer(device, renderer), 8)->SetBackground(2, 2, ground);
+    auto* bitmap = ask<IDxViewInterfaceBitmapWin32>(context->GetView(view), 6);
+    using Picture_t = std::vector<unsigned char>;
+    const auto drawn = [&](int bytes = 200 * 100 * 3) {
+        Picture_t rgb(bytes);
+        EXPECT_EQ(bitmap->Render() | bitmap->GetPixels(rgb), 0);
+        return rgb;
+    };
+    const auto mended = [&] {
+        Picture_t rgb(200 * 100 * 3);
+        EXPECT_EQ(find<renderLumoraView_t>("renderLumoraView")(root, contextHandle, view, 200, 100, rgb.data()), 0);
+        return rgb;
+    };
+    camera->SetScale(0, 0.2), camera->SetFieldOfView(0, 24);
+    for (const int projection : {1, 2}) {
+        camera->SetProjection(0, projection);
+        const Bar_s* some = &bars[10 * projection];
+        const std::function<void()> changes[] = {
+            [&] { objects->SetObjectStates(states, 1, &some[0].object, 100), objects->SetObjectStates(states, 1, &some[1].object, 100); },
+            [&] { objects->DeleteObject(some[2].object), objects->DetachObject(index, some[3].object); },
+            [&] {
+                addBar(objects, index, m, {-15, 5.0 * projection - 8, 9}, {-11, 4, 9}, 0.5);
+            },
+            [&] {
+                s->SetInstancePosition(instance, {3.0 * projection, -2, 12});
+            }};
+        for (const auto& change : changes) {
+            const Picture_t before = mended();
+            change();
+            const Picture_t after = mended();
+            EXPECT_TRUE(after != before && after == drawn()) << "projection " << projection << ", change " << &change - changes;
+        }
+
+        const Picture_t whole = drawn();
+        bitmap->SetSize(80, 40), bitmap->SetTile(70, 20, 200, 100);
+        const Picture_t tile = drawn(80 * 40 * 3);
+        int different = 0;
+        for (int y = 0; y < 40; ++y)
+            for (int x = 0; x < 80 * 3; ++x) different += std::abs(tile[y * 240 + x] - whole[(y + 20) * 600 + 210 + x]) > 2;
+        EXPECT_LT(different, 60) << "of 9,600: lines that are cut may step a pixel sooner";
+        bitmap->SetSize(200, 100), bitmap->SetTile(0, 0, 0, 0);
+    }
+
+    struct Screen : IDxPresenter {
+        int heard = 0;
+        void OnDirty(int, int, const DxRectangle_s&) override { ++heard; }
+    } screen;
+    int other;
+    context->CreateWindow(&other, "test", 51);
+    context->GetWindow(other)->SetScene(scene);
+    mended();
+    find<attachLumoraPresenter_t>("attachLumoraPresenter")(root, &screen);
+    ask<IDxWindowInterfaceCamera>(context->GetWindow(other), 3)->SetScale(0, 5);
+    EXPECT_EQ(screen.heard, 0) << "the camera of another window";
 }
