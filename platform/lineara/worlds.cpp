@@ -22,6 +22,11 @@ void startColours(Kit_s::Colour_s (&table)[256]) {
     table[0] = {0, 0, 0};
     table[1] = {1, 1, 1};
     std::ranges::copy(basic, table + 2);
+    // Marks in model views. 22, 23, 28: connections by their state; 24, 31: points on and off the plane; 26 welds; 27 cuts; 30 the work
+    // area
+    const Kit_s::Colour_s marks[] = {{1, 1, 1},   {1, 0.2, 0.2}, {0.2, 0.9, 0.2}, {1, 1, 0.4},     {0.4, 0.6, 1},  {0.3, 0.9, 0.9},
+                                     {1, 0.5, 1}, {1, 0.9, 0},   {1, 0.6, 0.2},   {0.3, 0.6, 0.4}, {0.9, 0.4, 0.5}};
+    std::ranges::copy(marks, table + 21);
     const Kit_s::Colour_s soft[] = {{0.6, 0.6, 0.6}, {0.9, 0.4, 0.5}, {0.6, 0.9, 0.4}, {0.4, 0.8, 0.9}, {0.9, 0.6, 1},
                                     {1, 0.6, 0.2},   {0.4, 0.6, 1},   {0.9, 0.5, 0.2}, {0.9, 1, 0.2}};
     std::ranges::copy(soft, table + 58);

@@ -261,3 +261,6 @@ int loadDialogAreaLoadGroup() { return pendingCall("loadDialogAreaLoadGroup"), 1
 int loadDialogUniformLoadGroup() { return pendingCall("loadDialogUniformLoadGroup"), 1; }
 int loadDialogTemperatureLoadGroup() { return pendingCall("loadDialogTemperatureLoadGroup"), 1; }
 void analysisRedrawDisplayedModels() { pendingCall("analysisRedrawDisplayedModels"); }
+void analysisManagerModelClosed() { pendingCall("analysisManagerModelClosed"); }
+void loadDialogsResetState() { pendingCall("loadDialogsResetState"); }
+void loadCombinationDefaultsReset() { pendingCall("loadCombinationDefaultsReset"); }

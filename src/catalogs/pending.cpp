@@ -203,3 +203,8 @@ int bolt_catalog_import() { return pendingCall("bolt_catalog_import"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
 bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
 bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }
+void crossSectionEditorModelClosed() { pendingCall("crossSectionEditorModelClosed"); }
+void diaProfileCatalogCacheRelease() { pendingCall("diaProfileCatalogCacheRelease"); }
+void diaProfileDialogRelease() { pendingCall("diaProfileDialogRelease"); }
+bool edobConnectionPositionLinesShown() { return pendingCall("edobConnectionPositionLinesShown"), false; }
+bool edobPartPositionLinesShown() { return pendingCall("edobPartPositionLinesShown"), false; }

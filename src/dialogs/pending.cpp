@@ -25,9 +25,11 @@
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
+#include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/class_dump.h"
+#include "dialogs/object/class_symbol.h"
 #include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/component_toolbars.h"
@@ -739,3 +741,13 @@ int componentPasswordAsk(const std::string&) { return pendingCall("componentPass
 bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
 PENDING_CALLBACK(acmd_help);
 int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }
+std::optional<std::string> od_get_option_value_label(int, const std::string&, int, bool) {
+    return pendingCall("od_get_option_value_label"), std::nullopt;
+}
+std::optional<std::string> od_get_date_attribute_text(int, const std::string&, int) {
+    return pendingCall("od_get_date_attribute_text"), std::nullopt;
+}
+std::optional<std::string> od_format_attribute_value(int, const std::string&, const std::string&) {
+    return pendingCall("od_format_attribute_value"), std::nullopt;
+}
+od_class_symbol_t od_get_class_symbol(od_object_dialog_t**) { return pendingCall("od_get_class_symbol"), od_class_symbol_t(); }

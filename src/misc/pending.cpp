@@ -45,10 +45,6 @@ void cmdRemoveFromCastUnit(int) { pendingCall("cmdRemoveFromCastUnit"); }
 void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
 void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }
 void idLimitFindSmallestAbove() { pendingCall("idLimitFindSmallestAbove"); }
-bool drHelpDimension(const char*, const Vector_c&, const Vector_c&, const Vector_c&, int, bool) {
-    return pendingCall("drHelpDimension"), false;
-}
-bool drHelpAngleDimension(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("drHelpAngleDimension"), false; }
 bool drMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("drMeasureArc"), false; }
 bool drBoltGroupDimensions(int, int) { return pendingCall("drBoltGroupDimensions"), false; }
 

@@ -13,6 +13,7 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
+#include "view/dgl/handle_symbols.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/object_drawing.h"
 #include "view/dgl/object_highlight.h"
@@ -20,21 +21,11 @@
 #include "view/dgl/temporary_materials.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
-#include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_draw_database.h"
-#include "view/drawers/dr_grafo_drawers.h"
-#include "view/drawers/dr_kernel.h"
-#include "view/drawers/dr_label_drawer.h"
-#include "view/drawers/dr_segment.h"
 #include "view/drawers/draw_solids.h"
-#include "view/drawers/grafo/bolt_drawer.h"
-#include "view/drawers/grafo/library_figures.h"
-#include "view/drawers/grafo/part_drawer.h"
-#include "view/drawers/grafo/record_drawers.h"
 #include "view/drawers/library_objects.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/representation_cache.h"
-#include "view/drawers/sketch_drawers.h"
 #include "view/drawers/solid_dump.h"
 #include "view/drawers/visibility_status.h"
 #include "view/drawers3d/dr_gl_drawers.h"
@@ -84,24 +75,6 @@
 std::function<void(bool)> dglMakeEightColorsListener() {
     return pendingCall("dglMakeEightColorsListener"), [](bool) {};
 }
-int ndr_init_fonts() { return pendingCall("ndr_init_fonts"), 1; }
-int drDrawWorkAreaGrafo() { return pendingCall("drDrawWorkAreaGrafo"), 0; }
-int drDrawOriginMarkerGrafo() { return pendingCall("drDrawOriginMarkerGrafo"), 0; }
-int drDrawPointGrafo(const db_object_s&) { return pendingCall("drDrawPointGrafo"), 0; }
-int drDrawJointGrafo(const db_object_s&) { return pendingCall("drDrawJointGrafo"), 0; }
-int drDrawMacroGrafo(const db_object_s&) { return pendingCall("drDrawMacroGrafo"), 0; }
-int drDrawCutGrafo(const db_object_s&) { return pendingCall("drDrawCutGrafo"), 0; }
-int drDrawPartObject(const db_object_s&) { return pendingCall("drDrawPartObject"), 0; }
-int drDrawBoltObject(const db_object_s&) { return pendingCall("drDrawBoltObject"), 0; }
-int drDrawLibraryObjectGrafo(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObjectGrafo"), 0; }
-int drDeleteObjectSegment(int, int) { return pendingCall("drDeleteObjectSegment"), 0; }
-int drDeleteObjectSegmentsById(int) { return pendingCall("drDeleteObjectSegmentsById"), 0; }
-int dr_set_segment_area_invalidation(int) { return pendingCall("dr_set_segment_area_invalidation"), 0; }
-int dr_create_segment(int, int, int) { return pendingCall("dr_create_segment"), 0; }
-int dr_close_segment() { return pendingCall("dr_close_segment"), 0; }
-drAfterDraw2d_t drGetAfterDraw2dCallback() { return pendingCall("drGetAfterDraw2dCallback"), nullptr; }
-bool drLabelDrawer_ci::AddLabelItem(const char*, int, int, int, int, int, int) { return pendingCall("AddLabelItem"), false; }
-void drSetSegmentLevel(int) { pendingCall("drSetSegmentLevel"); }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
@@ -207,12 +180,6 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
 void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
 int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 
-bool drGRAFOConstructionCircleDrawer_ci::Draw() { return pendingCall("drGRAFOConstructionCircleDrawer_ci"), false; }
-bool drGRAFOConstructionLineDrawer_ci::Draw() { return pendingCall("drGRAFOConstructionLineDrawer_ci"), false; }
-bool drGRAFODistanceDrawer_ci::Draw() { return pendingCall("drGRAFODistanceDrawer_ci"), false; }
-bool drGRAFOGridDrawer_ci::Draw() { return pendingCall("drGRAFOGridDrawer_ci"), false; }
-bool drGRAFOWeldingDrawer_ci::Draw() { return pendingCall("drGRAFOWeldingDrawer_ci"), false; }
-
 bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), false; }
 bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
 bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
@@ -283,7 +250,6 @@ int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentati
 int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
 int glShutdownView() { return pendingCall("glShutdownView"), 1; }
 int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
-void wrld_close_model_state() { pendingCall("wrld_close_model_state"); }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
@@ -297,7 +263,6 @@ std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("
 const selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
 void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
-void drDrawSketchWithItems(int) { pendingCall("drDrawSketchWithItems"); }
 static std::vector<int> pickTypes;
 std::vector<int> io_get_pick_types() { return pendingCall("io_get_pick_types"), pickTypes; }
 int io_set_pick_types(std::span<const int> types) {
@@ -331,3 +296,8 @@ int ioRedrawWorkPlaneSymbols() { return pendingCall("ioRedrawWorkPlaneSymbols"),
 int glZoomPrevious() { return pendingCall("glZoomPrevious"), 0; }
 int glCentreViewOnPointer() { return pendingCall("glCentreViewOnPointer"), 0; }
 int dglDrawObjectInContext(int, int, dglWorldContext_t*, int) { return pendingCall("dglDrawObjectInContext"), 0; }
+int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
+int selResetModelState() { return pendingCall("selResetModelState"), 1; }
+int drResetRepresentationCache() { return pendingCall("drResetRepresentationCache"), 1; }
+int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }
+int dglEraseHandle(int, int, int) { return pendingCall("dglEraseHandle"), 0; }

@@ -15,6 +15,8 @@ namespace model {
 // Handles: 0 start, 1 end, 2 centre of arcs and circles.
 using SketchItems_t = std::map<int, db_sketch_item_s>;
 
+SketchItems_t sketchItemsInWork(int sketch);
+
 bool isSketchGeometry(int kind);
 bool isSketchDimension(int kind);
 Vector_c sketchHandle(const db_sketch_item_s&, int handle);

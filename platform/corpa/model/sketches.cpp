@@ -84,6 +84,8 @@ constexpr std::pair<const char*, int> kinds[] = {{"line", SKETCH_LINE},
 
 }  // namespace
 
+SketchItems_t model::sketchItemsInWork(int sketch) { return sketch ? itemsOf(working(), sketch) : SketchItems_t(); }
+
 // ---- Steps
 
 void SketchHistory_c::Apply(const std::vector<Change_s>& changes, bool forth) {

@@ -249,7 +249,13 @@ void coCommonObject_c::EndUserAttributes() {
 }
 
 bool coCommonObject_c::Accept(coVisitor_c& visitor) { return visitor.VisitExternalObject(this); }
-int coCommonObject_c::Draw() { return drawObject(GetId(), GetType(), 0); }
+int coCommonObject_c::Draw() {
+    if (GetType() != DB_SURFACING) return drawObject(GetId(), GetType(), 0);
+    DrawnObject_s named;  // the application draws it as it draws parts, and asks for what it needs
+    named.id = GetId();
+    named.type = DB_SURFACING;
+    return callbacks().DrawObject(named) > 0;
+}
 int coCommonObject_c::Draw(int world) { return drawObject(GetId(), GetType(), world); }
 
 int coCommonObject_c::GetColour() const {

@@ -80,6 +80,17 @@ void drawTo(PenLines_s& lines, const std::vector<Vector_c>& points, bool closed,
     }
 }
 
+// For each bolt, as a piece of its own: its axis, and across its head a cross as wide as its hole.
+PenLines_s boltSigns(const std::vector<BoltPlace_s>& bolts) {
+    PenLines_s lines;
+    for (const BoltPlace_s& bolt : bolts) {
+        const Vector_c head = bolt.at + bolt.axis * bolt.front, size = bolt.reference * (std::max(bolt.hole, bolt.cross) / 2);
+        drawTo(lines, {head, bolt.at - bolt.axis * bolt.back}, false, true);
+        for (const Vector_c& arm : {size, Cross(bolt.axis, size)}) drawTo(lines, {head - arm, head + arm}, false);
+    }
+    return lines;
+}
+
 // Angle between the end face and the square cut, seen along an axis of the section.
 double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEnd, const Vector_c& across) {
     const double sign = atEnd ? 1 : -1;
@@ -94,14 +105,6 @@ double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEn
         if (Length(area) > largest) largest = Length(area), best = &face;
     }
     return best ? std::atan2(Dot(best->normal, across), Dot(best->normal, axes.frame.x) * sign) * 180 / M_PI : 0;
-}
-
-int drawn(int id, int type, const solids::Solid_t& solid) {
-    DrawnObject_s object;
-    object.id = id;
-    object.type = type;
-    if (solid) object.solids.push_back(solid);
-    return callbacks().DrawObject(object);
 }
 
 }  // namespace
@@ -344,12 +347,19 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
     PenLines_s lines;
     const db_part_s* part = read<db_part_s>(request.id);
     const double length = Distance(request.p[0], request.p[1]);
-    if (!part || length < PointTolerance) return lines;
-    if (isPlate(*part)) {
-        // The corners of both faces in the system of the three points.
+    if (length < PointTolerance) return lines;
+    if (const db_surface_s* surface = read<db_surface_s>(request.id); (part && isItem(*part)) || (surface && surface->contour.size() < 3)) {
+        lines = GetEdgeLines(request);  // only the solid knows its form
+        std::ranges::replace(lines.commands, -1, 0);
+        return lines;
+    }
+    if (!part || isPlate(*part)) {
         Vector_c global[3];
         for (int i = 0; i < 3; ++i) global[i] = geometry::ToGlobal(request.p[i]);
         const geometry::SystemScope scope(SystemThrough(global));
+        if (typeOf(request.id) == DB_SCREW) return boltSigns(GetBoltPositions(request.id));
+        if (!part) return drawTo(lines, pointsOf(GetContour(request.id)), true), lines;
+        // The corners of both faces
         std::vector<Vector_c> points = GetPolygon(request.id);
         const size_t n = points.size() / 2;
         drawTo(lines, {points.begin(), points.begin() + n}, true);
@@ -358,6 +368,8 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
         return lines;
     }
     const ProfileOutline_s outline = GetProfileOutline(part->profile);
+    const Vector_c view = Normalised({request.measures[1], request.measures[0], 0});  // within the section
+    const auto facesViewer = [&](const Vector_c& edge) { return Cross(view, edge).z > 1e-9; };
     const auto loop = [&](const std::vector<Vector_c>& section) {
         for (const auto& [flag, x] : {std::pair(1, 0.0), std::pair(2, length)}) {
             if (!(request.ends & flag)) continue;
@@ -365,10 +377,11 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
             for (const Vector_c& p : section) points.push_back({x, p.x, p.y});
             drawTo(lines, points, true);
         }
-        for (size_t i = 0; i < section.size(); ++i) {  // edges along the part, where the section has a corner
+        for (size_t i = 0; i < section.size(); ++i) {  // edges along the part, where the section has a corner or turns out of sight
             const Vector_c in = Normalised(section[i] - section[(i + section.size() - 1) % section.size()]);
             const Vector_c out = Normalised(section[(i + 1) % section.size()] - section[i]);
-            if (Dot(in, out) < 0.9) drawTo(lines, {{0, section[i].x, section[i].y}, {length, section[i].x, section[i].y}}, false);
+            if (Dot(in, out) < 0.9 || facesViewer(in) != facesViewer(out))
+                drawTo(lines, {{0, section[i].x, section[i].y}, {length, section[i].x, section[i].y}}, false);
         }
     };
     loop(outline.outer);
@@ -412,8 +425,13 @@ void ObjectGeometry_i::AdjustOutline(const OutlineRequest_s& request, PenLines_s
 bool ObjectGeometry_i::DrawExact(int id, bool simple) {
     const unsigned mode =
         simple ? solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCornerChamfers : solids::GetSolidMode();
-    const solids::Solid_t solid = solidIn(id, mode);
-    return solid && drawn(id, typeOf(id), solid) > 0;
+    DrawnObject_s object;
+    object.id = id;
+    object.type = typeOf(id);
+    if (object.type != DB_SCREW || Model_i::Get()->GetBoltDrawMode() != 3) object.solids.push_back(solidIn(id, mode));  // 3: as signs
+    if (object.type == DB_SCREW && Model_i::Get()->GetHoleDrawMode()) object.solids.push_back(solidIn(id, mode | solids::ModeHoleBodies));
+    std::erase(object.solids, nullptr);
+    return !object.solids.empty() && callbacks().DrawObject(object) > 0;
 }
 
 double ObjectGeometry_i::GetLength(int id) {

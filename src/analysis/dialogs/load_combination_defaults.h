@@ -4,3 +4,4 @@
 #include <vector>
 
 bool lcGetDesignCodeDefaults(const std::string& code, std::vector<double>& factors);
+void loadCombinationDefaultsReset();  // they are read again at the next use

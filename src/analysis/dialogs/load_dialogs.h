@@ -16,3 +16,4 @@ int diaSetPrimaryAxisFromPick(const char* dialog, int part);  // loads follow it
 // After a set was loaded
 void diaLoadFormRefresh(const char* dialog);  // of a line load
 void diaLoadDialogsRefresh();
+void loadDialogsResetState();  // what they keep of the model that is closed

@@ -22,3 +22,4 @@ Ids_t analysisListDisplayedModels();
 bool analysisIsModelDisplayed(int);
 void analysisSetModelDisplayed(int model, bool isDisplayed);
 bool analysisGetGeometryDefaults(GeometryDefaults_s&);
+void analysisManagerModelClosed();  // forgets which model was the active one

@@ -4,3 +4,5 @@
 
 bool edobToggleConnectionPositioningPlanes();
 bool edobTogglePartPositioningPlanes();
+bool edobConnectionPositionLinesShown();
+bool edobPartPositionLinesShown();

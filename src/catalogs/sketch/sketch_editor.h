@@ -11,3 +11,4 @@ bool edobCloseCrossSectionEditor();           // asks about saving; ask edobIsCr
 void edobReleaseCurrentSketch();              // the editor stays open without one
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>);
 void edobShowSketchParameterTable();
+void crossSectionEditorModelClosed();  // releases what it and the model browser keep of the model

@@ -18,6 +18,7 @@
 #include "fundora/log.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/release_state.h"
 #include "model/operations/interaction.h"
 #include "plana/drawings.h"
 #include "reports/content/template_cache.h"

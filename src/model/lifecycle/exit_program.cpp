@@ -19,6 +19,7 @@
 #include "indexa/catalogs.h"
 #include "misc/user_feedback.h"
 #include "model/components/component_editor.h"
+#include "model/lifecycle/release_state.h"
 #include "model/lifecycle/save_model.h"
 #include "model/operations/common_objects.h"
 #include "plana/drawings.h"

@@ -48,5 +48,3 @@ struct wrldLoadLimits_t {
 enum wrldLoadKind_e { LOADS_POINT, LOADS_LINE, LOADS_AREA, LOADS_UNIFORM, LOADS_TEMPERATURE, LOAD_KINDS };
 std::array<wrldLoadLimits_t, LOAD_KINDS>& wrld_get_load_limits_block();
 int wrld_reload_load_limits();  // another model is open. 1
-
-void wrld_close_model_state();  // what views, dialogs and catalogs keep of the open model

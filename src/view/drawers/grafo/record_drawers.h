@@ -8,7 +8,7 @@
 struct db_object_s;
 
 int drDrawWorkAreaGrafo();
-int drDrawOriginMarkerGrafo();  // of the current coordinate system
+int drDrawOriginMarkerGrafo();
 
 // Of the record only the common part is used, as it was read.
 int drDrawPointGrafo(const db_object_s&);

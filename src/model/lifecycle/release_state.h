@@ -1,0 +1,3 @@
+#pragma once
+
+void wrld_close_model_state();  // releases what views, dialogs and catalogs keep of the open model
