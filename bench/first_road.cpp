@@ -318,6 +318,8 @@ int main(int argc, char** argv) {
     if (sizes.back() == 100'000) {
         isGood &= holds("number all, s", table.Last("number all"), 5);
         isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
+        const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
+        isGood &= holds("autosave : save", table.Last(autosave) / table.Last("save"), 0.05);
         isGood &= holds("open : library", table.Last("open") / table.Last("  the model library alone: load"), 1.5);
     }
     std::fflush(stdout);

@@ -17,7 +17,10 @@ PendingWatch_c::PendingWatch_c(std::string_view name) : name(name), outer(std::e
 PendingWatch_c::~PendingWatch_c() { innermostWatch = outer; }
 
 void pendingCall(const char* name) {
-    for (PendingWatch_c* watch = innermostWatch; watch; watch = watch->outer) watch->isReached |= watch->name == name;
+    for (PendingWatch_c* watch = innermostWatch; watch; watch = watch->outer) {
+        watch->isReached |= watch->name == name;
+        if (!watch->firstReached) watch->firstReached = name;
+    }
 
     // Some are called for every object. Names are literals, so the address tells that one was here lately.
     thread_local const char* lately[251];

@@ -12,5 +12,6 @@ public:
 
     const std::string_view name;
     bool isReached = false;
+    const char* firstReached = nullptr;  // of any name
     PendingWatch_c* const outer;
 };

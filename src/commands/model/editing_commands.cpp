@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "commands/menu/menu_callback.h"
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
 #include "dialogs/views/copy_move_dialogs.h"
@@ -116,9 +117,6 @@ int acmdExplodeAssembly(acmd_context_t* context) {  // the pick stays in the con
     if (const int object = onlyPicked(context)) cmdExplodeAssembly(object);
     return 0;
 }
-
-int acmdExplodeSubassembly(acmd_context_t* context) { return onOnlyPicked<cmdExplodeSubassembly, firstObject>(context); }
-int acmdChangeMainObjectCB(acmd_context_t* context) { return onPickedOrSelection<cmdChangeMainObject, firstObject>(context); }
 
 int acmdMakeIntoAssembly(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
@@ -419,20 +417,20 @@ DA_CALLBACK(acmdAddToCastUnit);
 DA_CALLBACK(acmdMakeIntoAssembly);
 DA_CALLBACK(acmdMakeSelectedObjectsIntoSubassembly);
 DA_CALLBACK(acmdCreateCastUnit);
-DA_CALLBACK_AS(acmdCreateCastUnitFromSelectedObjects, run<cmdCreateCastUnitFromSelectedObjects>);
+MENU_BIND(acmdCreateCastUnitFromSelectedObjects, run, cmdCreateCastUnitFromSelectedObjects);
 DA_CALLBACK(acmdExplodeAssembly);
-DA_CALLBACK_AS(acmdExplodeSelectedObjectsAssembly, onSelection<cmdExplodeAssembly>);
-DA_CALLBACK_AS(acmdExplodeCastUnit, onOnlyPicked<cmdExplodeCastUnit>);
-DA_CALLBACK_AS(acmdExplodeSelectedObjectsCastUnit, onSelection<cmdExplodeCastUnit>);
-DA_CALLBACK(acmdExplodeSubassembly);
-DA_CALLBACK_AS(acmdExplodeSelectedSubassembly, onSelection<cmdExplodeSubassembly>);
-DA_CALLBACK_AS(acmdRemoveFromAssemblyCB, onPickedOrSelection<cmdRemoveFromAssembly>);
-DA_CALLBACK_AS(acmdRemoveFromAssemblyActionCB, onSelection<cmdRemoveFromAssembly>);
-DA_CALLBACK_AS(acmdRemoveSelectedObjectFromAssembly, onSelection<cmdRemoveFromAssembly>);
-DA_CALLBACK_AS(acmdRemoveFromCastUnit, onOnlyPicked<cmdRemoveFromCastUnit>);
-DA_CALLBACK_AS(acmdRemoveSelectedObjectFromCastUnit, onSelection<cmdRemoveFromCastUnit>);
-DA_CALLBACK(acmdChangeMainObjectCB);
-DA_CALLBACK_AS(acmdChangeMainObjectActionCB, onSelection<cmdChangeMainObject>);
+MENU_BIND(acmdExplodeSelectedObjectsAssembly, onSelection, cmdExplodeAssembly);
+MENU_BIND(acmdExplodeCastUnit, onOnlyPicked, cmdExplodeCastUnit);
+MENU_BIND(acmdExplodeSelectedObjectsCastUnit, onSelection, cmdExplodeCastUnit);
+MENU_BIND(acmdExplodeSubassembly, onOnlyPicked, cmdExplodeSubassembly, firstObject);
+MENU_BIND(acmdExplodeSelectedSubassembly, onSelection, cmdExplodeSubassembly);
+MENU_BIND(acmdRemoveFromAssemblyCB, onPickedOrSelection, cmdRemoveFromAssembly);
+MENU_BIND(acmdRemoveFromAssemblyActionCB, onSelection, cmdRemoveFromAssembly);
+MENU_BIND(acmdRemoveSelectedObjectFromAssembly, onSelection, cmdRemoveFromAssembly);
+MENU_BIND(acmdRemoveFromCastUnit, onOnlyPicked, cmdRemoveFromCastUnit);
+MENU_BIND(acmdRemoveSelectedObjectFromCastUnit, onSelection, cmdRemoveFromCastUnit);
+MENU_BIND(acmdChangeMainObjectCB, onPickedOrSelection, cmdChangeMainObject, firstObject);
+MENU_BIND(acmdChangeMainObjectActionCB, onSelection, cmdChangeMainObject);
 DA_CALLBACK(acmdAttachToPart);
 DA_CALLBACK(acmdDetachFromPart);
 DA_CALLBACK(acmdExplodeParts);
@@ -442,11 +440,11 @@ DA_CALLBACK(acmdReleaseGroupedObjects);
 DA_CALLBACK(acmdGroupSelectedObjects);
 DA_CALLBACK(acmdReleaseSelectedGroupedObjects);
 DA_CALLBACK(acmdAttachRebar);
-DA_CALLBACK_AS(acmdDetachRebar, changePicked<DetachRebar>);
+MENU_BIND(acmdDetachRebar, changePicked, DetachRebar);
 DA_CALLBACK(acmdDetachSelectedRebars);
 DA_CALLBACK(acmdGroupRebars);
 DA_CALLBACK(acmdGroupSelectedRebars);
-DA_CALLBACK_AS(acmdUngroupRebarGroup, changePicked<UngroupRebarGroup>);
+MENU_BIND(acmdUngroupRebarGroup, changePicked, UngroupRebarGroup);
 DA_CALLBACK(acmdSplitRebar);
 DA_CALLBACK(acmdGetRebarMeshType);
 DA_CALLBACK(acmdCheckPartTypeForSplit);
@@ -465,24 +463,24 @@ DA_CALLBACK(acmdCopyOrMoveToObject);
 DA_CALLBACK(acmdCopyAllContentToAnotherObject);
 DA_CALLBACK(acmdCopyAllContentToAnotherObjectEditMenu);
 DA_CALLBACK(acmdSetFieldInCopyOrMoveDialog);
-DA_CALLBACK_AS(acmdSelectObjectForSelectFilter, setFilter<grpSetFilterFromObjects>);
-DA_CALLBACK_AS(acmdSelectObjectForSelectFilterPanel, setFilter<drwSetViewFilterFromObjects>);
+MENU_BIND(acmdSelectObjectForSelectFilter, setFilter, grpSetFilterFromObjects);
+MENU_BIND(acmdSelectObjectForSelectFilterPanel, setFilter, drwSetViewFilterFromObjects);
 DA_CALLBACK(acmdSelectParentWithPulldown);
-DA_CALLBACK_AS(acmdInvertSelection, run<selt_invert_selection>);
-DA_CALLBACK_AS(acmdFindLargestBelowLimitCB, run<idLimitFindLargestBelow>);
-DA_CALLBACK_AS(acmdFindSmallestAboveLimitCB, run<idLimitFindSmallestAbove>);
-DA_CALLBACK_AS(acmdDisplayMinMaxIdsDialog, run<idLimitShowDialog>);
-DA_CALLBACK_AS(acmdLockSelectedObjects, run<LockSelectedObjects>);
-DA_CALLBACK_AS(acmdCheckLockForSelectedObjects, run<CheckLockForSelectedObjects>);
-DA_CALLBACK_AS(acmdFindDistantObjects, run<FindDistantObjects>);
+MENU_BIND(acmdInvertSelection, run, selt_invert_selection);
+MENU_BIND(acmdFindLargestBelowLimitCB, run, idLimitFindLargestBelow);
+MENU_BIND(acmdFindSmallestAboveLimitCB, run, idLimitFindSmallestAbove);
+MENU_BIND(acmdDisplayMinMaxIdsDialog, run, idLimitShowDialog);
+MENU_BIND(acmdLockSelectedObjects, run, LockSelectedObjects);
+MENU_BIND(acmdCheckLockForSelectedObjects, run, CheckLockForSelectedObjects);
+MENU_BIND(acmdFindDistantObjects, run, FindDistantObjects);
 DA_CALLBACK(acmdMeasureSelectedParts);
-DA_CALLBACK_AS(acmdPrintUnfoldingData, onPicked<applPrintUnfoldingData>);
+MENU_BIND(acmdPrintUnfoldingData, onPicked, applPrintUnfoldingData);
 DA_CALLBACK(acmd_inquire_object);
-DA_CALLBACK_AS(acmd_inquire_assembly, onPicked<cmdInquireAssembly>);
+MENU_BIND(acmd_inquire_assembly, onPicked, cmdInquireAssembly);
 DA_CALLBACK(acmd_inquire_welding);
-DA_CALLBACK_AS(acmdInquireSelectedWeldParts, run<InquireSelectedWeldParts>);
+MENU_BIND(acmdInquireSelectedWeldParts, run, InquireSelectedWeldParts);
 DA_CALLBACK(acmd_highlight_bolt_parts);
 DA_CALLBACK(acmd_highlight_selected_bolt_parts);
 DA_CALLBACK(acmdMergeNodesToNode);
-DA_CALLBACK_AS(acmdPickAnalysisConnectivityPart, onPicked<setConnectivityPart>);
+MENU_BIND(acmdPickAnalysisConnectivityPart, onPicked, setConnectivityPart);
 DA_CALLBACK(acmdSetLoadPanelDirection);

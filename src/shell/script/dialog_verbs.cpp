@@ -10,7 +10,7 @@ applProblem_t push(applScriptLine_s& line) {
     std::string callback;
     if (const int frame = dao_findobject(1, "frame", line.words[1].c_str(), 3))
         dao_getattributes(dao_findobject(frame, "pushbutton", line.words[2].c_str(), 3), {{"CALLBACK", &callback}});
-    const msgOwnWork_c work(callback);
+    msgOwnWork_c work(callback);
     return applRunKitOperation(line);
 }
 
