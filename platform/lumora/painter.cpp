@@ -108,10 +108,11 @@ private:
         return {mixed(stick.red, look.b.red), mixed(stick.green, look.b.green), mixed(stick.blue, look.b.blue), look.b.alpha};
     }
 
+    // That of the faces, unless the edges show more: as in wire frames, with hidden lines on black faces, and in most highlights.
     DxColour_s stickColour(const Geometry_c& g, const Look_s& look) const {
         const auto brightness = [](DxColour_s c) { return c.red + c.green + c.blue; };
         const bool hasEdges = isSeen(look.b) && !g.lines.empty();
-        if (hasEdges && (edgesOnly || !isOpaque(look.a) || (look.isHighlighted && brightness(look.b) >= brightness(look.a)))) return look.b;
+        if (hasEdges && (edgesOnly || !isOpaque(look.a) || brightness(look.b) >= brightness(look.a))) return look.b;
         // Lit on its side that faces the eye.
         const DxPoint_s along = Normalised(g.Point(g.sticks[1].data()) - g.Point(g.sticks[0].data())), eye = -projector.direction;
         const DxPoint_s side = eye - along * Dot(eye, along);
