@@ -252,7 +252,10 @@ fnk_error daf_hideframe(const char* name) {
 }
 
 fnk_error daf_raiseframe(const char* name) { return Notice(name, FrameEvent_e::Raised); }
-fnk_error daf_lowerframe(const char* name) { return Notice(name, FrameEvent_e::Moved); }
+fnk_error daf_lowerframe(const char* name) {
+    if (Displayed(name)) NotifyObject(Change_e::Changed, FindFrame(name)->id, "LOWERED");
+    return Notice(name, FrameEvent_e::Moved);
+}
 fnk_error daf_refreshframe(const char* name) { return Notice(name, FrameEvent_e::Refresh); }
 
 fnk_error daf_setframesensitive(const char* name, int sensitive) {

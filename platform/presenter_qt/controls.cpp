@@ -120,11 +120,12 @@ Control_s MakeLines(const Object_s& field) {
     lines->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     auto* editor = new Editor_c(lines, field);
     editor->read = [lines] { return lines->toPlainText(); };
-    editor->write = [lines](const QString& text) {
+    const bool isLog = field.Find("MAXLINES") || FrameState(FrameOf(field))->kind == Frame_s::Bar;
+    editor->write = [=](const QString& text) {
         const QString old = lines->toPlainText();
-        const bool isAppended = !old.isEmpty() && text.startsWith(old);  // a log
+        const bool isAppended = !old.isEmpty() && text.startsWith(old);
         if (!isAppended) lines->setPlainText(text);
-        if (isAppended || !lines->isReadOnly()) lines->moveCursor(QTextCursor::End);
+        if (isAppended || !lines->isReadOnly() || isLog) lines->moveCursor(QTextCursor::End);
         if (isAppended) lines->insertPlainText(text.mid(old.size()));
     };
     On(lines, &QPlainTextEdit::selectionChanged,
@@ -178,6 +179,10 @@ Control_s MakeButton(const Object_s& field) {
     auto* button = new QPushButton;
     if (field.Find("HEIGHT"))
         button->setMinimumHeight(field.Number("HEIGHT")), button->setIconSize(QSize(1, 1) * field.Number("HEIGHT") / 2);
+    Filter(button, [button](QEvent& event) {  // at once: Qt would show the press first, and the next key would overtake it
+        if (event.type() == QEvent::Shortcut) button->click();
+        return event.type() == QEvent::Shortcut;
+    });
     On(button, &QPushButton::clicked, [button, at = Address_s(field), cancels = field.Text("CLASS") == "CANCEL"] {
         CommitText(button->window()->focusWidget());
         (at.dialog == progressFrame ? Report : SendClosing)([=, window = QPointer(button->window())] {

@@ -284,15 +284,18 @@ private:
     }
 
     void GiveMnemonics() {  // each tab has all letters that are not used around it
-        std::map<const Object_s*, QList<QLabel*>> pages{{nullptr, {}}};
+        std::map<const Object_s*, std::pair<QList<QLabel*>, QList<QPushButton*>>> pages;
         for (const int id : order) {
             const Object_s* page = FindObject(id);
             while (page && !page->Is("tabbeditem")) page = page->parent;
-            if (QLabel* label = controls.at(id).label) pages[page] += label;
+            if (QLabel* label = controls.at(id).label) pages[page].first += label;
+            if (auto* button = qobject_cast<QPushButton*>(controls.at(id).widget)) pages[page].second += button;
         }
-        const QString around = AddMnemonics(pages[nullptr], AddMnemonics(bottom));
-        for (const auto& [page, onPage] : pages)
-            if (page) AddMnemonics(onPage, around);
+        const QString taken = AddMnemonics(pages[nullptr].first, AddMnemonics(bottom));
+        QString onTabs;
+        for (const auto& [page, items] : pages)
+            if (page) onTabs += AddMnemonics(items.second, AddMnemonics(items.first, taken));
+        AddMnemonics(pages[nullptr].second, taken + onTabs);
     }
 
     // The fields of groups that stand below each other begin at the same place.

@@ -46,7 +46,7 @@ void Filter(QObject* watched, std::function<bool(QEvent&)> handler);
 // --- Windows -----------------------------------------------------------------------------------------------------------------------------
 
 struct Changes_s {  // of one frame, since it was last brought up to date
-    bool isRestructured = false, isMoved = false, isRaised = false, areEntriesChanged = false;
+    bool isRestructured = false, isMoved = false, isRaised = false, isLowered = false, areEntriesChanged = false;
     std::set<int> objects, pictures;
     int focus = 0, editedRows = 0;
 };

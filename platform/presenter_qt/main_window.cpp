@@ -250,6 +250,7 @@ public:
             inner->showMaximized();
         else if (state.isHidden != window->isHidden())
             window->setVisible(!state.isHidden);
+        if (changes.isLowered && inner) QTimer::singleShot(0, views, [views = views] { views->activateNextSubWindow(); });
         if (!appears && !changes.isRaised) return;
         inner ? views->setActiveSubWindow(inner) : window->raise();
         area->setFocus();

@@ -108,6 +108,7 @@ public:
 private:
     static void Mark(Changes_s& marked, const Object_s& object, std::string_view what) {
         if (what == "PICTURE") return void(marked.pictures.insert(object.id));
+        marked.isLowered |= what == "LOWERED";
         if (what == "EDITROW") marked.editedRows = object.id;
         const Object_s* shown = &object;  // items and columns are shown by their field, pages by their tabs
         while (shown->Is("optionbutton") || shown->Is("column")) shown = shown->parent;

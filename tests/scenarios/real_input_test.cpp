@@ -1,0 +1,177 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <thread>
+
+#include "fenestra/objects.h"
+#include "fenestra/services.h"
+#include "support/host_program.h"
+#include "support/system.h"
+
+// The program in its window, on an X server of the test's own with a window manager, worked by real clicks and keys.
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool eventually(const std::function<bool()>& holds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    for (; std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(std::chrono::milliseconds(30)))
+        if (holds()) return true;
+    return false;
+}
+
+class RealInput : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!fs::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
+        const std::string told = work / "display.txt";
+        server = os::Start("Xvfb", {"-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24", "-fbdir", work.path()}, {.output = told});
+        ASSERT_TRUE(server && eventually([&] {
+                        const std::string text = fs::exists(told) ? '\n' + readFile(told) : "";
+                        if (text.size() < 3 || !text.ends_with('\n')) return false;
+                        display = ':' + text.substr(text.rfind('\n', text.size() - 2) + 1);
+                        display.pop_back();
+                        return std::isdigit(display[1]) != 0;
+                    }));
+        manager = os::Start("openbox", {}, {.environment = {{"DISPLAY", display}, {"HOME", work.path()}}, .output = work / "manager.txt"});
+        ASSERT_TRUE(eventually([&] { return std::isdigit(Do("get_num_desktops")[0]); }));
+        program.environment = {{"DISPLAY", display}, {"XDG_RUNTIME_DIR", work.path()}};
+        running = program.Start({}, work / "output.txt");
+    }
+    void TearDown() override {
+        for (auto* process : {&running, &manager, &server})
+            if (*process) (*process)->Stop();
+    }
+
+    std::string Do(const std::string& line) {
+        const std::string output = work / "xdotool.txt";
+        fs::remove(output);
+        os::Start("xdotool", os::SplitCommandLine(line), {.environment = {{"DISPLAY", display}}, .output = output}).value().Wait(10000);
+        return readFile(output);
+    }
+    void Await(const std::string& title) {  // a piece of that of the active window
+        std::string active;
+        if (HasFailure()) return;
+        EXPECT_TRUE(eventually([&] { return (active = Do("getactivewindow getwindowname")).find(title) != active.npos; }))
+            << "expected " << title << ", but there is " << active << readFile(work / "output.txt");
+    }
+    void Type(const std::string& keys, const std::string& text) { Do("key " + keys), Do("type \"" + text + '"'); }
+    void TypePosition(const std::string& text) {  // the first key opens the dialog, while the others are on their way
+        Do("type " + text);
+        Await("Enter location");
+        Do("key Return");
+        Await("Portal");
+    }
+    std::string SaveAndList() {
+        const auto before = fs::last_write_time(model + "/Portal.db1");
+        Do("key ctrl+s");
+        EXPECT_TRUE(!HasFailure() && eventually([&] { return fs::last_write_time(model + "/Portal.db1") != before; }));
+        HostProgram reader;
+        fs::create_directory(reader.home / "Portal");
+        fs::copy(model + "/Portal.db1", reader.home / "Portal");
+        return List(reader, "Portal");
+    }
+    static std::string List(HostProgram& reader, const std::string& folder) {
+        writeFile(reader.home / "list.txt", "parts\n");
+        reader.Start({folder, "list.txt"}, reader.home / "list.out").value().Wait(60000);
+        std::string lines;
+        std::istringstream listed(readFile(reader.home / "list.out"));
+        for (std::string line; std::getline(listed, line);) lines += line.substr(0, line.rfind(' ')) + '\n';  // without the identifiers
+        return lines;
+    }
+
+    const TemporaryFolder work;
+    HostProgram program;
+    const std::string model = program.home / "VorskGirdexModels/Portal";
+    std::string display;
+    std::optional<os::Process_c> server, manager, running;
+};
+
+const std::string columnTool = "mousemove 875 55", beamTool = "mousemove 903 55";
+
+}  // namespace
+
+TEST_F(RealInput, BuildsThePortalOfTheReadme) {
+    ASSERT_TRUE(eventually([&] { return Do("getactivewindow getwindowgeometry").find("Geometry: 4") != std::string::npos; }))
+        << "the start-up dialog, of some 400 pixels";
+    Do("key Return");
+    Await("New model");
+    Do("type Portal");
+    Do("key Return");
+    Await("Portal");
+
+    Do(columnTool + " click --repeat 2 --delay 30 1");
+    Await("Column properties");
+    Do("key ctrl+Tab");
+    Type("alt+b", "0");
+    Type("alt+t", "3600");
+    Do("key Return");
+    Await("Portal");
+    TypePosition("0,0");
+    TypePosition("6000,0");
+    Do(beamTool + " click 1");
+    TypePosition("0,0,3600");
+    TypePosition("6000,0,3600");
+    Do("key Escape");
+
+    Do("key ctrl+a " + beamTool + " click --repeat 2 --delay 30 1");
+    Await("Beam properties");
+    Type("alt+r", "IPE400");
+    Do("key alt+m Escape");
+    Await("Portal");
+    EXPECT_NE(SaveAndList().find("IPE400"), std::string::npos);
+    Do("key Escape ctrl+z");
+
+    Do("key alt+F4");
+    Await("Exit");
+    Do("key Return");
+    ASSERT_EQ(running->Wait(30000), 0);
+
+    HostProgram scripted;
+    scripted.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Portal\npush NewModelDialog NewModelOkButton\n"
+        "action ColumnProperties\nset column_attrib bottom 0\nset column_attrib top 3600\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\naction acmd_save_model\n");
+    const std::string parts = List(program, model);
+    EXPECT_EQ(parts, List(scripted, "VorskGirdexModels/Portal"));
+    EXPECT_EQ(std::ranges::count(parts, '\n'), 4) << parts;
+}
+
+TEST(NoWindows, ADisplayThatDoesNotAnswerLeavesTheDemonstration) {
+    HostProgram program;
+    program.environment = {{"DISPLAY", ":9999"}};
+    EXPECT_EQ(program.Start({}, program.home / "output.txt").value().Wait(60000), 0);
+    const std::string output = readFile(program.home / "output.txt");
+    EXPECT_TRUE(output.starts_with("No windows: ") && output.find("GIRDER") != output.npos) << output;
+}
+
+TEST(Looks, EveryDialogFitsASmallScreen) {
+    if (!fs::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
+    HostProgram program;
+    std::istringstream lines(program.Run("", {"--pictures", "pictures", "--dialog", "all"}).output);
+    int count = 0, width = 0, height = 0;
+    for (std::string line; std::getline(lines, line);) {
+        const size_t end = line.find(".png ");
+        if (end == line.npos || line.find("main_frame") != line.npos) continue;
+        count += std::sscanf(line.c_str() + end, ".png %d x %d", &width, &height) == 2;
+        EXPECT_TRUE(width <= 1366 - 10 && height <= 768 - 40) << line;  // with border and title
+    }
+    EXPECT_GT(count, 60);
+}
+
+TEST(Looks, EveryToolButtonHasAnIcon) {
+    const System system;
+    const int frame = dao_findobject(1, "frame", "main_frame", 0);
+    ASSERT_TRUE(dao_findobject(frame, "toolbar", nullptr, 0));
+    for (int bar = 0; (bar = dao_findobject(frame, "toolbar", nullptr, bar));)
+        for (const char* kind : {"toolbutton", "checkoption"})
+            for (int entry = 0; (entry = dao_findobject(bar, kind, nullptr, entry));) {
+                std::string name;
+                dao_getobjectname(entry, &name);
+                dao_getattributes(entry, {{"BITMAP", &name}});
+                EXPECT_TRUE(dau_loadbitmap(name.c_str(), nullptr)) << name << ": draw it in tools/environment/icons";
+            }
+}
