@@ -167,11 +167,10 @@ std::optional<Mesh_s> combined(Mesh_s a, Mesh_s b, const geometry::Extrema_c& sh
     changed.Grow(5 * tolerance);
     if (!Stitch(result, changed, within)) return std::nullopt;
     if (within >= tolerance) return finish(result, within) ? std::optional(std::move(result)) : std::nullopt;
-    // What is finer than the tolerance goes now, from a surface that is closed already.
-    if (!IsClosedMesh(result)) return std::nullopt;
+    // What is finer than the tolerance goes now, hairline cracks too. Any grain may be unlucky in its turn.
     for (const double grain : {tolerance, 0.55 * tolerance, 1.5 * tolerance, 2.5 * tolerance}) {
         Mesh_s coarse = result;
-        for (int round = 0; round < 3 && Stitch(coarse, changed, grain); ++round) {
+        for (int round = 0; round < 3 && Stitch(coarse, changed, grain) && IsClosedMesh(coarse); ++round) {
             if (finish(coarse, grain)) return coarse;
             MarkCrossings(coarse, grain);
         }

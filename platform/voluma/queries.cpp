@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -107,6 +108,57 @@ double volumeOf(const Mesh_s& mesh) {
 }
 
 Vector_c originOf(const Solid_t& s) { return (s->box.min + s->box.max) / 2; }
+
+std::vector<Mesh_s> shellsOf(const Mesh_s& mesh) {  // faces that hang together
+    std::vector<int> to(mesh.points.size());
+    std::iota(to.begin(), to.end(), 0);
+    const auto root = [&](int v) {
+        while (to[size_t(v)] != v) v = to[size_t(v)] = to[size_t(to[size_t(v)])];
+        return v;
+    };
+    for (const Polygon_s& polygon : mesh.polygons)
+        for (const auto& loop : polygon.loops)
+            for (const int v : loop) to[size_t(root(v))] = root(polygon.loops[0][0]);
+    std::vector<Mesh_s> shells(mesh.points.size());
+    std::vector<int> numbers(mesh.points.size(), -1);
+    for (Polygon_s polygon : mesh.polygons) {
+        Mesh_s& shell = shells[size_t(root(polygon.loops[0][0]))];
+        for (auto& loop : polygon.loops)
+            for (int& v : loop) {
+                int& number = numbers[size_t(v)];
+                if (number < 0) number = int(shell.points.size()), shell.points.push_back(mesh.points[size_t(v)]);
+                v = number;
+            }
+        shell.polygons.push_back(std::move(polygon));
+    }
+    std::erase_if(shells, [](const Mesh_s& shell) { return shell.polygons.empty(); });
+    return shells;
+}
+
+// What two bodies have in common. The pieces of a bolt or a weld go through each other, so they are taken one by one, unless one of them is
+// a cavity.
+bool commonVolume(Mesh_s& a, const Mesh_s& b) {
+    const auto piecesOf = [](const Mesh_s& mesh) {
+        std::vector<Mesh_s> shells = shellsOf(mesh);
+        if (std::ranges::any_of(shells, [](const Mesh_s& shell) { return volumeOf(shell) < 0; })) shells = {mesh};
+        return shells;
+    };
+    const std::vector<Mesh_s> others = piecesOf(b);
+    std::vector<Extrema_c> boxes;
+    for (const Mesh_s& other : others) boxes.push_back(BoxOf(other));
+    Mesh_s all;
+    for (const Mesh_s& piece : piecesOf(a)) {
+        const Extrema_c box = BoxOf(piece);
+        for (size_t i = 0; i < others.size(); ++i) {
+            if (!box.Overlaps(boxes[i])) continue;
+            Mesh_s common = piece;
+            if (!Combine(common, others[i], BooleanCommon)) return false;
+            Append(all, common);
+        }
+    }
+    a = std::move(all);
+    return true;
+}
 
 Solid_t combined(const Solid_t& s, const Solid_t& t, Boolean_e operation) {
     const Vector_c origin = originOf(s);
@@ -335,7 +387,7 @@ int TestSolids(const Solid_t& s, const Solid_t& t) {
     Mesh_s common = MeshOf(*s, origin);
     const Mesh_s other = MeshOf(*t, origin);
     const double volumeS = volumeOf(common), volumeT = volumeOf(other);
-    if (!Combine(common, other, BooleanCommon)) return surfaceDistance(*s, *t, 1) < tolerance ? int(SolidsOverlap) : int(SolidsApart);
+    if (!commonVolume(common, other)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
     const double volume = volumeOf(common);
     if (volume > 0.1) {
         if (volume > volumeS * (1 - 1e-6)) return FirstInside;
@@ -349,19 +401,11 @@ std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
     if (!s || !t || gap(s->box, t->box) > tolerance) return boxes;
     const Vector_c origin = originOf(s);
     Mesh_s common = MeshOf(*s, origin);
-    if (!Combine(common, MeshOf(*t, origin), BooleanCommon)) return boxes;
-    std::vector<int> piece(common.points.size());  // points that hang together
-    for (size_t i = 0; i < piece.size(); ++i) piece[i] = int(i);
-    const auto root = [&](int v) {
-        while (piece[size_t(v)] != v) v = piece[size_t(v)] = piece[size_t(piece[size_t(v)])];
-        return v;
-    };
-    for (const Polygon_s& polygon : common.polygons)
-        for (const auto& loop : polygon.loops)
-            for (const int v : loop) piece[size_t(root(v))] = root(polygon.loops[0][0]);
-    std::vector<Extrema_c> byRoot(common.points.size());
-    for (size_t i = 0; i < common.points.size(); ++i) byRoot[size_t(root(int(i)))].Add(ToLocal(common.points[i] + origin));
-    std::ranges::copy_if(byRoot, std::back_inserter(boxes), [](const Extrema_c& box) { return !box.IsEmpty(); });
+    if (!commonVolume(common, MeshOf(*t, origin))) return boxes;
+    for (const Mesh_s& shell : shellsOf(common)) {
+        Extrema_c& box = boxes.emplace_back();
+        for (const Vector_c& p : shell.points) box.Add(ToLocal(p + origin));
+    }
     return boxes;
 }
 

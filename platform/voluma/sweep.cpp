@@ -421,9 +421,12 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
                 if (changing || twisted) {
                     const double off = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance);
                     if (off > tolerance / 10) {  // not flat: two triangles, with diagonals that take turns so that no volume is lost
+                        // Both faces of a thin wall must bulge the same way, or they go through each other.
+                        const RingPoint_s& next = loop[(i + 1) % loop.size()];
+                        const bool rising = (s % 2 == 1) == (0.6 * (next.y - loop[i].y) + 0.8 * (next.z - loop[i].z) > 0);
                         Polygon_s half = polygon;
-                        half.loops = {s % 2 ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
-                        polygon.loops = {s % 2 ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
+                        half.loops = {rising ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
+                        polygon.loops = {rising ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
                         SetPlane(mesh, half);
                         SetPlane(mesh, polygon);
                         mesh.polygons.push_back(std::move(half));

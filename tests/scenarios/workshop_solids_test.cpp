@@ -86,3 +86,10 @@ TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
     EXPECT_FALSE(Fine(part)->flags & solids::SolidCutLeftOut);
     EXPECT_FALSE(told());
 }
+
+TEST_F(WorkshopSolids, ALineFromVeryFarAwayMeetsAColumn) {
+    const int column = Part("400*400", {{0, 0, -100}, {0, 0, 3000}});
+    const size_t before = model::store::Db().Count(DB_POINT);
+    EXPECT_TRUE(m->CreatePartIntersections(column, {0, 1e15, 0}, {0, -1000, 0}));
+    EXPECT_EQ(model::store::Db().Count(DB_POINT), before + 2);
+}

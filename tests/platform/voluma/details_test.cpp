@@ -96,6 +96,17 @@ TEST(SteelDetails, NearMissesAgreeWithPointSamples) {
     }
 }
 
+TEST(SteelDetails, AWarpedSheetKeepsItsThickness) {
+    Body_s body = beam(rectangle(300, 4), {0, 0, 0}, {1000, 0, 0});
+    body.warp2 = 20;
+    const Solid_t solid = Build(body);
+    for (const double x : {125, 375}) {  // half way between the sections
+        std::vector<Vector_c> points;
+        ASSERT_TRUE(IntersectLine(solid, {x, 1, -50}, {x, 1, 50}, points) && points.size() == 2);
+        EXPECT_NEAR(points[1].z - points[0].z, 4, 0.1);
+    }
+}
+
 TEST(SteelDetails, TheValidityCheckRefusesFalseContours) {
     const auto spoilt = [](auto change) {
         const Solid_t solid = box({0, 0, 0}, {100, 100, 100});

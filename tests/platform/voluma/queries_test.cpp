@@ -100,6 +100,10 @@ TEST(SolidQueries, RelationsOfPairs) {
         EXPECT_EQ(TestSolids(s, t), c.relation) << c.name;
         EXPECT_NEAR(Distance(s, t), c.distance, 1e-6) << c.name;
     }
+    Body_s bolt;  // a shank that goes through its nut, and both partly into the cube
+    bolt.shapes = {box({50, 40, 40}, {200, 60, 60}), box({90, 30, 30}, {110, 70, 70})};
+    EXPECT_EQ(TestSolids(Build(bolt), s), SolidsOverlap);
+    EXPECT_EQ(OverlapBoxes(s, Build(bolt)).size(), 2u);
     const auto boxes =
         OverlapBoxes(box({0, 0, 0}, {1000, 100, 100}), Subtract(box({100, 50, 50}, {900, 200, 200}), box({300, 0, 0}, {600, 300, 300})));
     ASSERT_EQ(boxes.size(), 2u) << "two pieces in common";
