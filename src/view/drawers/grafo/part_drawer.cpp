@@ -76,6 +76,7 @@ public:
             drawExact();
         } else {
             dr_create_segment(part.id, 0, part.selectType);
+            showWhenNear();
             drawOutline();
         }
         if (wantsLine && !isSymbol) drawSubstituteLine();
@@ -100,6 +101,7 @@ private:
         const bool isDrawn = models().DrawExact(part.id, representation == FAST);
         drSetObjectVisibleRange(-1, -1);
         dr_extend_segment(part.id, 0, part.selectType);
+        showWhenNear();
         if (!isDrawn)
             drawInsteadOfProfile();
         else if (profileType == CONTOUR_PLATE && showsChamfers())
@@ -115,7 +117,6 @@ private:
     }
 
     void drawOutline() {
-        showWhenNear();
         if (!isCurved && !isPlate() && part.selectType % 100 == 64 && drShortenCutPartsEnabled()) shorten();
         const int count = isCurved ? segments : 1;
         for (int i = 0; i < count; ++i) {
@@ -140,7 +141,7 @@ private:
             std::printf("profile can not be drawn '%s'\n", part.profile.c_str());
     }
 
-    void drawSubstituteLine() {  // all that is seen from afar
+    void drawSubstituteLine() {  // all that is seen from afar. Of a part that is seen end-on, the outline has to do
         if (hasDetail) dxg_setvisiblerange(drGetVisibleRangeUnlimitedFirst(), representation == LINE ? 0 : detailLimit);
         if (!drDrawPartReferenceLine(part) && !isUndrawn) drawOutline();
     }
