@@ -62,6 +62,7 @@
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
 #include "dialogs/parts/part_dialogs.h"
+#include "dialogs/parts/plane_setting.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "dialogs/questions/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
@@ -751,3 +752,4 @@ std::optional<std::string> od_format_attribute_value(int, const std::string&, co
     return pendingCall("od_format_attribute_value"), std::nullopt;
 }
 od_class_symbol_t od_get_class_symbol(od_object_dialog_t**) { return pendingCall("od_get_class_symbol"), od_class_symbol_t(); }
+int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }

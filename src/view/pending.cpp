@@ -14,6 +14,9 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/handle_symbols.h"
+#include "view/containers/bitmap_fonts.h"
+#include "view/containers/graphics_containers.h"
+#include "view/containers/grid_lines.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/object_drawing.h"
 #include "view/dgl/object_highlight.h"
@@ -22,6 +25,11 @@
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/dr_draw_database.h"
+#include "view/drawers/dr_grafo_drawers.h"
+#include "view/drawers/dr_handles.h"
+#include "view/drawers/dr_kernel.h"
+#include "view/drawers/dr_label_drawer.h"
+#include "view/drawers/dr_segment.h"
 #include "view/drawers/draw_solids.h"
 #include "view/drawers/library_objects.h"
 #include "view/drawers/object_colours.h"
@@ -38,11 +46,10 @@
 #include "view/libio/plot_buffer.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/cursor_graphics.h"
+#include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/toleration.h"
 #include "view/mouse3d/view_coordinates.h"
-#include "view/scene/graphics_objects.h"
-#include "view/scene/scene_startup.h"
 #include "view/selection/drawing_snap.h"
 #include "view/selection/filter_classes.h"
 #include "view/selection/filter_values.h"
@@ -60,10 +67,6 @@
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
-#include "view/windows/current_face.h"
-#include "view/windows/interaction.h"
-#include "view/windows/view_camera.h"
-#include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
 #include "view/world/segment_hash.h"
 #include "view/world/view_worlds.h"
@@ -76,7 +79,6 @@ std::function<void(bool)> dglMakeEightColorsListener() {
     return pendingCall("dglMakeEightColorsListener"), [](bool) {};
 }
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
-bool glUpdatePlaneIdAfterCompacting(const IdMap_t&) { return pendingCall("glUpdatePlaneIdAfterCompacting"), true; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
 int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
 int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
@@ -86,28 +88,63 @@ bool dglSetTemporaryMaterial(int, int, int, double) { return pendingCall("dglSet
 int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
 int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
 int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
-void glAutoShowStart(const char*) { pendingCall("glAutoShowStart"); }
-void glAutoShowEnd() { pendingCall("glAutoShowEnd"); }
-bool glTakePickedPlane(int&) { return pendingCall("glTakePickedPlane"), false; }
-int glDeleteFlaggedObjectsOfView(int) { return pendingCall("glDeleteFlaggedObjectsOfView"), 0; }
-void glSetSolidEdgesMode(bool) { pendingCall("glSetSolidEdgesMode"); }
-int glSetActiveRotationCentre(const Vector_c&) { return pendingCall("glSetActiveRotationCentre"), 0; }
-int glStopFly() { return pendingCall("glStopFly"), 0; }
-int glBeginPerspectiveNavigation() { return pendingCall("glBeginPerspectiveNavigation"), 0; }
-int glSetWorldPoint(const Vector_c&, int) { return pendingCall("glSetWorldPoint"), 0; }
-int glStartContinuousSpin(const Vector_c&, int) { return pendingCall("glStartContinuousSpin"), 0; }
 bool glGetToleratedMousePosition(int, Vector_c&) { return pendingCall("glGetToleratedMousePosition"), false; }
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
-// 3-D view windows
-PENDING_CALLBACK(glUseSoftwareAcceleration);
+// Graphics containers, grid lines and texts of 3-D views
+int dzx_containercreate(int) { return pendingCall("dzx_containercreate"), 0; }
+int dzx_containerdelete(int) { return pendingCall("dzx_containerdelete"), 1; }
+int dzx_containersetbox(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_containersetbox"), 1; }
+int dzx_containerattach(int, int, int) { return pendingCall("dzx_containerattach"), 1; }
+int dzx_containerdetach(int, int, int) { return pendingCall("dzx_containerdetach"), 1; }
+int glGridCreate(int, int) { return pendingCall("glGridCreate"), 0; }
+int glGridDelete(int) { return pendingCall("glGridDelete"), 1; }
+int glGridAttach(int, int, int) { return pendingCall("glGridAttach"), 1; }
+int glGridDetach(int, int, int) { return pendingCall("glGridDetach"), 1; }
+int glGridSetFont(int, int, int, const std::string&, int, dzxColour_s, dzxColour_s) { return pendingCall("glGridSetFont"), 1; }
+int glGridSetLineColour(int, int, int, int, int, dzxColour_s) { return pendingCall("glGridSetLineColour"), 1; }
+int glGridAddLabel(int, const glGridEnd_t&, const glGridEnd_t&) { return pendingCall("glGridAddLabel"), 0; }
+int glGridDeleteLabel(int, int) { return pendingCall("glGridDeleteLabel"), 1; }
+int glGridSetLabelState(int, int, int) { return pendingCall("glGridSetLabelState"), 1; }
+int glGridUpdateLabels(int, int, int, int) { return pendingCall("glGridUpdateLabels"), 1; }
+int glTextCreateFont(int, int, int, dzxColour_s, dzxColour_s, const std::string&) { return pendingCall("glTextCreateFont"), 0; }
+int glTextCreate(int, const std::string&, DxPoint_s, double, double) { return pendingCall("glTextCreate"), 0; }
+int glTextSetFontSwitch(int, bool) { return pendingCall("glTextSetFontSwitch"), 1; }
+int glTextDelete(int) { return pendingCall("glTextDelete"), 1; }
+int glTextDeleteFont(int) { return pendingCall("glTextDeleteFont"), 1; }
+bool dglGetMaterialFlagMode() { return pendingCall("dglGetMaterialFlagMode"), false; }
+
+// The mouse in 3-D views
+void glRegisterInteractorCallbacks(int, int) { pendingCall("glRegisterInteractorCallbacks"); }
+void glCreateWorldPicking(GlWorldRow&) { pendingCall("glCreateWorldPicking"); }
+void glRegisterWindowPicking(GlWindowRow&) { pendingCall("glRegisterWindowPicking"); }
+void glForgetPickedObject(int, int) { pendingCall("glForgetPickedObject"); }
+void glSetPickMode(int) { pendingCall("glSetPickMode"); }
+void glSetInteractionMode(int) { pendingCall("glSetInteractionMode"); }
+int glGetInteractionMode() { return pendingCall("glGetInteractionMode"), 0; }
+bool glIsInteractionActive() { return pendingCall("glIsInteractionActive"), false; }
+void glBeginClipPlaneInteraction() { pendingCall("glBeginClipPlaneInteraction"); }
+void glResetPendingInput() { pendingCall("glResetPendingInput"); }
+void glClearWindowOverlays() { pendingCall("glClearWindowOverlays"); }
+void glClearHighlightSwitches() { pendingCall("glClearHighlightSwitches"); }
+void glSetFaceMoveCallback(int (*)(const GlWindowRow&, const Vector_c&)) { pendingCall("glSetFaceMoveCallback"); }
+void glSetFaceEndCallback(int (*)(bool)) { pendingCall("glSetFaceEndCallback"); }
+void glRunFaceEndCallback(bool) { pendingCall("glRunFaceEndCallback"); }
+bool glGetAreaCorners(int (&)[4]) { return pendingCall("glGetAreaCorners"), false; }
+bool glNearestPickHit(Vector_c&) { return pendingCall("glNearestPickHit"), false; }
+bool glPickPointUnderPointer(const GlWindowRow&, Vector_c&) { return pendingCall("glPickPointUnderPointer"), false; }
+int glRedrawView(int, unsigned, unsigned) { return pendingCall("glRedrawView"), 0; }
+int glShowRotationCentreMarker(int, const Vector_c&) { return pendingCall("glShowRotationCentreMarker"), 0; }
+glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
+    static glSnapIndicator_t indicator;
+    return pendingCall("glSnapIndicator"), indicator;
+}
 
 // Assembly information command
 PENDING_CALLBACK(assPrintSelectedPartAssemblyInfo);
 
 // Others
-PENDING_CALLBACK(glDrawSolidEdgesCB);
 PENDING_CALLBACK(glCloseLumoraCB);
 
 // Colours and materials of 3-D views
@@ -166,11 +203,6 @@ glMouseManager_c* glGetMouseManager() { return pendingCall("glGetMouseManager"),
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
 void glSetSnappingReferencePoint(const Vector_c*, bool) { pendingCall("glSetSnappingReferencePoint"); }
 bool glPointToViewDisplayCoordinates(Vector_c&) { return pendingCall("glPointToViewDisplayCoordinates"), false; }
-int glResetInteraction() { return pendingCall("glResetInteraction"), 1; }
-int glSetState(const acmd_input_state_t*) { return pendingCall("glSetState"), 1; }
-int glSetCommandFlags(const char*) { return pendingCall("glSetCommandFlags"), 0; }
-int glSetInteractionSwitch(bool) { return pendingCall("glSetInteractionSwitch"), 1; }
-int glIsMouseOverGlView() { return pendingCall("glIsMouseOverGlView"), 0; }
 bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
     return pendingCall("selt_get_tolerated_point"), false;
 }
@@ -227,29 +259,6 @@ bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlane
 bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive"), false; }
 void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
 int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
-int glApplyViewRecordToWindow(int) { return pendingCall("glApplyViewRecordToWindow"), 0; }
-int glApplyViewProjection(int) { return pendingCall("glApplyViewProjection"), 0; }
-int glResetWindowCamera(int) { return pendingCall("glResetWindowCamera"), 0; }
-int glResetRotationCentre(int) { return pendingCall("glResetRotationCentre"), 0; }
-int glPanViewSteps(int, double, double) { return pendingCall("glPanViewSteps"), 0; }
-int glRotateView(int, double, double) { return pendingCall("glRotateView"), 0; }
-int glChangeFieldOfView(int, double) { return pendingCall("glChangeFieldOfView"), 0; }
-int glCreateGlWindow(const char* workarea, int, int, const int (&placement)[4], const char* title) {  // without a picture
-    pendingCall("glCreateGlWindow");
-    dao_createobject(
-        1, "workarea", workarea, 4,
-        {{"X", placement[0]}, {"Y", placement[1]}, {"WIDTH", placement[2]}, {"HEIGHT", placement[3]}, {"WORLDKEYWORD", "EXTERNAL"}});
-    daf_setframetitle(workarea, title);
-    return daw_displayworkarea(workarea, nullptr) == FNK_ERROR_OK;
-}
-int glSetWindowRenderingSwitch(int, int) { return pendingCall("glSetWindowRenderingSwitch"), 0; }
-int glInvalidateWindow(int) { return pendingCall("glInvalidateWindow"), 1; }
-int glHasWindowForDrawingView(const char*) { return pendingCall("glHasWindowForDrawingView"), 0; }
-int glCloseViewContent(int, int) { return pendingCall("glCloseViewContent"), 0; }
-int glApplyViewRepresentation(int) { return pendingCall("glApplyViewRepresentation"), 0; }
-int glShutdownWorld() { return pendingCall("glShutdownWorld"), 1; }
-int glShutdownView() { return pendingCall("glShutdownView"), 1; }
-int glDeleteAllObjects() { return pendingCall("glDeleteAllObjects"), 0; }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
@@ -286,15 +295,7 @@ int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall
 int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
 int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }
 int io_draw_axis_symbol(int) { return pendingCall("io_draw_axis_symbol"), 1; }
-int glZoomView(double, int, int) { return pendingCall("glZoomView"), 0; }
-int glZoomArea(int) { return pendingCall("glZoomArea"), 0; }
-int glZoomToBox(int, const geometry::Extrema_c&) { return pendingCall("glZoomToBox"), 0; }
-int glSetViewCentreFromWorkArea(int) { return pendingCall("glSetViewCentreFromWorkArea"), 0; }
-int glSetOrbitFromWorkArea(int) { return pendingCall("glSetOrbitFromWorkArea"), 0; }
-int glSetWorkAreaBox(int) { return pendingCall("glSetWorkAreaBox"), 0; }
 int ioRedrawWorkPlaneSymbols() { return pendingCall("ioRedrawWorkPlaneSymbols"), 1; }
-int glZoomPrevious() { return pendingCall("glZoomPrevious"), 0; }
-int glCentreViewOnPointer() { return pendingCall("glCentreViewOnPointer"), 0; }
 int dglDrawObjectInContext(int, int, dglWorldContext_t*, int) { return pendingCall("dglDrawObjectInContext"), 0; }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
 int selResetModelState() { return pendingCall("selResetModelState"), 1; }

@@ -13,13 +13,18 @@
 #include "fenestra/drive.h"
 #include "fenestra/objects.h"
 #include "fenestra/observer.h"
+#include "fenestra/workareas.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "fundora/units.h"
+#include "plana/drawings.h"
 #include "shell/script/verbs.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
+#include "view/windows/view_pictures.h"
+#include "view/windows/view_windows.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 
 using namespace fenestra;
@@ -132,6 +137,40 @@ applProblem_t openPlan(applScriptLine_s& line) {
     return {};
 }
 
+applProblem_t openRenderedView(applScriptLine_s& line) {
+    if (!models().IsModelOpen()) return applNoModel;
+    const diaViewSettingsScope_c restored;
+    dia_view1_dialog_t& settings = diaSharedViewSettings();
+    settings.v1_view_type = settings.v1_perspective = 1;
+    settings.sd_object_display_type = settings.sd_joint_object_display_type = 2;  // opaque
+    settings.v1_depth_up = settings.v1_depth_down = 1e6;
+    if (line.words.size() > 1) {
+        const auto turn = tools::ReadNumber(line.Word(1)), tilt = tools::ReadNumber(line.Word(2));
+        if (!turn || !tilt) return "the angles are two numbers of degrees";
+        settings.v1_rotate_z = *turn, settings.v1_rotate_x = *tilt;
+    }
+    settings.v1_projection = line.Word(3) == "perspective";
+    const int view = applGetFreeModelViewNumber();
+    if (!wrld_open_view_on_work_plane() || !wrld_fit_workarea(view, 0)) return "no further view can be opened";
+    models().CommitChanges();
+    line.shown = std::string(applGetViewFirstWindowName(view)) + '\n';
+    return {};
+}
+
+applProblem_t savePicture(applScriptLine_s& line) {
+    const char* active = dau_getactiveworkareaname();
+    const std::string &file = line.words[1], window = line.words.size() > 2 ? line.words[2] : active ? active : "";
+    if (daw_getworkareastate(window.c_str()) != 3) return "no window " + applInQuotes(window) + " is open";
+    drawings::Drawings_i::Get()->DispatchEvents();  // what waits to be drawn
+    const applProblem_t failed = "the picture cannot be drawn, or " + applInQuotes(file) + " cannot be written";
+    if (line.words.size() <= 3) return glWriteWindowPicture(window.c_str(), file) ? "" : failed;
+    const auto width = tools::ReadNumber(line.Word(3)), height = tools::ReadNumber(line.Word(4));
+    const auto resolution = tools::ReadInteger(line.Word(5));
+    if (!width || !height || !resolution) return "paper is written like 297 210 600";
+    if (!glHasWindowForDrawingView(window.c_str())) return "only rendered views are drawn for paper";
+    return glWriteLargeBitmap(applGetViewNumberFromName(window.c_str()), *resolution, *width, *height, false, 1, true, file) ? "" : failed;
+}
+
 }  // namespace
 
 const applScriptVerbs_t applCommandVerbs{
@@ -157,6 +196,9 @@ const applScriptVerbs_t applCommandVerbs{
 
 const applScriptVerbs_t applViewVerbs{
     {"plan", "", "opens a flat view of the work plane to pick in, and tells its work area", openPlan},
+    {"view3d", "[TURN TILT [perspective]]", "opens a rendered view of the whole model: view3d -30 20; from above 0 90", openRenderedView},
+    {"picture", "FILE [WORKAREA [WIDTH HEIGHT DPI]]",
+     "saves a view, or else the active one, as PNG; with the size of a paper in millimetres a rendered view for printing", savePicture},
     {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",

@@ -137,6 +137,7 @@ void applShowWindow(const db_applwindow_s& row) {
 
 void applDeleteWindow(int window, int view) {
     const std::string name = gr_make_window_name(window, view);
+    if (window == 1) glDeleteGlWindow(view);
     if (!isShown(name) || name == deletingWorkArea) return;
     daw_deleteworkarea(name.c_str());
     gr_set_counter(windowDeleted, view);

@@ -14,5 +14,6 @@ GlLayerRow* glEnsureLayer(int layerType, int view);                    // null: 
 inline GlLayerRow* glEnsureViewLibraryLayer(int view) { return glEnsureLayer(32, view); }
 
 int glAttachLayerToWindow(const GlWindowRow&, const GlLayerRow&);
+void glAttachExistingLayers(const GlWindowRow&);  // to a new window
 int glDetachLayerFromWindow(const GlWindowRow&, const GlLayerRow&);
 GlLayerIndexRow* glCreateLayerIndex(GlLayerRow&, int view, int objectType);  // visible in that view alone; null: it has no window

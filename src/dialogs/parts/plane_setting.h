@@ -1,0 +1,3 @@
+#pragma once
+
+int diaGetPlaneSetting();  // which kind of planes of an object the user picks

@@ -1,0 +1,110 @@
+#include "view/windows/interaction.h"
+
+#include <algorithm>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "commands/acmd_command_stack.h"
+#include "commands/cursors.h"
+#include "fundora/log.h"
+#include "view/mouse3d/mouse_events.h"
+#include "view/scene/scene_tables.h"
+#include "view/windows/view_camera.h"
+#include "view/windows/view_windows.h"
+#include "view/world/current_world.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+constexpr std::string_view measuringCommands[] = {
+    "ail_create_measure",   "ail_create_angle_measure",    "ail_create_arc_measure",          "ail_create_plane_cut",
+    "ail_create_fitting",   "ail_set_workfloor_by_points", "ail_set_workfloor_by_two_points", "ail_create_surfacing_by_face",
+    "ail_create_surfacing", "ail_create_surfacing_by_part"};
+
+bool isActive = false, isZooming = false, isMeasuring = false, copiesWithDialog = true, picksObjects = false;
+std::string stateText, cursorName;
+std::vector<int> cursorEvents;
+int interactionValue = 0, interactionParameter = 0;
+
+void glSetCursorEvents(const acmd_input_state_t& state) {
+    if (state.cursorTypes.size() != state.cursorEvents.size())
+        return logPrintf(1, "Warning: number of cursor types differs from cursor events (glSetState)\n");
+    cursorEvents = state.cursorEvents;
+    cursorEvents.resize(std::min<size_t>(cursorEvents.size(), 10));
+}
+
+int glInteractionModeForCommand(const std::string& stateName) {
+    const std::string command = acmd_stack_get_command_name();
+    isActive = false;
+    if (command == "ailPan") return 8;
+    if (command == "ailCreateClipPlane") return glBeginClipPlaneInteraction(), 17;
+    if (command == "ailZoomIn" || command == "ailZoomOut")
+        isZooming = true;
+    else
+        cursorName = stateName == "SCROLL_PAN_ONLY" ? "hardware_cursor" : acmd_cursor_kind(command.c_str());
+    return 7;
+}
+
+void endInteraction() {
+    glSetInteractionMode(0);  // the first ends a navigation, the second what it had interrupted
+    glSetInteractionMode(0);
+    isActive = isZooming = picksObjects = false;
+    cursorEvents.clear();
+    glClearWindowOverlays();
+    glRunFaceEndCallback(true);
+    glStopSpin();
+    models().EndCursorFeedback();
+    glClearHighlightSwitches();
+}
+
+}  // namespace
+
+int glSetState(const acmd_input_state_t* state) {
+    if (!glGetCurrentWorld()) return 1;
+    if (!state) return endInteraction(), 1;
+    if (!std::ranges::count(state->events, "CLICK1")) return 1;
+    glSetCursorEvents(*state);
+    stateText = state->subcommandParameter;
+    glSetInteractionMode(glInteractionModeForCommand(state->parameter));
+    isActive = true;
+    return 1;
+}
+
+int glResetInteraction() {
+    glResetPendingInput();
+    isMeasuring = false;
+    return glSetState(nullptr);
+}
+
+bool glIsStateActive() { return isActive; }
+bool glCursorEventsInclude54() { return std::ranges::count(cursorEvents, 54); }
+bool glIsZoomCommand() { return isZooming; }
+const std::string& glGetCursorName() { return cursorName; }
+const std::string& glGetStateText() { return stateText; }
+
+int glSetCommandFlags(const char* command) {
+    const std::string_view name = command ? command : "";
+    isMeasuring = std::ranges::count(measuringCommands, name);
+    copiesWithDialog = name != "ail_copy_without_dialog";
+    return isMeasuring || !copiesWithDialog;
+}
+
+bool glShowDimensionsWhileCreating() { return !isMeasuring && optOptions_c::Get().GetBool("QZ_DISPLAY_DIMENSIONS_WHEN_CREATING_OBJECTS"); }
+bool glIsCopyWithDialog() { return copiesWithDialog; }
+
+int glSetInteractionSwitch(bool on) { return picksObjects = on, 1; }
+bool glGetInteractionSwitch() { return picksObjects; }
+int glSetInteractionValue(int value) { return interactionValue = value, 1; }
+int glGetInteractionValue() { return interactionValue; }
+int glSetInteractionParameter(int value) { return interactionParameter = value, 1; }
+int glGetInteractionParameter() { return interactionParameter; }
+
+int glIsMouseOverGlView() { return glFindPointerWindow() != nullptr; }
+
+bool glGridPlanesVisibleWithUserPlanes() {
+    constexpr unsigned userPlanes = 0x400000;
+    const int view = wrld_get_current_world();
+    applView_t record;
+    return optOptions_c::Get().GetBool("QZ_GRID_PLANES_VISIBLE_WITH_USERPLANES") && glSelectWindowRow(view) &&
+           wrld_get_view_record(view, record) && record.flags_a & userPlanes;
+}
