@@ -4,13 +4,13 @@
 #include <memory>
 #include <optional>
 
+#include "base/kit/bitmap_selector.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
 #include "commands/acmd_pick_commands.h"
-#include "commands/kit/bitmap_selector.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"

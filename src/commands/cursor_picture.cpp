@@ -6,10 +6,10 @@
 #include <optional>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/cursors.h"
-#include "commands/kit/groups.h"
 #include "commands/kit/symbol_libraries.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/pick_helpers.h"
@@ -17,7 +17,7 @@
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "geometry/vector_math.h"
-#include "misc/cursor_shapes.h"
+#include "misc/interaction/cursor_shapes.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "view/selection/pick_state.h"

@@ -1,7 +1,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
-#include "dialogs/frame/message_log.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"

@@ -6,8 +6,9 @@
 #include <thread>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_log.h"
+#include "base/messages/status_message.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/message_log.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "fenestra/frames.h"
 #include "fundora/log.h"

@@ -1,4 +1,4 @@
-#include "misc/cursor_shapes.h"
+#include "misc/interaction/cursor_shapes.h"
 
 #include <gtest/gtest.h>
 

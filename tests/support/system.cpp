@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <sstream>
 
+#include "base/process/appl_resources.h"
 #include "base/tools/tool_strlist.h"
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
@@ -26,7 +27,6 @@
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
-#include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_startup.h"
 #include "view/table/application_view.h"
 #include "view/world/view_worlds.h"

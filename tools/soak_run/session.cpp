@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/process/appl_resources.h"
 #include "base/tools/tool_strlist.h"
 #include "content.h"
 #include "corpa/records/types.h"
@@ -16,7 +17,6 @@
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
-#include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_script.h"
 #include "shell/startup/appl_startup.h"
 

@@ -8,10 +8,10 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
+#include "base/process/appl_single_byte.h"
 #include "base/tools/dstring.h"
 #include "base/tools/tool_dstring.h"
 #include "fenestra/drive.h"
-#include "shell/startup/appl_language.h"
 
 namespace {
 

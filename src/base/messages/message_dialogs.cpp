@@ -7,8 +7,8 @@
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/tools/tool_scan.h"
-#include "dialogs/frame/status_bar.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 

@@ -7,8 +7,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
+#include "base/messages/status_message.h"
 #include "base/tools/unit_settings.h"
-#include "dialogs/frame/status_bar.h"
 #include "fundora/conversion.h"
 #include "lineara/worlds.h"
 

@@ -7,15 +7,10 @@
 #include "base/options/opt_options_env_interface.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
-#include "components/commands/imperial_input.h"
-#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
 #include "fundora/property.h"
-#include "groups/object_colors.h"
 #include "os/environment.h"
-#include "reports/content/profile_names.h"
-#include "view/dgl/view_colors.h"
 
 namespace {
 
@@ -34,16 +29,9 @@ optOptions_c::optOptions_c() : items(std::make_unique<OptionsDbf_c>()), store(st
     optIsEnvironmentStoreEnabled();  // decided once, now
     AddAllOptionsListener(untMakeUnitOptionListener1());
     AddAllOptionsListener(untMakeUnitOptionListener2());
-    AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", diaReprMakeEightColorsListener());
-    AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", dglMakeEightColorsListener());
-    AddListener("QZ_USE_FLAT_DESIGNATION", ncMakeFlatDesignationListener());
-    AddListener("QZ_USE_FLAT_DESIGNATION", std::function([](bool flat) { tplSetProfileNameDesignationMode(!flat); }));
-    AddListener("QZ_MAX_DECIMALS_IN_PROFILE_NAME", std::function(tplSetProfileNameDecimals));
-    AddListener("QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME", std::function(tplSetImperialProfileNameDecimals));
     AddListener("QZ_MAX_ASSERT_NUMBER", std::function(mainSetMaxAssertCount));
     AddListener("QZ_IMPERIAL", std::function(conversion::SetEnvImperial));
     AddListener("QZ_IMPERIAL_INPUT", std::function(conversion::SetEnvImperialInput));
-    AddListener("QZ_IMPERIAL_INPUT", std::function(ucmdSetImperialInput));
 }
 
 optOptions_c::~optOptions_c() = default;

@@ -2,49 +2,8 @@
 
 #include <memory>
 
-#include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "base/tools/tool_dstring.h"
-#include "components/autoconnection/rules_dialogs.h"
-#include "dialogs/framework/dialog_manager.h"
-#include "dialogs/object/object_dialogs.h"
-#include "openapi/model/dialog_events.h"
-
-namespace {
-
-constexpr int kitRoot = 1, fromStart = 3;  // for kit_dao_findobject
-
-template <class Function>
-void forEachObject(int parent, const char* cls, Function function) {
-    for (int object = kit_dao_findobject(parent, cls, nullptr, fromStart); object;
-         object = kit_dao_findobject(parent, cls, nullptr, object))
-        function(object);
-}
-
-int quantityOfLabel(const std::string& name) {  // 0 when it is no unit label
-    const auto parts = StdStringSplit(name, '_', true);
-    return parts.size() == 3 && parts[0] == "Unitlabel" ? tool_atoi(parts[1].c_str()) : 0;
-}
-
-// Runs a function for each class of the dialog's object dialog; false when it has none.
-bool forEachClass(const std::string& dialog, int (*function)(int, od_object_dialog_t**)) {
-    od_object_dialog_t** const current = od_current_object_dialog();
-    od_object_dialog_t* const before = *current;
-    const bool exists = od_select_object_dialog_for_dialog(dialog.c_str());
-    for (int number = 1; exists && number <= 3; ++number) function(number, current);
-    *current = before;
-    return exists;
-}
-
-template <class Function>
-void forEachOpenDialog(const char* excluded, Function function) {
-    const diaCurrentDialogScope_c restored;
-    for (const int dialog : untListDialogs())
-        if (const std::string name = untOpenDialogName(dialog, excluded); !name.empty()) function(dialog, name);
-}
-
-}  // namespace
 
 units::UnitSettings_c& untGetUnitSettings() {
     static const std::shared_ptr<units::UnitSettings_c> settings = units::CreateSettingsInstance(&optOptions_c::Get());
@@ -89,52 +48,4 @@ untOptionListener_t untMakeUnitOptionListener1() {
 }
 untOptionListener_t untMakeUnitOptionListener2() {
     return [](const std::string& option, int value) { untGetUnitSettings().OnDecimalsOption(option, value); };
-}
-
-// Open dialogs ----------------------------------------------------------------------------------------------------------------------------
-
-void untReadBackDialogsAfterUnitChange(const char* excluded) {
-    forEachOpenDialog(excluded, [](int, const std::string& name) {
-        if (!forEachClass(name, od_find_class_and_apply)) diaGetFieldValues();
-    });
-}
-
-void untRefreshDialogsAfterUnitChange(const char* excluded) {
-    forEachOpenDialog(excluded, [](int dialog, const std::string& name) {
-        if (!forEachClass(name, od_set_dialog_fieldvalues_by_class)) diaSetFieldValues();
-        untRefreshUnitLabels(dialog, "textlabel");
-        if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->SendCommand(name, "REFRESH_TABLE_DATA");
-    });
-    dotdiaNotifySetSettings();
-    diaRefreshAutoConnectionRules();
-    diaRefreshAutoDefaultRules();
-}
-
-int untRefreshUnitLabels(int parent, const char* type) {
-    int count = 0;
-    forEachObject(parent, nullptr, [&](int object) {
-        std::string objectType, name;
-        dao_getobjecttype(object, &objectType);
-        if (objectType != type) {
-            count += untRefreshUnitLabels(object, type);
-        } else if (dao_getobjectname(object, &name) == FNK_ERROR_OK) {
-            const std::string label = untGetUnitLabel(quantityOfLabel(name));
-            if (!label.empty()) count += dao_setattributes(object, {{"LABEL", label}}) == FNK_ERROR_OK;
-        }
-    });
-    return count;
-}
-
-std::vector<int> untListDialogs() {
-    std::vector<int> dialogs;
-    forEachObject(kitRoot, "frame", [&](int frame) { forEachObject(frame, "dialog", [&](int dialog) { dialogs.push_back(dialog); }); });
-    return dialogs;
-}
-
-std::string untOpenDialogName(int dialog, const char* excluded) {
-    std::string name;  // that of its frame; its own is that of its definition
-    if (dao_getobjectname(dao_getobjectparent(dialog), &name) != FNK_ERROR_OK || name == (excluded ? excluded : "")) return {};
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    if (!manager || !manager->IsDialogDisplayed(name)) kit_dad_setcurrentdialog(name.c_str());
-    return name;
 }

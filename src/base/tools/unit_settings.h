@@ -6,7 +6,6 @@
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/tools/dstring.h"
 #include "fundora/units.h"
@@ -24,12 +23,3 @@ bool untListUnbracket(DString_c* text);   // without any at its ends
 using untOptionListener_t = std::function<void(const std::string& option, int value)>;
 untOptionListener_t untMakeUnitOptionListener1();  // for all integer options: units
 untOptionListener_t untMakeUnitOptionListener2();  // decimals
-
-// Open dialogs when the units change. Before: they take over what their fields show. After: they show it again in the new units.
-// `excluded` is the dialog that changes the options.
-void untReadBackDialogsAfterUnitChange(const char* excluded);
-void untRefreshDialogsAfterUnitChange(const char* excluded);
-
-int untRefreshUnitLabels(int parent, const char* type);           // kit objects named Unitlabel_<quantity>_<anything>; returns how many
-std::vector<int> untListDialogs();                                // kit objects, frame by frame
-std::string untOpenDialogName(int dialog, const char* excluded);  // makes it current; empty for the excluded one

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "geometry/vector_math.h"
 
 bool AxisAlignedBoundingBoxCalculator_c::Add(const Vector_c& p) {

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <set>
 
+#include "base/kit/groups.h"
 #include "commands/kit/bounding_box.h"
-#include "commands/kit/groups.h"
 #include "fundora/log.h"
 #include "geometry/geo_matrix.h"
 #include "plana/drawings.h"

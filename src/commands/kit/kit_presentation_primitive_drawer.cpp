@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "commands/kit/presentation_bitmaps.h"
 #include "commands/kit/symbol_libraries.h"
 #include "fundora/log.h"

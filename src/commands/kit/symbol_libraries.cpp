@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "plana/presentation_model.h"
 
 namespace {

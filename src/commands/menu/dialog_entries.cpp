@@ -36,7 +36,7 @@
 #include "drawings/production/filter_dialogs.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "groups/applied_representation.h"
-#include "misc/small_dialogs.h"
+#include "misc/interaction/small_dialogs.h"
 #include "model/operations/tool_launchers.h"
 #include "openapi/model/dotnet_calls.h"
 #include "reports/creators/report_dialog.h"

@@ -10,7 +10,7 @@
 #include "commands/menu/menu_callback.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/plan_dialogs.h"
-#include "misc/ascii_model.h"
+#include "misc/maintenance/ascii_model.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/plans.h"
 #include "model/operations/tool_launchers.h"

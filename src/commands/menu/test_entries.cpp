@@ -15,7 +15,7 @@
 #include "commands/menu/test_values.h"
 #include "dialogs/questions/ask_value.h"
 #include "fundora/log.h"
-#include "misc/database_dump.h"
+#include "misc/maintenance/database_dump.h"
 #include "os/environment.h"
 #include "shell/windows/view_commands.h"
 #include "testing/component_tests.h"

@@ -12,7 +12,7 @@
 #include "corpa/objects/co_objects.h"
 #include "dialogs/views/snapshot.h"
 #include "drawings/production/drawing_list_dialog.h"
-#include "misc/construction_objects.h"
+#include "misc/construction/construction_objects.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "plana/drawings.h"
 

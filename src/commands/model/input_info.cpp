@@ -5,9 +5,9 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/status_message.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/model/pick_helpers.h"
-#include "dialogs/frame/status_bar.h"
 #include "openapi/model/direct_manipulation.h"
 #include "view/windows/interaction.h"
 

@@ -6,7 +6,7 @@
 #include "commands/model/measure_text.h"
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
-#include "misc/help_dimensions.h"
+#include "misc/construction/help_dimensions.h"
 #include "view/world/current_world.h"
 #include "view/world/world_coordinates.h"
 

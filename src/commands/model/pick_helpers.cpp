@@ -17,7 +17,7 @@
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
-#include "misc/cursor_shapes.h"
+#include "misc/interaction/cursor_shapes.h"
 #include "model/operations/copy_move.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"

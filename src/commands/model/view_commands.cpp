@@ -11,7 +11,7 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "misc/rebar_commands.h"
+#include "misc/objects/rebar_commands.h"
 #include "model/operations/hide_objects.h"
 #include "model/operations/top_in_form.h"
 #include "shell/windows/view_commands.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/attributes/attribute_records.h"
-#include "drawings/attributes/attribute_files.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -20,7 +21,6 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/view_openers.h"
 #include "dialogs/views/view_settings.h"
-#include "drawings/attributes/attribute_files.h"
 #include "fundora/log.h"
 #include "groups/object_group_dialog.h"
 #include "os/text.h"

@@ -3,7 +3,7 @@
 // Fields that show and read their values in the user's units. Descriptions name the format callbacks of value_formats.cpp; a dialog that is
 // built at run time attaches one of these for any quantity: {"PFORMATCALLBACK", da_bind<diaFormatQuantity<20>>}.
 
-#include "base/tools/unit_formatters.h"
+#include "dialogs/controls/unit_formatters.h"
 
 template <int quantity>
 const void* diaFormatQuantity(const char* dialog, const char* field, int type, const void* value, const char* typeName) {

@@ -1,13 +1,11 @@
 #include "dialogs/frame/status_bar.h"
 
 #include <string>
-#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/message_log.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/options/menu_switches.h"
 #include "plana/drawings.h"
@@ -16,15 +14,8 @@
 
 namespace {
 
-constexpr const char *frame = "main_frame", *field = "status_text_1";
+constexpr const char* frame = "main_frame";
 constexpr int drawingMode = 2;
-std::string message, expected, shown;
-bool isMessageNew = false;
-
-int show() {
-    shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
-    return kit_daf_setstatusbartext(frame, field, shown.c_str());
-}
 
 bool isSwitchOn(const char* name) {
     int isOn = 0;
@@ -32,24 +23,6 @@ bool isSwitchOn(const char* name) {
 }
 
 }  // namespace
-
-int diaPrintStatusMessage(const char* prompt, const char* info) {
-    for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
-        if (!text) continue;
-        *part = text;
-        if (!part->empty()) diaMessageLogPrintf(5, "%s%s", text, part->ends_with('\n') ? "" : "\n");
-    }
-    if (prompt) isMessageNew = *prompt;
-    return show();
-}
-
-void diaKeepMessageBesidePrompt() {
-    const char* prompt = daf_getstatusbartext(frame, field);
-    if (!prompt || prompt == shown) return;  // this input has no prompt
-    expected = prompt;
-    if (!std::exchange(isMessageNew, false)) message.clear();
-    show();
-}
 
 void diaUpdateStatusBar() {
     diaUpdateSelectedCount(0, 0);

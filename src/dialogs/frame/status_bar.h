@@ -1,12 +1,8 @@
 #pragma once
 
-// The five texts of the main frame's status bar.
+// The four small texts of the main frame's status bar. Its message: base/messages/status_message.h.
 
-// The message of commands: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is.
-int diaPrintStatusMessage(const char* prompt, const char* info);
-void diaKeepMessageBesidePrompt();  // the dialog kit has just written what a command expects next, over a message that nobody has read yet
-
-void diaUpdateStatusBar();   // the other four
+void diaUpdateStatusBar();   // all of them
 void diaUpdatePickStatus();  // letters for switches and locked coordinates, and the hierarchic level
 void diaUpdateMiddleButtonStatus();
 void diaShowCurrentPhase(int phase);

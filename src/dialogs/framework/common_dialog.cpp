@@ -2,10 +2,10 @@
 
 #include <memory>
 
+#include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "corpa/records/crud.h"
-#include "dialogs/framework/dialog_bars.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"

@@ -6,8 +6,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
-#include "dialogs/frame/status_bar.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"

@@ -5,6 +5,7 @@
 
 #include "base/attributes/attribute_resources.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/drawing_settings.h"
 #include "drawings/properties/record_layouts.h"
 
 namespace {
@@ -20,6 +21,7 @@ auto findRow(std::string_view dialog) { return std::ranges::find(nameMap, dialog
 void grRegisterDrawingResources() {
     SetAttributeResourceTable(grDrawingRecordLayouts());
     SetAttributeResourceMap(nameMap);
+    grRegisterDrawingSettingUpgrade();
 }
 
 std::string_view GetDrawingResourceName(std::string_view dialog) {

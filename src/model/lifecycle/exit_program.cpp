@@ -17,7 +17,7 @@
 #include "drawings/editor/drawing_window.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
-#include "misc/user_feedback.h"
+#include "misc/interaction/user_feedback.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/release_state.h"
 #include "model/lifecycle/save_model.h"

@@ -11,6 +11,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/process/appl_single_byte.h"
 #include "base/tools/dstring.h"
 #include "base/tools/tool_scan.h"
 #include "dialogs/attributes/attribute_sets.h"
@@ -27,7 +28,6 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/startup/appl_language.h"
 
 namespace {
 

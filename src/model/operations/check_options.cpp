@@ -10,6 +10,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/dialog_manager.h"

@@ -2,9 +2,9 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/model/checks.h"
-#include "dialogs/frame/status_bar.h"
 #include "fundora/directory.h"
 #include "model/components/component_editor.h"
 #include "model/components/validation_answers.h"

@@ -7,8 +7,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/status_bar.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"

@@ -5,6 +5,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "commands/kit/definition_files.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
@@ -13,7 +14,6 @@
 
 class ProfileCatalogsCB_c final : public catalogs::ProfileCatalogsCB_i {
     using Text_t = const std::string&;
-    static model::Model_i& theModel() { return *model::Model_i::Get(); }
 
 public:
     void ShowInfo(Text_t group, Text_t key) override { msgShowInfo(group, key); }
@@ -33,24 +33,24 @@ public:
     coCommonObject_c* CoCreatorOp34(Text_t name) override { return model::GetCoCreatorInterface()->CreateByName(name); }
     void* GetStructuralModelRecord(void* result) override { return result; }  // the catalogs keep nothing there
 
-    bool ModelOp01() override { return theModel().IsModelOpen(); }
-    std::string ModelOp02With50(int id, int) override { return theModel().GetText(id, 50); }
-    std::string ModelOp03(Text_t profile) override { return theModel().ProfileToInternal(profile); }
-    std::string ModelOp04(Text_t profile) override { return theModel().ProfileToCurrent(profile); }
-    std::string ModelOp05(Text_t profile) override { return theModel().ConvertProfileName(profile); }
-    bool ModelOp06(int id) override { return theModel().IsKnownObject(id); }
-    int ModelOp07(int id) override { return theModel().dbGetObjectType(id); }
-    std::string ModelOp08(int id) override { return theModel().GetGuidText(id); }
-    int ModelOp09(int database) override { return theModel().SetCurrentDatabase(database); }
-    int ModelOp10() override { return theModel().GetCurrentDatabase(); }
-    bool ModelOp11(Text_t text, std::vector<double>& values) override { return theModel().ParseList(text, values); }
-    std::string ModelOp12(std::span<const double> values) override { return theModel().FormatList(values); }
-    int ModelOp13(Text_t guid) override { return theModel().GetObjectByGuid(guid); }
-    int ModelOp15() override { return theModel().GetEditContext(); }
-    int ModelOp16(int context) override { return theModel().SetEditContext(context); }
-    geoTransformation_t ModelOp18(int plane) override { return theModel().GetPlaneTransformation(plane); }
-    int ModelOp19() override { return theModel().NextObjectId(); }
-    bool ModelOp20(const char* comment) override { return theModel().CommitChanges(comment); }
-    int ModelOp21(int id) override { return theModel().GetPhaseOfObject(id); }
-    int ModelOp22() override { return theModel().GetCurrentSketch(); }
+    bool ModelOp01() override { return models().IsModelOpen(); }
+    std::string ModelOp02With50(int id, int) override { return models().GetText(id, 50); }
+    std::string ModelOp03(Text_t profile) override { return models().ProfileToInternal(profile); }
+    std::string ModelOp04(Text_t profile) override { return models().ProfileToCurrent(profile); }
+    std::string ModelOp05(Text_t profile) override { return models().ConvertProfileName(profile); }
+    bool ModelOp06(int id) override { return models().IsKnownObject(id); }
+    int ModelOp07(int id) override { return models().dbGetObjectType(id); }
+    std::string ModelOp08(int id) override { return models().GetGuidText(id); }
+    int ModelOp09(int database) override { return models().SetCurrentDatabase(database); }
+    int ModelOp10() override { return models().GetCurrentDatabase(); }
+    bool ModelOp11(Text_t text, std::vector<double>& values) override { return models().ParseList(text, values); }
+    std::string ModelOp12(std::span<const double> values) override { return models().FormatList(values); }
+    int ModelOp13(Text_t guid) override { return models().GetObjectByGuid(guid); }
+    int ModelOp15() override { return models().GetEditContext(); }
+    int ModelOp16(int context) override { return models().SetEditContext(context); }
+    geoTransformation_t ModelOp18(int plane) override { return models().GetPlaneTransformation(plane); }
+    int ModelOp19() override { return models().NextObjectId(); }
+    bool ModelOp20(const char* comment) override { return models().CommitChanges(comment); }
+    int ModelOp21(int id) override { return models().GetPhaseOfObject(id); }
+    int ModelOp22() override { return models().GetCurrentSketch(); }
 };

@@ -4,11 +4,11 @@
 #include <string_view>
 
 #include "base/kit/callback.h"
+#include "base/messages/message_log.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "commands/kit/definition_files.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/message_log.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 

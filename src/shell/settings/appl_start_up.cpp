@@ -6,6 +6,7 @@
 
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/process/appl_resources.h"
 #include "calvix/analysis.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/model.h"
@@ -20,7 +21,6 @@
 #include "geometry/geo_transformation.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_locale_init.h"
-#include "shell/startup/appl_resources.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
 #include "view/libio/plot_buffer.h"

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "base/process/appl_resources.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -15,7 +16,6 @@
 #include "os/crash.h"
 #include "os/environment.h"
 #include "os/process.h"
-#include "shell/startup/appl_resources.h"
 
 namespace {
 

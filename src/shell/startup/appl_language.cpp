@@ -6,13 +6,14 @@
 
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/process/appl_resources.h"
+#include "base/process/appl_single_byte.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/environment.h"
 #include "os/text.h"
 #include "shell/settings/appl_locale_init.h"
-#include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_settings_file.h"
 
 namespace {
@@ -54,7 +55,6 @@ const Locale_s siteLocales[] = {
 
 std::string language;
 applLanguageCallback_t languageChanged = nullptr;
-int isSingleByte = 1;
 
 const Language_s* findLanguage(std::string_view name) {
     const auto found = std::ranges::find(languages, name, &Language_s::name);
@@ -100,8 +100,6 @@ const char* applLanguageCode(const char* name) {
     return (row ? *row : english).code;
 }
 
-int applIsSingleByteLanguage() { return isSingleByte; }
-
 void da_getsplashinfo2() {
     os::SetEnv("QZ_LANGUAGE", language);
     readSettings("fonts_");
@@ -138,6 +136,6 @@ void applSetThreadLanguage() {
 
 int applInitSingleByteFlag() {
     const Language_s* row = findLanguage(language);
-    isSingleByte = !row || row->isSingleByte;
+    applSetSingleByteLanguage(!row || row->isSingleByte);
     return 1;
 }

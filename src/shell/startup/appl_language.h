@@ -16,7 +16,6 @@ VG_EXPORT int applGetAvailableLanguages(tool_strlist_t* list);                  
 
 const std::string& applGetLanguage();            // counted assertion when nobody has set one
 const char* applLanguageCode(const char* name);  // three letters; "enu" for unknown names and null
-int applIsSingleByteLanguage();                  // texts may be handled byte by byte, for instance in capitals
 
 // Steps of application_init
 int applSetDialogKitLanguage();

@@ -20,7 +20,7 @@
 #include "fundora/process.h"
 #include "fundora/property.h"
 #include "fundora/search_tree.h"
-#include "misc/user_feedback.h"
+#include "misc/interaction/user_feedback.h"
 #include "model/lifecycle/open_model.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/toolbars.h"

@@ -2,11 +2,11 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_log.h"
 #include "base/options/opt_options.h"
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/icon_menu.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/message_log.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/options/menu_switches.h"
 #include "model/lifecycle/model_state.h"

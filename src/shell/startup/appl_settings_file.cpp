@@ -8,6 +8,7 @@
 
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/process/appl_resources.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
 #include "fundora/directory.h"
@@ -18,7 +19,6 @@
 #include "os/environment.h"
 #include "os/path.h"
 #include "os/text.h"
-#include "shell/startup/appl_resources.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "base/messages/message.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/process/appl_resources.h"
 #include "calvix/analysis.h"
 #include "dialogs/frame/help.h"
 #include "drawings/output/plot_devices.h"
@@ -35,13 +36,13 @@
 #include "shell/settings/appl_registry.h"
 #include "shell/settings/appl_siblings.h"
 #include "shell/settings/appl_usage_log.h"
+#include "shell/settings/option_listeners.h"
 #include "shell/settings/transformation_callback.h"
 #include "shell/startup/appl_command_line.h"
 #include "shell/startup/appl_crash.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
-#include "shell/startup/appl_resources.h"
 #include "shell/startup/appl_settings_file.h"
 #include "shell/startup/appl_start_times.h"
 #include "shell/startup/vorskgirdex_interface.h"
@@ -157,6 +158,7 @@ void vgInitWithoutPanora(int argc, char** argv) {
     if (RegistrationSwitches(argc, argv) == 2) return;
     applCreateApplicationObject();
     applInstallCrashHandler();
+    applRegisterOptionListeners();
     applTimeStep("options", applInitialiseOptions);
     applTimeStep("program settings", applReadProductSettingsFile);
     if (optOptions_c::Get().GetInt("QZT_FLUSH_LOG_IMMEDIATELY")) logger::SetFlushImmediately(true);

@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/bitmap_selector.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
-#include "commands/kit/bitmap_selector.h"
 #include "fenestra/binding.h"
 #include "fenestra/services.h"
 #include "fenestra/workareas.h"

@@ -1,4 +1,4 @@
-#include "commands/kit/bitmap_selector.h"
+#include "base/kit/bitmap_selector.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 
 #include <gtest/gtest.h>
 

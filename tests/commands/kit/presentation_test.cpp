@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "commands/kit/kit_drawer.h"
 #include "commands/kit/presentation_bitmaps.h"
 #include "lineara/presenter.h"

@@ -1,4 +1,4 @@
-#include "drawings/attributes/attribute_files.h"
+#include "base/attributes/attribute_files.h"
 
 #include <gtest/gtest.h>
 

@@ -5,12 +5,12 @@
 #include <map>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_resources.h"
 #include "corpa/model/model.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/save_transactions.h"
 #include "shell/startup/appl_command_line.h"
-#include "shell/startup/appl_resources.h"
 #include "support/system.h"
 
 namespace {

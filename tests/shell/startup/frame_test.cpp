@@ -2,12 +2,12 @@
 
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
+#include "base/process/appl_resources.h"
 #include "fenestra/objects.h"
 #include "fenestra/observer.h"
 #include "fenestra/services.h"
 #include "fundora/cancel.h"
 #include "shell/startup/appl_frame_icon.h"
-#include "shell/startup/appl_resources.h"
 #include "support/system.h"
 
 namespace {

@@ -3,10 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
+#include "base/process/appl_resources.h"
+#include "base/process/appl_single_byte.h"
 #include "fenestra/services.h"
 #include "os/text.h"
 #include "shell/startup/appl_environments.h"
-#include "shell/startup/appl_resources.h"
 #include "support/system.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "shell/startup/appl_resources.h"
+#include "base/process/appl_resources.h"
 
 #include <algorithm>
 #include <map>

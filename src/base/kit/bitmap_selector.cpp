@@ -1,4 +1,4 @@
-#include "commands/kit/bitmap_selector.h"
+#include "base/kit/bitmap_selector.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "base/kit/fenestra_interface.h"
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "fundora/log.h"
 #include "pixela/map.h"
 #include "pixela/raster.h"

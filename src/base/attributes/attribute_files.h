@@ -23,7 +23,3 @@ bool CloseAttributeFileByName(ToolFile_c*, const std::string& file, const char* 
 bool ReadAttributeFileFromFolders(const std::string& file, void* record, const char* dialog);
 bool ReadAttributeFileAtPath(const std::string& path, void* record, const char* dialog);
 bool WriteAttributeFile(const std::string& file, const void* record, const char* dialog, const char* prefix);
-
-// Records of drawing dialogs
-bool grLoadResource(const char* dialog, void* record, const char* file);
-bool LoadAttributeFileInto(const char* dialog, void* record, const char* name);  // without the ending

@@ -1,8 +1,8 @@
-#include "misc/construction_objects.h"
+#include "misc/construction/construction_objects.h"
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/status_message.h"
 #include "corpa/model/model.h"
-#include "dialogs/frame/status_bar.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_circle.h"
 #include "geometry/vector_math.h"

@@ -1,17 +1,13 @@
-#include "drawings/attributes/attribute_files.h"
+#include "base/attributes/attribute_files.h"
 
 #include <algorithm>
 #include <cstring>
 
+#include "base/attributes/attribute_format.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/options/opt_options.h"
-#include "drawings/attributes/attribute_dialog_table.h"
-#include "drawings/attributes/attribute_format.h"
-#include "drawings/attributes/drawing_resources.h"
-#include "drawings/properties/record_layouts.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "fundora/log.h"
 #include "fundora/misc.h"
 #include "plana/drawings.h"
 
@@ -71,16 +67,4 @@ bool WriteAttributeFile(const std::string& file, const void* record, const char*
     if (WriteAttributeResource(stream, dialog, record, prefix)) return CloseAttributeFile(stream, file, "w");
     gr_fclose(&stream);
     return false;
-}
-
-bool grLoadResource(const char* dialog, void* record, const char* file) {
-    if (!dialog || !record || !file) return mainReportAssert("grLoadResource: nullptr Pointer found.", "gr_sto_attr", __LINE__);
-    grRegisterDrawingResources();
-    PrepareDialogRecordForLoad(dialog, record);
-    return ReadAttributeFileFromFolders(file, record, dialog);
-}
-
-bool LoadAttributeFileInto(const char* dialog, void* record, const char* name) {
-    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    return grLoadResource(dialog, record, SanitizeAttributeFileName(row ? row->pFileExtension : "", name ? name : "").c_str());
 }

@@ -1,4 +1,4 @@
-#include "dialogs/frame/message_log.h"
+#include "base/messages/message_log.h"
 
 #include <array>
 #include <cstdio>
@@ -8,9 +8,9 @@
 #include <thread>
 #include <utility>
 
+#include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "dialogs/framework/dialog_bars.h"
 #include "fundora/date.h"
 
 namespace {

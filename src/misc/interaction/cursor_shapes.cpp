@@ -1,11 +1,11 @@
-#include "misc/cursor_shapes.h"
+#include "misc/interaction/cursor_shapes.h"
 
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
 #include <utility>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "drawings/attributes/detail_attributes.h"
 #include "geometry/geo_circle.h"
 #include "geometry/geo_polygon.h"

@@ -1,4 +1,4 @@
-#include "misc/component_status.h"
+#include "misc/objects/component_status.h"
 
 namespace {
 unsigned status = 0;

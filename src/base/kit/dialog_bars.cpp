@@ -1,4 +1,4 @@
-#include "dialogs/framework/dialog_bars.h"
+#include "base/kit/dialog_bars.h"
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"

@@ -1,4 +1,4 @@
-#include "base/tools/unit_formatters.h"
+#include "dialogs/controls/unit_formatters.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,4 +1,4 @@
-#include "drawings/attributes/attribute_format.h"
+#include "base/attributes/attribute_format.h"
 
 #include <algorithm>
 #include <charconv>
@@ -7,21 +7,13 @@
 #include <unordered_set>
 #include <vector>
 
-#include "base/attributes/attribute_lists.h"
 #include "base/attributes/attribute_resources.h"
 #include "base/options/opt_options.h"
 #include "base/tools/code_page.h"
-#include "drawings/attributes/attribute_files.h"
-#include "drawings/attributes/drawing_resources.h"
-#include "drawings/properties/record_layouts.h"
-#include "fundora/directory.h"
 #include "fundora/file.h"
-#include "fundora/misc.h"
-#include "fundora/process.h"
 #include "fundora/text.h"
 #include "os/text.h"
 #include "plana/drawings.h"
-#include "shell/startup/appl_resources.h"
 
 namespace {
 
@@ -36,6 +28,8 @@ struct Target_s {
 
     std::optional<grResolvedField_s> Resolve(std::string_view key) const { return ResolveAttributeKey(key, dialog, resource, record); }
 };
+
+std::optional<AttributeFileUpgrade_s> upgrade;
 
 constexpr char lineBreak = '\x01';
 constexpr std::string_view weldDialog = "dia_welding_attr";
@@ -106,7 +100,7 @@ void rename(std::string& key, std::string_view from, std::string_view to) {
 
 bool isOldColourKey(std::string_view key) {
     static const std::unordered_set<std::string_view> keys = {
-#include "drawings/attributes/colour_keys.inc"
+#include "base/attributes/colour_keys.inc"
     };
     return keys.contains(key);
 }
@@ -171,28 +165,6 @@ void applyWeldLines(const Lines_t& lines, const Target_s& target) {
             applyLines(lines, target);
 }
 
-bool needsViewConversion(const Lines_t& lines) {
-    const auto views = std::ranges::find_if(lines, [](const Line_s& line) { return line.key.ends_with("aDrawingViews"); });
-    if (views == lines.end()) return true;
-    std::string rows = textOf(views->rest);
-    std::erase(rows, '"');
-    return DrawingViewsNeedConversion(rows);
-}
-
-void convertOldDrawingSetting(const std::string& path, Lines_t& lines) {
-    if (optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS") || !needsViewConversion(lines)) return;
-    RunAttributeConverter(path);
-    if (auto converted = readLines(FindAttributeFileInFolders(tools::GetFileName(path)))) lines = std::move(*converted);
-}
-
-void updateViewRows(const char* dialog, void* record) {
-    const std::string_view resource = GetDrawingResourceName(dialog);
-    if (resource == "gr_dv_at_t" && std::string_view(dialog) != "gdv_dial") UpdateViewRowsFromOldSettings(dialog, record);
-    if (const gr_resource_t* drawing = resource == "gr_wdr_at_t" ? FindAttributeResource(resource) : nullptr)
-        for (const gr_resource_field_t& field : drawing->fields)
-            if (field.name == "dv") UpdateViewRowsFromOldSettings(dialog, static_cast<char*>(record) + field.offset);
-}
-
 std::string formatValue(const gr_resource_field_t& field, const void* address) {
     if (field.type == "int") return std::to_string(*static_cast<const int*>(address));
     if (field.type == "double") return tools::FormatText("%f", *static_cast<const double*>(address));
@@ -213,9 +185,10 @@ bool ReadAttributeFile(const std::string& path, const char* dialog, void* record
     std::optional<Lines_t> lines = readLines(path);
     if (!lines) return false;
 
-    if (GetDrawingResourceName(dialog) == "gr_wdr_at_t") convertOldDrawingSetting(path, *lines);
+    if (const std::string other = upgrade ? upgrade->convertFile(path, dialog) : ""; !other.empty())
+        if (auto converted = readLines(other)) lines = std::move(converted);
     (dialog == weldDialog ? applyWeldLines : applyLines)(*lines, target);
-    updateViewRows(dialog, record);
+    if (upgrade) upgrade->completeRecord(dialog, record);
     return true;
 }
 
@@ -229,16 +202,10 @@ bool WriteAttributeResource(ToolFile_c* file, const char* dialog, const void* re
     return grVisitAttributeFields(resource, prefix ? prefix : "", const_cast<void*>(record), write) && isWritten;
 }
 
-bool RunAttributeConverter(const std::string& path) {
-    std::string folders;
-    for (const std::string& folder : sysSystemDirectories_c::GetSystemDirectories("attributes"))
-        folders += (folders.empty() ? "" : ";") + folder;
-    const std::string program = tool_create_full_filename(applGetApplicationFolder(), "applications/Vorsk/Drawings/Mutara.exe");
-    const std::string target = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "attributes");
-
-    if ((program + target + path + folders).find('"') == std::string::npos)  // it would end one argument and begin another
-        tools::LaunchAppAndWait('"' + program + "\"  -target \"" + target + "\" -conversionmode \"FileBasedConversion\" -source \"" + path +
-                                "\" -paths \"" + folders + "\" -locale \"" + cpThreadLocaleName() + "\" ");
-    ClearAttributeFileCache();
-    return true;
+std::optional<std::string> ReadAttributeText(const std::string& path, std::string_view keyEnding) {
+    for (const Line_s& line : readLines(path).value_or(Lines_t()))
+        if (line.key.ends_with(keyEnding)) return textOf(line.rest);
+    return std::nullopt;
 }
+
+void SetAttributeFileUpgrade(AttributeFileUpgrade_s wanted) { upgrade = wanted; }

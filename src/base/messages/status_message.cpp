@@ -1,0 +1,38 @@
+#include "base/messages/status_message.h"
+
+#include <string>
+#include <utility>
+
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_log.h"
+
+namespace {
+
+constexpr const char *frame = "main_frame", *field = "status_text_1";
+std::string message, expected, shown;
+bool isMessageNew = false;
+
+int show() {
+    shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
+    return kit_daf_setstatusbartext(frame, field, shown.c_str());
+}
+
+}  // namespace
+
+int diaPrintStatusMessage(const char* prompt, const char* info) {
+    for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
+        if (!text) continue;
+        *part = text;
+        if (!part->empty()) diaMessageLogPrintf(5, "%s%s", text, part->ends_with('\n') ? "" : "\n");
+    }
+    if (prompt) isMessageNew = *prompt;
+    return show();
+}
+
+void diaKeepMessageBesidePrompt() {
+    const char* prompt = daf_getstatusbartext(frame, field);
+    if (!prompt || prompt == shown) return;  // this input has no prompt
+    expected = prompt;
+    if (!std::exchange(isMessageNew, false)) message.clear();
+    show();
+}

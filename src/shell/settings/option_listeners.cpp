@@ -1,0 +1,19 @@
+#include "shell/settings/option_listeners.h"
+
+#include "base/options/opt_options.h"
+#include "components/commands/imperial_input.h"
+#include "fabrication/nc/nc_profile_names.h"
+#include "groups/object_colors.h"
+#include "reports/content/profile_names.h"
+#include "view/dgl/view_colors.h"
+
+void applRegisterOptionListeners() {
+    optOptions_c& options = optOptions_c::Get();
+    options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", diaReprMakeEightColorsListener());
+    options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", dglMakeEightColorsListener());
+    options.AddListener("QZ_USE_FLAT_DESIGNATION", ncMakeFlatDesignationListener());
+    options.AddListener("QZ_USE_FLAT_DESIGNATION", std::function([](bool flat) { tplSetProfileNameDesignationMode(!flat); }));
+    options.AddListener("QZ_MAX_DECIMALS_IN_PROFILE_NAME", std::function(tplSetProfileNameDecimals));
+    options.AddListener("QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME", std::function(tplSetImperialProfileNameDecimals));
+    options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmdSetImperialInput));
+}
