@@ -1,8 +1,8 @@
 #include "view/drawers/dr_handles.h"
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/groups.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"

@@ -2,8 +2,8 @@
 
 #include <numbers>
 
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/groups.h"
 #include "commands/kit/symbol_libraries.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"

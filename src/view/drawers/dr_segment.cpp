@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "commands/kit/groups.h"
+#include "base/kit/groups.h"
 #include "fundora/log.h"
 #include "view/world/segment_hash.h"
 

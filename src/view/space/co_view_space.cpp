@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <numbers>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/geo_offset.h"

@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <memory>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "corpa/records/crud.h"
 #include "geometry/geo_matrix.h"
 #include "view/drawers/dr_kernel.h"

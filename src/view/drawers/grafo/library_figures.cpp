@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "corpa/records/grid.h"
 #include "geometry/vector_math.h"
 #include "view/drawers/dr_kernel.h"

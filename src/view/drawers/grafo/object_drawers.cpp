@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "commands/kit/symbol_libraries.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_weld.h"
@@ -15,7 +15,7 @@
 #include "fundora/log.h"
 #include "geometry/geo_matrix.h"
 #include "geometry/geo_offset.h"
-#include "misc/help_dimensions.h"
+#include "misc/construction/help_dimensions.h"
 #include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"

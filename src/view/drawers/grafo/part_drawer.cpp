@@ -4,9 +4,9 @@
 #include <cmath>
 #include <cstdio>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/groups.h"
 #include "geometry/geo_matrix.h"
 #include "plana/drawings.h"
 #include "shell/views/label_content.h"

@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <optional>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "view/drawers/dr_handles.h"

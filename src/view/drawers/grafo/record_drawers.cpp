@@ -4,9 +4,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/groups.h"
 #include "commands/kit/symbol_libraries.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/class_symbol.h"

@@ -8,7 +8,7 @@
 #include "corpa/model/sketches.h"
 #include "fundora/conversion.h"
 #include "geometry/vector_math.h"
-#include "misc/help_dimensions.h"
+#include "misc/construction/help_dimensions.h"
 #include "view/drawers/dr_vectors.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/space/co_view_space.h"

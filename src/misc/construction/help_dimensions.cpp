@@ -1,12 +1,12 @@
-#include "misc/help_dimensions.h"
+#include "misc/construction/help_dimensions.h"
 
 #include <cmath>
 #include <numbers>
 #include <optional>
 #include <vector>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
-#include "commands/kit/groups.h"
 #include "fundora/conversion.h"
 #include "geometry/geo_matrix.h"
 #include "view/drawers/dr_kernel.h"
