@@ -463,7 +463,9 @@ bool RunAction(std::string_view name) {
 bool PressToolButton(std::string_view toolbar, std::string_view name) {
     Object_s* bar = SearchObject(Root(), "toolbar", toolbar);
     Object_s* button = bar && IsToolbarShown(*bar) ? SearchObject(*bar, {}, name) : nullptr;
-    return button && (button->Is("toolbutton") || button->Is("checkoption")) && StartMenuEntry(*button, std::string(bar->parent->Name()));
+    if (!button || !(button->Is("toolbutton") || button->Is("checkoption"))) return false;
+    if (Object_s* globals = SearchRoot("globals", "globals")) SetAttribute(*globals, "CURRENTTOOLBARNAME", std::string(toolbar));
+    return StartMenuEntry(*button, std::string(bar->parent->Name()));
 }
 
 bool DoubleClickToolButton(std::string_view toolbar, std::string_view name) {

@@ -139,6 +139,9 @@ const std::array verbs{
     Verb_s{"key", "NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
     Verb_s{"answer", "PIECE NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Answer(a.Text(0), a.Whole(1)), true; }},
     Verb_s{"file", "PIECE PATH", Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFile(a.Text(0), a.Text(1)), true; }},
+    Verb_s{"colour", "R G B", Verb_s::Anywhere,
+           [](const Arguments_c& a) { return AnswerColour("", a.Whole(0), a.Whole(1), a.Whole(2)), true; }},
+    Verb_s{"font", "FACE", Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFont("", a.Text(0)), true; }},
 };
 
 const Verb_s* VerbOf(const Operation_s& operation) {

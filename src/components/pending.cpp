@@ -7,8 +7,11 @@
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
+#include "components/inp/application_help.h"
 #include "components/inp/icon_menu.h"
 #include "components/inp/input_definitions.h"
+#include "components/master/developer_about.h"
+#include "components/master/import_check.h"
 #include "components/master/joint_master.h"
 #include "components/master/macro_master.h"
 #include "components/rpc/rpclib.h"
@@ -95,3 +98,6 @@ int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSe
 int jts_execute_joint(db_joint_c_tag&) { return pendingCall("jts_execute_joint"), 0; }
 int jts_execute_macro(db_macro_c_tag&) { return pendingCall("jts_execute_macro"), 0; }
 bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }
+int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }
+void jntm_developer_about_info(int) { pendingCall("jntm_developer_about_info"); }
+bool inp_get_current_application_help(std::string&, std::string&) { return pendingCall("inp_get_current_application_help"), false; }

@@ -8,11 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "dialogs/clashcheck/clash_check.h"
-#include "dialogs/controls/colour_chooser.h"
 #include "dialogs/frame/direct_manipulation.h"
-#include "dialogs/frame/frame_placement.h"
-#include "dialogs/frame/help.h"
-#include "dialogs/frame/main_work_area.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/startup_dialog.h"
 #include "dialogs/frame/status_bar.h"
@@ -20,8 +16,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/model/phase_manager.h"
-#include "dialogs/model/plan_dialogs.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_differences.h"
@@ -85,13 +79,6 @@ int od_find_class_and_apply(int, od_object_dialog_t**) { return pendingCall("od_
 int od_set_dialog_fieldvalues_by_class(int, od_object_dialog_t**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
 bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od_is_attribute_unmarked"), false; }
 int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
-int diaSetupMainWorkArea(const char*) { return pendingCall("diaSetupMainWorkArea"), 0; }
-void diaApplyDrawingFrames() { pendingCall("diaApplyDrawingFrames"); }
-int diaInitHyperTooltips(int) { return pendingCall("diaInitHyperTooltips"), 1; }
-int diaShowHelpTopic(const char*, const char*, const char*, const char*, const char*, const char*) {
-    return pendingCall("diaShowHelpTopic"), 0;
-}
-bool diaCentreFrame(const char*, const char*) { return pendingCall("diaCentreFrame"), false; }
 std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler() {
     return pendingCall("rmuiCreateVisibilityHandler"), nullptr;
 }
@@ -229,68 +216,10 @@ od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCal
 int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 
-// Main-frame toolbars, option buttons, choosers and frame placement
-PENDING_CALLBACK(diaStartCommandPCB);
-PENDING_CALLBACK(dia_select_font_cb);
-PENDING_CALLBACK(diaChangeToolbarCB);
-
-// Main work area and view setup commands
-PENDING_CALLBACK(dia_drframe_ok_cb);
-PENDING_CALLBACK(dia_display_drframe_dialog);
-PENDING_CALLBACK(diaPourRepresentation);
-
-// Help menu, help files and tooltips
-PENDING_CALLBACK(diaDeleteTooltipDialogCB);
-
-// Help viewer interface
-int diaShowHelpViewerTopic(const char*) { return pendingCall("diaShowHelpViewerTopic"), 0; }
-PENDING_CALLBACK(diaDisplayHTMLHelpTopicPCB);
-
-// File-name fields and macro folders
-PENDING_CALLBACK(dia_browse_file_cb);
-
 // Numeric snap and ortho settings
 PENDING_CALLBACK(dia_snap_lock_cb);
 PENDING_CALLBACK(dia_snap_set_value_cb);
 PENDING_CALLBACK(dia_select_snap_dialog_field_cb);
-
-// Import-model plan dialogs
-PENDING_CALLBACK(dia_open_plan_update_list_cb);
-PENDING_CALLBACK(dia_open_plan_list_cb);
-PENDING_CALLBACK(dia_open_plan_open_cb);
-PENDING_CALLBACK(dia_plan_selection_cb);
-PENDING_CALLBACK(dia_open_plan_new_cb);
-PENDING_CALLBACK(dia_plan_properties_cb);
-PENDING_CALLBACK(dia_open_plan_remove_cb);
-PENDING_CALLBACK(dia_open_plan_import_cb);
-PENDING_CALLBACK(dia_open_plan_export_cb);
-PENDING_CALLBACK(dia_open_plan_open_activ_cb);
-PENDING_CALLBACK(dia_new_plan_ok_cb);
-PENDING_CALLBACK(dia_plan_confirmed_remove_cb);
-PENDING_CALLBACK(dia_close_plan_cb);
-PENDING_CALLBACK(dia_display_close_plan_dlg_cb);
-PENDING_CALLBACK(dia_plan_set_action_default_cb);
-PENDING_CALLBACK(dia_plan_setup_apply_cb);
-PENDING_CALLBACK(dia_plan_accept_all_cb);
-PENDING_CALLBACK(dia_plan_reject_all_cb);
-PENDING_CALLBACK(dia_plan_interactive_cb);
-PENDING_CALLBACK(dia_display_plan_setup_cb);
-PENDING_CALLBACK(dia_plan_accept_selected_cb);
-PENDING_CALLBACK(dia_plan_reject_selected_cb);
-
-// Sequencer dialogs
-PENDING_CALLBACK(dia_seq_attribute_name_cb);
-PENDING_CALLBACK(dia_sequencer_attr_list_cb);
-PENDING_CALLBACK(dia_sequencer_ok_cb);
-PENDING_CALLBACK(dia_sequencer_apply_cb);
-PENDING_CALLBACK(dia_sequencer_clear_cb);
-
-// Parametric profile string formatter
-PENDING_CALLBACK(dia_format_param_prof_callback);
-
-// Save comment, close confirmation and multi-server warning
-PENDING_CALLBACK(dia_sequencer_override_cb);
-PENDING_CALLBACK(dia_sequencer_clear_confirm_cb);
 
 // Automatic-defaults setup tree callbacks and tree functions
 PENDING_CALLBACK(diaTreeOpenNodeCB);
@@ -613,10 +542,6 @@ int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapS
 bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
 int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
-bool diaGetCustomColours(uint32_t (&)[16]) { return pendingCall("diaGetCustomColours"), false; }
-bool diaSetCustomColours(const uint32_t (&)[16]) { return pendingCall("diaSetCustomColours"), false; }
-int diaClearCustomColours() { return pendingCall("diaClearCustomColours"), 0; }
-bool diaHasCustomColours() { return pendingCall("diaHasCustomColours"), false; }
 std::vector<std::string> diaGetHiddenAttributeDifferences() {
     return pendingCall("diaGetHiddenAttributeDifferences"), std::vector<std::string>();
 }
@@ -672,6 +597,9 @@ int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_fi
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 std::vector<od_class_info_t> od_list_classes(const char*) { return pendingCall("od_list_classes"), std::vector<od_class_info_t>(); }
+std::vector<od_class_info_t> od_list_plan_types() { return pendingCall("od_list_plan_types"), std::vector<od_class_info_t>(); }
+bool od_is_other_object_dialog(const char*) { return pendingCall("od_is_other_object_dialog"), false; }
+void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
 int od_dump_object_definition(const char*, int, const char*) { return pendingCall("od_dump_object_definition"), 0; }
 int diaDiagnoseAttributeDefinitions() { return pendingCall("diaDiagnoseAttributeDefinitions"), 0; }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
@@ -679,12 +607,9 @@ int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0
 int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
 int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
 bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }
-int diaShowPhaseManager() { return pendingCall("diaShowPhaseManager"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
-int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }
-int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
 int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_applied_values_to_record"), 0; }
 int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {
@@ -739,8 +664,6 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std:
 std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
-bool diaOpenThirdPartyLicences() { return pendingCall("diaOpenThirdPartyLicences"), false; }
-PENDING_CALLBACK(acmd_help);
 int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }
 std::optional<std::string> od_get_option_value_label(int, const std::string&, int, bool) {
     return pendingCall("od_get_option_value_label"), std::nullopt;

@@ -2,6 +2,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
+#include "dialogs/frame/help.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
@@ -23,13 +24,11 @@
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
 #include "model/operations/object_locks.h"
-#include "model/operations/plans.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
 #include "model/operations/selection_commands.h"
-#include "model/operations/sequences.h"
 #include "model/operations/tool_launchers.h"
 #include "model/operations/toolbars.h"
 #include "model/operations/top_in_form.h"
@@ -45,8 +44,6 @@ int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCall
 void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
 int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }
-int NumberObjectInSequence(int) { return pendingCall("NumberObjectInSequence"), 0; }
-void dia_sequencer_show() { pendingCall("dia_sequencer_show"); }
 int HideObjectList(const Ids_t&) { return pendingCall("HideObjectList"), 0; }
 int HideSelectedObjects() { return pendingCall("HideSelectedObjects"), 0; }
 int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
@@ -96,18 +93,12 @@ int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
-int e3OpenPlan(const char*) { return pendingCall("e3OpenPlan"), 0; }
-int e3ClosePlan(const char*) { return pendingCall("e3ClosePlan"), 0; }
-int e3PlanDisplayModel() { return pendingCall("e3PlanDisplayModel"), 0; }
-int e3DoSelectedDifferencesToModel() { return pendingCall("e3DoSelectedDifferencesToModel"), 0; }
-int e3RejectSelectedObjects() { return pendingCall("e3RejectSelectedObjects"), 0; }
-int e3IgnoreSelectedObjects() { return pendingCall("e3IgnoreSelectedObjects"), 0; }
-int e3UnignoreSelectedObjects() { return pendingCall("e3UnignoreSelectedObjects"), 0; }
 int ConvertToolbarVisibility(const char*) { return pendingCall("ConvertToolbarVisibility"), 0; }
-int ConvertDialogVisibility(const char* item) {  // knows only the message log so far
+int ConvertDialogVisibility(const char* item) {  // knows only the message log and the tool tips so far
     int isTicked = 0;
     if (!diaGetCheckValue(item, &isTicked)) return 0;
     if (std::string_view(item) == "MessageDialog") return isTicked ? diaShowMessageDialog() : diaHideMessageDialog();
+    if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
 int e3ToggleDefaultDrawingToolbars(const char*) { return pendingCall("e3ToggleDefaultDrawingToolbars"), 0; }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/dump.h"
@@ -159,7 +160,7 @@ unsigned difference(int id) {
     const store::Object_s* row = own.Find(id);
     if (!row) return 0;
     const store::Object_s* twin = other.Find(row->guid);
-    if (!twin) return inOther ? NEW : DELETED;
+    if (!twin) return inOther ? NEW : other.Count() ? DELETED : EQUAL;  // a plan with nothing imported yet deletes nothing
     return sameContent(own, *row, other, *twin) ? EQUAL : CHANGED;
 }
 
@@ -168,7 +169,7 @@ unsigned difference(int id) {
 constexpr unsigned ignored = 0x100, hidden = 0x200;
 
 struct Plans_s {
-    int selected = 0, open = 0;
+    int selected = 0, open = 0, created = 0;  // created: has no file of its own yet
 };
 Plans_s& plans() { return perModel<Plans_s>(); }
 
@@ -204,17 +205,19 @@ struct Open_s {
     int database, id;
     unsigned what;
 };
+std::optional<Open_s> openDifference(int database, int id) {
+    const store::DbGuard guard(database);
+    const store::Object_s* row = store::Db().Find(id);
+    if (!row || isOwnBusiness(row->type) || row->type == DB_POINT) return std::nullopt;
+    const unsigned what = difference(id);
+    const bool counts = what == DELETED || (database == store::DB_COMPARE && what != EQUAL);
+    return counts && !markOf(row->guid.Text()) ? std::optional(Open_s{database, id, what}) : std::nullopt;
+}
 std::vector<Open_s> openDifferences() {
     std::vector<Open_s> all;
-    for (const int number : {store::DB_COMPARE, store::DB_MODEL}) {
-        const store::DbGuard guard(number);
-        for (const int id : store::Db().Ids()) {
-            const store::Object_s* row = store::Db().Find(id);
-            if (isOwnBusiness(row->type) || row->type == DB_POINT || markOf(row->guid.Text())) continue;
-            const unsigned what = difference(id);
-            if (what == DELETED || (number == store::DB_COMPARE && what != EQUAL)) all.push_back({number, id, what});
-        }
-    }
+    for (const int database : {store::DB_COMPARE, store::DB_MODEL})
+        for (const int id : db(database).Ids())
+            if (const auto one = openDifference(database, id)) all.push_back(*one);
     return all;
 }
 
@@ -518,7 +521,7 @@ int PlanService_c::Create(const std::string& name, int type) {
     plan.name = name;
     plan.file = name + ".db3";
     plan.kind = type;
-    return plans().selected = db().Insert(plan);
+    return plans().created = plans().selected = db().Insert(plan);
 }
 bool PlanService_c::Select(int plan) {
     if (plan && !planOf(plan)) return false;
@@ -531,6 +534,7 @@ bool PlanService_c::Import(const std::string& modelPath) {
     if (!plan || !other.Load(modelPath)) return false;
     const std::string file = planFile(plan->name);
     if (hooks().sessionItem) hooks().sessionItem(file);
+    if (plans().created == plans().selected) plans().created = 0;
     return static_cast<bool>(other.Save(file));
 }
 bool PlanService_c::Open(int id) {
@@ -543,8 +547,12 @@ int PlanService_c::Execute(int plan) { return Open(plan); }
 void PlanService_c::End(int) { Close(false); }
 bool PlanService_c::Close(bool save) {
     const db_plan_s* plan = planOf(plans().open);
-    if (!plan) return false;
+    if (!plan) {  // one that was just created gets its file, with nothing in it
+        plan = planOf(plans().selected);
+        return save && plan && (plans().selected != std::exchange(plans().created, 0) || store::Store_c().Save(planFile(plan->name)));
+    }
     const bool saved = !save || db(store::DB_COMPARE).Save(planFile(plan->name));
+    if (db(store::DB_COMPARE).Count() == 0) callbacks().SetComparisonDisplay(0);
     plans().open = 0;
     Model_i::Get()->CloseComparison();
     return saved;
@@ -553,9 +561,9 @@ int PlanService_c::Count(const PlanActions_t& actions) {
     return static_cast<int>(std::ranges::count_if(openDifferences(), [&](const Open_s& one) { return actionFor(one.what, actions) != 0; }));
 }
 bool PlanService_c::Accept(int object, const PlanActions_t& actions) {
-    for (const Open_s& one : openDifferences())
-        if (one.id == object && (one.database == store::CurrentDb() || one.database == store::DB_COMPARE)) return apply(one, actions);
-    return false;
+    std::optional<Open_s> one = openDifference(store::DB_COMPARE, object);
+    if (!one && store::CurrentDb() == store::DB_MODEL) one = openDifference(store::DB_MODEL, object);
+    return one && model::apply(*one, actions);
 }
 int PlanService_c::AcceptAll(const PlanActions_t& actions) {
     const int mark = db().Journal().Mark();
@@ -582,9 +590,12 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
 }
 bool PlanService_c::Reject(int object) { return setMark(object, hidden); }
 int PlanService_c::RejectAll() {
-    int done = 0;
-    for (const Open_s& one : openDifferences()) done += Reject(one.id);
-    return done;
+    const db_plan_s* record = planOf(plans().open);
+    if (!record) return 0;
+    db_plan_s plan = *record;
+    const std::vector<Open_s> all = openDifferences();
+    for (const Open_s& one : all) plan.values[db(one.database).Find(one.id)->guid.Text()] = static_cast<int32_t>(hidden);
+    return db().Update(plan) ? static_cast<int>(all.size()) : 0;
 }
 bool PlanService_c::Ignore(int object) { return setMark(object, ignored); }
 bool PlanService_c::Unignore(int object) { return setMark(object, 0); }

@@ -359,6 +359,7 @@ bool ModelLists_i::SetSequenceNumber(const Sequence_s& sequence, bool override) 
     const Value_t* stored = row->Attribute(sequence.name);
     const int previous = stored && std::holds_alternative<int32_t>(*stored) ? std::get<int32_t>(*stored) : 0;
     if (previous && !override) return false;
+    if (stored && !std::holds_alternative<int32_t>(*stored)) return false;  // the name is that of a text or a length
     if (!db().SetAttribute(sequence.object, sequence.name, Value_t(sequence.number))) return false;
     Counter_s counter = readCounter(sequence.name);
     if (previous) counter.freed.insert(previous);
@@ -371,7 +372,8 @@ int ModelLists_i::GetHighestSequenceNumber(const std::string& name) { return rea
 bool ModelLists_i::ClearSequence(const std::string& name) {
     bool found = false;
     for (const int id : db().Ids())
-        if (const store::Object_s* row = db().Find(id); row && row->Attribute(name)) found |= db().SetAttribute(id, name, std::nullopt);
+        if (const store::Object_s* row = db().Find(id); row && std::get_if<int32_t>(row->Attribute(name)))
+            found |= db().SetAttribute(id, name, std::nullopt);
     return DropSequence(name) || found;
 }
 bool ModelLists_i::DropSequence(const std::string& name) {

@@ -11,6 +11,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/code_page.h"
 #include "fundora/file.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "os/text.h"
 #include "plana/drawings.h"

@@ -59,6 +59,8 @@ int grResetResourceDLL() {
 
 applResourceModule_t grResourceModule() { return current ? current : dau_gethinstance(); }
 
+std::string grResourceFolder() { return current ? *static_cast<const std::string*>(current) : ""; }
+
 int grAddResourceDirectory(const std::string& folder) {
     static std::vector<std::string> folders;
     if (std::ranges::count(folders, folder)) return 1;

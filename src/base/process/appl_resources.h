@@ -13,6 +13,7 @@ using applAddResourceDllCallback_t = void (*)(const char* name, applResourceModu
 int grSetResourceDLL(const char* name);  // 1; also for a library that can't be found: then the kit's own resources are current
 int grResetResourceDLL();                // the one before is current again; 0 when there is none to reset
 applResourceModule_t grResourceModule();
+std::string grResourceFolder();                         // of the current library; empty for one that was not found
 int grAddResourceDirectory(const std::string& folder);  // of pictures and macros; 1, 0 when the kit refuses it
 VG_EXPORT applAddResourceDllCallback_t vgSetAddResourceDllCallback(applAddResourceDllCallback_t);  // hears of each library that is set
 

@@ -9,7 +9,8 @@
 #include "catalogs/bolts/bolt_catalog.h"
 #include "commands/menu/menu_callback.h"
 #include "dialogs/model/model_dialogs.h"
-#include "dialogs/model/plan_dialogs.h"
+#include "dialogs/model/plan_mode.h"
+#include "dialogs/model/plan_setup.h"
 #include "misc/maintenance/ascii_model.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/plans.h"
@@ -24,7 +25,7 @@ MENU_CALLS(acmd_lotting, diaDisplayLottingDialog);
 
 MENU_CALLS(acmd_open_plan, e3OpenPlan);
 MENU_CALLS(acmd_close_plan, e3ClosePlan);
-MENU_CALLS(acmd_display_plan_info_dialog, planShowInfoDialog);
+MENU_CALLS(acmd_display_plan_info_dialog, diaPlanShowInfoDialog);
 MENU_CALLS(acmd_display_plan_setup_dialog, diaPlanShowSetupDialog);
 
 MENU_CALLS(acmd_shellexecute_open, ShellOpen);

@@ -21,6 +21,7 @@
 #include "components/editor/custom_object_wizard.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "dialogs/model/sequencer_dialog.h"
 #include "dialogs/object/user_connections.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -31,7 +32,6 @@
 #include "model/operations/common_objects.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/prompts.h"
-#include "model/operations/sequences.h"
 #include "view/dgl/temporary_materials.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
@@ -413,7 +413,7 @@ int acmdDisplayConditionalPrompt(acmd_context_t*, void*, const char* key) {
 }
 int acmdDeletePrompt() { return msgClearInfo(), 0; }
 int acmdDeleteErrorMessage() { return msgClearPrompt(), 0; }
-int acmd_display_sequencer_dialog() { return dia_sequencer_show(), ShowPrompt("Pick_part"), 0; }
+int acmd_display_sequencer_dialog() { return diaSequencerShow(), ShowPrompt("Pick_part"), 0; }
 
 }  // namespace
 

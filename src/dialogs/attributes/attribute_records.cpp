@@ -2,7 +2,9 @@
 
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
+#include "dialogs/options/drawing_frames.h"
 #include "dialogs/parts/part_attributes.h"
+#include "dialogs/referencemodels/reference_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
@@ -10,8 +12,9 @@
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
-    static const gr_resource_t layouts[] = {diaGridDialogLayout(), diaGridPlaneDialogLayout(),   diaViewDialogLayout(),
-                                            diaGridViewsLayout(),  diaNumberingSettingsLayout(), diaPartDialogLayout()};
+    static const gr_resource_t layouts[] = {
+        diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
+        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout()};
     return layouts;
 }
 
@@ -20,6 +23,9 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_grid_plane_dialog") return diaGetGridPlaneDialogRecord();
     if (dialog == "dia_view_dialog") return diaGetViewDialogRecord();
     if (dialog == "dia_grid_views_dialog") return diaGetGridViewsRecord();
+    if (dialog == "dia_drframe_dialog") return diaGetDrawingFrameRecord();
+    if (dialog == "dia_layer_dialog") return diaGetLayerRecord();
+    if (dialog == "reference_object_dialog") return diaGetReferenceRecord();
     if (dialog == "m3_dialog") return &m3_options;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

@@ -1,4 +1,4 @@
 #pragma once
 
 int diaSetupMainWorkArea(const char* popupMenu);  // "main_world", with a popup menu; null: "debug_menu". 0
-void diaApplyDrawingFrames();                     // hands the values of their dialog to the drawing library
+bool diaPourRepresentation();                     // the current view shows concrete as it is poured, or no longer

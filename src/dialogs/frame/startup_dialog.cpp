@@ -3,14 +3,12 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/options/opt_options.h"
-#include "base/process/appl_path.h"
 #include "dialogs/frame/help.h"
+#include "dialogs/frame/help_viewer.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/leave_model.h"
-#include "fundora/directory.h"
 #include "fundora/process.h"
 
 namespace {
@@ -26,18 +24,7 @@ bool diaStartupDialogSuppressed() {
     return diaGetRegistryInt(section, dialogName, suppression, &isSuppressed) && isSuppressed == 1;
 }
 
-bool diaIsHelpViewerInstalled() {
-    const std::string folder = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "ApplicationFeatures");
-    return tool_exist_file_in_directory(folder, "HelpViewer.dll") && tool_exist_file_in_directory(folder, "helpviewerconfig.xml");
-}
-
-bool hasHelp() {  // or tells the user
-    if (diaIsHelpViewerInstalled()) return true;
-    kit_dad_displayconfirmdialog(diaGetLabelText("albl_Learn_Vorsk_Girdex"), "main_frame", nullptr,
-                                 diaGetLabelText("albl_Doc_cannot_be_accessed_because_no_Help_installed"), diaGetLabelText("albl__OK"));
-    return false;
-}
-
+bool hasHelp() { return diaIsHelpViewerInstalled() || (diaTellThatNoHelpIsInstalled(), false); }
 bool showTopic(const char* topic) { return !hasHelp() || diaShowHelpViewerTopic(topic); }
 bool start(const char* action) { return kit_das_startaction(action) == FNK_ERROR_OK; }
 

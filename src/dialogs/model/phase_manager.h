@@ -1,3 +1,3 @@
 #pragma once
 
-int diaShowPhaseManager();
+int diaShowPhaseManager();  // 1

@@ -15,4 +15,5 @@ struct od_class_info_t {
     std::string dialog, attributeFile;
 };
 std::vector<od_class_info_t> od_list_classes(const char* dialog);
+std::vector<od_class_info_t> od_list_plan_types();  // the classes of "macro" that import into a plan
 int od_dump_object_definition(const char* dialog, int number, const char* file);

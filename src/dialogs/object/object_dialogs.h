@@ -12,5 +12,6 @@ int od_set_dialog_fieldvalues_by_class(int number, od_object_dialog_t** current)
 // An attribute without a mark is not applied. Its value stands in square brackets when the objects differ.
 bool od_is_attribute_unmarked(const char* dialog, const char* field);
 int od_set_attribute_mark(const char* dialog, const char* field);
+bool od_is_other_object_dialog(const char* dialog);  // it has an object dialog, which is not that of parts, joints or macros
 void od_close_all_object_kit_dialogs();
 bool od_read_dialog_record(int id, const char* dialog);  // the object gets the user attributes of the dialog

@@ -1,6 +1,9 @@
 #pragma once
 
-// Objects numbered one after another, into an attribute that the sequencer dialog names.
+// Objects numbered one after another, into an attribute that the sequencer dialog names. 1: the object has got the next number.
 
-int NumberObjectInSequence(int object);  // asks when it has a number already
-void dia_sequencer_show();
+#include <string>
+
+int NumberObjectInSequence(int object);  // asks when it has a number already, and doesn't wait
+int OverrideSequenceNumber();            // for the object that was asked about
+int AssignSequenceNumber(int object, const std::string& attribute, bool override);

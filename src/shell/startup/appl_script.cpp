@@ -54,7 +54,8 @@ std::vector<std::string> wordsOf(std::string_view line) {
 }
 
 bool isPreparation(const std::vector<std::string>& words) {
-    return words.empty() || words[0] == "answer" || words[0] == "file" || words[0] == "expect";
+    return words.empty() || words[0] == "answer" || words[0] == "file" || words[0] == "colour" || words[0] == "font" ||
+           words[0] == "expect";
 }
 
 class NewLogLines_c {
@@ -130,6 +131,8 @@ const applScriptVerbs_t applAnswerVerbs{
      "At the head of a script also for the model that the command line names",
      applRunKitOperation},
     {"file", "PIECE PATH", "the same for a box that asks for a file or folder", applRunKitOperation},
+    {"colour", "R G B", "the same for a colour chooser, 0 to 255 each", applRunKitOperation},
+    {"font", "FACE", "the same for a font chooser", applRunKitOperation},
     {"expect", "PIECE", "the next line must bring an error or warning with this text, and is done then", expect},
 };
 

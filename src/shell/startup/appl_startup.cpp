@@ -15,7 +15,7 @@
 #include "base/process/appl_path.h"
 #include "base/process/appl_resources.h"
 #include "calvix/analysis.h"
-#include "dialogs/frame/help.h"
+#include "dialogs/frame/help_viewer.h"
 #include "drawings/output/plot_devices.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"

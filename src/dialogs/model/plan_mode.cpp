@@ -1,0 +1,117 @@
+#include "dialogs/model/plan_mode.h"
+
+#include <string>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "dialogs/frame/direct_manipulation.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/model/plan_setup.h"
+#include "model/lifecycle/model_state.h"
+#include "model/operations/plans.h"
+#include "plana/drawings.h"
+#include "view/libio/draw_views.h"
+#include "view/selection/selection_table.h"
+
+struct dia_plan_count_t {
+    int32_t count;
+};
+
+namespace {
+
+constexpr int modelMode = 1, planMode = 3;
+constexpr char withoutCounting[] = "DO NOT COUNT";
+constexpr da_field_t countFields[] = {DA_FIELD(dia_plan_count_t, "count", count), {}};
+dia_plan_count_t pending;
+
+void show(const char* dialog, void* record = nullptr) { diaDisplayKitDialog(dialog, dialog, record); }
+
+}  // namespace
+
+void diaPlanEnterPlanMode() {
+    diaPlanShowInfoDialog();
+    kit_dam_changemenu("main_frame", "plan_main_menu");
+    diaPlanApplyDisplayModel(true);
+    cmdUpdateMenuStates(0);
+    for (const char* group :
+         {"icon_zoom_grp", "inquire_grp", "windowing_grp", "attributes_grp", "edit_grp", "view_grp", "select_grp", "measure_grp"})
+        kit_dam_enableaction(group);
+    drawings::Drawings_i::Get()->SetEditorMode(planMode);
+    diaPlanReadActions(models().Plans().GetOpenPlan());
+    io_redraw_model();
+}
+
+void diaPlanLeavePlanMode() {
+    kit_dam_changemenu("main_frame", "main_menu");
+    for (const char* dialog : {"plan_info_dialog", "plan_info_dialog_interactive", "plan_setup_dialog"})
+        if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);
+    cmdUpdateMenuStates(1);
+    drawings::Drawings_i::Get()->SetEditorMode(modelMode);
+}
+
+int diaPlanShowInfoDialog() { return show("plan_info_dialog"), 1; }
+
+int diaPlanShowCloseDialog(const char* tag) {
+    pending.count = tag && tag == std::string_view(withoutCounting) ? 0 : models().Plans().Count(diaPlanGetActionList());
+    pending.count > 0 ? show("plan_close_plan_dialog2", &pending) : show("plan_close_plan_dialog");
+    return 1;
+}
+
+// ---- Buttons
+
+namespace {
+
+int dia_display_close_plan_dlg_cb(const char* dialog, const char*, const char* parameter) {
+    const std::string tag = parameter ? parameter : "";  // the kit's text goes with the dialog
+    diaDeleteKitDialog(dialog);
+    return diaPlanShowCloseDialog(tag.c_str()), 0;
+}
+
+int dia_close_plan_cb(const char* dialog, const char*, const char* parameter) {
+    const std::string tag = parameter ? parameter : "";
+    diaDeleteKitDialog(dialog);
+    if (tag == "cancel" || !models().Plans().GetOpenPlan()) return 0;
+    selt_unselect_all();
+    if (!models().Plans().Close(tag == "save")) msgShowMessageDialog("dialog_err", "plan_not_saved");
+    diaPlanLeavePlanMode();
+    models().CommitChanges();
+    io_redraw_model();
+    dmSetViewNotifications(1);
+    return 0;
+}
+
+int finishDeciding(const char* dialog) {
+    models().CommitChanges();
+    return dia_display_close_plan_dlg_cb(dialog, nullptr, withoutCounting);
+}
+
+int dia_plan_accept_all_cb(const char* dialog, const char*) {
+    model::PlanService_c& plans = models().Plans();
+    if (plans.AcceptAll(diaPlanGetActionList()) || !plans.Count(diaPlanGetActionList())) return finishDeciding(dialog);
+    return msgShowMessageDialog("dialog_err", "plan_not_accepted"), 0;
+}
+
+int dia_plan_reject_all_cb(const char* dialog, const char*) { return models().Plans().RejectAll(), finishDeciding(dialog); }
+
+template <int (*decide)()>
+int decideOnSelected() {
+    if (decide()) models().CommitChanges();
+    return 0;
+}
+
+int dia_plan_interactive_cb(const char* dialog, const char*) { return diaDeleteKitDialog(dialog), show("plan_info_dialog_interactive"), 0; }
+
+}  // namespace
+
+DA_RECORD(dia_plan_count_t);
+DA_DIALOG(plan_close_plan_dialog2, countFields);
+DA_CALLBACK(dia_display_close_plan_dlg_cb);
+DA_CALLBACK(dia_close_plan_cb);
+DA_CALLBACK(dia_plan_accept_all_cb);
+DA_CALLBACK(dia_plan_reject_all_cb);
+DA_CALLBACK_AS(dia_plan_accept_selected_cb, decideOnSelected<e3DoSelectedDifferencesToModel>);
+DA_CALLBACK_AS(dia_plan_reject_selected_cb, decideOnSelected<e3RejectSelectedObjects>);
+DA_CALLBACK(dia_plan_interactive_cb);

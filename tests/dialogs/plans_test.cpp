@@ -1,0 +1,118 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "dialogs/model/plan_setup.h"
+#include "fenestra/menus.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char list[] = "plan_open_plan_dialog", newDialog[] = "plan_new_plan_dialog";
+
+class Plans : public testing::Test {  // "hall" has a column; "theirs" is a copy of it with two more
+protected:
+    Plans() {
+        system.NewModel();
+        system.Run("acmd_create_column", "", {"pos#0:0:0"});
+        system.SaveModel();
+        for (const char* place : {"pos#6000:0:0", "pos#12000:0:0"}) system.Run("acmd_create_column", "", {place});
+        std::filesystem::copy_file(system / "hall/hall.db1", system / "one.db1");
+        system.SaveModel();
+        system.CloseModel();
+        std::filesystem::rename(system / "hall/hall.db1", system / "theirs.db1");
+        std::filesystem::rename(system / "one.db1", system / "hall/hall.db1");
+        EXPECT_TRUE(system.OpenModel());
+    }
+
+    void Create(const char* name) {
+        EXPECT_TRUE(drive::RunAction("OpenPlan"));
+        system.Press(list, "new_pb");
+        drive::Type(newDialog, "plan_name", name);
+        system.Press(newDialog, "ok");
+    }
+    void Import(const std::string& file) {
+        drive::AnswerFile("Import", file);
+        system.Press(list, "import_pb");
+    }
+    void OpenFirst() {
+        EXPECT_TRUE(drive::RunAction("OpenPlan"));
+        EXPECT_TRUE(drive::SelectRows(list, "model_list", {1})) << drive::Dump(list);
+        system.Press(list, "open_pb");
+    }
+    static size_t Parts() { return productmodel::Structural().ObjectIds(DB_PART).size(); }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(Plans, AreCreatedImportedAcceptedAndRemoved) {
+    Create("week 12");
+    ASSERT_TRUE(std::filesystem::exists(system / "hall/week 12.db3")) << "in the model's folder, whatever the current one is";
+    Import(system / "theirs.db1");
+    OpenFirst();
+    EXPECT_FALSE(dam_isactionenabled("CreateColumn"));
+    system.Press("plan_info_dialog", "close_plan");
+    EXPECT_NE(drive::Text("plan_close_plan_dialog2", "count"), "0");
+    system.Press("plan_close_plan_dialog2", "accept_all");
+    system.Press("plan_close_plan_dialog", "save");
+    EXPECT_EQ(Parts(), 3u);
+    EXPECT_TRUE(dam_isactionenabled("CreateColumn"));
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Parts(), 1u);
+
+    OpenFirst();
+    system.Press("plan_info_dialog", "reject_all");
+    EXPECT_EQ(models().Plans().Count(diaPlanGetActionList()), 0);
+    system.Press("plan_close_plan_dialog", "discard");
+    EXPECT_EQ(Parts(), 1u);
+
+    drive::RunAction("OpenPlan");
+    drive::Type(list, "plan_name", "week 12");
+    system.Press(list, "remove_pb");
+    system.Press("plan_remove_confirm", "ok");
+    EXPECT_FALSE(std::filesystem::exists(system / "hall/week 12.db3"));
+    EXPECT_FALSE(drive::SelectRows(list, "model_list", {1}));
+}
+
+TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {
+    Create("week 12");
+    writeFile(system / "broken.db1", "no model");
+    Import(system / "broken.db1");
+    EXPECT_TRUE(diaIsDialogDisplayed(list));
+    OpenFirst();
+    system.Press("plan_info_dialog", "accept_all");
+    system.Press("plan_close_plan_dialog", "save");
+    EXPECT_EQ(Parts(), 1u);
+
+    writeFile(system / "hall/week 12.db3", "no model");
+    OpenFirst();
+    EXPECT_EQ(models().Plans().GetOpenPlan(), 0);
+    EXPECT_FALSE(diaIsDialogDisplayed("plan_info_dialog"));
+}
+
+TEST_F(Plans, HaveNamesThatAreNoPaths) {
+    Create("taken");
+    for (const char* name : {"", "taken", "../hall", "a\\b", ".."}) {
+        Create(name);
+        system.Press("plan_name_invalid", "ok");
+    }
+}
+
+TEST_F(Plans, TakeTheirActionsFromTheSetup) {
+    diaPlanShowSetupDialog();
+    ASSERT_TRUE(drive::Choose("plan_setup_dialog", "Optionmenu_6", "0"));
+    system.Press("plan_setup_dialog", "apply");
+    EXPECT_EQ(diaPlanGetAction(0x84), 0);
+    system.Press("plan_setup_dialog", "defaults");
+    system.Press("plan_setup_dialog", "ok");
+    EXPECT_EQ(diaPlanGetActionList(), model::usualPlanActions);
+    for (const auto& [flags, action] : {std::pair(0x11, 1), {0x22, 2}, {0x84, 3}, {0x44, 0}, {0x41, 0}, {0x10, 0}})
+        EXPECT_EQ(diaPlanGetAction(flags), action) << flags;
+}
