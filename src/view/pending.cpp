@@ -13,10 +13,10 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "view/dgl/handle_symbols.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/containers/graphics_containers.h"
 #include "view/containers/grid_lines.h"
+#include "view/dgl/handle_symbols.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/object_drawing.h"
 #include "view/dgl/object_highlight.h"
@@ -49,7 +49,7 @@
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/toleration.h"
-#include "view/mouse3d/view_coordinates.h"
+#include "view/mouse3d/view_marks.h"
 #include "view/selection/drawing_snap.h"
 #include "view/selection/filter_classes.h"
 #include "view/selection/filter_values.h"
@@ -88,7 +88,6 @@ bool dglSetTemporaryMaterial(int, int, int, double) { return pendingCall("dglSet
 int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
 int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
 int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
-bool glGetToleratedMousePosition(int, Vector_c&) { return pendingCall("glGetToleratedMousePosition"), false; }
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
@@ -116,24 +115,13 @@ int glTextDeleteFont(int) { return pendingCall("glTextDeleteFont"), 1; }
 bool dglGetMaterialFlagMode() { return pendingCall("dglGetMaterialFlagMode"), false; }
 
 // The mouse in 3-D views
-void glRegisterInteractorCallbacks(int, int) { pendingCall("glRegisterInteractorCallbacks"); }
-void glCreateWorldPicking(GlWorldRow&) { pendingCall("glCreateWorldPicking"); }
-void glRegisterWindowPicking(GlWindowRow&) { pendingCall("glRegisterWindowPicking"); }
-void glForgetPickedObject(int, int) { pendingCall("glForgetPickedObject"); }
-void glSetPickMode(int) { pendingCall("glSetPickMode"); }
-void glSetInteractionMode(int) { pendingCall("glSetInteractionMode"); }
-int glGetInteractionMode() { return pendingCall("glGetInteractionMode"), 0; }
-bool glIsInteractionActive() { return pendingCall("glIsInteractionActive"), false; }
-void glBeginClipPlaneInteraction() { pendingCall("glBeginClipPlaneInteraction"); }
-void glResetPendingInput() { pendingCall("glResetPendingInput"); }
-void glClearWindowOverlays() { pendingCall("glClearWindowOverlays"); }
-void glClearHighlightSwitches() { pendingCall("glClearHighlightSwitches"); }
-void glSetFaceMoveCallback(int (*)(const GlWindowRow&, const Vector_c&)) { pendingCall("glSetFaceMoveCallback"); }
-void glSetFaceEndCallback(int (*)(bool)) { pendingCall("glSetFaceEndCallback"); }
-void glRunFaceEndCallback(bool) { pendingCall("glRunFaceEndCallback"); }
-bool glGetAreaCorners(int (&)[4]) { return pendingCall("glGetAreaCorners"), false; }
-bool glNearestPickHit(Vector_c&) { return pendingCall("glNearestPickHit"), false; }
-bool glPickPointUnderPointer(const GlWindowRow&, Vector_c&) { return pendingCall("glPickPointUnderPointer"), false; }
+void glDrawPickCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawPickCursor"); }
+void glDrawFreeCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawFreeCursor"); }
+void glRemoveCursorGraphics() { pendingCall("glRemoveCursorGraphics"); }
+bool glUpdateDimensionCursor(const GlWindowRow&) { return pendingCall("glUpdateDimensionCursor"), false; }
+void glSetClipPlaneCursorMoveCallback(int (*)(const GlWindowRow&, const Vector_c&)) { pendingCall("glSetClipPlaneCursorMoveCallback"); }
+void glSetClipPlaneCursorEndCallback(int (*)(bool)) { pendingCall("glSetClipPlaneCursorEndCallback"); }
+void glNotifyClipPlaneCursorEnd(bool) { pendingCall("glNotifyClipPlaneCursorEnd"); }
 int glRedrawView(int, unsigned, unsigned) { return pendingCall("glRedrawView"), 0; }
 int glShowRotationCentreMarker(int, const Vector_c&) { return pendingCall("glShowRotationCentreMarker"), 0; }
 glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
@@ -201,8 +189,6 @@ int io_highlight_objects(std::span<const int>, bool, int) { return pendingCall("
 int io_redraw_highlighted() { return pendingCall("io_redraw_highlighted"), 1; }
 glMouseManager_c* glGetMouseManager() { return pendingCall("glGetMouseManager"), nullptr; }
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
-void glSetSnappingReferencePoint(const Vector_c*, bool) { pendingCall("glSetSnappingReferencePoint"); }
-bool glPointToViewDisplayCoordinates(Vector_c&) { return pendingCall("glPointToViewDisplayCoordinates"), false; }
 bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
     return pendingCall("selt_get_tolerated_point"), false;
 }
@@ -255,10 +241,8 @@ int io_refresh_view(int, int) { return pendingCall("io_refresh_view"), 1; }
 int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_views"), 1; }
 int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
 int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
-bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlanes"), false; }
 bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive"), false; }
 void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
-int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }

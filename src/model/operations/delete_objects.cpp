@@ -110,7 +110,7 @@ void DeleteRecords(drSelection_t records) {
 bool deleteClipPlanes() {
     const char* workarea = dau_getactiveworkareaname();
     const bool is3d = workarea && !daw_getworkareaworld(workarea) && std::string_view(workarea).find("Zoom") == std::string_view::npos;
-    return is3d && DeleteSelectedClipPlanes(applGetViewNumberFromName(workarea));
+    return is3d && glDeleteMarkedClipPlanes(applGetViewNumberFromName(workarea));
 }
 
 }  // namespace

@@ -2,4 +2,6 @@
 
 #include "geometry/plain.h"
 
-bool glPointToViewDisplayCoordinates(Vector_c& point);  // of the view under the mouse; false: there is none
+// A global point in the systems of the view under the mouse; false: there is none.
+bool glPointToViewDisplayCoordinates(Vector_c& point);
+bool glPointToViewCoordinates(Vector_c& point);

@@ -113,16 +113,16 @@ bool glSetCursorLines(const GlWindowRow& window, std::span<const Vector_c> pairs
 
 // ---- Picking
 
-glPicker_c::glPicker_c(int glWorld) : kit(glWorld) {
+glKitPicker_c::glKitPicker_c(int glWorld) : kit(glWorld) {
     if (dzx_createdevice(kit, 2, &device) == DZ_ERROR_OK) dzx_createrenderer(kit, device, &renderer);
 }
 
-glPicker_c::~glPicker_c() {
+glKitPicker_c::~glKitPicker_c() {
     if (renderer) dzx_deleterenderer(kit, device, renderer);
     if (device) dzx_deleterenderingdevice(kit, device);
 }
 
-bool glPicker_c::Run(const GlWindowRow& window, std::span<const DxPlane_s> volume, int wanted, glPickListener_i& listener) const {
+bool glKitPicker_c::Run(const GlWindowRow& window, std::span<const DxPlane_s> volume, int wanted, glPickListener_i& listener) const {
     const auto camera = glGetCamera(window);
     if (!renderer || !camera) return false;
     double near = 0, far = 0, lodScale = 1;

@@ -75,13 +75,13 @@ public:
     virtual int OnObject(const DxHit_s&) { return 0; }
 };
 
-class glPicker_c {  // a picking device with its renderer. It must not outlive its world
+class glKitPicker_c {  // a picking device with its renderer. It must not outlive its world
 public:
     enum Wanted_e { Boxes = 1, Segments = 2, Triangles = 4, Objects = 8 };
 
-    explicit glPicker_c(int glWorld);
-    ~glPicker_c();
-    glPicker_c(const glPicker_c&) = delete;
+    explicit glKitPicker_c(int glWorld);
+    ~glKitPicker_c();
+    glKitPicker_c(const glKitPicker_c&) = delete;
 
     // The volume is where a x + b y + c z + d >= 0 for all planes.
     bool Run(const GlWindowRow&, std::span<const DxPlane_s> volume, int wanted, glPickListener_i&) const;

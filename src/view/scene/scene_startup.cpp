@@ -154,9 +154,8 @@ int glCreateWorld(int worldId) {
     dzx_interactorsetresizecallback(kit, world.GlInteractor, glOnWindowResized);
     createAxes(world);
     glSetCurrentWorld(std::move(made));
-    if (!std::getenv("QZT_DISABLE_LUMORA_CALLBACKS")) glRegisterInteractorCallbacks(kit, world.GlInteractor);
-    glSetPickMode(0);
-    glCreateWorldPicking(world);
+    if (!std::getenv("QZT_DISABLE_LUMORA_CALLBACKS")) glRegisterViewMouseCallbacks(kit, world.GlInteractor);
+    glSetInteractionState(GL_STATE_IDLE);
     return 1;
 }
 

@@ -43,7 +43,6 @@ struct GlWindowRow {
     int Height = 0, Width = 0;                          // pixels
     int AxisCamera = 0;                                 // draws the world's axes in a corner
     int WorkAreaBox = 0, Grid = 0, WorkPlaneGrid = 0;   // a graphics container and two sets of grid lines
-    std::shared_ptr<void> Picking;                      // belongs to the picking code
 };
 
 struct ObjectRow {

@@ -5,7 +5,7 @@
 #include "base/model_library.h"
 #include "dialogs/parts/plane_setting.h"
 #include "geometry/current_system.h"
-#include "view/mouse3d/mouse_events.h"
+#include "view/mouse3d/cursor_graphics.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/materials.h"
@@ -69,8 +69,8 @@ void glAutoShowStart(const char* mode) {
     currentFace = 0;
     glRemoveFaceHighlight();
     models().ResetFaceTracking();
-    glSetFaceMoveCallback(glPlaneMoveCB);
-    glSetFaceEndCallback(glPlaneEndCB);
+    glSetClipPlaneCursorMoveCallback(glPlaneMoveCB);
+    glSetClipPlaneCursorEndCallback(glPlaneEndCB);
 }
 
 void glAutoShowEnd() { glPlaneEndCB(true); }
@@ -99,8 +99,8 @@ int glPlaneEndCB(bool isFinal) {
     glRemoveFaceHighlight();
     currentFace = 0;
     if (isFinal) {
-        glSetFaceMoveCallback(nullptr);
-        glSetFaceEndCallback(nullptr);
+        glSetClipPlaneCursorMoveCallback(nullptr);
+        glSetClipPlaneCursorEndCallback(nullptr);
         searchMode = 0;
     } else if (models().IsFaceTracking()) {
         models().ResetFaceTracking();

@@ -1,4 +1,6 @@
 #include "view/windows/interaction.h"
+#include "view/mouse3d/clip_planes.h"
+#include "view/mouse3d/cursor_graphics.h"
 
 #include <algorithm>
 
@@ -37,7 +39,7 @@ int glInteractionModeForCommand(const std::string& stateName) {
     const std::string command = acmd_stack_get_command_name();
     isActive = false;
     if (command == "ailPan") return 8;
-    if (command == "ailCreateClipPlane") return glBeginClipPlaneInteraction(), 17;
+    if (command == "ailCreateClipPlane") return glInstallClipPlaneCallbacks(), 17;
     if (command == "ailZoomIn" || command == "ailZoomOut")
         isZooming = true;
     else
@@ -46,15 +48,16 @@ int glInteractionModeForCommand(const std::string& stateName) {
 }
 
 void endInteraction() {
-    glSetInteractionMode(0);  // the first ends a navigation, the second what it had interrupted
-    glSetInteractionMode(0);
+    glSetViewNavigationMode(0);  // the first ends a navigation, the second what it had interrupted
+    glSetViewNavigationMode(0);
     isActive = isZooming = picksObjects = false;
     cursorEvents.clear();
-    glClearWindowOverlays();
-    glRunFaceEndCallback(true);
+    glRemoveCursorGraphics();
+    glNotifyClipPlaneCursorEnd(true);
     glStopSpin();
     models().EndCursorFeedback();
-    glClearHighlightSwitches();
+    glSetAreaSelectionActive(false);
+    glSetPressSeen(false);
 }
 
 }  // namespace
@@ -65,13 +68,13 @@ int glSetState(const acmd_input_state_t* state) {
     if (!std::ranges::count(state->events, "CLICK1")) return 1;
     glSetCursorEvents(*state);
     stateText = state->subcommandParameter;
-    glSetInteractionMode(glInteractionModeForCommand(state->parameter));
+    glSetViewNavigationMode(glInteractionModeForCommand(state->parameter));
     isActive = true;
     return 1;
 }
 
 int glResetInteraction() {
-    glResetPendingInput();
+    glMouseManagerResetCycling();
     isMeasuring = false;
     return glSetState(nullptr);
 }

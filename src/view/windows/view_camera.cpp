@@ -1,4 +1,7 @@
 #include "view/windows/view_camera.h"
+#include "view/mouse3d/pick_hits.h"
+#include "view/mouse3d/toleration.h"
+#include "view/mouse3d/view_marks.h"
 
 #include <algorithm>
 #include <limits>
@@ -35,7 +38,6 @@ namespace {
 
 constexpr double toRadians = std::numbers::pi / 180, farthest = std::numeric_limits<double>::max();
 constexpr Vector_c alongX{1, 0, 0}, alongY{0, 1, 0}, alongZ{0, 0, 1};
-constexpr int flying = 10;  // an interaction mode
 
 double nearDistanceMark = farthest;
 
@@ -99,8 +101,7 @@ std::optional<glPointer_t> pointerIn(const GlWindowRow& window) {
 }
 
 Vector_c pointAimedAt(const Seen_s& seen) {  // what the pointer is on; else straight ahead, as far as the centre of rotation
-    Vector_c point;
-    if (pointerIn(seen.window) && glPickPointUnderPointer(seen.window, point)) return point;
+    if (const auto found = glTolerateViewPoint(seen.window, false)) return found->point;
     return seen.eye + seen.direction * std::max(Distance(seen.eye, seen.window.Centre), 1.0);
 }
 
@@ -249,7 +250,7 @@ int glResetRotationCentre(int keep) {
 int glPanViewSteps(int view, double right, double up) {
     const auto seen = look(glSelectWindowRow(view));
     if (!seen) return 0;
-    if (seen->IsPerspective() && glIsInteractionActive()) glResetInteraction();
+    if (seen->IsPerspective() && glIsAreaSelectionActive()) glResetInteraction();
     const double step = seen->scale / 8;
     return finish(*seen, glPanWindow(seen->window, seen->window.Width * step * right, seen->window.Height * step * up));
 }
@@ -276,7 +277,7 @@ int glRotateViewAboutSide(int view, double degrees) {
 }
 
 int glRotateView(int view, double aboutZ, double aboutSide) {
-    if (glIsInteractionActive()) glResetInteraction();
+    if (glIsAreaSelectionActive()) glResetInteraction();
     if (!(aboutZ != 0 ? glRotateViewAboutZ(view, aboutZ) : aboutSide != 0 && glRotateViewAboutSide(view, aboutSide))) return 0;
     return glSyncViewAndNotify(view), 1;
 }
@@ -297,7 +298,7 @@ int glZoomView(double factor, int view, int flags) {
         const double shrinks = seen->scale * (1 - factor);
         return finish(*seen, zoomOrthogonal(*seen, seen->scale * factor, right * shrinks, up * shrinks));
     }
-    if (glGetInteractionMode() == flying) return finish(*seen, glChangeFlySpeed(factor < 1 ? 1 : -1));
+    if (glGetInteractionState() == GL_STATE_FLYING) return finish(*seen, glChangeFlySpeed(factor < 1 ? 1 : -1));
     const Vector_c way = pointAimedAt(*seen) - seen->eye;
     const Vector_c step = Normalised(way) * (std::clamp(Length(way), 30.0, 10000.0) / 4);
     return finish(*seen, glSetWindowEye(seen->window, factor > 1 ? seen->eye - step : seen->eye + step));
@@ -318,7 +319,7 @@ int glZoomArea(int out) {
         return finish(*seen, zoomOrthogonal(*seen, out ? seen->scale / ratio : seen->scale * ratio, (x - window.Width / 2) * seen->scale,
                                             (window.Height / 2 - y) * seen->scale));
     Vector_c target, on, direction;
-    if (!glNearestPickHit(target)) target = pointAimedAt(*seen);
+    if (!glGetClosestPickHit(target)) target = pointAimedAt(*seen);
     if (!glWindowPointToModelLine(window, x, y, on, direction) || !glCameraSetDirection(window, direction)) return 0;
     const double way = (1 - ratio) * Distance(seen->eye, target);
     return finish(*seen, setEyeUpright(window, seen->eye + Normalised(direction) * (out ? -way : way)));
@@ -376,7 +377,7 @@ int glChangeFlySpeed(int direction) {
 int glStopFly() {
     const auto seen = look(glGetActiveWindow());
     if (!seen || !seen->IsPerspective() || dzx_interactorsetstep(glGetCurrentGlWorld(), seen->window.GlInteractor, 0)) return 0;
-    return glSetInteractionMode(16), 1;
+    return glSetViewNavigationMode(GL_REQUEST_FLY), 1;
 }
 
 int glBeginPerspectiveNavigation() {
@@ -384,7 +385,7 @@ int glBeginPerspectiveNavigation() {
     applView_t record;
     if (!glSelectWindowRow(view) || !wrld_get_view_record(view, record)) return 0;
     if (record.projection == 0 || record.projection == 2) wrld_cycle_projection(view);
-    return glSetInteractionMode(12), 1;
+    return glSetViewNavigationMode(GL_REQUEST_ROTATE_COMMAND), 1;
 }
 
 // ---- After the camera has moved

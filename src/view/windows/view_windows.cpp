@@ -163,7 +163,6 @@ int createGrid(int kit, const GlWindowRow& window, dzxColour_s colour) {
 
 void release(const GlWorldRow& world, GlWindowRow window) {  // whatever it has got so far
     const int kit = world.GlWorld, scene = window.GlScene, context = window.GlSceneContext;
-    window.Picking.reset();
     if (window.WorkAreaBox) dzx_containerdetach(window.WorkAreaBox, scene, context), dzx_containerdelete(window.WorkAreaBox);
     for (const int grid : {window.Grid, window.WorkPlaneGrid})
         if (grid) glGridDetach(grid, scene, context), glGridDelete(grid);
@@ -193,7 +192,6 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
     daw_getworkareasize(workarea, &window.Width, &window.Height);
     window.WorkAreaBox = dzx_containercreate(kit);
     if (window.WorkAreaBox) dzx_containerattach(window.WorkAreaBox, window.GlScene, window.GlSceneContext);
-    glRegisterWindowPicking(window);
     createAxisCamera(world, window);
     window.Grid = createGrid(kit, window, colourOption("QZ_GRID_COLOR", {0, 0.12890625f, 0.33984375f}));
     window.WorkPlaneGrid = createGrid(kit, window, colourOption("QZ_GRID_COLOR_FOR_WORK_PLANE", {0.6f, 0.1f, 0.1f}));
@@ -210,6 +208,7 @@ int glDeleteGlWindow(int view) {
     GlWorldRow* world = glGetCurrentWorld();
     if (!glSelectWindowRow(view)) return 0;
     if (spin.view == view) glStopSpin();
+    glForgetMouseView(view);
     glDeleteGridLinesOfWindow(view);
     glDeleteLayersOfWorld(view);
     glDeleteLayerIndexesOfWindow(view);

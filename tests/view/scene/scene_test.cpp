@@ -69,8 +69,8 @@ protected:
     static Found_s Find(int view) {
         Found_s found;
         const DxPlane_s above{0, 0, 1, 100};
-        EXPECT_TRUE(glPicker_c(glGetCurrentGlWorld())
-                        .Run(*glSelectWindowRow(view), {&above, 1}, glPicker_c::Triangles | glPicker_c::Segments, found));
+        EXPECT_TRUE(glKitPicker_c(glGetCurrentGlWorld())
+                        .Run(*glSelectWindowRow(view), {&above, 1}, glKitPicker_c::Triangles | glKitPicker_c::Segments, found));
         return found;
     }
 

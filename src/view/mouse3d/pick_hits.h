@@ -1,0 +1,44 @@
+#pragma once
+
+// What lies under the pointer of a 3-D view, or in the rectangle that was dragged: the list that each toleration (toleration.h) fills.
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "geometry/plain.h"
+#include "plana/selection.h"
+
+enum glHitKind_e { GL_HIT_NONE, GL_HIT_EDGE, GL_HIT_FACE };
+enum glTransparency_e { GL_OPAQUE, GL_TRANSPARENT, GL_INVISIBLE };
+
+struct glPickHit_t {
+    int id = 0, sub = 0, subSub = 0, glId = 0;  // these and the next two: of the object's row in the scene tables
+    unsigned flags = 0;
+    int type = 0;                    // selection type
+    int layerType = 0;               // 0 for grid lines
+    int kind = GL_HIT_NONE;          // none: of a rectangle
+    double distance = 0, depth = 0;  // from the pointer's ray, and along it
+    Vector_c point, normal;          // global; only faces have a normal
+    int transparency = GL_OPAQUE;
+};
+
+int glPickHitCompare(double depth1, double depth2, double distance1, double distance2);  // -1, 0, 1: depth first, each within 0.001
+
+std::span<const glPickHit_t> glGetPickHits();  // valid until the next toleration
+void glClearPickHits();
+bool glAppendObjectRowHit(const glPickHit_t&);  // false for what is no object of the model, or only its label
+bool glAppendPointRowHit(const glPickHit_t&);   // of a grid line
+bool glSavePickHits();                          // these two: whether there were any
+bool glRestorePickHits();
+void glForgetPickHits(int id);  // the object is no longer shown
+bool glPickHitsHaveType88();    // reference objects
+bool glGetClosestPickHit(Vector_c& point, Vector_c* normal = nullptr);
+
+bool glIsOpaqueSnapEnabled();  // what lies behind an opaque face is not picked
+void glSetTolerateOpaqueSurfaces(bool);
+
+// Both append the hits of these selection types, the best first; an object may come more than once. They answer whether there was any hit
+// at all, the work area aside. Symbols come with depth 0 to the first; their tolerance is glGetWorldPickTolerance().
+bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int> types);
+bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled = {});
