@@ -27,6 +27,8 @@ void oneSequenceNumber(benchmark::State& state) {
     System system;
     system.NewModel();
     const Ids_t beams = addBeams(static_cast<int>(state.range(0)));
+    AssignSequenceNumber(beams[0], "FIRST", false);  // the step after a huge one pays for that, once
+    models().CommitChanges();
     auto next = beams.begin();
     for (auto _ : state) {
         if (!AssignSequenceNumber(*next++, "SEQ", false)) state.SkipWithError("no number was given");
@@ -52,7 +54,7 @@ void acceptPlan(benchmark::State& state) {
 }
 
 BENCHMARK(oneSequenceNumber)->Arg(1000)->Arg(100000)->Iterations(1000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(acceptPlan)->Arg(1000)->Arg(10000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(acceptPlan)->Arg(1000)->Arg(10000)->Iterations(1)->Repetitions(3)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
