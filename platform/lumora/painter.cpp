@@ -222,7 +222,7 @@ Fog_s fogOf(const Sight_s& sight, DxColour_s ground) {
     const Camera_s& c = sight.camera;
     if (c.fogMode != 2) return {sight.depths.first, sight.depths.second, c.fogMode ? 0.7 : 0, ground};
     const double nearSide = Dot(c.sphereCentre - c.position, sight.projector.direction) - c.sphereRadius;
-    return {nearSide + 2 * c.sphereRadius * c.fogStart, nearSide + 2 * c.sphereRadius * c.fogEnd, 0.7, ground};
+    return {nearSide + 2 * c.sphereRadius * c.fogStart, nearSide + 2 * c.sphereRadius * c.fogEnd, 0.2, ground};  // a haze: colours stay
 }
 
 }  // namespace

@@ -22,6 +22,7 @@
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
+#include "view/windows/view_camera.h"
 #include "view/windows/view_pictures.h"
 #include "view/windows/view_windows.h"
 #include "view/world/view_extents.h"
@@ -152,6 +153,7 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
     settings.v1_projection = line.Word(3) == "perspective";
     const int view = applGetFreeModelViewNumber();
     if (!wrld_open_view_on_work_plane() || !wrld_fit_workarea(view, 0)) return "no further view can be opened";
+    if (!settings.v1_projection) glZoomView(0.5, view, 16);  // fitting leaves half of the window free
     models().CommitChanges();
     line.shown = std::string(applGetViewFirstWindowName(view)) + '\n';
     return {};

@@ -109,8 +109,8 @@ int createWorkArea(int kit, const GlWindowRow& window, const char* name, const i
     kit_dau_setdlgminmaxbutton(1);
     if (const int old = dao_findobject(1, "workarea", name, 0); old > 0) dao_deleteobject(old);
     const int created = dao_createobject(1, "workarea", name, 4,
-                                         {{"HEIGHT", std::max(placement[3] - 1, 1)},
-                                          {"WIDTH", std::max(placement[2] - 1, 1)},
+                                         {{"HEIGHT", placement[3]},
+                                          {"WIDTH", placement[2]},
                                           {"X", placement[0]},
                                           {"Y", placement[1]},
                                           {"WORLDKEYWORD", "EXTERNAL"},
