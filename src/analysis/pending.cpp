@@ -15,6 +15,9 @@
 #include "analysis/manager/node_commands.h"
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
+void analysisShowResults(bool) { pendingCall("analysisShowResults"); }
+int anaGetObjectAnalysisValue(int) { return pendingCall("anaGetObjectAnalysisValue"), 0; }
+bool anaGetObjectUtilityRatio(int, double&) { return pendingCall("anaGetObjectUtilityRatio"), false; }
 int analysisShowListNode(const char*) { return pendingCall("analysisShowListNode"), 1; }
 int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode"), 0; }
 int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCall("analysisCreateNodeLink"), 0; }

@@ -2,6 +2,10 @@
 
 #include <string>
 
+#include "groups/representation_entry.h"
+
+bool diaGetObjectRepresentation(int id, int objectClass, diaRepresentationEntry_t&);  // false: no rule is about the object
+
 bool diaApplySavedRepresentation(const char* path);  // a ".rep" file: colours and visibility of objects in all views
 bool diaClearAppliedRepresentation();                // true
 void diaLoadUsedCustomColors();

@@ -10,6 +10,8 @@ std::function<void(bool)> diaReprMakeEightColorsListener() {
     return pendingCall("diaReprMakeEightColorsListener"), [](bool) {};
 }
 
+bool diaGetObjectRepresentation(int, int, diaRepresentationEntry_t&) { return pendingCall("diaGetObjectRepresentation"), false; }
+
 // Object-group callbacks, saving options and toolbars
 PENDING_CALLBACK(diaLoadSelectedSelectObjectGroupCB);
 PENDING_CALLBACK(diaObjectGroupSaveBCB);

@@ -16,36 +16,30 @@
 #include "view/containers/bitmap_fonts.h"
 #include "view/containers/graphics_containers.h"
 #include "view/containers/grid_lines.h"
+#include "view/dgl/bolt_groups.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/dgl/measures.h"
-#include "view/dgl/object_drawing.h"
-#include "view/dgl/object_highlight.h"
+#include "view/dgl/object_symbols.h"
+#include "view/dgl/reference_highlight.h"
+#include "view/dgl/reinforcement.h"
+#include "view/dgl/symbols.h"
 #include "view/dgl/temporary_graphics.h"
-#include "view/dgl/temporary_materials.h"
-#include "view/dgl/view_colors.h"
-#include "view/drawers/colour_by.h"
-#include "view/drawers/dr_draw_database.h"
+#include "view/dgl/work_area_marks.h"
 #include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_label_drawer.h"
 #include "view/drawers/dr_segment.h"
-#include "view/drawers/draw_solids.h"
-#include "view/drawers/library_objects.h"
-#include "view/drawers/object_colours.h"
-#include "view/drawers/representation_cache.h"
-#include "view/drawers/solid_dump.h"
-#include "view/drawers/visibility_status.h"
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/libio/autosave.h"
 #include "view/libio/box_picker.h"
-#include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
 #include "view/libio/plot_buffer.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/cursor_graphics.h"
+#include "view/mouse3d/highlight_states.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/toleration.h"
@@ -75,16 +69,12 @@
 #include "view/world/world_coordinates.h"
 #include "view/world/world_views.h"
 
-std::function<void(bool)> dglMakeEightColorsListener() {
-    return pendingCall("dglMakeEightColorsListener"), [](bool) {};
-}
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
 int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
 int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
 int dglMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("dglMeasureArc"), 0; }
 int dglMeasureBolts(int, int) { return pendingCall("dglMeasureBolts"), 0; }
-bool dglSetTemporaryMaterial(int, int, int, double) { return pendingCall("dglSetTemporaryMaterial"), false; }
 int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
 int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
 int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
@@ -112,7 +102,6 @@ int glTextCreate(int, const std::string&, DxPoint_s, double, double) { return pe
 int glTextSetFontSwitch(int, bool) { return pendingCall("glTextSetFontSwitch"), 1; }
 int glTextDelete(int) { return pendingCall("glTextDelete"), 1; }
 int glTextDeleteFont(int) { return pendingCall("glTextDeleteFont"), 1; }
-bool dglGetMaterialFlagMode() { return pendingCall("dglGetMaterialFlagMode"), false; }
 
 // The mouse in 3-D views
 void glDrawPickCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawPickCursor"); }
@@ -135,14 +124,38 @@ PENDING_CALLBACK(assPrintSelectedPartAssemblyInfo);
 // Others
 PENDING_CALLBACK(glCloseLumoraCB);
 
-// Colours and materials of 3-D views
-PENDING_CALLBACK(dglUseJointBitmapYellowAndBlueShadeCB);
+// Symbols, bolts, bars and highlights in 3-D views
+int dglDrawPointRecord(const db_point_s&, dglWorldContext_t&) { return pendingCall("dglDrawPointRecord"), 0; }
+int dglDrawJointRecord(const db_object_s&, dglWorldContext_t&) { return pendingCall("dglDrawJointRecord"), 0; }
+int dglDrawMacroRecord(const db_object_s&, dglWorldContext_t&) { return pendingCall("dglDrawMacroRecord"), 0; }
+int dglDrawCutRecord(const db_cut_s&, dglWorldContext_t&) { return pendingCall("dglDrawCutRecord"), 0; }
+int dglDrawPointById(int, int, int, int) { return pendingCall("dglDrawPointById"), 0; }
+int dglDrawJointById(int, int, int, int, int) { return pendingCall("dglDrawJointById"), 0; }
+int dglDrawMacroById(int, int, int) { return pendingCall("dglDrawMacroById"), 0; }
+int dglDisplayWeld(int, int, int) { return pendingCall("dglDisplayWeld"), 0; }
+int dglDisplayRebarSplice(int, int, int) { return pendingCall("dglDisplayRebarSplice"), 0; }
+int dglCompileRebarSplice(coRebarSplice_c&, int, int) { return pendingCall("dglCompileRebarSplice"), 0; }
+int dglDrawPourBreakSymbol(int, dglWorldContext_t&, int) { return pendingCall("dglDrawPourBreakSymbol"), 0; }
+int dglRedrawTypedSymbol(int, int, int, bool, int) { return pendingCall("dglRedrawTypedSymbol"), 0; }
+int dglDrawBoltGroup(const db_bolt_s&, dglWorldContext_t&) { return pendingCall("dglDrawBoltGroup"), 0; }
+int dglDrawWorkAreaInView() { return pendingCall("dglDrawWorkAreaInView"), 0; }
+int dglDrawOriginInView() { return pendingCall("dglDrawOriginInView"), 0; }
+int wpRedrawWorkPlaneSymbol(int) { return pendingCall("wpRedrawWorkPlaneSymbol"), 0; }
+int dglCompileReinforcement(coRebar_c&, int, dglDrawBars_t) { return pendingCall("dglCompileReinforcement"), 0; }
+int dglDrawBarPolylines(coRebar_c&, glObject_t&, int) { return pendingCall("dglDrawBarPolylines"), 0; }
+int dglAddBarPath(const BarLine_s&, int, int, glObject_t&) { return pendingCall("dglAddBarPath"), 0; }
+int dglAddSymbol(glObject_t&, int, int, const dglSymbol_t&, const glPlacement_t&) { return pendingCall("dglAddSymbol"), 0; }
+int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>, int, int) { return pendingCall("dglAddMeshSymbol"), 0; }
+bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
+void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
+bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
+bool glHighlightObject(int, int, int, int, int) { return pendingCall("glHighlightObject"), false; }
+bool glHighlightViewObjects(int, int, int, int) { return pendingCall("glHighlightViewObjects"), false; }
+bool glRestoreHighlights() { return pendingCall("glRestoreHighlights"), false; }
+void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Bolt groups in 3-D views
 PENDING_CALLBACK(dglClashCheckBoltSolid);
-
-// Parts in 3-D views
-PENDING_CALLBACK(dglSetUnfolding);
 
 // Mouse toleration in 3-D views
 PENDING_CALLBACK(glShowMouseToleratePointCB);
@@ -202,12 +215,6 @@ bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), 
 bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
 bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
 bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
-bool drGLConstructionLineDrawer_ci::Draw() { return pendingCall("drGLConstructionLineDrawer_ci"), false; }
-bool drGLConstructionCircleDrawer_ci::Draw() { return pendingCall("drGLConstructionCircleDrawer_ci"), false; }
-bool drGLRebarStrandDrawer_ci::Draw() { return pendingCall("drGLRebarStrandDrawer_ci"), false; }
-bool drGLRebarSpliceDrawer_ci::Draw() { return pendingCall("drGLRebarSpliceDrawer_ci"), false; }
-bool drGLRebarMeshDrawer_ci::Draw() { return pendingCall("drGLRebarMeshDrawer_ci"), false; }
-bool drGLRebarDrawer_ci::Draw() { return pendingCall("drGLRebarDrawer_ci"), false; }
 bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
 bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
 bool drGLSelfDrawer_ci::Draw() { return pendingCall("drGLSelfDrawer_ci"), false; }
@@ -243,17 +250,15 @@ int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 
 int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
 bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive"), false; }
 void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
+bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlanes"), false; }
+int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
 void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
 bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
 void drDropCacheTable() { pendingCall("drDropCacheTable"); }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
-int io_plot_object(int, const geometry::Extrema_c*) { return pendingCall("io_plot_object"), 1; }
-int io_unplot_object(int) { return pendingCall("io_unplot_object"), 1; }
-int io_set_comparison_display(int) { return pendingCall("io_set_comparison_display"), 1; }
-bool drForgetRepresentation(int) { return pendingCall("drForgetRepresentation"), false; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
-const selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
+selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
 void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
 static std::vector<int> pickTypes;
@@ -263,26 +268,19 @@ int io_set_pick_types(std::span<const int> types) {
     return static_cast<int>(types.size());
 }
 int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
-int io_redraw_model_views(unsigned, unsigned) { return pendingCall("io_redraw_model_views"), 1; }
-int glExportSolidDump(const char*) { return pendingCall("glExportSolidDump"), 0; }
 std::unique_ptr<selFilter_c> sel_create_select_filter() { return pendingCall("sel_create_select_filter"), nullptr; }
 std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("sel_create_drawing_filter"), nullptr; }
 bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
     return pendingCall("sel_view_filter_text_from_model_record"), false;
 }
 int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
-int drDrawLibraryObject(const model::DrawnObject_s&) { return pendingCall("drDrawLibraryObject"), 0; }
 void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views"); }
 void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
 void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall("dglTemporaryAddPolyline"), 0; }
 int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
 int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }
-int io_draw_axis_symbol(int) { return pendingCall("io_draw_axis_symbol"), 1; }
-int ioRedrawWorkPlaneSymbols() { return pendingCall("ioRedrawWorkPlaneSymbols"), 1; }
-int dglDrawObjectInContext(int, int, dglWorldContext_t*, int) { return pendingCall("dglDrawObjectInContext"), 0; }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
 int selResetModelState() { return pendingCall("selResetModelState"), 1; }
-int drResetRepresentationCache() { return pendingCall("drResetRepresentationCache"), 1; }
 int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }
 int dglEraseHandle(int, int, int) { return pendingCall("dglEraseHandle"), 0; }

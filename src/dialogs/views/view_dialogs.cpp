@@ -142,7 +142,7 @@ bool modifyView(const Record& record, int number) {
     const bool isOtherDepth = std::abs(view.depth_up - old.depth_up) > 0.0001 || std::abs(view.depth_down - old.depth_down) > 0.0001;
     if (isOtherType) closeForReopening(view);
     const bool hasNewLabel = applSetLabelContent(view.id, record.label_content);
-    if (view.representation != old.representation) drEnsureRepresentationCache();
+    if (view.representation != old.representation) drResetRepresentationCache();
     if (!applUpdateViewRowAndRedraw(view)) return false;
 
     if (hasNewLabel) applPostOpenView(number);

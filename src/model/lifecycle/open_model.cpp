@@ -327,7 +327,7 @@ bool cmdModelHasUnsavedChanges() { return models().HasUnsavedChanges(); }
 
 void cmdForgetLastModel() {
     wrld_reload_load_limits();
-    drEnsureRepresentationCache();
+    drResetRepresentationCache();
     diaClearAppliedRepresentation();
     sel_reset_filters();
 }

@@ -157,7 +157,7 @@ int numNumberObjects(Ids_t objects, bool isFull) {
         msgShowNumbered(80, msgPromptAndBell);
     } else {
         numRunNumbering(isFull, objects);
-        if (optOptions_c::Get().GetBool("QZ_REDRAW_VIEWS_AFTER_SELECTED_NUMBERING")) io_redraw_model_views(0x102, 0x102);
+        if (optOptions_c::Get().GetBool("QZ_REDRAW_VIEWS_AFTER_SELECTED_NUMBERING")) io_redraw_all_views_flags(0x102, 0x102);
         models().CommitChanges();
     }
     models().EndNumbering(0, 0);

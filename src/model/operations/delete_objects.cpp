@@ -68,7 +68,7 @@ bool DeleteObject(int id, int sub) {
         models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
     if (!models().DeleteObject(id)) return false;  // locked, or gone with another one
     if (dividedPours) models().UpdatePours(0);
-    if (drVisibilityStatusActive()) drVisibilityStatusDrop(1, id, sub);
+    if (drVisibilityStatusIsEnabled()) drVisibilityStatusObjectShown(1, id, sub);
     return true;
 }
 

@@ -10,8 +10,8 @@
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/operations/clash_logs.h"
-#include "view/dgl/object_drawing.h"
-#include "view/dgl/world_contexts.h"
+#include "view/libio/draw_views.h"
+#include "view/world/current_world.h"
 
 namespace {
 
@@ -57,12 +57,10 @@ int CombineMembers(const Ids_t& members) {
 }
 
 int ShowAddedMaterial(const Ids_t& parts) {
-    dglWorldContext_t* context = dglGetWorldContext(0, 1);
+    const int view = wrld_get_current_world();
     int isDrawn = 0;
     for (const int part : parts)
-        for (const int added : models().GetChildren(part, DB_ADDMATERIAL))
-            isDrawn |= dglDrawObjectInContext(added, DB_ADDMATERIAL, context, 1);
-    dglFreeWorldContext(&context);
+        for (const int added : models().GetChildren(part, DB_ADDMATERIAL)) isDrawn |= io_plot_object_in_view_now(view, added, 0);
     return isDrawn;
 }
 

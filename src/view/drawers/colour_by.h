@@ -4,7 +4,8 @@
 
 #include <string>
 
-int drGetColorByMode();  // 0 to 8, as the functions stand here
+int drGetColorByMode();          // 0 to 8, as the functions stand here
+int drSetColorByMode(int mode);  // with the values that it had last; the mode before
 void drSetColorModeCBOB();
 void drSetColorModeCBPH();
 void drSetColorByClass();
@@ -20,3 +21,7 @@ bool drGetColorByDate(int& amount, int& unit, std::string& text, int& user, int&
 bool drGetColorByUserAttribute(std::string& name, std::string& value);
 bool drGetColorByOwner(int& user, int& flags);
 bool drGetColorByUtility(double (&thresholds)[4]);
+
+int drComputeModeColour(int id, int objectClass);       // see object_colours.h
+int drColorByDateTest(int id);                          // 3 when it was changed within the time, else 1
+bool drColorByUserAttributeValue(int id, int& colour);  // false in other modes

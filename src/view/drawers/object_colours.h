@@ -16,7 +16,9 @@ struct drObjectColour_t {
 };
 
 drObjectColour_t drGetObjectColour(int id, int objectClass);
-int drGetStatusColour(int id);  // in a comparison: 100 new, 6 changed, 2 deleted, 103 unchanged, else 1
+int drClassOfText(const std::string&);  // the number at its beginning, 0 without one
+bool drIsStatusDisplay();               // the compared model, or a plan, is being drawn
+int drGetStatusColour(int id);          // in a comparison: 100 new, 6 changed, 2 deleted, 103 unchanged, else 1
 
 // Both show the status while the compared model is drawn.
 int drGetRecordColour(int id, const std::string& classText);

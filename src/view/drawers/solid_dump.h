@@ -1,3 +1,5 @@
 #pragma once
 
-int glExportSolidDump(const char* parameter);  // solids as texts: …_all, others the selected ones. 0
+// Writes the solids of parts, bolts and surface treatments as text into model.zsol (model.sol with QZ_DO_NOT_COMPRESS_SOLID_DUMP) in the
+// current folder: of all objects when the parameter holds "_all", else of the selected ones. The user is told when that fails. 0
+int glExportSolidDump(const char* parameter);

@@ -1,6 +1,20 @@
 #pragma once
 
-// Which objects the user has hidden in a view.
+// Why a 3-D view does not show objects: its filter, the object representation, or the user has hidden them. The session log gets the three
+// counts after each drawing of the whole view and whenever objects are hidden or shown again.
 
-bool drVisibilityStatusActive();
-void drVisibilityStatusDrop(int view, int id, int sub);  // the object is gone
+#include <span>
+#include <utility>
+
+bool drVisibilityStatusIsEnabled();
+
+using drObjectPiece_t = std::pair<int, int>;                                        // object, piece
+bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t>);  // true. What is hidden twice counts twice
+bool drVisibilityStatusObjectShown(int world, int id, int sub);                     // or gone. True
+
+void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
+void drVisibilityStatusClearAll();
+void drVisibilityStatusSetFilteredCount(int world, int count);
+void drVisibilityStatusAddHiddenByRepresentationCount(int world, int count);
+void drVisibilityStatusSetTemporarilyHiddenCount(int world, int count);
+bool drVisibilityStatusLog(int world);  // false: nothing was counted

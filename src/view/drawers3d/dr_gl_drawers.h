@@ -82,3 +82,5 @@ class drGLGridDrawer_ci : public drGLDrawer_c {
 public:
     bool Draw() override;
 };
+
+bool dglDrawCircleCentre(int circle, int mode, int world);  // its symbol alone; modes: view/dgl/object_highlight.h

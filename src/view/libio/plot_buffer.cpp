@@ -100,6 +100,7 @@ int PlotBufferFlush() {
     int result = 1;
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
     for (const auto& [key, entry] : requests) {
+        if (key.second < 0) continue;  // no object of the model
         models().SetCurrentDatabase(key.first);
         if (!carryOut(key.second, entry)) result = 0;
     }

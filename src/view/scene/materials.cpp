@@ -299,7 +299,7 @@ int glSetObjectColour(int id, int objectType, glColour_t colour) {
         const bool isRed = hasKinds && row.SubSubId && optOptions_c::Get().GetBool("QZ_DRAW_CUT_FACES_WITH_RED_COLOR");
         const glColour_t own = isRed ? glColour_t{7, 0, 0, colour.opacity} : colour;
         const int material =
-            glGetMaterial(&layer, hasKinds && row.SubId ? 0 : 1, own, 1, isRebar ? 2 : 4, {}, dglGetMaterialFlagMode() ? 6 : 2);
+            glGetMaterial(&layer, hasKinds && row.SubId ? 0 : 1, own, 1, isRebar ? 2 : 4, {}, dglGetContinuousMaterialMode() ? 6 : 2);
         isDone &= paint(layer, row, material);
         return false;
     });

@@ -34,5 +34,5 @@ std::unique_ptr<selFilter_c> sel_create_select_filter();  // which can be select
 std::unique_ptr<selFilter_c> sel_create_drawing_filter();
 std::unique_ptr<selViewFilter_c> sel_create_view_filter();           // null when there is no memory
 bool sel_set_view_filter(applView_t& view, const selViewFilter_c&);  // the record is to be written back
-const selViewFilter_c* sel_get_view_filter(const applView_t&);
+selViewFilter_c* sel_get_view_filter(const applView_t&);
 void sel_set_default_rule_table(const std::string&);  // for views that have no filter of their own

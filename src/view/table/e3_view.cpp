@@ -130,7 +130,7 @@ void applUpdateViewCornersFromDepth(applView_t& row) {
 void applLoadViewRepresentation(const char* name) {
     if (!name) return;
     const std::string file = diaFindAttributeFile(".rep", name);
-    drEnsureRepresentationCache();
+    drResetRepresentationCache();
     applPostOpenView(1);
     diaApplySavedRepresentation(file.c_str());
     drawings::Drawings_i::Get()->DispatchEvents();

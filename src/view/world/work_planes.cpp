@@ -12,7 +12,7 @@
 
 int wrld_set_work_plane_to_current() {
     wrld_set_work_plane(geometry::Current());
-    ioRedrawWorkPlaneSymbols();
+    io_draw_axis_symbols();
     return 1;
 }
 

@@ -1,0 +1,392 @@
+#include "view/drawers/dr_draw_database.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/co_object.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "dialogs/questions/cancel_dialog.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "fundora/process.h"
+#include "fundora/timer.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "view/dgl/bolt_groups.h"
+#include "view/dgl/object_symbols.h"
+#include "view/dgl/part_drawing.h"
+#include "view/dgl/work_area_marks.h"
+#include "view/dgl/world_contexts.h"
+#include "view/drawers/dr_drawer_visitor.h"
+#include "view/drawers/dr_handles.h"
+#include "view/drawers/dr_records.h"
+#include "view/drawers/grafo/bolt_drawer.h"
+#include "view/drawers/grafo/part_drawer.h"
+#include "view/drawers/grafo/record_drawers.h"
+#include "view/drawers/object_colours.h"
+#include "view/drawers/visibility_status.h"
+#include "view/libio/draw_views.h"
+#include "view/scene/graphics_objects.h"
+#include "view/selection/filter_classes.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/shown_objects.h"
+#include "view/space/view_state.h"
+#include "view/table/view_table.h"
+#include "view/windows/view_windows.h"
+#include "view/world/current_world.h"
+#include "view/world/view_extents.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+using geometry::Extrema_c;
+
+bool isDrawingDatabase = false;
+
+// --- One object
+
+bool isDrawnByVisitor(int type) {
+    static constexpr int types[] = {7,  13, 24, 30, 42, 46, 47, 48, 50, 51, 52, 53, 58, 59, 64, 72, 73,
+                                    74, 76, 77, 78, 79, 80, 81, 83, 84, 85, 88, 89, 90, 91, 92, 93};
+    return std::ranges::binary_search(types, type);
+}
+
+bool drawByVisitor(int id, int viewType, int world) {
+    const std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
+    drDrawerFactory_c* factory = object ? GetDrawerFactory(viewType, world) : nullptr;
+    if (!factory) return false;
+    const std::unique_ptr<drDrawerVisitor_c> visitor(CreateDrawerVisitor());
+    visitor->SetFactory(factory);
+    object->Accept(*visitor);
+    return true;
+}
+
+bool dr_draw_record_object_2d(int id) {
+    const auto record = drReadRecord<db_object_s>(id);
+    if (!record) return false;
+    int result = 0;
+    switch (record->type) {
+        case DB_POINT: result = drDrawPointGrafo(*record); break;
+        case DB_JOINT: result = drDrawJointGrafo(*record); break;
+        case DB_MACRO: result = drDrawMacroGrafo(*record); break;
+        case DB_FITTING:
+        case DB_CUT: result = drDrawCutGrafo(*record); break;
+        case DB_PART:
+        case DB_ANTIMATERIAL:
+        case DB_ADDMATERIAL:
+        case DB_WELD_CUT: result = drDrawPartObject(*record); break;
+        case DB_SCREW: result = drDrawBoltObject(*record); break;
+    }
+    if (const drAfterDraw2d_t afterDraw = drGetAfterDraw2dCallback()) afterDraw(id, 0);
+    return result;
+}
+
+template <class Record_t>
+bool drawRecord(int id, dglWorldContext_t& context, int (*draw)(const Record_t&, dglWorldContext_t&)) {
+    const auto record = drReadRecord<Record_t>(id);
+    return record && draw(*record, context);
+}
+
+bool dr_draw_record_object_3d(int id, int type, dglWorldContext_t& context) {
+    switch (type) {
+        case DB_POINT: return drawRecord(id, context, dglDrawPointRecord);
+        case DB_JOINT: return drawRecord(id, context, dglDrawJointRecord);
+        case DB_MACRO: return drawRecord(id, context, dglDrawMacroRecord);
+        case DB_FITTING:
+        case DB_CUT: return drawRecord(id, context, dglDrawCutRecord);
+        case DB_PART:
+        case DB_ANTIMATERIAL:
+        case DB_ADDMATERIAL:
+        case DB_WELD_CUT: return drawRecord(id, context, dglDrawPart);
+        case DB_SCREW: return drawRecord(id, context, dglDrawBoltGroup);
+        default: return false;
+    }
+}
+
+// --- What lies in a view
+
+bool isAnalysisObject(int type) { return type == DB_ANALYSIS_PART || type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK; }
+
+bool dr_view_is_oblique(const applView_t& view) {
+    const Vector_c z = geometry::Normalised(geometry::TransformDirection(view.view_system.toGlobal, {0, 0, 1}));
+    return 1 - std::max({std::abs(z.x), std::abs(z.y), std::abs(z.z)}) >= 2e-6;
+}
+
+Extrema_c transformed(const Extrema_c& box, const geoMatrix4x3_t& matrix) {
+    Extrema_c result;
+    for (int i = 0; i < 8; ++i)
+        result.Add(geometry::TransformPoint(matrix,
+                                            {i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z}));
+    return result;
+}
+
+class ViewVolume_c {  // the work area of a view, as far as its depth reaches. To be asked while the view's system is the current one
+public:
+    explicit ViewVolume_c(const applView_t& view) : isCulled(dr_view_is_oblique(view) || drIsStatusDisplay()) {
+        const Extrema_c area = transformed({view.box_min, view.box_max}, view.view_system.toLocal);
+        const double back = std::min(-view.depth_down, view.depth_up), front = std::max(-view.depth_down, view.depth_up);
+        meetsWorkArea = view.depth_up > area.min.z && area.max.z > -view.depth_down;
+
+        Extrema_c slab = area;
+        slab.min.z = std::max(back, area.min.z), slab.max.z = std::min(front, area.max.z);
+        if (!slab.IsEmpty()) searched = transformed(slab, view.view_system.toGlobal);
+
+        cull = {{area.min.x, area.min.y, back}, {area.max.x, area.max.y, front}};
+        if (!qzAssert(geometry::Distance(area.min, area.max) > 1 && front - back > 1, "Result")) cull = {{}, {}};
+    }
+
+    bool MeetsWorkArea() const { return meetsWorkArea; }
+
+    Ids_t Search(unsigned classes) const {
+        if (drIsStatusDisplay()) return withClass(productmodel::Structural().ObjectIds(), classes);  // only the model has an index
+        Ids_t ids = searched.IsEmpty() ? Ids_t() : models().ObjectsInBox(searched, classes);
+        for (const int grid : withClass(productmodel::Structural().ObjectIds(DB_RASTER), classes))  // they are seen at every level
+            if (const auto place = std::ranges::lower_bound(ids, grid); place == ids.end() || *place != grid) ids.insert(place, grid);
+        return ids;
+    }
+
+    bool Holds(const db_object_s& object) const {  // of those that were found
+        Extrema_c box;
+        return !isCulled || object.type == DB_RASTER || !models().GetExtrema(object.id, 4, box) || box.Overlaps(cull);
+    }
+
+private:
+    static Ids_t withClass(Ids_t ids, unsigned classes) {
+        std::erase_if(ids, [=](int id) { return !(drReadRecord<db_object_s>(id).value_or(db_object_s()).flags & classes); });
+        return ids;
+    }
+
+    bool isCulled, meetsWorkArea = false;
+    Extrema_c searched, cull;  // global; in the view's system
+};
+
+class ViewFilter_c {
+public:
+    explicit ViewFilter_c(applView_t record) : view(std::move(record)) {
+        const std::string rules = view.view_filter == "standard" ? models().GetViewFilterText(view.view_number) : "";
+        if (!rules.empty()) own = sel_create_view_filter();
+        if (own) {
+            own->SetRowsFromText(rules);
+            view.view_filter.clear();
+            wrld_put_view_record_cache(view);
+        }
+        filter = own ? own.get() : sel_get_view_filter(view);
+    }
+
+    bool Accepts(const db_object_s& object) const {
+        return sel_view_filter_accepts(object.id, object.type, object.type == DB_PLANE ? models().GetSubType(object.id) : 0, view, filter);
+    }
+
+private:
+    applView_t view;
+    std::unique_ptr<selViewFilter_c> own;
+    selViewFilter_c* filter = nullptr;
+};
+
+unsigned shownClasses(int world) {
+    unsigned classes = 0;
+    return applGetViewFlags(world, classes), classes;
+}
+
+constexpr unsigned analysisClass = 0x1000000;  // searched in every view: such objects know themselves whether they are shown
+
+bool isWanted(const db_object_s& object, unsigned classes, const ViewVolume_c& volume) {
+    if (drIsStatusDisplay() && !io_comparison_filter(models().GetChangeFlags(object.id))) return false;
+    return (object.flags & classes || isAnalysisObject(object.type)) && volume.Holds(object);
+}
+
+// --- The passes
+
+template <class Work_t>
+void forEachUntilCancelled(const Ids_t& ids, Work_t work) {
+    const size_t step = std::max<size_t>(ids.size() / 100, 1);
+    for (size_t done = 0; done < ids.size() && !cncl_cancel_pressed();) {
+        work(ids[done++]);
+        if (done % step == 0) cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
+    }
+}
+
+struct Touched_s {
+    int id, type;
+};
+
+void drawOwnMarks(int viewType, const ViewVolume_c& volume) {
+    constexpr int shift = 16, control = 17;
+    if ((tools::getasynckeystate(shift) && tools::getasynckeystate(control)) || optOptions_c::Get().GetBool("QZ_HIDE_WORKAREA")) return;
+    if (viewType != DR_VIEW_2D && viewType != DR_VIEW_3D) return;
+    viewType == DR_VIEW_2D ? drDrawOriginMarkerGrafo() : dglDrawOriginInView();
+    if (volume.MeetsWorkArea()) viewType == DR_VIEW_2D ? drDrawWorkAreaGrafo() : dglDrawWorkAreaInView();
+}
+
+std::vector<Touched_s> eraseObjects(int world, unsigned classes, const ViewVolume_c& volume) {
+    std::vector<Touched_s> erased;
+    forEachUntilCancelled(volume.Search(classes), [&](int id) {
+        const int type = models().dbGetObjectType(id);
+        if (isAnalysisObject(type)) return;
+        io_unplot_object_part_in_view(world, id, 0, false);
+        erased.push_back({id, type});
+    });
+    wrld_reload_current_view_record();
+    return erased;
+}
+
+std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bool wasErased, const ViewVolume_c& volume) {
+    const int world = view.view_number;
+    const unsigned shown = shownClasses(world);
+    wrld_remember_view_display_transformation(world);
+    const dglContext_t context = view.view_type == DR_VIEW_3D ? dglOpenWorldContext(world) : nullptr;
+    const bool isCounted = context && drVisibilityStatusIsEnabled();
+    if (isCounted) {
+        context->filteredOut = context->hiddenByRepresentation = 0;
+        drVisibilityStatusClear(world);
+    }
+
+    const ViewFilter_c filter(view);
+    std::vector<Touched_s> drawn;
+    forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
+        geometry::SetCurrent(view.view_system);
+        const auto object = drReadRecord<db_object_s>(id);
+        if (!object || !isWanted(*object, drawMask ? drawMask : shown, volume)) return;
+        if (filter.Accepts(*object)) {
+            if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
+            if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
+            dr_draw_object(id, object->type, view.view_type, context.get());
+        } else if (context) {
+            ++context->filteredOut;
+        }
+        drawn.push_back({id, object->type});
+        io_reapply_highlight(id, object->type);
+    });
+
+    if (isCounted) {
+        drVisibilityStatusSetFilteredCount(world, context->filteredOut);
+        drVisibilityStatusAddHiddenByRepresentationCount(world, context->hiddenByRepresentation);
+        drVisibilityStatusLog(world);
+    }
+    return drawn;
+}
+
+// --- Pours: a view shows either them or the parts whose concrete they hold
+
+void showPartsOfErasedPours(const std::vector<Touched_s>& erased, dglWorldContext_t& context) {
+    for (const auto& [id, type] : erased)
+        if (type == DB_POUR_OBJECT)
+            for (const int part : models().GetPourMembers(id)) dr_draw_object(part, models().dbGetObjectType(part), DR_VIEW_3D, &context);
+}
+
+void hidePartsOfDrawnPours(const std::vector<Touched_s>& drawn, const dglWorldContext_t& context) {
+    const auto remove = [&](int id) {
+        const int type = sel_get_object_select_type(id);
+        return glIsObjectShown(id, 0, 0, type, context.world) && glDetachObject(id, 0, type, context.world);
+    };
+    bool wasMemberRemoved = false;
+    for (const auto& [id, type] : drawn) {
+        if (type == DB_PART && cmContinuousMaterialInfo_c(id).IsCastInPlacePart()) remove(id);
+        if (type == DB_POUR_OBJECT)
+            for (const int part : models().GetPourMembers(id)) wasMemberRemoved |= remove(part);
+    }
+
+    static bool isRefreshing = false;
+    if (!wasMemberRemoved || !context.labels || std::exchange(isRefreshing, true)) return;
+    io_refresh_view(context.world, 0);  // their labels go only with the whole picture
+    isRefreshing = false;
+}
+
+void dr_draw_database_in_other_views(int fit, unsigned classes) {
+    constexpr unsigned sharedByViews = 0x2A | 0x46C61500;
+    static bool isRepeating = false;
+    if (!(classes & sharedByViews) || std::exchange(isRepeating, true)) return;
+    {
+        const ioViewScope_c restored;
+        const int drawn = wrld_get_draw_world();
+        for (const int view : applGetOpenViewIds()) {
+            if (view == drawn || applGetViewType(view) != DR_VIEW_3D || !io_activate_view(view)) continue;
+            dr_draw_database(fit, classes, 0);
+        }
+    }
+    isRepeating = false;
+}
+
+void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask) {
+    const geometry::SystemScope inView(view.view_system);
+    const ViewVolume_c volume(view);
+    if (!drawMask && !eraseMask) drawOwnMarks(view.view_type, volume);
+
+    std::vector<Touched_s> erased, drawn;
+    if (eraseMask) erased = eraseObjects(view.view_number, eraseMask, volume);
+    if (drawMask || !eraseMask) drawn = drawObjects(view, drawMask, eraseMask != 0, volume);
+    if (view.view_type != DR_VIEW_3D) return;
+
+    const dglContext_t context = dglOpenWorldContext(view.view_number);
+    if (view.flags_c & DGL_SHOWS_POURS)
+        hidePartsOfDrawnPours(drawn, *context);
+    else
+        showPartsOfErasedPours(erased, *context);
+    glInvalidateWindow(view.view_number);
+}
+
+}  // namespace
+
+bool drIsDrawingDatabase() { return isDrawingDatabase; }
+void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
+
+bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) {
+    if (isDrawnByVisitor(type)) return drawByVisitor(id, viewType, context ? context->world : wrld_get_current_world());
+    if (viewType == DR_VIEW_2D) return dr_draw_record_object_2d(id);
+    if (viewType != DR_VIEW_3D || !context) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    return dr_draw_record_object_3d(id, type, *context);
+}
+
+void dr_set_hidden_line_options() {
+    optOptions_c& options = optOptions_c::Get();
+    solids::HiddenLine_s settings = models().GetHiddenLine();
+    if (const int type = options.GetInt("QZ_HIDDEN_LINES_TYPE"); type >= 0 && type <= 2) {
+        settings.use = settings.own = type > 0;
+        settings.hidden = type == 2;
+    }
+    settings.on = true;
+    settings.bolts = options.GetInt("QZ_HIDDEN_LINES_SOLID_BOLTS");
+    settings.settings[0] = 9, settings.settings[1] = 0;
+    settings.classes = settings.bolts ? 0x50A : 0x102;
+    settings.rest[0] = settings.rest[1] = 0;
+    models().SetHiddenLine(settings);
+}
+
+void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) {
+    const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000);
+    tools::clk_init_timers();
+    drSetDrawingDatabase(true);
+    dr_set_hidden_line_options();
+    if (fit) wrld_zoom_to_workarea();
+
+    applView_t view;
+    const bool isThere = wrld_reload_current_view_record() && wrld_get_view_record(wrld_get_draw_world(), view);
+    if (isThere) drawView(view, drawMask, eraseMask);
+
+    wrld_clear_display_system_cache();
+    drSetDrawingDatabase(false);
+    if (canCancel) cncl_delete_cancel_dialog();
+    if (isThere && view.view_type == DR_VIEW_3D) dr_draw_database_in_other_views(fit, drawMask & eraseMask);
+    models().EndDrawing();
+}
+
+std::vector<int> drListObjectsOfView(int world) {
+    applView_t view;
+    if (!applGetViewRecord(view, world)) return {};
+    const geometry::SystemScope inView(view.view_system);
+    const ViewVolume_c volume(view);
+    const ViewFilter_c filter(view);
+    const unsigned shown = shownClasses(world);
+    Ids_t ids = volume.Search(shown | analysisClass);
+    std::erase_if(ids, [&](int id) {
+        const auto object = drReadRecord<db_object_s>(id);
+        return !object || !isWanted(*object, shown, volume) || !filter.Accepts(*object);
+    });
+    return ids;
+}

@@ -1,0 +1,58 @@
+#include "view/drawers/representation_cache.h"
+
+#include <optional>
+#include <unordered_map>
+
+#include "base/model_library.h"
+#include "groups/applied_representation.h"
+
+namespace {
+
+using Cache_t = std::unordered_map<int, diaRepresentationEntry_t>;
+std::optional<Cache_t> cache;
+
+constexpr char callbackName[] = "CreateRepresentationHash";
+
+bool UpdateCacheIdsAfterCompactingCB(const IdMap_t& map) {
+    if (!cache || !map) return false;
+    Cache_t moved;
+    const char* asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,1";
+    for (auto& [id, entry] : *cache) {
+        if (int now = 0; map(id, now, asker)) moved[now] = std::move(entry);
+        asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,2";
+    }
+    cache = std::move(moved);
+    return true;
+}
+
+}  // namespace
+
+void drEnsureRepresentationCache() {
+    if (cache) return;
+    cache.emplace();
+    models().AddCompactionCallback(callbackName, UpdateCacheIdsAfterCompactingCB, 1);
+}
+
+int drResetRepresentationCache() {
+    cache.reset();
+    models().RemoveCompactionCallback(1, callbackName);
+    return 1;
+}
+
+bool drForgetRepresentation(int id) { return cache && cache->erase(id); }
+
+const diaRepresentationEntry_t* drGetRepresentationRecord(int id, int objectClass) {
+    drEnsureRepresentationCache();
+    if (const auto found = cache->find(id); found != cache->end()) return &found->second;
+    diaRepresentationEntry_t entry;
+    if (!diaGetObjectRepresentation(id, objectClass, entry)) return nullptr;
+    drEnsureRepresentationCache();  // the rules may have been loaded just now
+    return &((*cache)[id] = std::move(entry));
+}
+
+std::vector<int> drListRepresentationCacheIds() {
+    std::vector<int> ids;
+    if (cache)
+        for (const auto& [id, entry] : *cache) ids.push_back(id);
+    return ids;
+}

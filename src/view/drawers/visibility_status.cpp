@@ -1,0 +1,61 @@
+#include "view/drawers/visibility_status.h"
+
+#include <array>
+#include <map>
+#include <set>
+#include <string>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "fundora/log.h"
+
+namespace {
+
+enum Reason_e { FILTERED_OUT, HIDDEN_BY_REPRESENTATION, TEMPORARILY_HIDDEN, REASONS };
+
+constexpr const char* labels[REASONS] = {"albl_Objects_have_been_filtered_out_of_the_view",
+                                         "albl_Objects_have_been_hidden_by_object_representation",
+                                         "albl_Objects_have_been_temporarily_hidden"};
+
+struct Status_s {
+    std::array<int, REASONS> counts{};
+    std::multiset<drObjectPiece_t> hidden;
+};
+std::map<int, Status_s> views;
+
+void reportHidden(int world) {
+    drVisibilityStatusSetTemporarilyHiddenCount(world, static_cast<int>(views[world].hidden.size()));
+    drVisibilityStatusLog(world);
+}
+
+}  // namespace
+
+bool drVisibilityStatusIsEnabled() { return true; }  // no setting turns it off
+
+bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t> objects) {
+    views[world].hidden.insert(objects.begin(), objects.end());
+    return reportHidden(world), true;
+}
+
+bool drVisibilityStatusObjectShown(int world, int id, int sub) {
+    if (const auto view = views.find(world); view != views.end() && view->second.hidden.extract({id, sub})) reportHidden(world);
+    return true;
+}
+
+void drVisibilityStatusClear(int world) { views.erase(world); }
+void drVisibilityStatusClearAll() { views.clear(); }
+void drVisibilityStatusSetFilteredCount(int world, int count) { views[world].counts[FILTERED_OUT] = count; }
+void drVisibilityStatusAddHiddenByRepresentationCount(int world, int count) { views[world].counts[HIDDEN_BY_REPRESENTATION] += count; }
+void drVisibilityStatusSetTemporarilyHiddenCount(int world, int count) { views[world].counts[TEMPORARILY_HIDDEN] = count; }
+
+bool drVisibilityStatusLog(int world) {
+    const auto view = views.find(world);
+    if (view == views.end()) return false;
+    constexpr std::string_view place = "[COUNT]";
+    for (int reason = 0; reason < REASONS; ++reason) {
+        std::string line = diaGetLabelText(labels[reason]);
+        if (const size_t at = line.find(place); at != line.npos)
+            line.replace(at, place.size(), std::to_string(view->second.counts[reason]));
+        logPrintf(1, "%s\n", line.c_str());
+    }
+    return true;
+}

@@ -1,0 +1,383 @@
+#include "view/libio/draw_views.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "analysis/manager/model_display.h"
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "dialogs/model/comparison_switches.h"
+#include "dialogs/questions/cancel_dialog.h"
+#include "dialogs/views/snap_toolbar.h"
+#include "fenestra/workareas.h"
+#include "fundora/search_tree.h"
+#include "geometry/vector_math.h"
+#include "lineara/primitives.h"
+#include "plana/drawings.h"
+#include "view/dgl/temporary_graphics.h"
+#include "view/dgl/temporary_materials.h"
+#include "view/dgl/work_area_marks.h"
+#include "view/dgl/world_contexts.h"
+#include "view/drawers/colour_by.h"
+#include "view/drawers/dr_draw_database.h"
+#include "view/drawers/dr_drawer_factory.h"
+#include "view/drawers/dr_kernel.h"
+#include "view/drawers/dr_records.h"
+#include "view/drawers/dr_segment.h"
+#include "view/drawers/sketch_drawers.h"
+#include "view/scene/graphics_objects.h"
+#include "view/scene/scene_tables.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+#include "view/space/view_state.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
+#include "view/windows/view_windows.h"
+#include "view/world/current_world.h"
+#include "view/world/selection_frames.h"
+#include "view/world/view_worlds.h"
+#include "view/world/world_views.h"
+
+using geometry::Extrema_c;
+using model::store::DB_COMPARE;
+using model::store::DB_MODEL;
+
+namespace {
+
+int isComparisonShown = 0, isModelShownToo = 0;
+
+constexpr unsigned gridClass = 1u << 14;
+constexpr unsigned replaceableForms = 0x08000383;
+
+std::vector<int> openModelViews() {
+    std::vector<int> views = applGetOpenViewIds();
+    std::erase_if(views, [](int view) { return view < 0 || !applIsModelViewIndex(view); });
+    return views;
+}
+
+int activeView() { return applGetViewNumberFromName(dau_getactiveworkareaname()); }
+
+// --- Objects
+
+// Changes of the model come for all records, also for those that no view or not this view shows.
+bool isShownByClass(int view, int id, int type) {
+    const auto object = drReadRecord<db_object_s>(id);
+    if (!object || (type == DB_POINT && drReadRecord<db_point_s>(id)->kind != 1)) return false;
+    if (type == DB_ANALYSIS_PART || type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK) return true;
+    unsigned shown = 0;
+    return applGetViewFlags(view, shown) && object->flags & shown;
+}
+
+int plotInActiveView(int view, int id, unsigned forms) {
+    if (applView_t record; forms & replaceableForms && wrld_get_view_record(view, record)) {
+        record.flags_c = (record.flags_c & ~replaceableForms) | (forms & replaceableForms);
+        wrld_put_view_record_cache(record);
+    }
+    const int type = models().dbGetObjectType(id), viewType = wrld_view_property_word();
+    if (!isShownByClass(view, id, type)) return 1;
+    if (!dr_draw_object(id, type, viewType, dglOpenWorldContext(view).get())) return 0;
+    if (viewType == DR_VIEW_3D) glInvalidateWindow(view);
+    return io_reapply_highlight(id, type), 1;
+}
+
+void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
+    dglRemoveTemporaryGraphic(id, sub);
+    glDetachObject(id, sub, type, view);
+    if (force || glIsGridLabelType(type))
+        glDeleteObjectFromWorlds(id, sub, type, view);
+    else  // what the view has for itself alone is shown as long as it exists
+        for (const int layerType :
+             {GL_LAYER_VIEW_OBJECTS, GL_LAYER_VIEW_SYMBOLS, GL_LAYER_VIEW_LIBRARY, GL_LAYER_VIEW_CONTAINERS, GL_LAYER_VIEW_REBARS})
+            glDeleteObjectFromWorlds(id, sub, type, view, layerType);
+    if (type == 13 || type == 113) glDeleteSymbolTemplate(type, id, 0, view);  // each weld is a symbol of its own
+    glInvalidateWindow(view);
+}
+
+// --- Views
+
+void drawComparison(int fit) {
+    const int database = models().GetCurrentDatabase();
+    if (isModelShownToo && models().SetCurrentDatabase(DB_MODEL)) dr_draw_database(fit, 0, 0);
+    const int mode = drSetColorByMode(7);
+    if (models().SetCurrentDatabase(DB_COMPARE)) dr_draw_database(fit, 0, 0);
+    models().SetCurrentDatabase(database);
+    drSetColorByMode(mode);
+}
+
+void drawAxisArrows() {
+    static constexpr Vector_c outline[] = {{700, -200}, {700, -300}, {1000, 0}, {700, 300},  {700, 200},  {200, 200},
+                                           {200, 700},  {300, 700},  {0, 1000}, {-300, 700}, {-200, 700}, {-200, -200}};
+    constexpr int segment = 1;
+    geoTransformation_t workPlane;
+    wrld_get_work_plane(workPlane);
+    const geometry::SystemScope there(workPlane);
+    drDeleteObjectSegment(segment, 0);
+    dr_create_segment(segment, 0, 0);
+    drSetColour(2);
+    dxg_setlinetype(1);
+    ndr_move_to({-200, -200, 0});
+    for (const Vector_c& corner : outline) ndr_draw_to(corner);
+    drSetColour(1);
+    dr_close_segment();
+}
+
+void drawDecorations() {
+    wrld_draw_selection_frames();
+    io_draw_axis_symbols();
+}
+
+}  // namespace
+
+ioViewScope_c::ioViewScope_c() : current(wrld_get_current_world()), drawn(wrld_get_draw_world()), system(geometry::Current()) {}
+
+ioViewScope_c::~ioViewScope_c() {
+    if (current && current != wrld_get_current_world()) wrld_set_current_world(current);
+    wrld_set_draw_world(drawn);
+}
+
+int io_activate_view(int view) {
+    if (!wrld_set_current_world(view) || !wrld_load_view_record(view)) return 0;
+    wrld_set_draw_world(view);
+    geometry::SetCurrent(wrld_get_cached_view_record()->view_system);
+    return 1;
+}
+
+// ---- Objects
+
+bool io_extrema_in_view_depth(int view, const Extrema_c* box) {
+    double up = 0, down = 0;
+    geoTransformation_t system;
+    if (!view || !box || !applGetViewRange(view, up, down) || !applGetViewTransformation(view, system)) return true;
+    const auto [back, front] = std::minmax({-down, up});
+    const Vector_c half = (box->max - box->min) / 2;
+    const auto& normal = system.toLocal.r[2];
+    const double middle = geometry::TransformPoint(system.toLocal, box->min + half).z;
+    const double reach = std::abs(normal[0] * half.x) + std::abs(normal[1] * half.y) + std::abs(normal[2] * half.z);
+    return middle + reach >= back && middle - reach <= front;
+}
+
+bool io_reapply_highlight(int id, int) {
+    if (!selt_is_object_selected(id, -1, 0) && !selt_is_object_selected(id, 0, 0)) return false;
+    const ioViewScope_c restored;
+    if (!selt_is_object_selected(id, 0, 0)) return selt_refresh_selected_object(id), false;
+    return sel_highlight_in_views(id, 0, sel_get_object_select_type(id)), true;
+}
+
+int io_plot_object_in_view(int view, int id, const Extrema_c* box, unsigned forms) {
+    const ioViewScope_c restored;
+    if (!id || !io_extrema_in_view_depth(view, box) || !io_activate_view(view)) return 1;
+    const int result = plotInActiveView(view, id, forms);
+    wrld_invalidate_view_record_cache();
+    return result;
+}
+
+int io_plot_object(int id, const Extrema_c* box) {
+    const int database = models().GetCurrentDatabase();
+    if (database != DB_MODEL && database != DB_COMPARE) return 0;
+    if (database == DB_COMPARE) {
+        const unsigned flags = models().GetChangeFlags(id);
+        if (!io_comparison_filter(flags) || flags & diaStatusEqual) return 0;
+    }
+
+    const std::vector<int> views = openModelViews();
+    if (views.empty()) return 0;
+    Extrema_c own;
+    if (models().dbGetObjectType(id) == DB_RASTER)
+        box = nullptr;  // grids are seen at every level
+    else if (!box && models().GetExtrema(id, 3, own))
+        box = &own;
+    int result = 1;
+    for (const int view : views) result &= io_plot_object_in_view(view, id, box, 0);
+    return result;
+}
+
+int io_plot_object_tree(int component) {
+    int result = 1;
+    for (const int id : component ? models().GetChildren(component) : Ids_t()) {
+        const int type = models().dbGetObjectType(id);
+        if (type != DB_POINT) result &= io_plot_object(id, nullptr);
+        if (type == DB_JOINT || type == DB_MACRO) result &= io_plot_object_tree(id);
+    }
+    return result;
+}
+
+int io_unplot_object_in_view(int view, int id, int sub, bool* wasErased, bool force) {
+    const ioViewScope_c restored;
+    if (wasErased) *wasErased = false;
+    if (!io_activate_view(view)) return 0;
+    const int type = sel_get_object_select_type(id), viewType = wrld_view_property_word();
+    if (viewType == DR_VIEW_2D) {
+        sel_remove_highlight_marks(view, id, sub);
+        drDeleteObjectSegment(id, sub);
+    } else if (viewType == DR_VIEW_3D) {
+        eraseFrom3dView(view, id, sub, type, force);
+        if (wasErased) *wasErased = true;
+    }
+    wrld_invalidate_view_record_cache();
+    return viewType == DR_VIEW_2D || viewType == DR_VIEW_3D;
+}
+
+int io_unplot_object(int id) {
+    const std::vector<int> views = openModelViews();
+    int result = !views.empty();
+    const int database = models().GetCurrentDatabase();
+    if (database != DB_MODEL && database != DB_COMPARE) return result;
+    bool isGoneFromScene = false;
+    for (const int view : views) {
+        bool wasErased = false;
+        result &= io_unplot_object_in_view(view, id, 0, &wasErased, true);
+        isGoneFromScene |= wasErased;
+    }
+    // What 3-D views share outlives them, and the next one must not find the old shape.
+    if (!isGoneFromScene && glGetCurrentWorld()) glDeleteObjectFromWorlds(id, 0, sel_get_object_select_type(id), 0);
+    dglForgetTemporaryMaterials(id);
+    return result;
+}
+
+int io_redraw_object_in_gl_view(int id) {
+    const int view = wrld_get_current_world();
+    if (applGetViewType(view) != DR_VIEW_3D) return 0;
+    glInvalidateObject(id);
+    return io_plot_object_in_view_now(view, id, 0), 0;
+}
+
+// ---- Views
+
+int io_redraw_view(int view, int mode, int fit, unsigned on, unsigned off, int keep) {
+    const ioViewScope_c restored;
+    if (!io_activate_view(view)) return 0;
+    if (mode != 1 && !on && !off) wrld_clear_view_graphics(view, keep);
+    io_activate_view(view);  // clearing has visited other views
+    if (isComparisonShown) return drawComparison(fit), 1;
+    dr_draw_database(fit, on, off);
+    if (const int sketch = models().GetCurrentSketch()) drDrawSketchItems(sketch);
+    return 1;
+}
+
+int io_redraw_view_and_symbol(int view, int mode, int keep) {
+    const int result = io_redraw_view_objects(view, mode, 0, keep);
+    io_draw_axis_symbol(view);
+    wrld_draw_selection_frames();
+    return result;
+}
+
+int io_redraw_all_views_flags(unsigned on, unsigned off) {
+    for (const int view : openModelViews()) io_redraw_view_flags(view, on, off);
+    return 1;
+}
+
+int io_redraw_snap_views() {
+    int result = 0;
+    for (const int view : openModelViews()) result |= io_redraw_view_flags(view, gridClass, gridClass);
+    return result;
+}
+
+int io_redraw_all_views(int fit, int mode, int keep) {
+    const std::vector<int> views = openModelViews();
+    int result = !views.empty();
+    analysisShowResults(true);
+    for (const int view : views) result &= io_redraw_view_objects(view, mode, fit, keep);
+    drawDecorations();
+    analysisShowResults(false);
+    return result;
+}
+
+int io_refresh_view(int view, int keepExtents) {
+    if (!keepExtents) srch_calculate_tree_minmax();
+    return io_redraw_view_objects(view, 0, 0, 0);
+}
+
+int io_refresh_all_views(int keepExtents) {
+    if (!keepExtents) srch_calculate_tree_minmax();
+    const int result = std::ranges::all_of(openModelViews(), [](int view) { return io_refresh_view(view, 1); });
+    return drawDecorations(), result;
+}
+
+int io_refresh_selected_views(int keepExtents) {
+    std::vector<int> ids, subs, types;
+    selt_get_selected_arrays(ids, subs, types);
+    int result = 0;
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (types[i] == DB_VIEW && ids[i] > 0) result |= io_refresh_view(ids[i], keepExtents);
+    if (!result) result = io_refresh_view(activeView(), keepExtents);
+    return drawDecorations(), result;
+}
+
+int io_redraw_view_by_name(int view) {
+    const std::string name = applGetViewWindowName(view);
+    if (applGetViewType(view) == DR_VIEW_3D)
+        glInvalidateWindow(view);
+    else
+        daw_redrawworld(name.c_str());
+    return 1;
+}
+
+int io_redraw_views_by_name() {
+    for (const int view : applGetOpenViewIds()) io_redraw_view_by_name(view);
+    return 1;
+}
+
+int io_draw_axis_symbol(int view) {
+    if (applGetViewType(view) == DR_VIEW_3D) {
+        const int result = wpRedrawWorkPlaneSymbol(view);
+        return glInvalidateWindow(view), result;
+    }
+    const ioViewScope_c restored;
+    if (view < 1 || !applIsModelViewIndex(view) || !io_activate_view(view)) return 0;
+    return drawAxisArrows(), 1;
+}
+
+int io_draw_axis_symbols() {
+    constexpr int workPlane = 4;
+    const std::vector<int> views = openModelViews();
+    const bool showsWorkPlaneGrid = !views.empty() && diaGetSnapPlane() == workPlane;
+    int result = !views.empty();
+    for (const int view : views) {
+        if (showsWorkPlaneGrid) {
+            const int before = diaGetCancelDialogAllowed();
+            diaSetCancelDialogAllowed(0);
+            io_redraw_view_flags(view, gridClass, gridClass);
+            diaSetCancelDialogAllowed(before);
+        }
+        result &= io_draw_axis_symbol(view);
+    }
+    return wrld_invalidate_view_record_cache(), result;
+}
+
+int io_get_view_mode_word(int view) {
+    applView_t record;
+    return applGetViewRecord(record, view < 1 ? activeView() : view) ? record.projection : 0;
+}
+
+int io_toggle_view_display_word() {
+    int result = 0;
+    for (const int view : openModelViews()) {
+        applView_t record;
+        if (!applGetViewRecord(record, view) || (record.projection != 0 && record.projection != 2)) continue;
+        record.projection = 2 - record.projection;
+        if (applUpdateViewRow(record)) wrld_modify_view(record), result = 1;
+    }
+    return result;
+}
+
+int io_set_view_extents(int view, const Extrema_c& corners) {
+    Extrema_c box;
+    for (const Vector_c& corner : {corners.min, corners.max}) box.Add(corner);
+    if (!applSetViewCamera(view, box.min, box.max)) return 0;
+    return drawings::Drawings_i::Get(0)->DisplayChanged(), 1;
+}
+
+// ---- Comparison
+
+int io_get_comparison_display() { return isComparisonShown; }
+int io_set_comparison_display(int on) { return isComparisonShown = on, 1; }
+int io_get_draw_model_too() { return isModelShownToo; }
+int io_set_draw_model_too(int on) { return isModelShownToo = on, 1; }
+
+int io_comparison_filter(unsigned flags) {
+    if (!isComparisonShown || flags & diaStatusHidden) return 0;
+    if (flags & diaStatusIgnored && !diaComparisonShowsIgnored()) return 0;
+    return diaComparisonShowsCategory(flags) || diaComparisonShowsOthers();
+}

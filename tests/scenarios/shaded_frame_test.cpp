@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "model/lifecycle/undo_redo.h"
+#include "support/shaded_view.h"
+#include "support/system.h"
+#include "view/dgl/object_highlight.h"
+#include "view/scene/scene_tables.h"
+
+// The frame of the demonstration, seen in rendered views while it changes.
+
+namespace {
+
+class ShadedFrame : public testing::Test {
+protected:
+    ShadedFrame() { system.NewModel(); }
+
+    static int Part(const char* profile, const char* colour, const Vector_c& a, const Vector_c& b) {
+        db_part_s part;
+        part.profile = profile, part.group = colour, part.material = "S235JR";
+        if (a.z == b.z) part.place.rotation = 1, part.place.depth = 2;  // upright, below its line
+        return a.z == b.z ? models().CreateBeam(part, a, b) : models().CreateColumn(part, a, {0, 0, 1}, a.z, b.z);
+    }
+    static Ids_t Frame() {
+        for (const double y : {0, 6000, 12000}) {
+            for (const double x : {0, 7200}) Part("HEA240", "7", {x, y, 0}, {x, y, 3600});
+            Part("IPE400", "3", {0, y, 3600}, {7200, y, 3600});
+        }
+        for (const double y : {0, 6000})
+            for (const double x : {0, 7200}) Part("IPE200", "4", {x, y, 3600}, {x, y + 6000, 3600});
+        models().CommitChanges();
+        return productmodel::Structural().ObjectIds(DB_PART);
+    }
+    static std::map<int, int> Compiled() {  // the kit's object of each part
+        std::map<int, int> objects;
+        for (const auto& [key, row] : glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects) objects[row.Id] = row.GlId;
+        return objects;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(ShadedFrame, AllPartsAreSeenAndFollowEachChangeAndItsUndo) {
+    const int early = openShadedView();
+    const Ids_t parts = Frame();
+    ASSERT_EQ(parts.size(), 13u);
+    const std::map<int, int> built = Compiled();
+    const int late = openShadedView();
+    EXPECT_EQ(Compiled(), built) << "the second view shares what the first has built";
+    for (const int view : {early, late}) {
+        lookAt(view, {3600, 6000, 1800}, {1, 2, -1}, 30);
+        for (const int part : parts) EXPECT_TRUE(dglIsObjectShown(part, 0, 4, view)) << part << " in " << view;
+    }
+    const ViewPicture whole(late);
+
+    models().MoveObjects({parts[0]}, {-1500, 0, 0});
+    models().CommitChanges();
+    EXPECT_GT(ViewPicture(late).From(whole).pixels, 1000);
+    EXPECT_EQ(std::ranges::count_if(Compiled(), [&](const auto& now) { return built.at(now.first) != now.second; }), 1);
+    cmdPerformUndo();
+    EXPECT_EQ(ViewPicture(late).From(whole).pixels, 0);
+
+    for (const int part : parts) {
+        const ViewPicture before(early);
+        models().DeleteObject(part);
+        models().CommitChanges();
+        EXPECT_GT(ViewPicture(early).From(before).pixels, 300) << part << " was to be seen";
+    }
+    EXPECT_TRUE(Compiled().empty());
+    for (size_t i = 0; i < parts.size(); ++i) cmdPerformUndo();
+    EXPECT_LT(ViewPicture(late).From(whole).pixels, 20) << "but for which of two faces in one plane wins";
+}
+
+TEST_F(ShadedFrame, AColumnFromAboveIsItsSection) {
+    const int view = openShadedView();
+    lookAt(view, {1000, 2000, 0}, {0, 0, -1}, 1);
+    const ViewPicture empty(view);
+    Part("HEA240", "2", {1000, 2000, 0}, {1000, 2000, 3600});
+    models().CommitChanges();
+    const auto [area, width, height] = ViewPicture(view).From(empty);
+    EXPECT_NEAR(std::max(width, height), 240, 2);
+    EXPECT_NEAR(std::min(width, height), 230, 2);
+    EXPECT_NEAR(area, 7680 + 650, 700) << "mm² from the steel tables, and half of its outline of 1,370";
+}
