@@ -252,9 +252,6 @@ bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive")
 void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
 bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlanes"), false; }
 int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
-void drEnsureRepresentationCache() { pendingCall("drEnsureRepresentationCache"); }
-bool dglClearAllTemporaryMaterials(int) { return pendingCall("dglClearAllTemporaryMaterials"), false; }
-void drDropCacheTable() { pendingCall("drDropCacheTable"); }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
