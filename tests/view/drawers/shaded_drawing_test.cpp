@@ -167,9 +167,9 @@ TEST_F(Drawers, ACutIsSeenThroughOnceThePartIsDrawnExactly) {
     lookAt(view, {}, {0.1, 0.2, -1}, 3);
     EXPECT_TRUE(dglIsObjectShown(cut, 0, 64, view));
     for (const int corner : {1, 2, 3, 4}) EXPECT_TRUE(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), id, corner, 0)) << corner;
-    EXPECT_EQ(Hue(view), 'g');
+    const ViewPicture fast(view);
     EXPECT_EQ(drDrawSolidsInView({}, view), 1);
-    EXPECT_EQ(Hue(view), 'b') << "the background";
+    EXPECT_NEAR(ViewPicture(view).From(fast).pixels, 200 * 200 / 9, 500);
 }
 
 TEST_F(Drawers, WhatChangesWhileNoViewShowsItIsNotShownAsItWas) {
