@@ -32,7 +32,7 @@ PropertyValue_s toProperty(const Value_t& value) {
 }
 
 int drawObject(int id, int type, int world) {
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    const solids::Solid_t solid = type == DB_PLANE ? nullptr : solids::GetQueryInterface()->sol_create(id);
     DrawnObject_s object;
     object.id = id;
     object.type = type;
