@@ -14,7 +14,6 @@
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "dialogs/model/comparison_switches.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/model/project_properties.h"
@@ -611,12 +610,6 @@ bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvi
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
-int diaClassifyStatusWord(unsigned) { return pendingCall("diaClassifyStatusWord"), 0; }
-bool diaComparisonShowsCategory(unsigned) { return pendingCall("diaComparisonShowsCategory"), true; }
-bool diaComparisonShowsOthers() { return pendingCall("diaComparisonShowsOthers"), true; }
-bool diaComparisonShowsIgnored() { return pendingCall("diaComparisonShowsIgnored"), true; }
-int diaPlanShowSetupDialog() { return pendingCall("diaPlanShowSetupDialog"), 0; }
-int planShowInfoDialog() { return pendingCall("planShowInfoDialog"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
 int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_applied_values_to_record"), 0; }
 int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {

@@ -10,7 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "dialogs/model/comparison_switches.h"
+#include "dialogs/model/plan_setup.h"
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/object_colours.h"
 #include "view/libio/plot_buffer.h"
@@ -139,8 +139,8 @@ int dglMaterialFromObjectColour(int id, int objectClass, int index, bool highlig
 
 int dglMaterialFromStatus(int id, int index, GlLayerRow* layer) {
     const unsigned status = models().GetChangeFlags(id);
-    const int kind = diaClassifyStatusWord(status);
-    const int number = status & diaStatusIgnored ? 8 : kind == 1 ? 3 : kind == 2 ? 6 : kind == 3 ? 2 : 1;
+    const int kind = diaPlanGetAction(status);
+    const int number = status & DR_STATUS_IGNORED ? 8 : kind == 1 ? 3 : kind == 2 ? 6 : kind == 3 ? 2 : 1;
     glColour_t colour = index < 0 ? dglGetPaletteColour(number) : dglGetDarkPaletteColour(number);
     if (index >= 0 && number == 6 && isShadedForJointBitmaps) colour = jointBitmapYellow;
     return dglSetMaterial(layer, index + 1, colour, 1, 4, continuousFlag());

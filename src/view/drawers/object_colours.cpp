@@ -4,7 +4,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
-#include "dialogs/model/comparison_switches.h"
+#include "dialogs/model/plan_setup.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/representation_cache.h"
 
@@ -26,8 +26,8 @@ bool drIsStatusDisplay() { return models().GetDisplayMode() == 3; }
 
 int drGetStatusColour(int id) {
     const unsigned status = models().GetChangeFlags(id);
-    if (status & diaStatusIgnored) return 103;
-    switch (diaClassifyStatusWord(status)) {
+    if (status & DR_STATUS_IGNORED) return 103;
+    switch (diaPlanGetAction(status)) {
         case 1: return 100;
         case 2: return 6;
         case 3: return 2;

@@ -15,10 +15,12 @@ struct drObjectColour_t {
     bool isColourRepresented = false, isTransparencyRepresented = false;  // it comes from the representation
 };
 
+enum drStatus_e : unsigned { DR_STATUS_EQUAL = 0x80, DR_STATUS_IGNORED = 0x100, DR_STATUS_HIDDEN = 0x200 };  // among the change flags
+
 drObjectColour_t drGetObjectColour(int id, int objectClass);
 int drClassOfText(const std::string&);  // the number at its beginning, 0 without one
 bool drIsStatusDisplay();               // the compared model, or a plan, is being drawn
-int drGetStatusColour(int id);          // in a comparison: 100 new, 6 changed, 2 deleted, 103 unchanged, else 1
+int drGetStatusColour(int id);          // by what a plan will do with it: 100 insert, 6 change, 2 delete, 103 ignored, else 1
 
 // Both show the status while the compared model is drawn.
 int drGetRecordColour(int id, const std::string& classText);

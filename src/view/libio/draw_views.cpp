@@ -7,7 +7,7 @@
 #include "analysis/manager/model_display.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
-#include "dialogs/model/comparison_switches.h"
+#include "dialogs/model/plan_setup.h"
 #include "dialogs/questions/cancel_dialog.h"
 #include "dialogs/views/snap_toolbar.h"
 #include "fenestra/workareas.h"
@@ -25,6 +25,7 @@
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_records.h"
 #include "view/drawers/dr_segment.h"
+#include "view/drawers/object_colours.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
@@ -178,7 +179,7 @@ int io_plot_object(int id, const Extrema_c* box) {
     if (database != DB_MODEL && database != DB_COMPARE) return 0;
     if (database == DB_COMPARE) {
         const unsigned flags = models().GetChangeFlags(id);
-        if (!io_comparison_filter(flags) || flags & diaStatusEqual) return 0;
+        if (!io_comparison_filter(flags) || flags & DR_STATUS_EQUAL) return 0;
     }
 
     const std::vector<int> views = openModelViews();
@@ -377,7 +378,7 @@ int io_get_draw_model_too() { return isModelShownToo; }
 int io_set_draw_model_too(int on) { return isModelShownToo = on, 1; }
 
 int io_comparison_filter(unsigned flags) {
-    if (!isComparisonShown || flags & diaStatusHidden) return 0;
-    if (flags & diaStatusIgnored && !diaComparisonShowsIgnored()) return 0;
-    return diaComparisonShowsCategory(flags) || diaComparisonShowsOthers();
+    if (!isComparisonShown || flags & DR_STATUS_HIDDEN) return 0;
+    if (flags & DR_STATUS_IGNORED && !diaPlanGetSetting1()) return 0;
+    return diaPlanGetAction(flags) || diaPlanGetSetting2();  // what nothing is done with
 }
