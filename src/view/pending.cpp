@@ -217,41 +217,6 @@ bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_
 bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
 bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
 bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
-bool drGLSelfDrawer_ci::Draw() { return pendingCall("drGLSelfDrawer_ci"), false; }
-void dr_draw_database(int, unsigned, unsigned) { pendingCall("dr_draw_database"); }
-bool dr_draw_object(int, int, int, dglWorldContext_t*) { return pendingCall("dr_draw_object"), false; }
-void dr_set_hidden_line_options() { pendingCall("dr_set_hidden_line_options"); }
-bool drIsDrawingDatabase() { return pendingCall("drIsDrawingDatabase"), false; }
-void drSetDrawingDatabase(bool) { pendingCall("drSetDrawingDatabase"); }
-drObjectColour_t drGetObjectColour(int, int) { return pendingCall("drGetObjectColour"), drObjectColour_t(); }
-int drGetPartRecordColour(const db_object_s&) { return pendingCall("drGetPartRecordColour"), 1; }
-int drGetRecordColour(int, const std::string&) { return pendingCall("drGetRecordColour"), 1; }
-int drGetStatusColour(int) { return pendingCall("drGetStatusColour"), 1; }
-int drGetColorByMode() { return pendingCall("drGetColorByMode"), 2; }
-void drSetColorModeCBOB() { pendingCall("drSetColorModeCBOB"); }
-void drSetColorModeCBPH() { pendingCall("drSetColorModeCBPH"); }
-void drSetColorByClass() { pendingCall("drSetColorByClass"); }
-void drSetColorModeCBLT() { pendingCall("drSetColorModeCBLT"); }
-void drSetColorByDate(int, int, const char*, int, int) { pendingCall("drSetColorByDate"); }
-void drSetColorByUserAttribute(const char*, const char*) { pendingCall("drSetColorByUserAttribute"); }
-void drSetColorByOwner(int, int) { pendingCall("drSetColorByOwner"); }
-void drSetColorModeCBAT() { pendingCall("drSetColorModeCBAT"); }
-void drSetColorByUtility(const double (&)[4]) { pendingCall("drSetColorByUtility"); }
-bool drGetColorByDate(int&, int&, std::string&, int&, int&) { return pendingCall("drGetColorByDate"), false; }
-bool drGetColorByUserAttribute(std::string&, std::string&) { return pendingCall("drGetColorByUserAttribute"), false; }
-bool drGetColorByOwner(int&, int&) { return pendingCall("drGetColorByOwner"), false; }
-bool drGetColorByUtility(double (&)[4]) { return pendingCall("drGetColorByUtility"), false; }
-int drDrawSolidsInView(std::span<const int>, int) { return pendingCall("drDrawSolidsInView"), 0; }
-int io_redraw_model() { return pendingCall("io_redraw_model"), 1; }
-int io_redraw_view_flags(int, unsigned, unsigned) { return pendingCall("io_redraw_view_flags"), 1; }
-int io_refresh_view(int, int) { return pendingCall("io_refresh_view"), 1; }
-int io_refresh_selected_views(int) { return pendingCall("io_refresh_selected_views"), 1; }
-int io_redraw_view_by_name(int) { return pendingCall("io_redraw_view_by_name"), 1; }
-int io_redraw_views_by_name() { return pendingCall("io_redraw_views_by_name"), 1; }
-bool drVisibilityStatusActive() { return pendingCall("drVisibilityStatusActive"), false; }
-void drVisibilityStatusDrop(int, int, int) { pendingCall("drVisibilityStatusDrop"); }
-bool DeleteSelectedClipPlanes(int) { return pendingCall("DeleteSelectedClipPlanes"), false; }
-int glCreateClipPlaneFromEdit(int) { return pendingCall("glCreateClipPlaneFromEdit"), 0; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
