@@ -406,7 +406,7 @@ PenLines_s ObjectGeometry_i::GetEdgeLines(const OutlineRequest_s& request, const
 }
 
 void ObjectGeometry_i::AdjustOutline(const OutlineRequest_s& request, PenLines_s& lines) {
-    // What a fitting or a plane cut takes away is drawn back to its plane.
+    // What a fitting or a plane cut takes away is drawn back to its plane. A fitting also draws its end of a beam forward.
     Vector_c global[3];
     for (int i = 0; i < 3; ++i) global[i] = geometry::ToGlobal(request.p[i]);
     const geoTransformation_t system = SystemThrough(global);
@@ -417,8 +417,11 @@ void ObjectGeometry_i::AdjustOutline(const OutlineRequest_s& request, PenLines_s
             const Vector_c normal =
                 geometry::TransformDirection(system.toLocal, Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0])));
             if (std::abs(normal.x) < 0.01) continue;
+            const bool lengthens = type == DB_FITTING && !IsContourPlate(request.id) && !IsItem(request.id);
+            const double end = normal.x > 0 ? Distance(request.p[0], request.p[1]) : 0;
             for (Vector_c& p : lines.points)
-                if (const double beyond = Dot(p - on, normal); beyond > 0) p.x -= beyond / normal.x;
+                if (const double beyond = Dot(p - on, normal); beyond > 0 || (lengthens && std::abs(p.x - end) < PointTolerance))
+                    p.x -= beyond / normal.x;
         }
 }
 
