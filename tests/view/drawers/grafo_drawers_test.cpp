@@ -167,6 +167,19 @@ TEST_F(GrafoDrawers, APartIsItsOutlineItsSolidOrALine) {
     EXPECT_HOLDS(system.TakeLog(), "profile can not be drawn 'NONE-SUCH'");
 }
 
+TEST_F(GrafoDrawers, AnOutlineEndsWhereTheSolidDoes) {
+    for (const double at : {2500, 3500}) {
+        const int beam = Beam("HEA200", {0, 0, 0}, {3000, 900, 0});
+        const Vector_c plane[] = {{at, 0, 0}, {at, 100, 0}, {at, 0, 100}};
+        ASSERT_TRUE(models().CreateFitting(beam, plane));
+        Show(2);
+        const Box_t exact = Drawn(beam);
+        EXPECT_EQ(exact[2], at);
+        Show(1);
+        EXPECT_EQ(Drawn(beam), exact) << at;
+    }
+}
+
 TEST_F(GrafoDrawers, FromAfarAPartIsALine) {
     const int beam = Beam("IPE200", {0, 0, 0}, {3000, 0, 0}), next = Beam("IPE200", {0, 500, 0}, {3000, 500, 0});
     Show(2 | 1 << 10);
