@@ -188,7 +188,8 @@ private:
         bool isAdded = hasFaces && context.switches[0] && dglCreateSolidFaces(*solid, 0, object, allFaces, materials, layers.body);
         if (hasFaces && !context.switches[1]) return isAdded;
 
-        // Of concrete that is poured as one, the edges of the whole are seen; those of the part only while it is selected.
+        // Concrete that is poured as one has the edges of the whole beside its own: selecting the part marks the first and hides the
+        // others.
         if (const solids::Solid_t whole = isInPour && hasFaces && !layers.presentation ? pour.GetSolid(context.solidMode) : nullptr) {
             geometry::Extrema_c near = solid->box;
             near.Grow(0.1);

@@ -18,6 +18,7 @@
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
 #include "view/world/current_world.h"
+#include "view/world/view_extents.h"
 #include "view/world/work_planes.h"
 #include "view/world/world_views.h"
 
@@ -87,7 +88,9 @@ int openOnPlane(const Vector_c (&points)[3], int* view) {  // in the current sys
 int wrld_open_view(const dia_view1_dialog_t& definition, int* number) {
     const int view = createWorld(definition);
     if (number) *number = view;
-    return view && addCascadedWindow(view) && draw(view);
+    if (!view || !addCascadedWindow(view) || !draw(view)) return 0;
+    if (applGetViewType(view) == 0 && wrld_set_current_world(view)) wrld_zoom_to_workarea();  // a 3-D window places its camera itself
+    return 1;
 }
 
 int wrld_open_view_from_dialog() {

@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -269,4 +270,25 @@ TEST_F(Drawers, TheSolidDumpHasWholeBlocksOrTellsThatItFailed) {
     glExportSolidDump("_all");
     EXPECT_TRUE(fenestra::drive::Text("Message 1 dialog", "message_text").find("model.zsol could not be written") != std::string::npos);
     std::filesystem::current_path(before);
+}
+
+TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
+    db_part_s part = Record("400*400", 1);
+    part.material = "C30/37", part.kind = 70, part.castUnitType = 1;
+    for (const double x : {-1000, 0}) {
+        db_part_s half = part;
+        Committed(models().CreateBeam(half, {x, 0, 0}, {x + 1000, 0, 0}));
+    }
+    models().UpdatePours(0);
+    models().CommitChanges();
+    const int view = openShadedView();
+    const Ids_t pours = productmodel::Structural().ObjectIds(DB_POUR_OBJECT);
+    ASSERT_EQ(pours.size(), 1u);
+    const int half = models().GetPourMembers(pours[0]).at(0);
+    for (const int outline : {5, 6}) EXPECT_TRUE(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), half, 0, outline)) << outline;
+
+    for (const bool showsPours : {true, false}) {
+        Change(view, [](applView_t& record) { record.flags_a ^= 1u << 29, record.flags_c ^= 1u << 28; });
+        EXPECT_NE(IsShown(half, view), showsPours);
+    }
 }
