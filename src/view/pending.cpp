@@ -17,6 +17,7 @@
 #include "view/containers/graphics_containers.h"
 #include "view/containers/grid_lines.h"
 #include "view/dgl/bolt_groups.h"
+#include "view/dgl/extrema_boxes.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/object_symbols.h"
@@ -70,7 +71,9 @@
 #include "view/world/world_views.h"
 
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
-int sel_add_preselection_listener(void (*)()) { return pendingCall("sel_add_preselection_listener"), 1; }
+void sel_highlight_sub_object_3d(int, int, int, int) { pendingCall("sel_highlight_sub_object_3d"); }
+void sel_clear_3d_pick_highlight() { pendingCall("sel_clear_3d_pick_highlight"); }
+bool dglClearExtremaBoxes() { return pendingCall("dglClearExtremaBoxes"), true; }
 int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
 int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
 int dglMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("dglMeasureArc"), 0; }
@@ -223,12 +226,6 @@ std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("
 selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
 void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
-static std::vector<int> pickTypes;
-std::vector<int> io_get_pick_types() { return pendingCall("io_get_pick_types"), pickTypes; }
-int io_set_pick_types(std::span<const int> types) {
-    pendingCall("io_set_pick_types"), pickTypes.assign(types.begin(), types.end());
-    return static_cast<int>(types.size());
-}
 int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
 std::unique_ptr<selFilter_c> sel_create_select_filter() { return pendingCall("sel_create_select_filter"), nullptr; }
 std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("sel_create_drawing_filter"), nullptr; }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "geometry/plain.h"
+#include "view/libio/pick_kinds.h"
 
 struct ioPickedObjects_t {
     std::vector<int> ids, subIds;  // side by side
@@ -15,9 +16,5 @@ struct ioPickedObjects_t {
 // faces.
 bool io_pick_objects(std::span<const int> types, const char* world, const char* workarea, int points, double x1, double y1, double x2,
                      double y2, int event, ioPickedObjects_t& picked);
-
-// What positions may snap to, by the types of their objects; none: anything.
-std::vector<int> io_get_pick_types();
-int io_set_pick_types(std::span<const int> types);
 
 bool io_set_pick_object_filter(int object);  // corners of this object only; 0 = of all

@@ -119,6 +119,11 @@ bool sel_is_grid_plane(int id) {
     return model::Model_i::Get()->GetKind(id, kind, subKind) && kind == DB_PLANE && subKind == gridPlane;
 }
 
+int sel_get_kind_select_type(int kind) {
+    const auto found = std::ranges::find(selectTypes, kind, &SelectType_s::kind);
+    return found == std::end(selectTypes) ? 0 : found->type;
+}
+
 int sel_get_object_select_type(int id) {
     bool inComponent = false;
     const int kind = model::Model_i::Get()->GetObjectType(id, &inComponent);

@@ -4,17 +4,34 @@
 
 #include "fenestra/workareas.h"
 
-static int tolerance = 10;
+static seltPickState_t state;
 
-void selt_set_pick_tolerance(int pixels) { tolerance = pixels < 0 ? tolerance : pixels; }
-int selt_get_pick_tolerance() { return tolerance; }
+const seltPickState_t& selt_save_pick_state() { return state; }
+
+void selt_restore_pick_state(const seltPickState_t& saved) {
+    const int tolerance = saved.tolerance < 0 ? state.tolerance : saved.tolerance;
+    state = saved;
+    state.tolerance = tolerance;
+}
+
+void selt_set_pick_types(std::span<const int> types) { state.types = std::vector(types.begin(), types.end()); }
+void selt_set_pick_tolerance(int pixels) { state.tolerance = pixels < 0 ? state.tolerance : pixels; }
+int selt_get_pick_tolerance() { return state.tolerance; }
+void selt_set_hit_list_filter(seltListFilter_t filter) { state.listFilter = filter; }
+void selt_set_area_hit_filter(seltPickFilter_t filter) { state.areaFilter = filter; }
+void selt_set_hit_action(seltHitAction_t action) { state.action = action; }
+void selt_set_hit_action2(seltHitAction_t action) { state.action2 = action; }
+seltHitAction_t selt_get_hit_action() { return state.action; }
+seltHitAction_t selt_get_hit_action2() { return state.action2; }
 
 double selt_get_workarea_pixel_size(const char* workarea) {
     constexpr int displayed = 3;
     double area[4];
     int width = 0, height = 0;
     if (daw_getworkareastate(workarea) != displayed || daw_getworkareacoordinates(workarea, area) != FNK_ERROR_OK ||
-        daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK || width < 1 || height < 1)
-        return 0;
-    return ((area[2] - area[0]) / width + (area[3] - area[1]) / height) / 2;
+        daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK)
+        return workarea && std::string_view(workarea) == "mis_workarea" ? 40 : 0;
+    return ((width ? (area[2] - area[0]) / width : 0) + (height ? (area[3] - area[1]) / height : 0)) / 2;
 }
+
+double selt_get_world_pick_tolerance(const char* workarea) { return state.tolerance * selt_get_workarea_pixel_size(workarea); }

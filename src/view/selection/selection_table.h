@@ -62,7 +62,6 @@ bool sel_is_drawing_mode();
 int sel_add_listener(void (*function)());
 int sel_remove_listener(void (*function)());
 void sel_notify_listeners();
-int sel_add_preselection_listener(void (*function)());  // after the object that a click would select has changed
 using seltChangeListener_t = void (*)(int type, int id, int sub, int event);
 int selt_add_change_listener(seltChangeListener_t);
 int selt_remove_change_listener(seltChangeListener_t);

@@ -1,0 +1,3 @@
+#pragma once
+
+bool dglClearExtremaBoxes();  // those around what was pointed at, in the current view. True

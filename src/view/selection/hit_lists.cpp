@@ -1,0 +1,162 @@
+#include "view/selection/hit_lists.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <utility>
+
+#include "base/model_library.h"
+#include "corpa/store/store.h"
+#include "fenestra/commands.h"
+#include "fenestra/workareas.h"
+#include "lineara/pick.h"
+#include "lineara/segments.h"
+#include "lineara/worlds.h"
+#include "plana/drawings.h"
+#include "view/drawers/dr_drawer_factory.h"
+#include "view/mouse3d/pick_hits.h"
+#include "view/mouse3d/toleration.h"
+#include "view/selection/pick_state.h"
+#include "view/selection/rollover.h"
+#include "view/selection/view_switches.h"
+#include "view/table/view_table.h"
+
+namespace {
+
+constexpr double sameMeasure = 0.001;
+
+uint64_t keyOf(const drSelected_s& hit) { return uint64_t(uint32_t(hit.id)) << 32 | uint32_t(hit.sub); }
+int compareMeasures(double a, double b) { return std::abs(a - b) < sameMeasure ? 0 : a < b ? -1 : 1; }
+
+void collectFrom3dView(seltHitList_c& hits, double x, double y) {
+    std::vector<glPickHit_t> found;
+    AddObjectToPickedList(found, selt_save_pick_state().types);
+    const double tolerance = glGetWorldPickTolerance();
+    for (const glPickHit_t& hit : found) hits.Add({{hit.id, hit.sub, hit.type}, hit.distance, hit.depth, tolerance, x, y});
+}
+
+Vector_c inGroup(const char* world, double x, double y) {
+    const int view = applGetViewNumberFromName(world, x, y);
+    return applIsDrawingViewIndex(view) ? drawings::Drawings_i::Get()->SheetToGroup({x, y, 0}) : Vector_c{x, y, 0};
+}
+
+}  // namespace
+
+// ---- Lists
+
+int selt_compare_hits(const seltHit_t& a, const seltHit_t& b) {
+    const int byDepth = compareMeasures(a.depth, b.depth);
+    return byDepth ? byDepth : compareMeasures(a.distance, b.distance);
+}
+
+bool seltHitList_c::Add(const seltHit_t& hit) {
+    if (models().GetCurrentDatabase() == model::store::DB_COMPARE && !models().IsKnownObject(hit.id)) return false;
+    if (!keys.insert(keyOf(hit)).second) return false;
+    return hits.push_back(hit), true;
+}
+
+void seltHitList_c::Sort() {  // "nearly equal" is no order to sort by, so depths are first put into layers
+    std::ranges::stable_sort(hits, {}, &seltHit_t::depth);
+    for (auto first = hits.begin(); first != hits.end();) {
+        const auto last = std::find_if(first, hits.end(), [&](const seltHit_t& hit) { return compareMeasures(first->depth, hit.depth); });
+        std::ranges::stable_sort(first, last, {}, [](const seltHit_t& hit) { return std::round(hit.distance / sameMeasure); });
+        first = last;
+    }
+}
+
+void seltHitList_c::Apply(const std::function<void(drSelection_t&)>& rule) {
+    if (hits.empty()) return;
+    drSelection_t objects(hits.begin(), hits.end());
+    rule(objects);
+
+    std::unordered_set<int> staying;
+    for (const drSelected_s& object : objects) staying.insert(object.id);
+    std::unordered_map<int, seltHit_t> measured;
+    for (const seltHit_t& hit : hits) measured.try_emplace(hit.id, hit);
+    const auto gone = std::ranges::find_if(hits, [&](const seltHit_t& hit) { return !staying.contains(hit.id); });
+    const seltHit_t replaced = gone == hits.end() ? hits.front() : *gone;
+
+    *this = {};
+    for (const drSelected_s& object : objects) {
+        seltHit_t hit = measured.try_emplace(object.id, replaced).first->second;
+        static_cast<drSelected_s&>(hit) = object;
+        Add(hit);
+    }
+}
+
+void selt_keep_best_hit(seltHitList_c& hits) {
+    if (hits.empty()) return;
+    const seltHit_t best = hits.front();
+    hits = {};
+    hits.Add(best);
+}
+
+bool selt_is_sub_object_hit(const drSelected_s& hit) {
+    constexpr int knownToModel[] = {51, 52, 53, 54, 65, 88, 154, 165, 188};
+    return hit.sub && (!std::ranges::count(knownToModel, hit.type) || models().HasSubObject(hit.id, hit.sub));
+}
+
+bool selt_has_sub_object_hit(const seltHitList_c& hits) { return std::ranges::any_of(hits, selt_is_sub_object_hit); }
+
+// ---- Picking
+
+bool selt_is_3d_view(const char* world) {
+    const int view = applGetViewNumberFromName(world);
+    return view > 0 && applIsModelViewIndex(view) && applGetViewType(view) == DR_VIEW_3D;
+}
+
+std::optional<seltKitPick_t> selt_next_kit_pick() {
+    seltKitPick_t hit;
+    int pickId = 0;
+    if (ziv_p_nextpic(&hit.type, &pickId, &hit.segment, &hit.distance) == -1) return {};
+    hit.id = dxs_getsegmentpickid(hit.segment);
+    hit.sub = pickId == hit.id ? 0 : pickId;
+    return hit;
+}
+
+void selt_collect_hits(seltHitList_c& hits, const char* world, const char* workarea, double x1, double y1, double x2, double y2,
+                       bool isArea) {
+    const std::vector<int>& types = selt_save_pick_state().types;
+    if (types.empty() || !world) return;
+    if (selt_is_3d_view(world)) return collectFrom3dView(hits, x2, y2);
+
+    const double tolerance = selt_get_world_pick_tolerance(workarea);
+    const int count = static_cast<int>(types.size());
+    const bool isRectangle = isArea && std::max(std::abs(x2 - x1), std::abs(y2 - y1)) > tolerance;
+    if (isRectangle)
+        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), count, x2 <= x1 || glCrossingSelectionOn(), x1, y1, x2, y2);
+    else
+        ziv_p_picworld(daw_getworldpointer(world), daw_getworkareapointer(workarea), x2, y2, types.data(), count, tolerance);
+
+    const Vector_c at = inGroup(world, x2, y2);
+    while (const auto hit = selt_next_kit_pick())
+        if (!isRectangle || !hit->sub) hits.Add({*hit, hit->distance, -double(dxs_getsegmentlayer(hit->segment)), tolerance, at.x, at.y});
+}
+
+seltHitList_c selt_pick_hits(const char* world, const char* workarea, double x1, double y1, double x2, double y2, bool isArea, int event) {
+    const seltPickState_t state = selt_save_pick_state();
+    seltHitList_c hits;
+    selt_collect_hits(hits, world, workarea, x1, y1, x2, y2, isArea);
+    hits.Sort();
+    bool isClick = x1 == x2 && y1 == y2;
+    if (state.areaFilter) hits.Apply([&](drSelection_t& objects) { state.areaFilter(objects, isClick, x1, y1, x2, y2); });
+    if (state.listFilter) hits.Apply(state.listFilter);
+    if (hits.empty()) selt_clear_rollover();
+    if (!isArea) selt_keep_best_hit(hits);
+    if (!state.action) return hits;
+
+    for (const seltHit_t& hit : hits)
+        if (event == FNK_EVENT_ROLLOVER)
+            selt_rollover_highlight(hit.id, hit.sub, hit.type);
+        else
+            state.action(hit);
+    ziv_w_flush();
+    return hits;
+}
+
+seltHitList_c selt_pick_hits_at_point(const char* world, const char* workarea, double x, double y) {
+    seltHitList_c hits;
+    selt_collect_hits(hits, world, workarea, 0, 0, x, y, false);
+    if (const seltListFilter_t filter = selt_save_pick_state().listFilter) hits.Apply(filter);
+    return hits;
+}

@@ -1,0 +1,43 @@
+#include "view/selection/rollover.h"
+
+#include <utility>
+#include <vector>
+
+#include "view/dgl/extrema_boxes.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+std::pair<int, int> shown;  // object and piece
+std::vector<void (*)()> listeners;
+
+void show(int id, int sub) {
+    if (std::exchange(shown, {id, sub}) == std::pair(id, sub)) return;
+    for (const auto listener : std::vector(listeners)) listener();
+}
+
+void erase() {
+    sel_clear_3d_pick_highlight();
+    dglClearExtremaBoxes();
+}
+
+}  // namespace
+
+int selt_rollover_highlight(int id, int sub, int type) {
+    constexpr int point = 3, referenceObject = 88, pointedAt = 101, selectedAndPointedAt = 102;
+    if (type == 54 || type == 154 || type == 55) return selt_clear_rollover(), 0;
+    if (shown == std::pair(id, sub) && type != referenceObject) return 0;
+    if (shown.first) erase();
+    sel_highlight_sub_object_3d(id, sub, type, type == point && selt_is_object_selected(id, sub, 0) ? selectedAndPointedAt : pointedAt);
+    return show(id, sub), 1;
+}
+
+int selt_clear_rollover() {
+    if (shown.first) erase();
+    return show(0, 0), 1;
+}
+
+int selt_forget_rollover() { return shown = {}, 0; }
+
+int sel_add_preselection_listener(void (*function)()) { return listeners.push_back(function), 1; }
