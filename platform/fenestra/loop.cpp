@@ -68,7 +68,7 @@ bool RunPosted() {
     return count > 0;
 }
 
-bool RunTimers() {
+void RunTimers() {
     const auto now = Clock_t::now();
     std::vector<int> due;
     for (const auto& [id, timer] : loop.timers)
@@ -79,7 +79,6 @@ bool RunTimers() {
             const Timer_s timer = found->second;
             timer.handler(timer.data);
         }
-    return !due.empty();
 }
 
 void Wait(Clock_t::time_point until) {
@@ -93,7 +92,7 @@ void Wait(Clock_t::time_point until) {
 void Turn(Clock_t::time_point end) {
     bool wasBusy = RunPosted();
     if (wasBusy) loop.pauseEnd = {};
-    wasBusy |= RunTimers();
+    RunTimers();
     wasBusy |= PaintExternalFrames();
     ziv_w_flush();
     wasBusy |= PumpObservers(0);

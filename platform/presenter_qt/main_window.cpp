@@ -138,8 +138,8 @@ public:
         if (std::exchange(menu, frame.Text("MENU")) != menu || changes.isRestructured) FillMenuBar(menuBar(), menu);
         if (changes.isRestructured || changes.areEntriesChanged || !changes.objects.empty()) ShowToolbars(frame);
         if (changes.isMoved && !state.isMeasured) resize(state.width, state.height);
+        if (changes.isRaised && isVisible()) raise(), activateWindow();
         if (state.isHidden != isHidden()) setVisible(!state.isHidden);
-        if (changes.isRaised) raise(), activateWindow();
     }
 
 private:

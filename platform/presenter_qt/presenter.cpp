@@ -81,8 +81,7 @@ public:
     bool OnPump(int milliseconds) override {
         if (isShowing) return false;
         ShowChanges();
-        if (milliseconds > 0) patience.start(milliseconds);
-        QApplication::processEvents();
+        milliseconds > 0 ? patience.start(milliseconds) : QApplication::processEvents();
         while (patience.isActive() && !HasPostedCalls()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         patience.stop();
         QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // Qt leaves that to a loop of its own

@@ -65,6 +65,10 @@ protected:
         Do("key Return");
         Await("Portal");
     }
+    std::string ViewPixels() {  // the middle rows of the screen
+        const std::string screen = readFile(work / "Xvfb_screen0");
+        return screen.substr(screen.size() - 600 * 1366 * 4, 400 * 1366 * 4);
+    }
     std::string SaveAndList() {
         const auto before = fs::last_write_time(model + "/Portal.db1");
         Do("key ctrl+s");
@@ -124,6 +128,12 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     Await("Portal");
     EXPECT_NE(SaveAndList().find("IPE400"), std::string::npos);
     Do("key Escape ctrl+z");
+
+    std::string still;
+    ASSERT_TRUE(eventually(
+        [&] { return std::this_thread::sleep_for(std::chrono::milliseconds(300)), std::exchange(still, ViewPixels()) == still; }));
+    Do("key ctrl+Left ctrl+Up");
+    EXPECT_TRUE(eventually([&] { return ViewPixels() != still; })) << "the view turns";
 
     Do("key alt+F4");
     Await("Exit");
