@@ -36,13 +36,13 @@ public:
         setObjectName(Q(name));
         setWindowTitle(LabelOf(bar));
         setFloatable(false);
-        const int size = SearchRoot("globals", "globals")->Switch("LARGEICONS", false) ? 32 : 20;
-        setIconSize({size, size});
         layout()->setSpacing(0);
         On(toggleViewAction(), &QAction::triggered, [name = name](bool on) { Send([=] { drive::ShowToolbar(name, on); }); });
     }
 
     void Show(const Object_s& bar) {
+        const int size = SearchRoot("globals", "globals")->Switch("LARGEICONS", false) ? 32 : 20;
+        setIconSize({size, size});
         std::vector<int> now;
         for (const Object_s* entry : bar.children) now.push_back(entry->id);
         if (now != entries) {

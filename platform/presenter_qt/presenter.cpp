@@ -44,7 +44,7 @@ public:
         if (what == "ARRANGEMENT") arrangement = object->Text(what);
         if (what == "CLIPBOARD") QApplication::clipboard()->setText(das_getclipboardtext());
         if (object->Is("bitmap") && change == Change_e::Changed) ForgetIcons();
-        if (main && object->Is("action")) changes[main].areEntriesChanged = true;
+        if (main && (object->Is("action") || what == "LARGEICONS")) changes[main].areEntriesChanged = true;
         if (main && object->Is("mainoption")) changes[main].isRestructured = true;
     }
 
