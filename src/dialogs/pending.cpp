@@ -70,13 +70,13 @@
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
 
-od_object_dialog_t** od_current_object_dialog() {
-    static od_object_dialog_t* none;
+od_class_s** od_current_object_dialog() {
+    static od_class_s* none;
     return pendingCall("od_current_object_dialog"), &none;
 }
 bool od_select_object_dialog_for_dialog(const char*) { return pendingCall("od_select_object_dialog_for_dialog"), false; }
-int od_find_class_and_apply(int, od_object_dialog_t**) { return pendingCall("od_find_class_and_apply"), 0; }
-int od_set_dialog_fieldvalues_by_class(int, od_object_dialog_t**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
+int od_find_class_and_apply(int, od_class_s**) { return pendingCall("od_find_class_and_apply"), 0; }
+int od_set_dialog_fieldvalues_by_class(int, od_class_s**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
 bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od_is_attribute_unmarked"), false; }
 int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
 std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler() {
@@ -212,7 +212,7 @@ PENDING_DIALOG(diaProfileConflictHandling_ci);
 PENDING_DIALOG(diaDrawingObjectGroup_ci);
 
 // Object dialogs behind dialog classes
-od_object_s* od_get_current_object_ptr(od_object_dialog_t**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
+od_object_s* od_get_current_object_ptr(od_class_s**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
 int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 
@@ -336,22 +336,22 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 PENDING_CALLBACK(diaWeldClearNumbers);
 
 // Values of object dialogs
-std::string od_get_class_extension(od_object_dialog_t**) { return pendingCall("od_get_class_extension"), std::string(); }
+std::string od_get_class_extension(od_class_s**) { return pendingCall("od_get_class_extension"), std::string(); }
 void od_apply_support_rule(odSupportField_e, double, int) { pendingCall("od_apply_support_rule"); }
 int diaShowChoiceList(const char*, const std::vector<std::string>&, const std::string&, std::function<void(const std::string&)>) {
     return pendingCall("diaShowChoiceList"), 0;
 }
-int od_applied_attr_to_dial_attr(int, od_object_dialog_t**) { return pendingCall("od_applied_attr_to_dial_attr"), 0; }
-int od_db_attr_to_dial_attr(int, const std::function<void(const std::string&, model::store::Value_t&)>&, od_object_dialog_t**) {
+int od_applied_attr_to_dial_attr(int, od_class_s**) { return pendingCall("od_applied_attr_to_dial_attr"), 0; }
+int od_db_attr_to_dial_attr(int, const std::function<void(const std::string&, model::store::Value_t&)>&, od_class_s**) {
     return pendingCall("od_db_attr_to_dial_attr"), 0;
 }
-int od_dial_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_object_dialog_t**) {
+int od_dial_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_class_s**) {
     return pendingCall("od_dial_attr_to_db_attr"), 0;
 }
 int od_load_dialog_values(const char*, const char*) { return pendingCall("od_load_dialog_values"), 0; }
 int od_open_object_dialog(int) { return pendingCall("od_open_object_dialog"), 0; }
 bool od_select_class_of_kit_dialog(const char*) { return pendingCall("od_select_class_of_kit_dialog"), false; }
-std::string od_get_current_class_name(od_object_dialog_t**) { return pendingCall("od_get_current_class_name"), std::string(); }
+std::string od_get_current_class_name(od_class_s**) { return pendingCall("od_get_current_class_name"), std::string(); }
 void uda_value_to_db(const std::string&, const model::store::Value_t&) { pendingCall("uda_value_to_db"); }
 int get_object_type_by_name(const std::string&) { return pendingCall("get_object_type_by_name"), 0; }
 int uda_drawing_type_of_dialog(const std::string&) { return pendingCall("uda_drawing_type_of_dialog"), 0; }
@@ -632,27 +632,27 @@ void od_update_user_attribute_dialog(const char*) { pendingCall("od_update_user_
 bool od_select_object_dialog_by_kit_dialog_name(const char*, const char*) {
     return pendingCall("od_select_object_dialog_by_kit_dialog_name"), false;
 }
-std::string od_get_kit_dialog(int, od_object_dialog_t**) { return pendingCall("od_get_kit_dialog"), std::string(); }
-int od_dial_attr_to_applied_attr(int, od_object_dialog_t**) { return pendingCall("od_dial_attr_to_applied_attr"), 0; }
+std::string od_get_kit_dialog(int, od_class_s**) { return pendingCall("od_get_kit_dialog"), std::string(); }
+int od_dial_attr_to_applied_attr(int, od_class_s**) { return pendingCall("od_dial_attr_to_applied_attr"), 0; }
 int od_set_toggles_to_applied_and_dial_attr(int, int) { return pendingCall("od_set_toggles_to_applied_and_dial_attr"), 0; }
-int od_set_row_toggle_fields(int, int, od_object_dialog_t**) { return pendingCall("od_set_row_toggle_fields"), 0; }
+int od_set_row_toggle_fields(int, int, od_class_s**) { return pendingCall("od_set_row_toggle_fields"), 0; }
 void od_read_attribute_file(ToolFile_c*, int, const char*, od_layer_e) { pendingCall("od_read_attribute_file"); }
 void od_write_attribute_file(ToolFile_c*, int, const char*) { pendingCall("od_write_attribute_file"); }
 
 int od_select_object_dialog(const std::string&) { return pendingCall("od_select_object_dialog"), 0; }
-int od_select_current_class(int, od_object_dialog_t**) { return pendingCall("od_select_current_class"), 0; }
-int od_get_current_class_number(od_object_dialog_t**) { return pendingCall("od_get_current_class_number"), 0; }
-int od_get_class_flags(od_object_dialog_t**) { return pendingCall("od_get_class_flags"), 0; }
-int od_get_class_repeat_count(od_object_dialog_t**) { return pendingCall("od_get_class_repeat_count"), 0; }
-int od_set_class_repeat_count(int, od_object_dialog_t**) { return pendingCall("od_set_class_repeat_count"), 0; }
-int od_get_class_point_count(od_object_dialog_t**) { return pendingCall("od_get_class_point_count"), 0; }
-std::vector<std::pair<int, int>> od_get_class_input_list(od_object_dialog_t**) {
+int od_select_current_class(int, od_class_s**) { return pendingCall("od_select_current_class"), 0; }
+int od_get_current_class_number(od_class_s**) { return pendingCall("od_get_current_class_number"), 0; }
+int od_get_class_flags(od_class_s**) { return pendingCall("od_get_class_flags"), 0; }
+int od_get_class_repeat_count(od_class_s**) { return pendingCall("od_get_class_repeat_count"), 0; }
+int od_set_class_repeat_count(int, od_class_s**) { return pendingCall("od_set_class_repeat_count"), 0; }
+int od_get_class_point_count(od_class_s**) { return pendingCall("od_get_class_point_count"), 0; }
+std::vector<std::pair<int, int>> od_get_class_input_list(od_class_s**) {
     return pendingCall("od_get_class_input_list"), std::vector<std::pair<int, int>>();
 }
-int od_applied_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_object_dialog_t**) {
+int od_applied_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_class_s**) {
     return pendingCall("od_applied_attr_to_db_attr"), 0;
 }
-void od_reopen_kit_dialog(od_object_dialog_t**) { pendingCall("od_reopen_kit_dialog"); }
+void od_reopen_kit_dialog(od_class_s**) { pendingCall("od_reopen_kit_dialog"); }
 bool editorOpenViews(int) { return pendingCall("editorOpenViews"), true; }
 int editorCloseViews() { return pendingCall("editorCloseViews"), 1; }
 void editorClosePanels() { pendingCall("editorClosePanels"); }
@@ -674,5 +674,5 @@ std::optional<std::string> od_get_date_attribute_text(int, const std::string&, i
 std::optional<std::string> od_format_attribute_value(int, const std::string&, const std::string&) {
     return pendingCall("od_format_attribute_value"), std::nullopt;
 }
-od_class_symbol_t od_get_class_symbol(od_object_dialog_t**) { return pendingCall("od_get_class_symbol"), od_class_symbol_t(); }
+od_class_symbol_t od_get_class_symbol(od_class_s**) { return pendingCall("od_get_class_symbol"), od_class_symbol_t(); }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }

@@ -2,12 +2,12 @@
 
 // Object dialogs: the dialogs of model objects with their attributes, each held in classes.
 
-struct od_object_dialog_t;
+struct od_class_s;
 
-od_object_dialog_t** od_current_object_dialog();                        // where the current one stands; null inside when there is none
-bool od_select_object_dialog_for_dialog(const char* dialog);            // makes the one of this kit dialog current; false without one
-int od_find_class_and_apply(int number, od_object_dialog_t** current);  // reads the class's values from the fields
-int od_set_dialog_fieldvalues_by_class(int number, od_object_dialog_t** current);  // and writes them there
+od_class_s** od_current_object_dialog();                                   // where the current one stands; null inside when there is none
+bool od_select_object_dialog_for_dialog(const char* dialog);               // makes the one of this kit dialog current; false without one
+int od_find_class_and_apply(int number, od_class_s** current);             // reads the class's values from the fields
+int od_set_dialog_fieldvalues_by_class(int number, od_class_s** current);  // and writes them there
 
 // An attribute without a mark is not applied. Its value stands in square brackets when the objects differ.
 bool od_is_attribute_unmarked(const char* dialog, const char* field);

@@ -8,15 +8,14 @@
 
 #include "corpa/store/record.h"
 
-struct od_object_dialog_t;
+struct od_class_s;
 
-int od_applied_attr_to_dial_attr(int layer, od_object_dialog_t**);
+int od_applied_attr_to_dial_attr(int layer, od_class_s**);
 
 // The reader finds a value of the attribute's own type, and leaves it when the object has none. The writer gets the enabled ones.
-int od_db_attr_to_dial_attr(int layer, const std::function<void(const std::string& name, model::store::Value_t&)>& read,
-                            od_object_dialog_t**);
+int od_db_attr_to_dial_attr(int layer, const std::function<void(const std::string& name, model::store::Value_t&)>& read, od_class_s**);
 int od_dial_attr_to_db_attr(int layer, const std::function<void(const std::string& name, const model::store::Value_t&)>& write,
-                            od_object_dialog_t**);
+                            od_class_s**);
 
 // Shows the user-defined attributes of the named object dialog; "" is the current one.
 int od_load_dialog_values(const char* callingDialog, const char* objectDialog);

@@ -26,9 +26,9 @@ int quantityOfLabel(const std::string& name) {  // 0 when it is no unit label
 }
 
 // Runs a function for each class of the dialog's object dialog; false when it has none.
-bool forEachClass(const std::string& dialog, int (*function)(int, od_object_dialog_t**)) {
-    od_object_dialog_t** const current = od_current_object_dialog();
-    od_object_dialog_t* const before = *current;
+bool forEachClass(const std::string& dialog, int (*function)(int, od_class_s**)) {
+    od_class_s** const current = od_current_object_dialog();
+    od_class_s* const before = *current;
     const bool exists = od_select_object_dialog_for_dialog(dialog.c_str());
     for (int number = 1; exists && number <= 3; ++number) function(number, current);
     *current = before;

@@ -16,7 +16,7 @@ public:
     jointDialogScope_c& operator=(const jointDialogScope_c&) = delete;
 
 private:
-    od_object_dialog_t* before;
+    od_class_s* before;
 };
 
 bool jointSelectDialogClass(const std::string& dialog, int number);        // both exist, and are current now

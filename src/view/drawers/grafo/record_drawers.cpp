@@ -36,7 +36,7 @@ void drawScreenSymbol(int number, double size, const Vector_c& at) {
 }
 
 od_class_symbol_t symbolOf(const db_macro_c_tag& macro) {
-    od_object_dialog_t* const before = *od_current_object_dialog();
+    od_class_s* const before = *od_current_object_dialog();
     od_class_symbol_t symbol;
     if (od_select_object_dialog("macro") && od_select_current_class(macro.joint_no, od_current_object_dialog()))
         symbol = od_get_class_symbol(od_current_object_dialog());

@@ -1,0 +1,13 @@
+#pragma once
+
+// While objects.inp is read, its attributes are held against the definitions that the model has, and give way to them.
+
+#include <optional>
+#include <string>
+
+#include "dialogs/object/engine/definitions.h"
+
+void od_start_definition_check();
+void od_finish_definition_check();
+void od_check_attribute_definition(const od_attribute_s&, int context, const std::string& objectDialog);
+void od_check_current_attribute(int context);  // not in "tab"
