@@ -17,10 +17,13 @@
 #include "dialogs/views/snap_toolbar.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/direct_manipulation.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
+#include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/mouse_manager.h"
+#include "view/mouse3d/toleration.h"
 #include "view/selection/drawing_snap.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/numeric_snap.h"
@@ -67,7 +70,14 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
     if (acmd_is_drawing_input()) return snapInDrawing(context, event, index, reference, isFree, snap);
     const double x = acmd_get_snap_cursor_x(event.x[index]), y = acmd_get_snap_cursor_y(event.y[index]);
     const auto find = isFree ? io_pick_position_with_free_snap : io_pick_position;
-    if (!find(event.world, event.workarea, x, y, reference, acmd_get_snap_skip_count(), snap)) return false;
+    const bool isFound = find(event.world, event.workarea, x, y, reference, acmd_get_snap_skip_count(), snap);
+    if (const auto exact = glGetExactPick()) {
+        if (!isFound || snap.hasLine || geometry::Distance(snap.point, *exact) > 0.001)
+            snap = ToleratedPoint_t(), snap.HitType = GR_HIT_FREE;
+        return snap.point = *exact, true;
+    }
+    const bool isNowhere = glGetViewUnderMouse() == acmd_world_at_position(event, index) && glGetLastTolerationStatus() == GL_ON_RAY;
+    if (!isFound || (isNowhere && snap.HitType & GR_HIT_FREE)) return false;  // the view sees its plane from the side
     if (glMouseManager_c* manager = isFree ? nullptr : glGetMouseManager()) {
         Vector_c point = snap.point;
         uint32_t kind = snap.HitType;

@@ -21,6 +21,8 @@
 #include "plana/drawings.h"
 #include "view/libio/pick_objects.h"
 #include "view/mouse3d/cursor_graphics.h"
+#include "view/mouse3d/mouse_events.h"
+#include "view/mouse3d/toleration.h"
 #include "view/selection/pick_state.h"
 #include "view/windows/interaction.h"
 
@@ -130,6 +132,7 @@ double acmd_cursor_tolerance() { return selt_get_pick_tolerance() * selt_get_wor
 void acmd_cursor_set_last_event(const fnk_event_t& event) { lastEvent = acmd_event_t(event); }
 
 void acmd_cursor_refresh() {
+    if (glGetViewUnderMouse()) return void(glTolerateSnapPointShow(0, 0));
     const acmd_stack_frame_t* top = acmd_stack_get_top();
     acmd_cursor_t* cursor = top ? top->context->cursor.get() : nullptr;
     if (cursor && cursor->picture) acmd_cursor_move(*cursor, lastEvent.Get(), cursor->isPlain);
@@ -238,6 +241,24 @@ int acmd_init_cursor(acmd_context_t* context) {
 }
 
 }  // namespace
+
+void acmd_handle_tolerated_event(const fnk_event_t& event) {
+    const bool isDrag = glIsDragActive();
+    if (!isDrag && (event.type != FNK_EVENT_MOVE || isInputParameter("SCROLL_PAN_ONLY"))) return glDrawSnapSymbol(GR_HIT_TYPE_NONE);
+    acmd_set_drawing_input(false);
+    acmd_cursor_set_last_event(event);
+    acmd_set_cursor_x(event.x[0]);
+    acmd_set_cursor_y(event.y[0]);
+    if (Vector_c last; !isDrag) glSetSnappingReferencePoint(&last, acmd_stack_get_last_pick(last));
+    const SnapRules_c rules;
+    ToleratedPoint_t snap;
+    if (!acmd_snap_free_position(nullptr, event, 0, snap)) return glDrawSnapSymbol(GR_HIT_TYPE_NONE);
+    acmd_complete_position(acmd_world_at_position(event), snap.point);
+    glSetLastToleratedPoint(snap.point);
+    glSetPickedPoint(snap.point);
+    glSetPickPointPair(snap.hasLine ? snap.line : nullptr);
+    glDrawSnapSymbol(snap.HitType);
+}
 
 DA_CALLBACK(acmd_cursor);
 DA_CALLBACK(acmd_gr_cursor);

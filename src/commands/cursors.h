@@ -37,6 +37,8 @@ void acmd_cursor_truncate(acmd_cursor_t&, int index);                     // fro
 void acmd_cursor_move(acmd_cursor_t&, const fnk_event_t&, bool isPlain);  // to the first point of the event
 
 void acmd_cursor_refresh();  // of the running command, after snap settings have changed
+// The pointer has moved in a 3-D view. While a position is picked or something is dragged, the view is told where it snaps.
+void acmd_handle_tolerated_event(const fnk_event_t&);
 void acmd_cursor_set_last_event(const fnk_event_t&);
 std::string acmd_cursor_kind(const char* command);  // "circle_cursor"; "" for the plain rubber band
 double acmd_cursor_tolerance();                     // of snapping, in the units of the view

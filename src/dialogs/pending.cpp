@@ -664,6 +664,7 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std:
 std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
+diaSnapSettings_t diaGetSnapSettings() { return pendingCall("diaGetSnapSettings"), diaSnapSettings_t(); }
 int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }
 std::optional<std::string> od_get_option_value_label(int, const std::string&, int, bool) {
     return pendingCall("od_get_option_value_label"), std::nullopt;

@@ -23,6 +23,7 @@
 #include "view/dgl/object_symbols.h"
 #include "view/dgl/reference_highlight.h"
 #include "view/dgl/reinforcement.h"
+#include "view/dgl/snap_symbols.h"
 #include "view/dgl/symbols.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/work_area_marks.h"
@@ -85,11 +86,25 @@ int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
 // Graphics containers, grid lines and texts of 3-D views
-int dzx_containercreate(int) { return pendingCall("dzx_containercreate"), 0; }
+int dzx_containercreate(int, const dzxContainerLooks_s&) { return pendingCall("dzx_containercreate"), 0; }
 int dzx_containerdelete(int) { return pendingCall("dzx_containerdelete"), 1; }
 int dzx_containersetbox(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_containersetbox"), 1; }
 int dzx_containerattach(int, int, int) { return pendingCall("dzx_containerattach"), 1; }
 int dzx_containerdetach(int, int, int) { return pendingCall("dzx_containerdetach"), 1; }
+int dzx_clipplanecreate(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_clipplanecreate"), 0; }
+int dzx_clipplanedelete(int) { return pendingCall("dzx_clipplanedelete"), 1; }
+int dzx_clipplaneset(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_clipplaneset"), 1; }
+int dzx_clipplaneget(int, DxPoint_s*, DxPoint_s*) { return pendingCall("dzx_clipplaneget"), 1; }
+dzxClipPlaneState_e dzx_clipplanegetstate(int) { return pendingCall("dzx_clipplanegetstate"), DZ_PLANE_IDLE; }
+std::vector<int> dzx_containergetplanes(int) { return pendingCall("dzx_containergetplanes"), std::vector<int>(); }
+int dzx_containernearestplane(int, int, double, double, double*) { return pendingCall("dzx_containernearestplane"), 0; }
+int dzx_clipplanestartdrag(int, int) { return pendingCall("dzx_clipplanestartdrag"), 1; }
+int dzx_clipplanedrag(int) { return pendingCall("dzx_clipplanedrag"), 1; }
+int dzx_clipplaneenddrag(int) { return pendingCall("dzx_clipplaneenddrag"), 1; }
+int dzx_clipplanedeselect(int) { return pendingCall("dzx_clipplanedeselect"), 1; }
+int dzx_containerdrawdragmarker(int, int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_containerdrawdragmarker"), 1; }
+int dzx_containerdrawpointmarker(int, int) { return pendingCall("dzx_containerdrawpointmarker"), 1; }
+int glGridFindPicked(int, int, int, int&, int&) { return pendingCall("glGridFindPicked"), 3; }
 int glGridCreate(int, int) { return pendingCall("glGridCreate"), 0; }
 int glGridDelete(int) { return pendingCall("glGridDelete"), 1; }
 int glGridAttach(int, int, int) { return pendingCall("glGridAttach"), 1; }
@@ -107,6 +122,12 @@ int glTextDelete(int) { return pendingCall("glTextDelete"), 1; }
 int glTextDeleteFont(int) { return pendingCall("glTextDeleteFont"), 1; }
 
 // The mouse in 3-D views
+int dglDrawSnapSymbol(int, const Vector_c&, const Vector_c*, int) { return pendingCall("dglDrawSnapSymbol"), 0; }
+int dglClearSnapSymbol(int) { return pendingCall("dglClearSnapSymbol"), 0; }
+std::vector<glSnapPoint_t> io_get_snap_points(const seltHitList_c&, double, const Vector_c&, const Vector_c&, int, const Vector_c*, int,
+                                              int) {
+    return pendingCall("io_get_snap_points"), std::vector<glSnapPoint_t>();
+}
 void glDrawPickCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawPickCursor"); }
 void glDrawFreeCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawFreeCursor"); }
 void glRemoveCursorGraphics() { pendingCall("glRemoveCursorGraphics"); }
@@ -152,16 +173,10 @@ int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>,
 bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
 void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
 bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
-bool glHighlightObject(int, int, int, int, int) { return pendingCall("glHighlightObject"), false; }
-bool glHighlightViewObjects(int, int, int, int) { return pendingCall("glHighlightViewObjects"), false; }
-bool glRestoreHighlights() { return pendingCall("glRestoreHighlights"), false; }
 void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Bolt groups in 3-D views
 PENDING_CALLBACK(dglClashCheckBoltSolid);
-
-// Mouse toleration in 3-D views
-PENDING_CALLBACK(glShowMouseToleratePointCB);
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
 static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
@@ -203,7 +218,6 @@ bool io_pick_objects(std::span<const int> types, const char* world, const char* 
 bool io_set_pick_object_filter(int object) { return pendingCall("io_set_pick_object_filter"), object > 0; }
 int io_highlight_objects(std::span<const int>, bool, int) { return pendingCall("io_highlight_objects"), 1; }
 int io_redraw_highlighted() { return pendingCall("io_redraw_highlighted"), 1; }
-glMouseManager_c* glGetMouseManager() { return pendingCall("glGetMouseManager"), nullptr; }
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
 bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
     return pendingCall("selt_get_tolerated_point"), false;

@@ -16,6 +16,7 @@
 #include "model/operations/interaction.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
+#include "view/mouse3d/mouse_events.h"
 #include "view/selection/snap_records.h"
 
 namespace {
@@ -132,12 +133,14 @@ double snapSkipX = 0, snapSkipY = 0;
 int acmdIncreaseSnapSkipCount() {
     if (!snapSkipCount) snapSkipX = acmd_get_cursor_x(), snapSkipY = acmd_get_cursor_y();
     if (snapSkipCount < INT_MAX) ++snapSkipCount;
-    return acmd_cursor_refresh(), 0;
+    if (!glMouseManagerKeyPressed(1)) acmd_cursor_refresh();
+    return 0;
 }
 
 int acmdDecreaseSnapSkipCount() {
     snapSkipCount = std::max(snapSkipCount - 1, 0);
-    return acmd_cursor_refresh(), 0;
+    if (!glMouseManagerKeyPressed(-1)) acmd_cursor_refresh();
+    return 0;
 }
 
 int acmdLineSnapLock(acmd_context_t* context) {

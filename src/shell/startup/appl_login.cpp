@@ -35,6 +35,7 @@
 #include "shell/startup/appl_main_frame.h"
 #include "shell/startup/appl_progress.h"
 #include "shell/startup/appl_start_times.h"
+#include "view/mouse3d/mouse_events.h"
 
 namespace {
 
@@ -104,6 +105,7 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
     applInitAnimationIcon();
     das_settoolbardeletedcallback(ToolbarDeletedCallback);
     das_setpopupmenucallback(PopupMenuCallback);
+    das_setpickcallback(glPickExactPoint);
     if (!diaInitHyperTooltips(1)) logPrintf(1, "Loading of hypertooltips failed\n");
     applPrepareComponentToolbars();
     uxpStartupStep();

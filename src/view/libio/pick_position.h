@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "view/selection/snap_records.h"
 
@@ -18,3 +19,9 @@ struct ioObjectPoint_t {
 };
 bool io_pick_object_point(std::span<const int> types, const char* world, const char* workarea, double x, double y,
                           const Vector_c* reference, int snapIndex, ioObjectPoint_t& found);
+
+// For the picker of 3-D views, with the view's display system current: the best snapIndex + 1 points. onPlane is the pointer at depth 0,
+// near what it is on; the reference is global.
+class seltHitList_c;
+std::vector<glSnapPoint_t> io_get_snap_points(const seltHitList_c& candidates, double tolerance, const Vector_c& onPlane,
+                                              const Vector_c& near, int nearestObject, const Vector_c* reference, int snapIndex, int view);

@@ -16,7 +16,7 @@ struct glPickHit_t {
     int id = 0, sub = 0, subSub = 0, glId = 0;  // these and the next two: of the object's row in the scene tables
     unsigned flags = 0;
     int type = 0;                    // selection type
-    int layerType = 0;               // 0 for grid lines
+    int layerType = 0, glLayer = 0;  // 0 for grid lines
     int kind = GL_HIT_NONE;          // none: of a rectangle
     double distance = 0, depth = 0;  // from the pointer's ray, and along it
     Vector_c point, normal;          // global; only faces have a normal
@@ -31,8 +31,7 @@ bool glAppendObjectRowHit(const glPickHit_t&);  // false for what is no object o
 bool glAppendPointRowHit(const glPickHit_t&);   // of a grid line
 bool glSavePickHits();                          // these two: whether there were any
 bool glRestorePickHits();
-void glForgetPickHits(int id);  // the object is no longer shown
-bool glPickHitsHaveType88();    // reference objects
+bool glPickHitsHaveType88();  // reference objects
 bool glGetClosestPickHit(Vector_c& point, Vector_c* normal = nullptr);
 
 bool glIsOpaqueSnapEnabled();  // what lies behind an opaque face is not picked

@@ -11,7 +11,7 @@
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
 #include "view/kit/dzx_symbols.h"
-#include "view/mouse3d/pick_hits.h"
+#include "view/mouse3d/highlight_states.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
 #include "view/windows/view_layers.h"
@@ -263,7 +263,7 @@ void glInvalidateObject(int id) {
 int glDeleteGlObjectRow(GlLayerRow& layer, ObjectRow row) {
     glDeleteObjectRow(layer, row.GlId);
     if (!release(layer, row.GlId)) return logPrintf(1, "glDeleteGlObjectRow: %d %d\n", row.Id, row.SubId), 0;
-    glForgetPickHits(row.Id);
+    glForgetHighlights(layer.GlLayer, row.GlId);
     return 1;
 }
 

@@ -30,6 +30,9 @@ int onBox(const DxHit_s& hit, void* user, const double origin[3], int, const dou
 int onSegment(const DxHit_s& hit, void* user, const double a[3], const double b[3], int vertexFlag) {
     return listener(user).OnSegment(hit, pointOf(a), pointOf(b), vertexFlag);
 }
+int onLine(const DxHit_s& hit, void* user, const double inside[2][3], const double whole[2][3]) {
+    return listener(user).OnLine(hit, {pointOf(inside[0]), pointOf(inside[1])}, {pointOf(whole[0]), pointOf(whole[1])});
+}
 int onTriangle(const DxHit_s& hit, void* user, const double points[3][3], const int[3]) {
     return listener(user).OnTriangle(hit, {pointOf(points[0]), pointOf(points[1]), pointOf(points[2])});
 }
@@ -134,6 +137,7 @@ bool glKitPicker_c::Run(const GlWindowRow& window, std::span<const DxPlane_s> vo
     dzx_pickersetuserdata(kit, device, renderer, &listener);
     dzx_pickersetpointcallback(kit, device, renderer, wanted & Boxes ? onBox : nullptr);
     dzx_pickersetsegmentcallback(kit, device, renderer, wanted & Segments ? onSegment : nullptr);
+    dzx_pickersetquadcallback(kit, device, renderer, wanted & Lines ? onLine : nullptr);
     dzx_pickersettrianglecallback(kit, device, renderer, wanted & Triangles ? onTriangle : nullptr);
     dzx_pickersetobjectcallback(kit, device, renderer, wanted & Objects ? onObject : nullptr);
     int errors = dzx_clearclipplanes(kit, device, renderer);

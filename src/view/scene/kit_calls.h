@@ -71,13 +71,14 @@ public:
     virtual ~glPickListener_i() = default;
     virtual int OnBox(const DxHit_s&, const Vector_c& /*origin*/, const Vector_c& /*size*/) { return 0; }
     virtual int OnSegment(const DxHit_s&, const Vector_c&, const Vector_c&, int /*vertexFlag*/) { return 0; }
+    virtual int OnLine(const DxHit_s&, const Vector_c (&/*inside*/)[2], const Vector_c (&/*whole*/)[2]) { return 0; }
     virtual int OnTriangle(const DxHit_s&, const Vector_c (&)[3]) { return 0; }
     virtual int OnObject(const DxHit_s&) { return 0; }
 };
 
 class glKitPicker_c {  // a picking device with its renderer. It must not outlive its world
 public:
-    enum Wanted_e { Boxes = 1, Segments = 2, Triangles = 4, Objects = 8 };
+    enum Wanted_e { Boxes = 1, Segments = 2, Triangles = 4, Objects = 8, Lines = 16 };
 
     explicit glKitPicker_c(int glWorld);
     ~glKitPicker_c();

@@ -37,3 +37,8 @@ struct ToleratedPoint_t {  // a picked position
     int nAdditionalPoint = 0;
     uint32_t HitType = GR_HIT_TYPE_NONE;
 };
+
+struct glSnapPoint_t : ToleratedPoint_t {  // one of those that the snap engine has found
+    uint32_t overrideHit = 0;              // the one-shot override, when its HitType has that
+    double distance = 0, tolerance = 0;    // from the pointer, and what was allowed
+};

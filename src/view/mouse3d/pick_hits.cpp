@@ -1,0 +1,163 @@
+#include "view/mouse3d/pick_hits.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <optional>
+#include <set>
+#include <unordered_map>
+#include <utility>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "view/mouse3d/mouse_events.h"
+#include "view/scene/scene_tables.h"
+
+namespace {
+
+constexpr int gridType = 54, boltsType = 65, singleBoltType = 81, referenceType = 88, inComponent = 100;
+constexpr unsigned handleFlags = 0x4000000;
+
+std::vector<glPickHit_t> hits, savedHits;
+bool toleratesOpaqueSurfaces = false;
+
+bool is(int type, int plain) { return type == plain || type == plain + inComponent; }
+bool isOfModel(const glPickHit_t& hit) { return hit.type != 89 && hit.type != 90; }  // not the work area or the origin
+bool has(std::span<const int> types, int type) { return std::ranges::find(types, type) != types.end(); }
+
+bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a button was held
+    const GlLayerRow* layer = glSelectLayerRowByGlLayer(hit.glLayer);
+    if (!layer) return !hit.glLayer;
+    const auto row = layer->objects.lower_bound({hit.id, INT_MIN, INT_MIN});
+    return row != layer->objects.end() && row->second.Id == hit.id;
+}
+
+// The order of glPickHitCompare is not transitive, which sorting needs.
+std::pair<double, double> sortKey(const glPickHit_t& hit) { return {std::round(hit.depth * 1000), hit.distance}; }
+
+std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
+    std::vector<glPickHit_t> found;
+    for (const glPickHit_t& hit : hits)
+        if (isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
+    return found;
+}
+
+const glPickHit_t* nearestOpaqueFace() {
+    const glPickHit_t* nearest = nullptr;
+    for (const glPickHit_t& hit : hits)
+        if (hit.kind == GL_HIT_FACE && hit.transparency == GL_OPAQUE && (!nearest || hit.depth < nearest->depth)) nearest = &hit;
+    return nearest;
+}
+
+// ---- Rectangles
+
+bool isMember(const glPickHit_t& hit) {
+    return hit.sub && (hit.flags == handleFlags || ((hit.flags == 1 || hit.flags == 2) && models().GetSubObject(hit.id, hit.sub)));
+}
+
+bool isAccessory(const glPickHit_t& hit) {  // drawn beside its object, which it doesn't bring into a rectangle
+    const bool hasAccessories = is(hit.type, 4) || is(hit.type, 63) || is(hit.type, 64) || is(hit.type, 96);
+    return hasAccessories && (hit.sub == 0 ? hit.subSub == 3 : hit.sub > 100000 && hit.subSub == 0);
+}
+
+class BoltsInside_c {  // bolts are drawn one by one, as part 1 or 2 of their piece
+public:
+    bool AreAll(const glPickHit_t& bolt) {
+        if (!std::exchange(isCounted, true))
+            for (const glPickHit_t& hit : hits)
+                if (is(hit.type, boltsType) && isBolt(hit.sub, hit.subSub)) found[hit.id].pieces[hit.subSub - 1].insert(hit.sub);
+        Group_s& group = found[bolt.id];
+        if (!group.isInside) {
+            std::set<int> drawn;
+            for (const GlLayerRow* layer : glListLayers())
+                for (const ObjectRow& row : glListObjectRows(*layer, bolt.id))
+                    if (isBolt(row.SubId, row.SubSubId)) drawn.insert(row.SubId);
+            group.isInside = !drawn.empty() && (group.pieces[0] == drawn || group.pieces[1] == drawn);
+        }
+        return *group.isInside;
+    }
+
+private:
+    static bool isBolt(int sub, int subSub) { return sub > 0 && (subSub == 1 || subSub == 2); }
+
+    struct Group_s {
+        std::set<int> pieces[2];
+        std::optional<bool> isInside;
+    };
+    std::unordered_map<int, Group_s> found;
+    bool isCounted = false;
+};
+
+}  // namespace
+
+int glPickHitCompare(double depth1, double depth2, double distance1, double distance2) {
+    if (std::abs(depth1 - depth2) >= 0.001) return depth1 > depth2 ? 1 : -1;
+    if (std::abs(distance1 - distance2) >= 0.001) return distance1 > distance2 ? 1 : -1;
+    return 0;
+}
+
+std::span<const glPickHit_t> glGetPickHits() { return hits; }
+void glClearPickHits() { hits.clear(); }
+
+bool glAppendObjectRowHit(const glPickHit_t& hit) {
+    const bool isLabel = is(hit.type, 4) && glIsContainerLayerType(hit.layerType);
+    if (isLabel || hit.type == 199 || hit.sub == 1000 || hit.id <= 10) return false;
+    return hits.push_back(hit), true;
+}
+
+bool glAppendPointRowHit(const glPickHit_t& hit) {
+    if (hit.id <= 10) return false;
+    hits.push_back({hit.id, hit.sub, 0, hit.glId, 0, gridType, 0, 0, hit.kind, hit.distance, hit.depth, hit.point, hit.normal, GL_OPAQUE});
+    return true;
+}
+
+bool glSavePickHits() { return !(savedHits = hits).empty(); }
+bool glRestorePickHits() { return !(hits = savedHits).empty(); }
+bool glPickHitsHaveType88() { return std::ranges::count(hits, referenceType, &glPickHit_t::type); }
+
+bool glGetClosestPickHit(Vector_c& point, Vector_c* normal) {
+    const glPickHit_t* closest = nullptr;
+    for (const glPickHit_t& hit : hits)
+        if (isOfModel(hit) && (!closest || glPickHitCompare(hit.depth, closest->depth, hit.distance, closest->distance) < 0))
+            closest = &hit;
+    if (!closest) return false;
+    point = closest->point;
+    if (normal) *normal = closest->normal;
+    return true;
+}
+
+bool glIsOpaqueSnapEnabled() {
+    static const bool option = optOptions_c::Get().GetBool("QZ_OPAQUE_SNAP_PROTO");
+    return toleratesOpaqueSurfaces || option;
+}
+
+void glSetTolerateOpaqueSurfaces(bool on) { toleratesOpaqueSurfaces = on; }
+
+bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int> types) {
+    const glPickHit_t* cover = glIsOpaqueSnapEnabled() ? nearestOpaqueFace() : nullptr;
+    const auto first = static_cast<std::ptrdiff_t>(picked.size());
+    for (glPickHit_t& hit : hitsOfTypes(types)) {
+        if ((glIsAreaSelectionActive() && hit.sub) || (cover && hit.depth > cover->depth && hit.id != cover->id)) continue;
+        if (glIsSymbolLayerType(hit.layerType)) hit.depth = 0;
+        picked.push_back(hit);
+    }
+    std::ranges::stable_sort(picked.begin() + first, picked.end(), {}, sortKey);
+    return std::ranges::any_of(hits, isOfModel);
+}
+
+bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled) {
+    const bool isEnclosing = glIsAreaEnclosing(), isCrossing = glIsAreaSelectionActive() && !isEnclosing;
+    const bool wantsSingleBolts = has(types, singleBoltType) || has(types, singleBoltType + inComponent);
+    std::vector<glPickHit_t> found = hitsOfTypes(types);
+    std::ranges::stable_sort(found, {}, sortKey);
+    BoltsInside_c bolts;
+    for (const glPickHit_t& hit : found) {
+        if (isCancelled && isCancelled()) break;
+        const bool isBolt = is(hit.type, boltsType);
+        if (isCrossing && isMember(hit)) continue;
+        if (isEnclosing && (isAccessory(hit) || (isBolt && !wantsSingleBolts && !isMember(hit) && !bolts.AreAll(hit)))) continue;
+        const bool keepsPiece = !isCrossing || is(hit.type, gridType) || hit.type == referenceType || (isBolt && wantsSingleBolts);
+        selected.push_back({hit.id, keepsPiece ? hit.sub : 0, hit.type});
+    }
+    return std::ranges::any_of(hits, isOfModel);
+}
