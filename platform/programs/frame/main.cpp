@@ -6,6 +6,7 @@
 #include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <span>
 
 #include "solver.h"
 
@@ -70,6 +71,16 @@ frame::Model_s read(const json& j) {
     return model;
 }
 
+frame::Result_s combine(const json& combination, std::span<const frame::Result_s> cases) {
+    frame::Result_s sum = cases.front();
+    sum.id = combination.at("id");
+    sum.Add(cases.front(), -1);  // nothing, in the shape of a result
+    for (const json& part : combination.at("factors"))
+        if (const auto of = std::ranges::find(cases, part.at(0).get<int>(), &frame::Result_s::id); of != cases.end())
+            sum.Add(*of, part.at(1));  // a group without loads has no case
+    return sum;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -78,32 +89,11 @@ int main(int count, char** arguments) {
         const json input = json::parse(std::ifstream(folder + "input.json"));
         const frame::Model_s model = read(input);
         tell(102, 20, "");
-        std::string error;
-        std::vector<frame::Result_s> results = frame::Solve(model, error);
-        if (results.empty()) {
-            tell(104, 0, "ERROR: " + (error.empty() ? "nothing can move, or there are no loads" : error));
-            return 2;
-        }
+        if (model.cases.empty()) throw std::runtime_error("there are no loads");
+        std::vector<frame::Result_s> results = frame::Solve(model);
         tell(102, 70, "");
-        // Combinations are sums: the frame is linear.
-        for (const json& c : input.value("combinations", json::array())) {
-            frame::Result_s sum;
-            sum.id = c.at("id");
-            sum.displacements.resize(model.nodes.size());
-            sum.forces.resize(model.members.size());
-            for (const json& part : c.at("factors")) {
-                const int id = part.at(0);
-                const double factor = part.at(1);
-                const auto of = std::ranges::find(results, id, &frame::Result_s::id);
-                if (of == results.end()) continue;
-                for (size_t i = 0; i < sum.displacements.size(); ++i)
-                    for (size_t k = 0; k < 6; ++k) sum.displacements[i][k] += factor * of->displacements[i][k];
-                for (size_t i = 0; i < sum.forces.size(); ++i)
-                    for (size_t p = 0; p < frame::places; ++p)
-                        for (size_t k = 0; k < 6; ++k) sum.forces[i].at[p][k] += factor * of->forces[i].at[p][k];
-            }
-            results.push_back(std::move(sum));
-        }
+        for (const json& combination : input.value("combinations", json::array()))
+            results.push_back(combine(combination, std::span(results).first(model.cases.size())));
         json output{{"cases", json::array()}};
         for (const frame::Result_s& result : results) {
             json nodes = json::array(), members = json::array();
@@ -111,7 +101,7 @@ int main(int count, char** arguments) {
                 nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}});
             for (size_t i = 0; i < model.members.size(); ++i)
                 members.push_back({{"id", model.members[i].id},
-                                   {"forces", result.forces[i].at},
+                                   {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"utility", frame::Utility(model, model.members[i], result.forces[i])}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
         }

@@ -2,16 +2,17 @@
 
 // Linear analysis of frames in space. Metres, newtons, radians. Each member has its own axes: x along it, z as its `up` says, y across.
 
-#include <Eigen/Dense>
+#include <Eigen/Core>
+#include <Eigen/Geometry>
 #include <array>
 #include <string>
 #include <vector>
 
 namespace frame {
 
-using Vector_t = Eigen::Vector3d;
-using Vector12_t = Eigen::Matrix<double, 12, 1>;
-using Matrix12_t = Eigen::Matrix<double, 12, 12>;
+// A stub of 50 mm is 10^12 times as stiff as a slender mast. The extra digits tell such a frame from one that moves freely.
+using Real_t = long double;
+using Vector_t = Eigen::Matrix<Real_t, 3, 1>;
 
 struct Freedom_s {  // of six directions: 0 fixed, 1 free, 2 spring
     std::array<int, 6> code{};
@@ -41,7 +42,8 @@ struct Load_s {  // on a node, or along a member from its start; equal places: a
     int node = -1, member = -1;
     double from = 0, to = 0;
     Vector_t force = Vector_t::Zero(), forceTo = Vector_t::Zero(), moment = Vector_t::Zero();  // global
-    double change = 0, acrossY = 0, acrossZ = 0, strain = 0;                                   // of temperature
+    double change = 0, acrossY = 0, acrossZ = 0;  // of temperature; across: how much warmer the side is to which that axis points
+    double strain = 0;
 };
 struct Case_s {
     int id = 0;
@@ -57,19 +59,25 @@ struct Model_s {
     std::vector<Case_s> cases;
 };
 
-constexpr int places = 11;  // along each member
-struct Forces_s {           // axial, shear y, shear z, torsion, bending about y, about z
-    std::array<std::array<double, 6>, places> at{};
-};
+using Six_t = std::array<double, 6>;
+
+constexpr int places = 11;  // evenly along each member
+// Axial force, shear along y and z, torsion, bending about y and z. First at the `places`, then wherever else a load of any case can
+// cause a peak.
+using Forces_t = std::vector<Six_t>;
+
 struct Result_s {
-    int id = 0;                                        // of the case
-    std::vector<std::array<double, 6>> displacements;  // of the nodes: ways, turns
-    std::vector<Forces_s> forces;                      // of the members
+    int id = 0;                        // of the case
+    std::vector<Six_t> displacements;  // of the nodes: ways, turns
+    std::vector<Forces_t> forces;      // of the members
+
+    void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };
 
-// Empty, and `error` says why, when a part of the frame can move freely.
-std::vector<Result_s> Solve(const Model_s&, std::string& error);
+// One result for each case, in which every node is in balance and the reactions balance the loads. Otherwise std::runtime_error, which
+// names a node as NODE$id. A node may turn freely, as in a truss, as long as that moves nothing and no load turns it.
+std::vector<Result_s> Solve(const Model_s&);
 
-double Utility(const Model_s&, const Member_s&, const Forces_s&);  // the greatest stress by the strength
+double Utility(const Model_s&, const Member_s&, const Forces_t&);  // the greatest stress by the strength
 
 }  // namespace frame

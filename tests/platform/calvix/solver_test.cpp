@@ -1,0 +1,172 @@
+// The engine that ships, against the closed forms of the textbooks. Metres and newtons.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <nlohmann/json.hpp>
+
+#include "support/folders.h"
+
+using nlohmann::json;
+
+namespace {
+
+constexpr double e = 210e9, area = 5381e-6, iy = 8356e-8, iz = 604e-8, wy = 557e-6, torsion = 20.1e-8, strength = 235e6;  // IPE300
+constexpr double p = 10000;
+enum { x, y, z, aboutX, aboutY, aboutZ };
+
+json freedom(std::string_view codes, double spring = 0) {  // "xxx..s": fixed, free, spring
+    json code = json::array();
+    for (const char c : codes) code.push_back(c == 'x' ? 0 : c == '.' ? 1 : 2);
+    return {{"code", code}, {"spring", std::vector(6, spring)}};
+}
+
+struct Solver : testing::Test {
+    int Node(std::array<double, 3> at, std::string_view support = "......", double spring = 0) {
+        const int id = static_cast<int>(nodes.size());
+        nodes.push_back({{"id", id}, {"at", at}, {"support", freedom(support, spring)}});
+        return id;
+    }
+    int Member(int a, int b, std::string_view start = "xxxxxx", std::string_view end = "xxxxxx", double spring = 0) {
+        const int id = static_cast<int>(members.size());
+        members.push_back({{"id", id}, {"nodes", {a, b}}, {"section", 0}, {"material", 0}, {"up", {0, 0, 1}}});
+        members.back()["release"] = {freedom(start, spring), freedom(end, spring)};
+        return id;
+    }
+    int Chain(int from, std::array<double, 3> step, int count) {
+        for (int i = 0; i < count; ++i) {
+            std::array<double, 3> at = nodes[from]["at"];
+            const int next = Node({at[0] + step[0], at[1] + step[1], at[2] + step[2]});
+            Member(std::exchange(from, next), next);
+        }
+        return from;
+    }
+
+    std::string Run(const std::vector<json>& loads) {  // the error, if any
+        const json section{{"area", area}, {"shearArea", 0}, {"torsion", torsion}, {"Iy", iy},     {"Iz", iz},
+                           {"Wy", wy},     {"Wz", 80.5e-6},  {"height", 0.3},      {"width", 0.15}};
+        const json material{{"e", e}, {"poisson", 0.3}, {"thermal", 12e-6}, {"strength", strength}};
+        json input{{"nodes", nodes}, {"members", members}, {"links", links}};
+        input["sections"].push_back(section), input["materials"].push_back(material);
+        input["cases"].push_back({{"id", 1}, {"loads", loads}});
+        input["combinations"].push_back({{"id", 2}, {"factors", {{1, 1.5}, {7, 1.0}}}});
+        writeFile(folder.path() / "input.json", input.dump());
+        const std::string command = "cd '" + folder.path().string() + "' && '" + runFolder() + "/bin/girdex-frame' >told";
+        if (std::system(command.c_str()) != 0) return readFile(folder.path() / "told");
+        cases = json::parse(readFile(folder.path() / "results.json"))["cases"];
+        return "";
+    }
+    double Moved(int node, int direction) { return cases[0]["nodes"][node]["moved"][direction]; }
+    double Force(int member, int place, int direction) { return cases[0]["members"][member]["forces"][place][direction]; }
+    double Utility(int member, int loadCase = 0) { return cases[loadCase]["members"][member]["utility"]; }
+
+    static json On(int node, std::array<double, 3> force, std::array<double, 3> moment = {}) {
+        return {{"node", node}, {"force", force}, {"moment", moment}};
+    }
+    static json Spread(int member, double length, std::array<double, 3> force) {
+        return {{"member", member}, {"from", 0}, {"to", length}, {"force", force}, {"forceTo", force}};
+    }
+
+    TemporaryFolder folder;
+    json nodes = json::array(), members = json::array(), links = json::array(), cases;
+};
+
+}  // namespace
+
+#define EXPECT_CLOSE(value, wanted) EXPECT_NEAR(value, wanted, std::abs(wanted) * 1e-6)
+#define EXPECT_TOLD(error, piece) EXPECT_PRED_FORMAT2(testing::IsSubstring, piece, error)
+
+TEST_F(Solver, BendsASkewMastOfManyMembersOnAStubFarFromTheOrigin) {
+    const int tip =
+        Chain(Chain(Chain(Node({1000, 2000, 0}, "xxxxxx"), {0.06, 0.08, 0}, 100), {0.0006, 0.0008, 0}, 1), {0.06, 0.08, 0}, 100);
+    ASSERT_EQ(Run({On(tip, {0, 0, -p})}), "");
+    EXPECT_CLOSE(Moved(tip, z), -p * std::pow(20.001, 3) / (3 * e * iy));
+    EXPECT_CLOSE(Force(0, 0, aboutY), p * 20.001);
+}
+
+TEST_F(Solver, CarriesThroughRigidLinks) {
+    const int tip = Chain(Node({0, 0, 0}, "xxxxxx"), {3, 0, 0}, 1), arm = Node({6, 0, 0});
+    links.push_back({arm, tip});
+    // A foot that three bolts clamp, none of which resists turning
+    const int foot = Node({0, 5, 0}), top = Chain(foot, {0, 0, 4}, 1);
+    for (const auto& at : {std::array{0.2, 5.0, 0.0}, {-0.2, 5.2, 0.0}, {-0.2, 4.8, 0.0}}) links.push_back({foot, Node(at, "xxx...")});
+    ASSERT_EQ(Run({On(arm, {0, 0, -p}), On(top, {p, 0, 0})}), "");
+    EXPECT_CLOSE(Force(0, 0, aboutY), 6 * p);
+    EXPECT_CLOSE(Moved(arm, z), -p * (216 - 27) / (3 * e * iy));
+    EXPECT_CLOSE(Moved(top, x), p * 64 / (3 * e * iy));
+}
+
+TEST_F(Solver, KnowsBeamsByTheirEnds) {
+    const struct {
+        const char *start, *end;
+        double spring, atStart, inMiddle;  // of w·l²
+    } beams[] = {{"xxxxxx", "xxxxxx", 0, 1.0 / 12, -1.0 / 24},
+                 {"xxxxxx", "xxxx..", 0, 1.0 / 8, -1.0 / 16},
+                 {"xxx...", "xxx...", 0, 0, -1.0 / 8},
+                 {"xxxxsx", "xxxxsx", 2 * e * iy / 6, 1.0 / 24, -1.0 / 12}};
+    std::vector<json> loads;
+    for (const auto& beam : beams) {
+        const int start = Node({0, 0, 0}, "xxxxxx"), end = Node({6, 0, 0}, "xxxxxx");
+        loads.push_back(Spread(Member(start, end, beam.start, beam.end, beam.spring), 6, {0, 0, -p}));
+    }
+    ASSERT_EQ(Run(loads), "");
+    for (int i = 0; const auto& beam : beams) {
+        EXPECT_NEAR(Force(i, 0, aboutY), beam.atStart * p * 36, 1e-3) << beam.end;
+        EXPECT_NEAR(Force(i++, 5, aboutY), beam.inMiddle * p * 36, 1e-3) << beam.end;
+    }
+}
+
+TEST_F(Solver, RestsOnASpring) {
+    const int root = Node({0, 0, 0}, "xxxxxx"), tip = Node({3, 0, 0}, "..s...", 3 * e * iy / 27);
+    Member(root, tip);
+    ASSERT_EQ(Run({On(tip, {0, 0, -p})}), "");
+    EXPECT_CLOSE(Force(0, 0, aboutY), 3 * p / 2) << "the spring is as stiff as the beam";
+}
+
+TEST_F(Solver, LetsTheNodesOfATrussTurnUnlessALoadTurnsThem) {
+    for (const char* hinge : {"xxxx..", "xxx..."}) {
+        nodes.clear(), members.clear();
+        const int top = Node({0, 0, 4});
+        for (const double angle : {0.3, 0.3 + 2 * M_PI / 3, 0.3 - 2 * M_PI / 3})
+            Member(Node({3 * std::cos(angle), 3 * std::sin(angle), 0}, "xxx..."), top, hinge, hinge);
+        ASSERT_EQ(Run({On(top, {0, 0, -p})}), "") << hinge;
+        EXPECT_CLOSE(Force(1, 5, x), -p / 3 * 5 / 4);
+        EXPECT_CLOSE(Moved(top, z), -p * 125 / (3 * 16 * e * area));
+        EXPECT_TOLD(Run({On(top, {0, 0, -p}, {0, 100, 0})}), "nothing carries the load about");
+    }
+}
+
+TEST_F(Solver, NamesTheNodeOfAMechanismAlsoWhereNoLoadMovesIt) {
+    for (const int count : {1, 7, 200, 1000})
+        for (const auto& step : {std::array{0.3, 0.0, 0.0}, {0.31, 0.07, 0.11}}) {
+            nodes.clear(), members.clear();
+            const int tip = Chain(Node({0, 0, 0}, "xxxx.x"), step, count);
+            EXPECT_TOLD(Run({On(tip, step)}), "moves freely along z at NODE$" + std::to_string(tip) + '\n');
+        }
+}
+
+TEST_F(Solver, LosesNoLoad) {
+    const int start = Node({0, 0, 0}, "xxxxxx"), end = Node({6, 0, 0}, "xxxxxx"), lonely = Node({9, 0, 0});
+    const int sliding = Member(start, end, ".xxxxx", ".xxxxx");
+    EXPECT_EQ(Run({Spread(sliding, 6, {0, 0, -p})}), "");
+    EXPECT_TOLD(Run({Spread(sliding, 6, {p, 0, 0})}), "move freely under its load");
+    EXPECT_TOLD(Run({On(lonely, {0, 0, -p})}), "nothing carries the load along z at NODE$2");
+}
+
+TEST_F(Solver, BendsAwayFromTheWarmSide) {
+    const int tip = Chain(Node({0, 0, 0}, "xxxxxx"), {3, 0, 0}, 1);
+    ASSERT_EQ(Run({{{"member", 0}, {"change", 30}, {"acrossY", 10}, {"acrossZ", 10}}}), "");
+    EXPECT_CLOSE(Moved(tip, x), 12e-6 * 30 * 3);
+    EXPECT_CLOSE(Moved(tip, y), -12e-6 * 10 / 0.15 * 9 / 2);
+    EXPECT_CLOSE(Moved(tip, z), -12e-6 * 10 / 0.3 * 9 / 2);
+}
+
+TEST_F(Solver, FindsTheGreatestStressUnderAForceAndFromTorsion) {
+    const int left = Node({0, 0, 0}, "xxxx.."), right = Node({6, 0, 0}, ".xx..."), beam = Member(left, right);
+    const int twisted = Chain(Node({0, 5, 0}, "xxxxxx"), {3, 0, 0}, 1);
+    ASSERT_EQ(Run({{{"member", beam}, {"from", 0.3}, {"force", {0, 0, -p}}}, On(twisted, {}, {1000, 0, 0})}), "");
+    EXPECT_CLOSE(Utility(beam), p * 0.3 * 5.7 / 6 / wy / strength);
+    EXPECT_CLOSE(Utility(beam, 1), 1.5 * Utility(beam));
+    EXPECT_NEAR(Utility(1), std::sqrt(3) * 1000 * 0.0107 / torsion / strength, 0.01) << "flanges of 10.7 mm";
+}
