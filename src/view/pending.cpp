@@ -13,19 +13,13 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "view/containers/bitmap_fonts.h"
-#include "view/containers/graphics_containers.h"
-#include "view/containers/grid_lines.h"
 #include "view/dgl/bolt_groups.h"
-#include "view/dgl/extrema_boxes.h"
 #include "view/dgl/handle_symbols.h"
-#include "view/dgl/measures.h"
 #include "view/dgl/object_symbols.h"
 #include "view/dgl/reference_highlight.h"
 #include "view/dgl/reinforcement.h"
 #include "view/dgl/snap_symbols.h"
 #include "view/dgl/symbols.h"
-#include "view/dgl/temporary_graphics.h"
 #include "view/dgl/work_area_marks.h"
 #include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_handles.h"
@@ -74,11 +68,6 @@
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
 void sel_highlight_sub_object_3d(int, int, int, int) { pendingCall("sel_highlight_sub_object_3d"); }
 void sel_clear_3d_pick_highlight() { pendingCall("sel_clear_3d_pick_highlight"); }
-bool dglClearExtremaBoxes() { return pendingCall("dglClearExtremaBoxes"), true; }
-int dglMeasureDistance(const char*, const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureDistance"), 0; }
-int dglMeasureAngle(const Vector_c&, const Vector_c&, const Vector_c&) { return pendingCall("dglMeasureAngle"), 0; }
-int dglMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("dglMeasureArc"), 0; }
-int dglMeasureBolts(int, int) { return pendingCall("dglMeasureBolts"), 0; }
 int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
 int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
 int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
@@ -173,6 +162,9 @@ int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>,
 bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
 void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
 bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
+bool glHighlightObject(int, int, int, int, int) { return pendingCall("glHighlightObject"), false; }
+bool glHighlightViewObjects(int, int, int, int) { return pendingCall("glHighlightViewObjects"), false; }
+bool glRestoreHighlights() { return pendingCall("glRestoreHighlights"), false; }
 void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Bolt groups in 3-D views
@@ -232,8 +224,6 @@ bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), 
 bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
 bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
 bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
-bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
-bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
@@ -250,9 +240,6 @@ int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick
 void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views"); }
 void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
 void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
-int dglTemporaryAddPolyline(std::span<const Vector_c>, int) { return pendingCall("dglTemporaryAddPolyline"), 0; }
-int dglTemporaryAddPolygonSurface(std::span<const Vector_c>, int, double) { return pendingCall("dglTemporaryAddPolygonSurface"), 0; }
-int dglTemporaryAddText(const Vector_c&, const std::string&, int) { return pendingCall("dglTemporaryAddText"), 0; }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
 int selResetModelState() { return pendingCall("selResetModelState"), 1; }
 int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }

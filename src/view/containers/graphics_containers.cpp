@@ -135,7 +135,7 @@ std::array<Vector_c, 4> rectangleOf(const Plane_s& plane, const Container_s& c) 
         for (const double y : {c.min.y, c.max.y})
             for (const double z : {c.min.z, c.max.z}) {
                 const Vector_c corner = Vector_c{x, y, z} - plane.point;
-                bounds.Add({Dot(corner, a), Dot(corner, b), 0});
+                bounds.Add(Vector_c{Dot(corner, a), Dot(corner, b), 0});
             }
     bounds.Grow(margin);
     const Vector_c &low = bounds.min, &high = bounds.max;

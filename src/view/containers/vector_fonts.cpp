@@ -23,6 +23,10 @@ std::optional<glVectorFont_c> glVectorFont_c::LoadStrokes(const std::string& pat
         for (int command = 0; file >> command && command != -1 && file >> x >> y; pen = {x, y})
             if (command == 1 && pen) glyph.segments.push_back({x, y, (*pen)[0], (*pen)[1]});
     }
+    font.firstOutline = 128;
+    std::erase_if(font.glyphs, [&](const auto& glyph) { return glyph.first >= font.firstOutline && glyph.second.advance == 0; });
+    font.outlines = os::Font_c::Open({.height = -100});
+    font.height = 72;  // of its capitals, which are 1 in the files
     return font;
 }
 
@@ -30,14 +34,14 @@ std::optional<glVectorFont_c> glVectorFont_c::FromOutlines(const os::LogicalFont
     glVectorFont_c font;
     if (!description.height || !(font.outlines = os::Font_c::Open(description))) return std::nullopt;
     font.height = std::abs(static_cast<double>(description.height));
+    font.top = font.outlines->Metrics().ascent;
     return font;
 }
 
 const glVectorFont_c::Glyph_s* glVectorFont_c::Find(char32_t code) const {
     if (const auto known = glyphs.find(code); known != glyphs.end()) return &known->second;
-    if (!outlines || code < U' ') return nullptr;
+    if (!outlines || code < firstOutline) return nullptr;
 
-    const double top = outlines->Metrics().ascent;
     glPolygonSet_c polygons;
     for (const auto& contour : outlines->Outline(code, height / 200)) {
         glTessContour_t polygon;
@@ -46,7 +50,7 @@ const glVectorFont_c::Glyph_s* glVectorFont_c::Find(char32_t code) const {
     }
     Glyph_s& glyph = glyphs[code];
     glyph.advance = outlines->Advance(code) / height;
-    polygons.Triangulate(glyph.triangles);
+    if (firstOutline == U' ') polygons.Triangulate(glyph.triangles);
     polygons.BoundaryEdges(glyph.segments);
     return &glyph;
 }

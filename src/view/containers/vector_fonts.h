@@ -18,7 +18,7 @@ public:
     // In units of the font's height, from the top of the line.
     static std::optional<glVectorFont_c> FromOutlines(const os::LogicalFont_s&);
 
-    // Letters that the font lacks are skipped.
+    // Letters beyond ASCII that a file lacks are the outlines of the system's font; other missing ones are skipped.
     std::vector<std::array<double, 4>> Segments(std::string_view utf8) const;   // x, y twice
     std::vector<std::array<double, 6>> Triangles(std::string_view utf8) const;  // none from strokes
 
@@ -33,7 +33,8 @@ private:
     std::vector<Shape_t> Draw(std::string_view, std::vector<Shape_t> Glyph_s::*) const;
 
     std::optional<os::Font_c> outlines;
-    double height = 1;
+    double height = 1, top = 0;  // of the outlines, in their pixels: what becomes 1, and where y is 0
+    char32_t firstOutline = U' ';
     mutable std::unordered_map<char32_t, Glyph_s> glyphs;  // outlines come here when they are first drawn
 };
 

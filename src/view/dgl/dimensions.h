@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "geometry/plain.h"
 #include "view/dgl/view_colors.h"
 
 // In the default size plus the step. The object needs the layer: GL_LAYER_VIEW_CONTAINERS, mostly. Not 0: added.
@@ -18,5 +19,6 @@ void dglShowSelectionDimension(int id, int flag, int selectType, int world);
 void dglHideSelectionDimension(int id, int flag, int selectType, int world);
 bool dglSuppressSelectionDimensions(bool on);  // the value before
 
-// From a out to a2, along to b2, and back to b. It goes with the object, or by dglRemoveTemporaryGraphic(id, 1000).
+// From a out to a2, along to b2, and back to b. It goes with the object, or by dglRemoveTemporaryGraphic with this sub-identifier.
+inline constexpr int dglDimensionSubId = 1000;
 bool dglDrawDimension(int id, int world, double length, const Vector_c& a, const Vector_c& b, const Vector_c& a2, const Vector_c& b2);
