@@ -232,7 +232,8 @@ void Paint(Canvas_c& canvas, const Sight_s& sight, const DxRectangle_s& rectangl
     canvas.Limit(rectangle);
     canvas.Look(sight.projector, sight.depths.first, sight.depths.second, cut, fogOf(sight, ground));
     Volume_s seen = sight.projector.Widened(sight.projector.VolumeOf(rectangle), widestStroke);
-    seen.planes.insert(seen.planes.end(), cut.begin(), cut.end());
+    for (const DxPlane_s& q : cut)  // a millimetre wider, so that the frame which is drawn in a plane is always found
+        seen.planes.push_back({q.a, q.b, q.c, q.d + 0.001 * Length({q.a, q.b, q.c})});
     Painter_c(canvas, sight, edgesOnly).Draw(seen);
 }
 

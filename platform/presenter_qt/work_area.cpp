@@ -1,6 +1,9 @@
 #include "presenter_qt/work_area.h"
 
+#include <utility>
+
 #include "fenestra/inside/workarea_state.h"
+#include "presenter_qt/view_cursors.h"
 
 namespace presenter {
 
@@ -101,10 +104,7 @@ void WorkArea_c::Update(const Changes_s& changes) {
     if (!object) return;
     if (changes.pictures.contains(area)) canvas->Invalidate();
 
-    constexpr Qt::CursorShape cursors[] = {Qt::ArrowCursor,      Qt::ArrowCursor,   Qt::OpenHandCursor,
-                                           Qt::ClosedHandCursor, Qt::SizeAllCursor, Qt::SizeAllCursor,
-                                           Qt::SizeFDiagCursor,  Qt::CrossCursor,   Qt::CrossCursor};
-    canvas->setCursor(cursors[std::clamp(object->Number("CURSOR"), 0, 8)]);
+    if (const int kind = object->Number("CURSOR"); std::exchange(cursorKind, kind) != kind) canvas->setCursor(ViewCursor(kind));
 
     const WorkArea_s* state = object->Is("workarea") ? DisplayedWorkArea(object->Name()) : nullptr;
     if (!state || !object->Find("SCROLLBARS")) return;

@@ -15,6 +15,7 @@ private:
     class Canvas_c;
     const int area;
     Canvas_c* canvas;
+    int cursorKind = -1;
     QScrollBar* bars[2];  // horizontal, vertical
 };
 

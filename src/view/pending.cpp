@@ -74,42 +74,6 @@ int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_p
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
-// Graphics containers, grid lines and texts of 3-D views
-int dzx_containercreate(int, const dzxContainerLooks_s&) { return pendingCall("dzx_containercreate"), 0; }
-int dzx_containerdelete(int) { return pendingCall("dzx_containerdelete"), 1; }
-int dzx_containersetbox(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_containersetbox"), 1; }
-int dzx_containerattach(int, int, int) { return pendingCall("dzx_containerattach"), 1; }
-int dzx_containerdetach(int, int, int) { return pendingCall("dzx_containerdetach"), 1; }
-int dzx_clipplanecreate(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_clipplanecreate"), 0; }
-int dzx_clipplanedelete(int) { return pendingCall("dzx_clipplanedelete"), 1; }
-int dzx_clipplaneset(int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_clipplaneset"), 1; }
-int dzx_clipplaneget(int, DxPoint_s*, DxPoint_s*) { return pendingCall("dzx_clipplaneget"), 1; }
-dzxClipPlaneState_e dzx_clipplanegetstate(int) { return pendingCall("dzx_clipplanegetstate"), DZ_PLANE_IDLE; }
-std::vector<int> dzx_containergetplanes(int) { return pendingCall("dzx_containergetplanes"), std::vector<int>(); }
-int dzx_containernearestplane(int, int, double, double, double*) { return pendingCall("dzx_containernearestplane"), 0; }
-int dzx_clipplanestartdrag(int, int) { return pendingCall("dzx_clipplanestartdrag"), 1; }
-int dzx_clipplanedrag(int) { return pendingCall("dzx_clipplanedrag"), 1; }
-int dzx_clipplaneenddrag(int) { return pendingCall("dzx_clipplaneenddrag"), 1; }
-int dzx_clipplanedeselect(int) { return pendingCall("dzx_clipplanedeselect"), 1; }
-int dzx_containerdrawdragmarker(int, int, DxPoint_s, DxPoint_s) { return pendingCall("dzx_containerdrawdragmarker"), 1; }
-int dzx_containerdrawpointmarker(int, int) { return pendingCall("dzx_containerdrawpointmarker"), 1; }
-int glGridFindPicked(int, int, int, int&, int&) { return pendingCall("glGridFindPicked"), 3; }
-int glGridCreate(int, int) { return pendingCall("glGridCreate"), 0; }
-int glGridDelete(int) { return pendingCall("glGridDelete"), 1; }
-int glGridAttach(int, int, int) { return pendingCall("glGridAttach"), 1; }
-int glGridDetach(int, int, int) { return pendingCall("glGridDetach"), 1; }
-int glGridSetFont(int, int, int, const std::string&, int, dzxColour_s, dzxColour_s) { return pendingCall("glGridSetFont"), 1; }
-int glGridSetLineColour(int, int, int, int, int, dzxColour_s) { return pendingCall("glGridSetLineColour"), 1; }
-int glGridAddLabel(int, const glGridEnd_t&, const glGridEnd_t&) { return pendingCall("glGridAddLabel"), 0; }
-int glGridDeleteLabel(int, int) { return pendingCall("glGridDeleteLabel"), 1; }
-int glGridSetLabelState(int, int, int) { return pendingCall("glGridSetLabelState"), 1; }
-int glGridUpdateLabels(int, int, int, int) { return pendingCall("glGridUpdateLabels"), 1; }
-int glTextCreateFont(int, int, int, dzxColour_s, dzxColour_s, const std::string&) { return pendingCall("glTextCreateFont"), 0; }
-int glTextCreate(int, const std::string&, DxPoint_s, double, double) { return pendingCall("glTextCreate"), 0; }
-int glTextSetFontSwitch(int, bool) { return pendingCall("glTextSetFontSwitch"), 1; }
-int glTextDelete(int) { return pendingCall("glTextDelete"), 1; }
-int glTextDeleteFont(int) { return pendingCall("glTextDeleteFont"), 1; }
-
 // The mouse in 3-D views
 int dglDrawSnapSymbol(int, const Vector_c&, const Vector_c*, int) { return pendingCall("dglDrawSnapSymbol"), 0; }
 int dglClearSnapSymbol(int) { return pendingCall("dglClearSnapSymbol"), 0; }
@@ -130,9 +94,6 @@ glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
     static glSnapIndicator_t indicator;
     return pendingCall("glSnapIndicator"), indicator;
 }
-
-// Assembly information command
-PENDING_CALLBACK(assPrintSelectedPartAssemblyInfo);
 
 // Others
 PENDING_CALLBACK(glCloseLumoraCB);
@@ -161,10 +122,6 @@ int dglAddSymbol(glObject_t&, int, int, const dglSymbol_t&, const glPlacement_t&
 int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>, int, int) { return pendingCall("dglAddMeshSymbol"), 0; }
 bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
 void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
-bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
-bool glHighlightObject(int, int, int, int, int) { return pendingCall("glHighlightObject"), false; }
-bool glHighlightViewObjects(int, int, int, int) { return pendingCall("glHighlightViewObjects"), false; }
-bool glRestoreHighlights() { return pendingCall("glRestoreHighlights"), false; }
 void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Bolt groups in 3-D views

@@ -125,8 +125,8 @@ bool draw(Text_s& text, double dx, double dy) {
 
 // ---- Fonts
 
-int glTextCreateFont(int glWorld, int layer, int size, dzxColour_s text, dzxColour_s background, const std::string& face,
-                     int characterSet, bool switchD) {
+int glTextCreateFont(int glWorld, int layer, int size, dzxColour_s text, dzxColour_s background, const std::string& face, int characterSet,
+                     bool switchD) {
     if (size < 1 || size > largestSize) return 0;
     const int charset = characterSet == 1 ? 0 : characterSet == 2 ? 128 : characterSet == 3 ? 136 : 1;
     auto opened = os::Font_c::Open({.face = face, .height = -((size * pixelsPerInch + 36) / 72), .charset = charset});

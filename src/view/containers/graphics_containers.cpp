@@ -59,7 +59,9 @@ Value_t* find(std::map<int, Value_t>& map, int id) {
     return found == map.end() ? nullptr : &found->second;
 }
 
-bool isPlane(const Vector_c& point, const Vector_c& normal) { return std::isfinite(Length(point) + Length(normal)) && Length(normal) > 1e-8; }
+bool isPlane(const Vector_c& point, const Vector_c& normal) {
+    return std::isfinite(Length(point) + Length(normal)) && Length(normal) > 1e-8;
+}
 
 std::array<Vector_c, 2> axesOf(const Vector_c& n) {
     if (const Vector_c a{n.y, -n.x, 0}; Length(a) > 0.01) return {Normalised(a), Normalised(Cross(a, n))};
@@ -159,7 +161,8 @@ void redraw(Plane_s& plane) {
     };
     const bool isIdle = plane.state == DZ_PLANE_IDLE;
     plane.outline = place(dzx_layerobjlibobjectsetlines, {3, 2, 2, 1, 1, 0, 0, 3}, isIdle ? c.idle : c.selected);
-    if (plane.state == DZ_PLANE_DRAGGED) plane.fill = place(dzx_layerobjlibobjectsettriangles, {0, 1, 3, 1, 2, 3, 1, 0, 3, 2, 1, 3}, c.fill);
+    if (plane.state == DZ_PLANE_DRAGGED)
+        plane.fill = place(dzx_layerobjlibobjectsettriangles, {0, 1, 3, 1, 2, 3, 1, 0, 3, 2, 1, 3}, c.fill);
 
     constexpr double quad[] = {-15, -15, 0, 1, 16, -15, 1, 1, 16, 16, 1, 0, -15, -15, 0, 1, 16, 16, 1, 0, -15, 16, 0, 0};
     int instance = 0;
@@ -326,7 +329,8 @@ int dzx_containernearestplane(int container, int glWindow, double x, double y, d
     *pixels = 1e10;
     for (const int plane : dzx_containergetplanes(container)) {
         double handleX = 0, handleY = 0, depth = 0;
-        if (dzx_cameraworldtoscreen(containers.at(container).kit, glWindow, 0, planes.at(plane).point, &handleX, &handleY, &depth)) continue;
+        if (dzx_cameraworldtoscreen(containers.at(container).kit, glWindow, 0, planes.at(plane).point, &handleX, &handleY, &depth))
+            continue;
         if (const double distance = std::hypot(handleX - x, handleY - y); distance < *pixels) *pixels = distance, nearest = plane;
     }
     return nearest;

@@ -53,8 +53,8 @@ bool dglDrawTextMarker(const Vector_c& local, int colour, const std::string& tex
     const int world = dglOpenWorldContext(0)->world;
     if (!glSelectWindowRow(world)) return false;
     const auto object = glNewObject(dglNoObject, dglNextTextMarkerId(), 0, textMarkerType, dglTemporaryFlags, world, layer);
-    return object && (glTakeOverCompiledParts(*object) ||
-                      glAddTextObject(*object, object->SubId, layer, text, geometry::ToGlobal(local), 0, 0, size, dglGetTextColour(colour)));
+    return object && (glTakeOverCompiledParts(*object) || glAddTextObject(*object, object->SubId, layer, text, geometry::ToGlobal(local), 0,
+                                                                          0, size, dglGetTextColour(colour)));
 }
 
 bool dglDrawDimension(int id, int world, double length, const Vector_c& a, const Vector_c& b, const Vector_c& a2, const Vector_c& b2) {

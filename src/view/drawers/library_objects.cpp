@@ -15,6 +15,7 @@
 #include "view/selection/object_kinds.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
+#include "view/windows/interaction.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ void addLines(glObject_t& object, const DrawnObject_s& drawn, int layerType, int
 }
 
 int drawIn3dView(const DrawnObject_s& drawn, int world) {
+    if (sel_is_grid_plane(drawn.id) && !glGridPlanesVisibleWithUserPlanes()) return 1;  // a line of its grid stands for it
     const dglContext_t context = dglOpenWorldContext(world);
     // Bodies look the same in all views; figures are made for one.
     const int layerType = drawn.solids.empty() ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;

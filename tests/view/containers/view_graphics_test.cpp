@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/views/view_settings.h"
@@ -15,8 +16,10 @@
 #include "view/dgl/figures.h"
 #include "view/dgl/measures.h"
 #include "view/dgl/presentation_symbols.h"
+#include "view/dgl/presentation_world.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/view_colors.h"
+#include "view/drawers3d/dr_gl_drawers.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 #include "view/windows/view_camera.h"
@@ -80,7 +83,9 @@ TEST_F(ViewGraphics, AClipPlaneCutsAwayWhatItsNormalPointsTo) {
     const int box = Window().WorkAreaBox;
     Beam({-2000, 1000, 0}, {2000, 1000, 0});
     const ViewPicture whole(view);
-    const auto isBeamAt = [&](int x) { return ViewPicture(view).At(whole.width / 2 + x, whole.height / 2 - 100) == whole.At(whole.width / 2 + x, whole.height / 2 - 100); };
+    const auto isBeamAt = [&](int x) {
+        return ViewPicture(view).At(whole.width / 2 + x, whole.height / 2 - 100) == whole.At(whole.width / 2 + x, whole.height / 2 - 100);
+    };
     EXPECT_EQ(dzx_clipplanecreate(box, {0, 0, 0}, {0, 0, 0}), 0);
     const int plane = dzx_clipplanecreate(box, {0.5, -1, 0}, {1, 0, 0});
     EXPECT_TRUE(isBeamAt(45));
@@ -147,7 +152,7 @@ TEST_F(ViewGraphics, MeasuresAndTheLengthOfASelectedPart) {
     dglMeasureDistance("x", {-2000, 0, 0}, {-500, -300, 0}, {0, -1000, 0});
     EXPECT_NEAR(ViewPicture(view).From(plain).width, 152, 4);
     dglMeasureDistance("b", {0, -2000, 0}, {1200, -1100, 0}, {1200, -1800, 0});
-    dglMeasureAngle({2000, 0, 0}, {3000, 0, 0}, {2500, 500, 0});
+    dglMeasureAngle({1300, 0, 0}, {2200, 0, 0}, {1800, 500, 0});
     double radius = 0, length = 0;
     dglMeasureArc({0, 0, 0}, {500, 500, 0}, {1000, 0, 0}, radius, length);
     EXPECT_NEAR(radius, 500, 1e-6);
@@ -170,8 +175,38 @@ TEST_F(ViewGraphics, PrimitivesOfDrawingsBecomeASymbol) {
     glSetSymbolMaterial(symbol, dglGetFixedMaterial(*object, GL_LAYER_VIEW_LIBRARY, dglBlue));
     lumoraSymbolPresentationPrimitiveDrawVisitor_ci visitor(symbol, 100);
     EXPECT_TRUE(mark.Accept(visitor));
-    glAddSymbolInstanceToObject(*object, {1, 0, GL_LAYER_VIEW_LIBRARY}, visitor.GetSymbol(), {});
+    glAddSymbolInstanceToObject(*object, {1, 0, GL_LAYER_VIEW_LIBRARY}, visitor.GetSymbol(), {{-1000, 0, 0}});
     const auto drawn = ViewPicture(view).From(empty);
     EXPECT_NEAR(drawn.width, 301, 2);
     EXPECT_NEAR(drawn.height, 72, 4) << "the arc bulges upwards";
+}
+
+TEST_F(ViewGraphics, ADrawingIsShownAtItsSizeInTheModelUntilItIsUnplotted) {
+    const ViewPicture empty(view);
+    grprView_ci drawing(2, {}, {{-1000, 0, 0}, {0, 0, 0}, {-1000, 1000, 0}}, 1 / 20.0);
+    drawing.m_SplitX = {1000, 1500};  // half a metre is left out on paper
+    for (const double y : {0, 10}) {
+        auto segment = std::make_unique<grprGraphicalSegment_ci>(5, 2, 1, 1, grprDrawState());
+        segment->Add(new grprLineSegmentPrimitive_ci({0, y, 0}, {100, y, 0}));
+        segment->Add(new grprTextPrimitive_ci("B1", "Arial", {5, y + 1, 0}, 0, 7, 7));
+        drawing.Add(std::move(segment));
+    }
+    lumoraPresentationWorld_c& world = lumoraPresentationWorld_c::Get();
+    for (int twice = 0; twice < 2; ++twice) EXPECT_TRUE(drawing.Accept(world.GetDrawVisitor()));
+    Look({0, 0, 0}, {0, 0, -1}, 10);
+    const auto drawn = ViewPicture(view).From(empty);
+    EXPECT_NEAR(drawn.width, 251, 2);
+    EXPECT_NEAR(drawn.height, 35, 4) << "both segments, though they have one identifier";
+    drawing.Accept(world.GetUnplotVisitor());
+    EXPECT_EQ(ViewPicture(view).From(empty).pixels, 0);
+}
+
+TEST_F(ViewGraphics, ADistanceRunsFromItsPlaneToItsHandle) {
+    coDistance_c distance(1);
+    distance.Record().object = Beam({500, 1000, 0}, {500, 2000, 0});
+    distance.Record().subObject = 1, distance.Record().value = 1500, distance.Record().direction = {1, 0, 0};
+    const ViewPicture plain(view);
+    ASSERT_TRUE(distance.Insert());
+    EXPECT_TRUE(drGLDistanceDrawer_ci().Bind(&distance, view)->Draw());
+    EXPECT_NEAR(ViewPicture(view).From(plain).width, 151, 2);
 }
