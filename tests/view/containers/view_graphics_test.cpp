@@ -5,7 +5,8 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/views/view_settings.h"
-#include "geometry/current_system.h"
+#include "fenestra/drive.h"
+#include "os/input.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/containers/bitmap_fonts.h"
@@ -22,6 +23,7 @@
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
+#include "view/table/application_window.h"
 #include "view/windows/view_camera.h"
 #include "view/world/current_world.h"
 
@@ -209,4 +211,32 @@ TEST_F(ViewGraphics, ADistanceRunsFromItsPlaneToItsHandle) {
     ASSERT_TRUE(distance.Insert());
     EXPECT_TRUE(drGLDistanceDrawer_ci().Bind(&distance, view)->Draw());
     EXPECT_NEAR(ViewPicture(view).From(plain).width, 151, 2);
+}
+
+TEST_F(ViewGraphics, APlaneFollowsThePointerAlongItsNormalOrWithShiftInItself) {
+    const struct {
+        Vector_c normal;
+        bool withShift;
+        int right, down;
+        Vector_c moved;
+    } cases[] = {{{0.6, 0, 0.8}, false, 30, 40, {0.3, 0, 0.4}},
+                 {{0.6, 0, 0.8}, true, 40, 30, {0.4, -0.3, -0.3}},
+                 {{1, 0, 0}, false, 30, 40, {0.3, 0, 0}},  // seen edge-on
+                 {{0, 0, 1}, false, 30, 30, {0, 0, 0}}};
+    const std::string area(applGetViewFirstWindowName(view));
+    const int x = Window().Width / 2, y = Window().Height / 2;
+    for (const auto& [normal, withShift, right, down, moved] : cases) {
+        const int plane = dzx_clipplanecreate(Window().WorkAreaBox, {0, 0, 0}, normal);
+        fenestra::drive::Pointer(area, {.x = x, .y = y});
+        ASSERT_EQ(dzx_clipplanestartdrag(plane, Window().GlInteractor), 0);
+        EXPECT_EQ(dzx_clipplanestartdrag(plane, Window().GlInteractor), 1);
+        fenestra::drive::Pointer(area, {.x = x + right, .y = y + down});
+        os::SetKeyState(16, withShift);
+        EXPECT_EQ(dzx_clipplanedrag(plane), 0);
+        os::SetKeyState(16, false);
+        Vector_c point, after;
+        dzx_clipplaneget(plane, &point, &after);
+        EXPECT_LT(geometry::Distance(point, moved), 0.012) << point.x << ' ' << point.y << ' ' << point.z;
+        dzx_clipplanedelete(plane);  // in mid-drag: the next one must be able to start
+    }
 }
