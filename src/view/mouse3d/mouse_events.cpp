@@ -330,8 +330,7 @@ void releaseLeft(const GlWindowRow& window) {
         case GL_STATE_CONSUMED: manager().OnMouseMoveFinish(eventIn(window), glIsStateActive()); break;
         default: glSetInteractor(2, GL_DRAG_NOTHING); return;
     }
-    const int state = glGetInteractionState();
-    if (state != GL_STATE_ROTATE_COMMAND && state != GL_STATE_FLYING) glRestNavigation();  // a click may have begun one of them
+    glRestNavigation();
 }
 
 int glMouseButtonReleaseCB(int, int glWindow, int, int button) {

@@ -54,6 +54,10 @@ int ofCommand = GL_REQUEST_PICK;  // the last of those that commands ask for
 bool isExternal = false;
 
 bool showsPickCursor(int request) { return request == 6 || request == GL_REQUEST_PICK; }
+bool isOfCommand(int request) {
+    return showsPickCursor(request) || request == GL_REQUEST_PAN_COMMAND || request == GL_REQUEST_ROTATE_COMMAND ||
+           request == GL_REQUEST_FLY || request == GL_REQUEST_CLIP_PLANE;
+}
 bool isPerspective(const GlWindowRow* window) { return window && glGetCamera(*window).value_or(glCamera_t()).projection == GL_PERSPECTIVE; }
 
 void setCentreOfRotation(const GlWindowRow& window) {
@@ -122,7 +126,7 @@ void glSetViewNavigationMode(int request) {
     if (wanted.cursor) dzx_interactorsetchangecallback(world->GlWorld, world->GlInteractor, wanted.cursor);
     glSetInteractionState(request == GL_REQUEST_EXTERNAL && isExternal ? GL_STATE_EXTERNAL : wanted.state);
     previous = std::exchange(current, request);
-    if (showsPickCursor(request) || request == GL_REQUEST_PAN_COMMAND || request == GL_REQUEST_CLIP_PLANE) ofCommand = request;
+    if (isOfCommand(request)) ofCommand = request;
 }
 
 void glResumePreviousNavigation() { glSetViewNavigationMode(previous); }

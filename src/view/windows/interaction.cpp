@@ -38,13 +38,15 @@ void glSetCursorEvents(const acmd_input_state_t& state) {
 int glInteractionModeForCommand(const std::string& stateName) {
     const std::string command = acmd_stack_get_command_name();
     isActive = false;
-    if (command == "ailPan") return 8;
-    if (command == "ailCreateClipPlane") return glInstallClipPlaneCallbacks(), 17;
+    if (command == "ailPan") return GL_REQUEST_PAN_COMMAND;
+    if (command == "ailRotate") return GL_REQUEST_ROTATE_COMMAND;
+    if (command == "ailFly") return GL_REQUEST_FLY;
+    if (command == "ailCreateClipPlane") return glInstallClipPlaneCallbacks(), GL_REQUEST_CLIP_PLANE;
     if (command == "ailZoomIn" || command == "ailZoomOut")
         isZooming = true;
     else
         cursorName = stateName == "SCROLL_PAN_ONLY" ? "hardware_cursor" : acmd_cursor_kind(command.c_str());
-    return 7;
+    return GL_REQUEST_PICK;
 }
 
 void endInteraction() {
