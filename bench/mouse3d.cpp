@@ -57,7 +57,8 @@ Costs_s measure(int count) {
 int main() {
     const Costs_s few = measure(1'000), many = measure(100'000);
     std::printf("%-28s%10s%10s\n", "ms for a move among", "1,000", "100,000");
-    std::printf("%-28s%10.3f%10.3f\n%-28s%10.3f%10.3f\n", "idle", few.hover, many.hover, "picking, with snapping", few.picking, many.picking);
+    std::printf("%-28s%10.3f%10.3f\n%-28s%10.3f%10.3f\n", "idle", few.hover, many.hover, "picking, with snapping", few.picking,
+                many.picking);
     const bool isGood = many.picking <= std::min(5.0, 5 * few.picking) && many.hover <= 5;
     std::printf("at most 5 ms, and 5 times as much among 100,000%s\n", isGood ? "" : ": MISSED");
     return !isGood;

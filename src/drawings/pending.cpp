@@ -37,6 +37,7 @@
 #include "drawings/selection/ui_selector.h"
 #include "fundora/pending_call.h"
 #include "model/lifecycle/save_model.h"
+#include "plana/drawings.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
@@ -613,8 +614,14 @@ void grseHighlightSelection() { pendingCall("grseHighlightSelection"); }
 bool grsePickObjectWithFilter(const char*, const char*, double, double, grsePickRecord_t&) {
     return pendingCall("grsePickObjectWithFilter"), false;
 }
-bool grcmdQueryMove(const char*, const char*, double, double) { return pendingCall("grcmdQueryMove"), false; }
-bool grcmdQueryResizeOrRotate(const char*, const char*, double, double) { return pendingCall("grcmdQueryResizeOrRotate"), false; }
+bool grcmdQueryMove(const char* world, const char* workarea, double x, double y) {
+    if (drawings::Drawings_i::Get()->GetEditorMode() != 2) return grcmdQueryModelMove(world, workarea, x, y);
+    return pendingCall("grcmdQueryMove"), false;
+}
+bool grcmdQueryResizeOrRotate(const char* world, const char* workarea, double x, double y) {
+    if (drawings::Drawings_i::Get()->GetEditorMode() != 2) return grcmdQueryModelResizeOrRotate(world, workarea, x, y);
+    return pendingCall("grcmdQueryResizeOrRotate"), false;
+}
 int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
 int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 0; }

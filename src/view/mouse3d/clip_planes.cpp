@@ -19,16 +19,8 @@ glSidePlane_t edited;
 bool isNormal(const Vector_c& normal) { return geometry::Length(normal) > 0.5; }
 bool isOfView(int view, int plane) { return std::ranges::count(glGetClipPlanes(view), plane); }
 
-void editAt(const Vector_c& point) {  // on the face that the pointer is on; near an edge the nearest hit is none
-    edited = {point, {}};
-    const glPickHit_t* face = nullptr;
-    for (const glPickHit_t& hit : glGetPickHits())
-        if (hit.kind == GL_HIT_FACE && (!face || hit.depth < face->depth)) face = &hit;
-    if (face) edited = {face->point, face->normal};
-}
-
-int glOnClipPlaneEdit(const GlWindowRow& window, const Vector_c& point) {
-    editAt(point);
+int glOnClipPlaneEdit(const GlWindowRow& window, const Vector_c&) {
+    glEditClipPlaneAtPointer();
     return isNormal(edited.normal)
                ? !dzx_containerdrawdragmarker(window.WorkAreaBox, window.GlInteractor, glToKit(edited.point), edited.normal)
                : !dzx_containerdrawpointmarker(window.WorkAreaBox, window.GlInteractor);
@@ -90,6 +82,13 @@ int glClipPlaneUnderCursor(const GlWindowRow& window) {
     double pixels = 0;
     const int plane = dzx_containernearestplane(window.WorkAreaBox, window.GlWindow, pointer->x, pointer->y, &pixels);
     return pixels < 16 ? plane : 0;
+}
+
+void glEditClipPlaneAtPointer() {  // near an edge the nearest hit is no face
+    const glPickHit_t* face = nullptr;
+    for (const glPickHit_t& hit : glGetPickHits())
+        if (hit.kind == GL_HIT_FACE && (!face || hit.depth < face->depth)) face = &hit;
+    edited = face ? glSidePlane_t{face->point, face->normal} : glSidePlane_t();
 }
 
 void glInstallClipPlaneCallbacks() {

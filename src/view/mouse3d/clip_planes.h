@@ -22,6 +22,7 @@ int glGetClipPlaneCount(int view);
 bool glGetClipPlane(int view, int plane, Vector_c& point, Vector_c& normal);
 int glClipPlaneUnderCursor(const GlWindowRow&);  // by its handle; 0 none
 
+void glEditClipPlaneAtPointer();     // on the nearest face of the last toleration
 void glInstallClipPlaneCallbacks();  // until the command ends, the cursor shows the plane that a click would make
 
 // ---- The four sides of what a window shows

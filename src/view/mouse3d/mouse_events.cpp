@@ -148,6 +148,7 @@ void pressLeft(const GlWindowRow& window) {
         case GL_STATE_PICKING:
         case GL_STATE_CREATING_CLIP_PLANE:
             mouse.press = tolerate(window);
+            if (glGetInteractionState() == GL_STATE_CREATING_CLIP_PLANE) glEditClipPlaneAtPointer();
             mouse.pressPixel = pointerIn(window);
             mouse.anchor = glGetPointerRay(window).value_or(glRay_t()).At(1000);
             mouse.pointerTypeAtPress = glGetInteractorType();

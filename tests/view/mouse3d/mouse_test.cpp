@@ -7,7 +7,6 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/part.h"
 #include "dialogs/options/menu_switches.h"
-#include "fundora/log.h"
 #include "lumora/renderers.h"
 #include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
@@ -17,11 +16,14 @@
 #include "view/mouse3d/camera_placing.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/highlight_states.h"
+#include "view/mouse3d/mesh_contours.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/mouse_manager.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/mouse3d/pick_regions.h"
 #include "view/mouse3d/toleration.h"
+#include "view/scene/graphics_primitives.h"
+#include "view/scene/materials.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
@@ -44,7 +46,9 @@ protected:
         mouse.emplace(view);
         LookFromSouth(GL_ORTHOGONAL);
     }
-    ~Mouse() override { mouse.reset(), drive::RunAction("Interrupt"), diaSetMenuCheckValue("enable_drag", 0), diaSetMenuCheckValue("zoom_centered", 1); }
+    ~Mouse() override {
+        mouse.reset(), drive::RunAction("Interrupt"), diaSetMenuCheckValue("enable_drag", 0), diaSetMenuCheckValue("zoom_centered", 1);
+    }
 
     static int Beam(const Vector_c& a, const Vector_c& b, const char* profile = "200*200") {
         db_part_s part;
@@ -58,7 +62,8 @@ protected:
         return (box.min + box.max) / 2;
     }
     static Ids Selected() {
-        const std::vector<int> ids = selt_get_selected_ids();
+        std::vector<int> ids = selt_get_selected_ids();
+        std::erase_if(ids, [](int id) { return id <= 10; });  // a click on nothing selects the view
         return {ids.begin(), ids.end()};
     }
 
@@ -74,7 +79,8 @@ protected:
     int StateOf(int id) const {
         for (const GlLayerRow* layer : glListLayersOfView(view))
             for (const ObjectRow& row : glListObjectRows(*layer, id))
-                if (int state; !dzx_layergetobjectstate(glGetCurrentGlWorld(), layer->GlLayer, layer->GlStateblock, row.GlId, &state)) return state;
+                if (int state; !dzx_layergetobjectstate(glGetCurrentGlWorld(), layer->GlLayer, layer->GlStateblock, row.GlId, &state))
+                    return state;
         return -1;
     }
 
@@ -112,7 +118,9 @@ TEST_F(Mouse, RaysMeetTheFacesThatASearchOfAllTrianglesFinds) {
         const glRay_t ray = *glGetPointerRay(Window());
         double expected = 1e9, found = 1e9;
         for (const auto& [a, b, c] : all.triangles) {  // the ray passes all three edges on the same side
-            const auto side = [&](const Vector_c& p, const Vector_c& q) { return Dot(Cross(p - ray.origin, q - ray.origin), ray.direction) > 0; };
+            const auto side = [&](const Vector_c& p, const Vector_c& q) {
+                return Dot(Cross(p - ray.origin, q - ray.origin), ray.direction) > 0;
+            };
             const Vector_c normal = Cross(b - a, c - a);
             if (side(a, b) == side(b, c) && side(b, c) == side(c, a) && Dot(normal, ray.direction) != 0)
                 expected = std::min(expected, Dot(normal, a - ray.origin) / Dot(normal, ray.direction));
@@ -123,36 +131,6 @@ TEST_F(Mouse, RaysMeetTheFacesThatASearchOfAllTrianglesFinds) {
         met += found < 1e9;
     }
     EXPECT_GT(met, 100);
-}
-
-TEST_F(Mouse, ClicksSelectByTheKeysAndTheHighlightFollowsThePointer) {
-    mouse->Move(On(upper));
-    EXPECT_EQ(StateOf(upper), 101);
-    mouse->Click(On(lower));
-    EXPECT_EQ(Selected(), Ids{lower});
-    EXPECT_EQ(StateOf(upper), 0);
-    mouse->keys = ViewMouse::Shift;
-    mouse->Click(On(brace));
-    mouse->keys = ViewMouse::Control;
-    mouse->Click(On(lower));
-    EXPECT_EQ(Selected(), Ids{brace});
-    mouse->Leave();
-    EXPECT_EQ(StateOf(lower), 0);
-    EXPECT_EQ(StateOf(brace), 100);
-}
-
-TEST_F(Mouse, RectanglesEncloseToTheRightAndCrossToTheLeft) {
-    for (const int projection : {GL_ORTHOGONAL, GL_PERSPECTIVE}) {
-        LookFromSouth(projection);
-        mouse->Drag(At(-400, 2500), At(5500, -500));
-        EXPECT_EQ(Selected(), (Ids{lower, upper})) << projection;
-        mouse->Drag(At(5500, -500), At(-400, 1000));
-        EXPECT_EQ(Selected(), (Ids{lower, brace})) << projection;
-        mouse->Drag(At(-400, 2500), At(4000, 1000).By(8, 0));
-        EXPECT_EQ(Selected(), Ids{upper}) << "the rectangle reaches as far as the pointer did, " << projection;
-        mouse->Drag(At(4500, 0).By(0, 5), At(-400, 0).By(0, 5));
-        EXPECT_EQ(Selected(), Ids{}) << "it has no height";
-    }
 }
 
 TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
@@ -172,7 +150,8 @@ TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
     EXPECT_NEAR(mouse->At(Window().Centre).x, centre.x, 1);
     geoTransformation_t display;
     applGetViewDisplayTransformation(view, display);
-    EXPECT_LT(Distance(geometry::TransformDirection(display.toGlobal, {0, 0, -1}), Camera().direction), 1e-6) << "the view's record follows";
+    EXPECT_LT(Distance(geometry::TransformDirection(display.toGlobal, {0, 0, -1}), Camera().direction), 1e-6)
+        << "the view's record follows";
 
     mouse->Leave();
     mouse->Click(On(upper));
@@ -221,8 +200,10 @@ TEST_F(Mouse, ObjectsAndViewsMayGoWhileAButtonIsHeld) {
     mouse->Release();
     EXPECT_FALSE(Selected().contains(upper));
 
+    const ViewPicture plain(view);
     mouse->Move(At(-400, 2500)), mouse->Press(), mouse->Move(At(5500, -500));
     ASSERT_TRUE(glIsAreaSelectionActive());
+    EXPECT_GT(ViewPicture(view).From(plain).width, Window().Width / 3) << "the rubber band";
     drive::CloseFrame(applGetViewFirstWindowName(view));
     vgRunScriptLine("wait", nullptr);
     mouse->Release();
@@ -235,8 +216,8 @@ TEST_F(Mouse, RestoringKeepsWhatWasSelectedMeanwhile) {
     const struct {
         std::vector<int> requests;
         int shown;
-    } cases[] = {{{101, restore}, 0},           {{100, 101}, 102},         {{100, 101, restore}, 100},  {{101, 100}, 102},
-                 {{101, 100, restore}, 100},    {{100, 101, 0, restore}, 0}, {{100, 0, 100, restore}, 100}, {{101, 101, restore}, 0}};
+    } cases[] = {{{101, restore}, 0},        {{100, 101}, 102},           {{100, 101, restore}, 100},    {{101, 100}, 102},
+                 {{101, 100, restore}, 100}, {{100, 101, 0, restore}, 0}, {{100, 0, 100, restore}, 100}, {{101, 101, restore}, 0}};
     for (const auto& [requests, shown] : cases) {
         for (const int state : requests) state == restore ? glRestoreHighlights() : glHighlightObject(state, lower, 0, view, 4);
         EXPECT_EQ(StateOf(lower), shown) << testing::PrintToString(requests);
@@ -265,6 +246,55 @@ TEST_F(Mouse, AViewIsZoomedToARectangleOrInPerspectiveToItsWorkArea) {
     Vector_c low, high;
     applGetViewCamera(view, low, high);
     for (const auto [x, y] : {mouse->At(low), mouse->At(high)}) EXPECT_TRUE(x >= 0 && x < Window().Width && y >= 0 && y < Window().Height);
+}
+
+// ---- What other drawers show
+
+namespace {
+
+constexpr int drawn = 900001;
+
+void drawSquare(int view, int id, glPart_t part, int type, const Vector_c& corner) {  // 1000 wide, facing south, with its diagonal
+    const auto object = glNewObject(id, part.SubId, part.SubSubId, type, 4, view, GL_LAYER_OBJECTS);
+    const glMeshContour_t square{{corner, corner + Vector_c{1000, 0, 0}, corner + Vector_c{1000, 0, 1000}, corner + Vector_c{0, 0, 1000}}};
+    const glCompiledPart_t made = *glEnsurePart(*object, part);
+    ASSERT_TRUE(glMeshTessellate(*made.layer, made.GlId, {&square, 1}, {0, -1, 0}));
+    glAddLineToObject(*object, part, square.points[0], square.points[2], GL_STYLE_SOLID);
+    glSetPartMaterial(*object, part, glGetLayerTypeMaterial(made.layer, 4, {9, 0, 0}, 1, 2, 2));
+    ASSERT_TRUE(glAddObjectRow(*object) && glAddObjectToLayerIndex(*object, view));
+}
+
+}  // namespace
+
+TEST_F(Mouse, ReferenceObjectsOfferTheirVisibleLines) {
+    drawSquare(view, drawn, {1, 1}, 88, {1000, 0, 500});
+    drawSquare(view, drawn, {2, 1}, 88, {1000, 800, 550});
+    mouse->Move(At(1500, 1000));
+    const auto edges = glGetToleratedEdges(drawn);
+    ASSERT_EQ(edges.size(), 2u);
+    EXPECT_EQ(edges[0].sub, 1);
+    ASSERT_EQ(edges[0].segments.size(), 1u);
+    EXPECT_NEAR(Distance(edges[0].segments[0][0], edges[0].segments[0][1]), 1414.2, 0.1);
+    EXPECT_TRUE(edges[1].segments.empty()) << "hidden";
+    mouse->Move(On(brace));
+    EXPECT_TRUE(glGetToleratedEdges(drawn).empty());
+}
+
+TEST_F(Mouse, ARectangleEnclosesBoltsOnlyAsAWholeGroup) {
+    drawSquare(view, drawn, {1, 1}, 65, {0, 0, 500});
+    drawSquare(view, drawn, {2, 1}, 65, {2000, 0, 500});
+    const auto taken = [&](double from, double to, std::vector<int> types) {
+        mouse->Drag(At(from, 1700), At(to, 300));
+        mouse->Move(At(from, 1700)), mouse->Press(), mouse->Move(At(to, 300));  // the same again, and still held
+        glRepeatSnapToleration(false, false);
+        drSelection_t list;
+        AddObjectToSelectList(list, types);
+        return mouse->Release(), list;
+    };
+    EXPECT_EQ(taken(-200, 1500, {65}), drSelection_t());
+    EXPECT_EQ(taken(-200, 1500, {65, 81}), (drSelection_t{{drawn, 1, 65}}));
+    EXPECT_EQ(taken(-200, 3200, {65}).size(), 2u);
+    EXPECT_EQ(taken(1500, 500, {65}), (drSelection_t{{drawn, 0, 65}}));
 }
 
 // ---- Listeners

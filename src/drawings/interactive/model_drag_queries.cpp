@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "drawings/interactive/drag_queries.h"
+#include "view/selection/hit_lists.h"
+#include "view/selection/pick_state.h"
+#include "view/world/work_area_zoom.h"
+
+namespace {
+
+using Hits_t = std::vector<seltHit_t>;
+
+constexpr int draggableTypes[] = {4, 97, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95, 51, 52, 53}, onlyMovedTypes[] = {13, 65};
+
+bool isOn(const char* menuSwitch) { return wrld_query_value_or_default(menuSwitch, 0); }
+bool isDraggingOn() { return !selt_get_selectable_types().empty() && isOn("enable_drag"); }
+const seltHit_t& nearest(const Hits_t& hits) { return *std::ranges::min_element(hits, {}, &seltHit_t::distance); }
+
+Hits_t draggableAt(const char* world, const char* workarea, double x, double y, bool isMove) {
+    const seltPickStateScope_c scope;
+    selt_set_pick_types(selt_get_selectable_types());
+    seltHitList_c all;
+    selt_collect_hits(all, world, workarea, x, y, x, y, false);
+    all.Sort();
+    Hits_t hits;
+    for (const seltHit_t& hit : all)
+        if (std::ranges::count(draggableTypes, hit.type) || (isMove && std::ranges::count(onlyMovedTypes, hit.type))) hits.push_back(hit);
+    return hits;
+}
+
+bool grcmdFindModelPartToDrag(Hits_t hits) {
+    std::erase_if(hits, [](const seltHit_t& hit) { return !hit.sub; });
+    if (std::ranges::any_of(hits, [](const seltHit_t& hit) { return selt_is_object_selected(hit.id, hit.sub, 0); })) return true;
+    if (!hits.empty() && selt_count_selected(false) == 1 && isOn("smart_select")) {
+        const seltHit_t& hit = nearest(hits);
+        selt_unselect_all();
+        selt_select_object(FNK_EVENT_SELECT, hit.id, hit.sub, hit.type);
+        selt_select_object(FNK_EVENT_SELECT, hit.id, 0, hit.type);
+        if (selt_is_object_selected(hit.id, hit.sub, 0)) return true;
+    }
+    selt_remove_sub_object_rows();
+    return false;
+}
+
+bool grcmdFindModelObjectToDrag(const Hits_t& hits) {
+    if (std::ranges::any_of(hits, [](const seltHit_t& hit) { return selt_is_object_selected(hit.id, 0, 0); })) return true;
+    if (hits.empty() || selt_count_selected(false) || !isOn("smart_select")) return false;
+    const seltHit_t& hit = nearest(hits);
+    selt_unselect_all();
+    selt_select_object(FNK_EVENT_SELECT, hit.id, hit.sub, hit.type);
+    return selt_is_object_selected(hit.id, hit.sub, 0);
+}
+
+}  // namespace
+
+bool grcmdQueryModelMove(const char* world, const char* workarea, double x, double y) {
+    if (!isDraggingOn()) return false;
+    const Hits_t hits = draggableAt(world, workarea, x, y, true);
+    return grcmdFindModelPartToDrag(hits) || grcmdFindModelObjectToDrag(hits);
+}
+
+bool grcmdQueryModelResizeOrRotate(const char* world, const char* workarea, double x, double y) {
+    return isDraggingOn() && grcmdFindModelObjectToDrag(draggableAt(world, workarea, x, y, false));
+}
