@@ -15,6 +15,6 @@ struct gcHatchTransform_t {  // of a pattern; it is scaled first, then sheared, 
 };
 
 // Hands out the lines piece by piece. Loops tell how many corners each contour has: the outer one, then the holes. The first corner may
-// stand again at the end. 0; -1 without a function.
+// stand again at the end. Families of more than a hundred million repeats are left out. 0; -1 without a function.
 int gc_hatch_lines(const gcHatchTransform_t&, std::span<const grprHatchFamily_s>, std::span<const int> loops, std::span<const double> x,
                    std::span<const double> y, const std::function<void(double x0, double y0, double x1, double y1)>& line);

@@ -1,7 +1,5 @@
 #include "view/dgl/dimensions.h"
 
-#include <utility>
-
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/objects/co_part.h"
@@ -20,7 +18,6 @@ constexpr int partType = 4, partInComponentType = 104, textMarkerType = 91;
 constexpr int lengthQuantity = 10;
 
 int nextMarkerId = 1;
-bool areSuppressed = false;
 
 bool isPart(int flag, int selectType) { return !flag && (selectType == partType || selectType == partInComponentType); }
 
@@ -62,7 +59,7 @@ bool dglDrawDimension(int id, int world, double length, const Vector_c& a, const
 }
 
 void dglShowSelectionDimension(int id, int flag, int selectType, int world) {
-    if (areSuppressed || !isPart(flag, selectType) || !glIsObjectShown(id, 0, 0, selectType, world)) return;
+    if (!isPart(flag, selectType) || !glIsObjectShown(id, 0, 0, selectType, world)) return;
     if (GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, world); layer && glSelectObjectRow(*layer, id, dglDimensionSubId, 1))
         return;
     geoTransformation_t own;
@@ -85,5 +82,3 @@ void dglHideSelectionDimension(int id, int flag, int selectType, int world) {
     if (GlLayerRow* lines = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, world)) dglDeleteFigure(*lines, id, dglDimensionSubId, 1);
     if (GlLayerRow* texts = glSelectLayerRow(GL_LAYER_VIEW_CONTAINERS, world)) dglDeleteFigure(*texts, id, dglDimensionSubId, 0);
 }
-
-bool dglSuppressSelectionDimensions(bool on) { return std::exchange(areSuppressed, on); }

@@ -17,7 +17,6 @@ void dglSetTextMarkerId(int);
 // The length of a part (selection types 4 and 104), for a flag of 0. The caller knows whether the user wants it.
 void dglShowSelectionDimension(int id, int flag, int selectType, int world);
 void dglHideSelectionDimension(int id, int flag, int selectType, int world);
-bool dglSuppressSelectionDimensions(bool on);  // the value before
 
 // From a out to a2, along to b2, and back to b. It goes with the object, or by dglRemoveTemporaryGraphic with this sub-identifier.
 inline constexpr int dglDimensionSubId = 1000;

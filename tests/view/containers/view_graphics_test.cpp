@@ -2,6 +2,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/views/view_settings.h"
@@ -21,6 +22,7 @@
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers3d/dr_gl_drawers.h"
+#include "view/libio/draw_views.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/application_window.h"
@@ -239,4 +241,21 @@ TEST_F(ViewGraphics, APlaneFollowsThePointerAlongItsNormalOrWithShiftInItself) {
         EXPECT_LT(geometry::Distance(point, moved), 0.012) << point.x << ' ' << point.y << ' ' << point.z;
         dzx_clipplanedelete(plane);  // in mid-drag: the next one must be able to start
     }
+}
+
+TEST_F(ViewGraphics, BoltSpacingsAreMeasuredAndStayUntilTheViewIsDrawnAnew) {
+    const int beam = Beam({-1000, 0, 0}, {1000, 0, 0});
+    db_bolt_s record;
+    record.distX = "400 600", record.distY = "120", record.shape = 1, record.size = 20;
+    record.positions = models().MakeBoltPositions("400 600", "120", 1);
+    const int bolts = models().CreateBolts(record, {beam}, {-500, 0, 0}, {500, 0, 0});
+    models().CommitChanges();
+    Look({0, 0, 0}, {0, 0, -1}, 4);
+    const ViewPicture plain(view);
+    ASSERT_EQ(dglMeasureBolts(bolts, beam), 1);
+    EXPECT_EQ(glListObjectRows(*glSelectLayerRow(GL_LAYER_VIEW_CONTAINERS, view), dglNoObject).size(), 3u);
+    EXPECT_TRUE(dglDrawTextMarker({0, -500, 0}, 2, "here"));
+    EXPECT_GT(ViewPicture(view).From(plain).pixels, 400);
+    io_redraw_model();
+    EXPECT_EQ(ViewPicture(view).From(plain).pixels, 0);
 }
