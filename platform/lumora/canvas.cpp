@@ -202,12 +202,13 @@ void Canvas_c::Look(const Projector_c& projector, double near, double far, const
 }
 
 void Canvas_c::Begin(Pass_e pass) {
-    glEnable(GL_DEPTH_TEST);
+    setEnabled(GL_DEPTH_TEST, pass != Front);
+    if (pass == Front) pass = Plain;
     glEnable(GL_BLEND);
     glDepthMask(pass != Transparent);
     setEnabled(GL_POLYGON_OFFSET_FILL, pass != Plain);
     for (int i = 0; i < 6; ++i) setEnabled(GLenum(GL_CLIP_DISTANCE0 + i), pass != Plain && i < planeCount);
-    // The software renderer cuts by all that the shader computes when no plane is enabled. This pass is the last after Look.
+    // The software renderer cuts by all that the shader computes when no plane is enabled. No cut pass follows before the next Look.
     if (const float none[6][4] = {}; pass == Plain) glUniform4fv(uniform("clip"), 6, none[0]);
     glUniform1f(uniform("nearer"), pass == Highlighted ? 1e-5f : 0);
     glUniform3f(uniform("fog"), float(fog.start), float(1 / std::max(fog.end - fog.start, 1e-6)), pass == Plain ? 0 : float(fog.strength));

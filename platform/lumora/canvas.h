@@ -33,6 +33,7 @@ public:
         Highlighted,  // wins where depths are equal
         Transparent,  // hides nothing
         Plain,        // neither cut nor foggy
+        Front,        // the same, and hidden by nothing
     };
     void Look(const Projector_c&, double near, double far, const std::vector<DxPlane_s>& clipPlanes, const Fog_s&);  // clears the depths
     void Begin(Pass_e);

@@ -45,7 +45,12 @@ public:
         flush();
 
         canvas.Begin(Canvas_c::Plain);
-        visit(seen, true, [this](Thing_s&& thing) { plain(thing); });
+        std::vector<Thing_s> front;
+        visit(seen, true, [&](Thing_s&& thing) { thing.isInFront ? front.push_back(std::move(thing)) : plain(thing); });
+        flush();
+
+        canvas.Begin(Canvas_c::Front);
+        for (const Thing_s& thing : front) plain(thing);
         flush();
     }
 
@@ -53,6 +58,7 @@ private:
     struct Thing_s {
         Item_s item;
         Look_s look;
+        bool isInFront = false;  // textured symbols: letters and icons, which often stand inside a body
     };
 
     // Always in the same order, so that a part of the picture comes out as it does in the whole.
@@ -71,6 +77,7 @@ private:
                 if (std::exchange(lastIndex, index) != index)
                     sight.shown->GetStyle(handle, index, &style), sight.shown->GetStateSet(handle, index, &stateSet);
                 Thing_s thing{layer.Get(object, pixels), layer.LookOf(object, style, stateSet)};
+                thing.isInFront = layer.kind == 3 && thing.look.texture;
                 if (layer.kind == 5) thing.look.b = thing.look.a;
                 if (thing.item.geometry && seen.Touches(thing.item.box)) visitor(std::move(thing));
             }
@@ -149,7 +156,8 @@ private:
     }
 
     void plain(const Thing_s& thing) {  // library objects and symbols
-        const auto& [item, look] = thing;
+        const Item_s& item = thing.item;
+        const Look_s& look = thing.look;
         const Geometry_c& g = *item.geometry;
         if (!isSeen(look.a)) return;
         auto& textures = sight.shown->context.textures;

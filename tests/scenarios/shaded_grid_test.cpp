@@ -20,6 +20,9 @@ TEST(ShadedGrid, TheGridOfANewModelIsSeenWithItsLabelsAndFollowsUndo) {
     const ViewPicture whole = picture();
     EXPECT_TRUE(glHasGridLineLabel(grids[0], view));
 
+    const GlLayerRow* own = glSelectLayerRow(GL_LAYER_VIEW_OBJECTS, view);
+    EXPECT_TRUE(!own || own->objects.empty()) << "its planes draw no solid lines over the dashes";
+
     models().DeleteObject(grids[0]);
     models().CommitChanges();
     EXPECT_GT(picture().From(whole).pixels, 1000);

@@ -254,8 +254,10 @@ TEST_F(ViewGraphics, BoltSpacingsAreMeasuredAndStayUntilTheViewIsDrawnAnew) {
     const ViewPicture plain(view);
     ASSERT_EQ(dglMeasureBolts(bolts, beam), 1);
     EXPECT_EQ(glListObjectRows(*glSelectLayerRow(GL_LAYER_VIEW_CONTAINERS, view), dglNoObject).size(), 3u);
-    EXPECT_TRUE(dglDrawTextMarker({0, -500, 0}, 2, "here"));
-    EXPECT_GT(ViewPicture(view).From(plain).pixels, 400);
+    const ViewPicture measured(view);
+    EXPECT_GT(measured.From(plain).pixels, 400);
+    EXPECT_TRUE(dglDrawTextMarker({-800, -30, -500}, 2, "here"));
+    EXPECT_GT(ViewPicture(view).From(measured).pixels, 50) << "a text is read through the beam above it";
     io_redraw_model();
     EXPECT_EQ(ViewPicture(view).From(plain).pixels, 0);
 }
