@@ -127,7 +127,6 @@ std::set<int> neighboursOf(const std::vector<Places_c>& objects) {
 bool refersTo(int a, int b) {
     const store::Object_s* row = db().Find(a);
     if (!row) return false;
-    if (row->father == b) return true;
     const Ids_t ids = referencesOf(*row->record);
     return std::ranges::find(ids, b) != ids.end();
 }
@@ -140,12 +139,19 @@ int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     geometry::Extrema_c one, other;
     if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return UNKNOWN_SOLID;
     if (!one.Overlaps(other)) return APART;
-    if (!exact) return COLLIDE;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
+    const auto solidOf = [exact](int id) { return solids::GetQueryInterface()->sol_create(id, exact ? -1 : 0); };  // -1: with fine arcs
+    const solids::Solid_t first = solidOf(a), second = solidOf(b);
     return first && second ? solids::TestSolids(first, second) : UNKNOWN_SOLID;
 }
-bool ModelChecks_i::IsClashExempt(int a, int b) { return a == b || refersTo(a, b) || refersTo(b, a); }
+bool ModelChecks_i::IsClashExempt(int a, int b) {
+    // Whether bolts are tested against the parts that they join is the user's choice, which the caller applies.
+    const auto belongs = [](int one, int other) {
+        const store::Object_s* row = db().Find(one);
+        return row && (row->father == other || (row->type != DB_SCREW && refersTo(one, other)));
+    };
+    return a == b || belongs(a, b) || belongs(b, a);
+}
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
     const double distance = first && second ? solids::Distance(first, second) : -1;

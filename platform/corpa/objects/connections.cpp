@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <tuple>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -60,6 +63,42 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
     if (along < -Gap || along > length + Gap || y > other.height / 2 + Gap || z > other.width / 2 + Gap) return false;
     face = std::abs(Dot(outward, other.frame.y)) > std::abs(Dot(outward, other.frame.z)) ? 2 : 1;  // along the height: onto a flange
     return true;
+}
+
+struct Support_s {  // what the end of a bar rests on
+    int id, framing;
+    double size;  // of its section
+    bool isMain;  // of two bars that end at each other, only one is
+};
+
+// Of all bars at that end the one that carries it: a column before a beam that passes, that before a splice, that before a corner.
+std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
+    geometry::Extrema_c around;
+    const Vector_c reach{2 * Gap, 2 * Gap, 2 * Gap};
+    around.Add(end - reach), around.Add(end + reach);
+    std::optional<Support_s> best;
+    std::tuple<int, double, double, int> bestRank;
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s main;
+        int face = 0;
+        if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main)) || !meets(end, outward, main, face)) continue;
+        const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
+        const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
+        const bool endsHere = along < Gap || along > length - Gap, isSplice = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999;
+        const double height = (main.frame.start.z + main.frame.end.z) / 2;
+        Support_s support{other, 0, std::max(main.height, main.width), true};
+        if (isSplice) {
+            if (!endsHere || aside > Gap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0) continue;
+            support.framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
+            support.isMain = isColumn(main) ? height < end.z : other < id;
+        } else {
+            support.framing = (isColumn(main) ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
+            support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
+        }
+        const std::tuple rank(isColumn(main) ? 0 : !endsHere ? 1 : isSplice ? 2 : 3, std::round(aside), height, other);
+        if (!best || rank < bestRank) best = support, bestRank = rank;
+    }
+    return best;
 }
 
 // Values that rules ask for. Code: of the connection vocabulary; those of the defaults are translated first.
@@ -228,35 +267,31 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
 namespace objects {
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
+    const std::unordered_set<int> chosen(parts.begin(), parts.end());
     std::vector<Meeting_s> meetings;
+    std::unordered_map<int, std::vector<size_t>> ofMain;
     for (const int id : parts) {
         PartAxes_s own;
         if (!isBar(id, own)) continue;
         for (const bool atEnd : {false, true}) {
-            const Vector_c end = atEnd ? own.frame.end : own.frame.start, outward = atEnd ? own.frame.x : -own.frame.x;
-            for (const int other : parts) {
-                PartAxes_s main;
-                int face = 0;
-                if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main)) || !meets(end, outward, main, face) ||
-                    areJoined(id, other))
-                    continue;
-                int framing = 0;
-                if (std::abs(Dot(own.frame.x, main.frame.x)) > 0.999) {  // end to end
-                    const bool touching = std::min(Distance(end, main.frame.start), Distance(end, main.frame.end)) < Gap;
-                    if (!touching || id < other) continue;  // each splice once
-                    framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
-                } else {
-                    framing = (isColumn(main) ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
-                }
-                // Beams that meet a web from both sides share one connection.
-                const auto same = std::ranges::find_if(meetings, [&](const Meeting_s& one) {
-                    return one.main == other && one.framing == framing && framing != BEAM_SPLICE && framing != COLUMN_SPLICE &&
-                           one.secondaries.size() == 1 && Distance(one.at, end) < std::max(main.height, main.width) + Gap;
-                });
-                if (same != meetings.end())
-                    same->secondaries.push_back(id);
-                else
-                    meetings.push_back({other, {id}, framing, end});
+            const Vector_c end = atEnd ? own.frame.end : own.frame.start;
+            // Where its support is not chosen, or joined already, the end looks for no other.
+            const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
+            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, support->id)) continue;
+            // Beams that meet it from both sides share one connection.
+            std::vector<size_t>& known = ofMain[support->id];
+            const auto same = std::ranges::find_if(known, [&](size_t i) {
+                const Meeting_s& one = meetings[i];
+                PartAxes_s first;
+                if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
+                const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
+                return one.framing < BEAM_SPLICE && Distance(one.at, end) < support->size + Gap && Dot(away(first), away(own)) < 0;
+            });
+            if (same != known.end()) {
+                meetings[*same].secondaries.push_back(id);
+            } else {
+                known.push_back(meetings.size());
+                meetings.push_back({support->id, {id}, support->framing, end});
             }
         }
     }

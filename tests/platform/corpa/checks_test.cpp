@@ -51,7 +51,7 @@ TEST(Checks, CollisionsOfBodies) {
         const int other = beam(row.a, row.b, row.profile);
         ASSERT_GT(other, 0) << row.what;
         EXPECT_EQ(m->TestCollision(first, other, true, 0), row.result) << row.what;
-        EXPECT_EQ(m->TestCollision(first, other, false, 0), row.result == APART && row.a.y > 1000 ? APART : COLLIDE) << row.what;
+        EXPECT_EQ(m->TestCollision(first, other, false, 0), row.result) << row.what;
     }
     EXPECT_EQ(m->TestCollision(first, 999'999, true, 0), UNKNOWN_SOLID);
 }
