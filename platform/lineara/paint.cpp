@@ -115,7 +115,10 @@ private:
     bool half = false, plotting = false;
 };
 
-int highlighted(int colour) { return colour >= 150 && colour <= 165 ? colour + 16 : colour >= 0 && colour < 20 ? colour + 200 : 200; }
+int highlighted(int colour) {
+    if ((colour >= 166 && colour <= 181) || (colour >= 200 && colour < 220)) return colour;  // shifted by the caller
+    return colour >= 150 && colour <= 165 ? colour + 16 : colour >= 0 && colour < 20 ? colour + 200 : 200;
+}
 
 class Painter_c : public Shapes_i {
 public:

@@ -22,6 +22,7 @@
 #include "view/libio/autosave.h"
 #include "view/libio/highlight.h"
 #include "view/selection/hierarchic_level.h"
+#include "view/selection/highlight_views.h"
 #include "view/windows/interaction.h"
 #include "view/world/current_world.h"
 
@@ -198,6 +199,7 @@ void announceCommands(bool isRunning) {
     for (const char* action : {"NextPosition", "PrevPosition"}) (isRunning ? kit_dam_enableaction : kit_dam_disableaction)(action);
     diaClearSnapOverride();
     sel_reset_hierarchic_level();
+    (isRunning ? sel_suppress_selection_dimensions : sel_allow_selection_dimensions)();
 }
 
 int acmd_create_context(acmd_context_t* context) {

@@ -14,6 +14,7 @@
 void tplSetProfileNameDesignationMode(int) { pendingCall("tplSetProfileNameDesignationMode"); }
 void tplSetProfileNameDecimals(int) { pendingCall("tplSetProfileNameDecimals"); }
 void tplSetImperialProfileNameDecimals(int) { pendingCall("tplSetImperialProfileNameDecimals"); }
+io_reference_group_map io_reference_get_row_groups(int) { return pendingCall("io_reference_get_row_groups"), io_reference_group_map(); }
 void qzRegisterOperationReports() { pendingCall("qzRegisterOperationReports"); }
 
 // Report dialog and report files

@@ -28,7 +28,6 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/libio/autosave.h"
-#include "view/libio/box_picker.h"
 #include "view/libio/highlight.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
@@ -66,11 +65,6 @@
 #include "view/world/world_views.h"
 
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
-void sel_highlight_sub_object_3d(int, int, int, int) { pendingCall("sel_highlight_sub_object_3d"); }
-void sel_clear_3d_pick_highlight() { pendingCall("sel_clear_3d_pick_highlight"); }
-int io_display_joint(int) { return pendingCall("io_display_joint"), 0; }
-int io_show_joint_content(int) { return pendingCall("io_show_joint_content"), 0; }
-int io_highlight_bolt_parts(int, bool) { return pendingCall("io_highlight_bolt_parts"), 0; }
 int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
@@ -122,7 +116,6 @@ int dglAddSymbol(glObject_t&, int, int, const dglSymbol_t&, const glPlacement_t&
 int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>, int, int) { return pendingCall("dglAddMeshSymbol"), 0; }
 bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
 void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
-void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Bolt groups in 3-D views
 PENDING_CALLBACK(dglClashCheckBoltSolid);
@@ -144,29 +137,6 @@ bool io_pick_position_with_free_snap(const char* world, const char* workarea, do
 bool io_pick_object_point(std::span<const int>, const char*, const char*, double, double, const Vector_c*, int, ioObjectPoint_t&) {
     return pendingCall("io_pick_object_point"), false;
 }
-bool io_pick_objects(std::span<const int> types, const char* world, const char* workarea, int points, double x1, double y1, double x2,
-                     double y2, int, ioPickedObjects_t& picked) {  // by their boxes: the smallest one at a point, all in a rectangle
-    pendingCall("io_pick_objects");
-    picked = {};
-    pio_project_screen_point(world, workarea, x1, y1, picked.point);
-    if (points < 2) x2 = x1, y2 = y1;
-    model::Model_i& library = *model::Model_i::Get();
-    std::set<int> found;
-    for (const drSelected_s& hit : io_find_hits(applGetViewNumberFromName(world), {x1, y1, x2, y2}))
-        for (const int type : types) {
-            int id = type == 1001 || type == library.dbGetObjectType(hit.id) ? hit.id : 0;
-            if (!id && type == DB_ASSEMBLY) id = library.GetAssemblyOf(hit.id);
-            if (!id && (type == DB_JOINT || type == DB_MACRO)) id = library.GetOwner(type, hit.id);
-            if (!id && type == DB_PLANE) id = library.GetSubObject(hit.id, hit.sub);
-            if (id && (points >= 2 || found.empty())) found.insert(id);
-        }
-    picked.ids.assign(found.begin(), found.end());
-    picked.subIds.assign(picked.ids.size(), 0);
-    return true;
-}
-bool io_set_pick_object_filter(int object) { return pendingCall("io_set_pick_object_filter"), object > 0; }
-int io_highlight_objects(std::span<const int>, bool, int) { return pendingCall("io_highlight_objects"), 1; }
-int io_redraw_highlighted() { return pendingCall("io_redraw_highlighted"), 1; }
 bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
 bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
     return pendingCall("selt_get_tolerated_point"), false;
@@ -174,30 +144,23 @@ bool selt_get_tolerated_point(const char*, const char*, int, double, double, con
 bool selt_get_tolerated_position(const char*, const char*, int, double x, double y, const Vector_c*, int, ToleratedPoint_t* found) {
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
-void sel_highlight_picker_object(int, int, int) { pendingCall("sel_highlight_picker_object"); }
-int sel_unhighlight_picker_set() { return pendingCall("sel_unhighlight_picker_set"), 0; }
 
 bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), false; }
 bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
 bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
 bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
-bool sel_register_picker_highlight() { return pendingCall("sel_register_picker_highlight"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
 void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
-int io_highlight_object(int, bool) { return pendingCall("io_highlight_object"), 1; }
 std::unique_ptr<selFilter_c> sel_create_select_filter() { return pendingCall("sel_create_select_filter"), nullptr; }
 std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("sel_create_drawing_filter"), nullptr; }
 bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
     return pendingCall("sel_view_filter_text_from_model_record"), false;
 }
 int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
-void sel_highlight_in_views(int, int, int) { pendingCall("sel_highlight_in_views"); }
-void sel_unhighlight_in_views(int, int, int) { pendingCall("sel_unhighlight_in_views"); }
 void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
-int selResetModelState() { return pendingCall("selResetModelState"), 1; }
 int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }
 int dglEraseHandle(int, int, int) { return pendingCall("dglEraseHandle"), 0; }

@@ -13,6 +13,7 @@
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
 #include "view/world/world_views.h"
@@ -86,6 +87,7 @@ TEST_F(WireFrame, ShowsTheDemonstrationWithBoltsAWeldAndACut) {
     std::ifstream script(runFolder() + "/examples/demonstration.txt");
     for (std::string line; std::getline(script, line) && !line.starts_with("action NumberModified");)
         if (line.find("FileNew") == line.npos && line.find("NewModelDialog") == line.npos) Play({line});
+    selt_unselect_all();
     EXPECT_EQ(Count("class 4 "), 13);
     for (const std::string label : {"1", "2", "A", "B", "C"}) EXPECT_EQ(Count("attributetext \"" + label + '"'), 1) << label;
 

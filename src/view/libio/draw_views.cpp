@@ -29,6 +29,7 @@
 #include "view/drawers/sketch_drawers.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
+#include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -160,10 +161,8 @@ bool io_extrema_in_view_depth(int view, const Extrema_c* box) {
 }
 
 bool io_reapply_highlight(int id, int) {
-    if (!selt_is_object_selected(id, -1, 0) && !selt_is_object_selected(id, 0, 0)) return false;
-    const ioViewScope_c restored;
-    if (!selt_is_object_selected(id, 0, 0)) return selt_refresh_selected_object(id), false;
-    return sel_highlight_in_views(id, 0, sel_get_object_select_type(id)), true;
+    sel_restore_highlight(id);
+    return selt_is_object_selected(id, 0, 0);
 }
 
 int io_plot_object_in_view(int view, int id, const Extrema_c* box, unsigned forms) {
@@ -210,7 +209,7 @@ int io_unplot_object_in_view(int view, int id, int sub, bool* wasErased, bool fo
     if (!io_activate_view(view)) return 0;
     const int type = sel_get_object_select_type(id), viewType = wrld_view_property_word();
     if (viewType == DR_VIEW_2D) {
-        sel_remove_highlight_marks(view, id, sub);
+        sel_remove_highlight_marks(id, sub);
         drDeleteObjectSegment(id, sub);
     } else if (viewType == DR_VIEW_3D) {
         eraseFrom3dView(view, id, sub, type, force);

@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "dialogs/frame/status_bar.h"
 #include "fundora/process.h"
+#include "view/selection/hit_lists.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
@@ -68,7 +69,7 @@ Holders_c referencesOf(int object) {
 }
 
 // After a turn of the wheel the level is what the object has, so that the next turn shows at once. Answers the steps to climb.
-int clampLevel(int depth, int steps) {
+int selt_apply_pending_level(int depth, int steps) {
     if (!pendingStep) return steps;
     steps = std::clamp(steps, 0, depth);
     int level = switches().select_assemblies ? std::min(depth, s_HierarchicLevel) : steps;
@@ -86,7 +87,7 @@ int assemblyAtLevel(int id, bool partsStay) {  // 0 none
     int steps = mayStay ? 0 : 1;
     if (switches().select_assemblies && depth > s_HierarchicLevel) steps = depth - s_HierarchicLevel;
     if (!switches().select_assemblies && s_HierarchicLevel) steps = std::min(depth, s_HierarchicLevel);
-    const int found = assemblies.Above(clampLevel(depth, steps));
+    const int found = assemblies.Above(selt_apply_pending_level(depth, steps));
     return found != id || mayStay ? found : 0;
 }
 
@@ -120,7 +121,7 @@ bool sel_pick_goes_to_assembly(int id, int type) {
         return switches().select_objects_in_assemblies && (isPart(type) || isAssembly(type)) && s_HierarchicLevel >= 1;
     const int depth = assembliesOf(id).Depth();
     if ((isPart(type) && !switches().sel_parts) || s_HierarchicLevel < depth) return true;
-    clampLevel(depth, 0);
+    selt_apply_pending_level(depth, 0);
     return s_HierarchicLevel < depth;
 }
 
@@ -159,11 +160,6 @@ private:
     std::vector<int> types = selt_get_selectable_types();
 };
 
-bool isPiece(const drSelected_s& hit) {
-    const bool modelKnows = isOneOf(hit.type, {51, 52, 53}) || isGrid(hit.type) || isBoltGroup(hit.type) || isReference(hit.type);
-    return hit.sub && (!modelKnows || models().HasSubObject(hit.id, hit.sub));
-}
-
 bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
     constexpr int membersOfAssembly = 43;
     const size_t count = picked.size();
@@ -197,7 +193,7 @@ void mapHits(drSelection_t& picked) {
         if (hit.type != 88)
             hit = sel_map_picked_object(hit);
         else if (isAssemblyMode())
-            clampLevel(referencesOf(hit.id).Depth(), s_HierarchicLevel);
+            selt_apply_pending_level(referencesOf(hit.id).Depth(), s_HierarchicLevel);
 }
 
 void chooseGridsOrLines(drSelection_t& picked, const AllowedTypes_c& allowed) {
@@ -253,10 +249,10 @@ void replaceByComponents(drSelection_t& picked, int wanted, int other) {
 void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2) {
     constexpr int altKey = 18, firstFace = 100000;
     const bool isAltHeld = tools::getasynckeystate(altKey);
-    if (isAltHeld && std::ranges::any_of(picked, isPiece)) {
-        std::erase_if(picked, [](const drSelected_s& hit) { return !isPiece(hit); });
+    if (isAltHeld && std::ranges::any_of(picked, selt_is_sub_object_hit)) {
+        std::erase_if(picked, [](const drSelected_s& hit) { return !selt_is_sub_object_hit(hit); });
     } else {
-        if (!wantsOne) std::erase_if(picked, isPiece);
+        if (!wantsOne) std::erase_if(picked, selt_is_sub_object_hit);
         const bool takesMembers = isAltHeld && sel_assembly_selection_enabled();
         if (takesMembers && wantsOne && !picked.empty()) picked.resize(1);
         if (takesMembers && addAssemblyMembers(picked)) wantsOne = false;

@@ -24,6 +24,10 @@
 namespace {
 
 constexpr double sameMeasure = 0.001;
+constexpr int handleLayer = 10;
+constexpr int point = 3, grid = 54;  // selection types
+
+bool isCrossing(double x1, double x2) { return x2 <= x1 || glCrossingSelectionOn(); }
 
 uint64_t keyOf(const drSelected_s& hit) { return uint64_t(uint32_t(hit.id)) << 32 | uint32_t(hit.sub); }
 int compareMeasures(double a, double b) { return std::abs(a - b) < sameMeasure ? 0 : a < b ? -1 : 1; }
@@ -114,6 +118,27 @@ std::optional<seltKitPick_t> selt_next_kit_pick() {
     return hit;
 }
 
+bool selt_stands_for_whole_object(const seltKitPick_t& hit, double x1, double y1, double x2, double y2) {
+    if (dxs_getsegmentlayer(hit.segment) == handleLayer) return false;
+    if (!hit.sub) return true;
+    double left, bottom, right, top;
+    if (hit.type % 100 == grid || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return false;
+    return isCrossing(x1, x2) || (left >= x1 && right <= x2 && bottom >= std::min(y1, y2) && top <= std::max(y1, y2));
+}
+
+double selt_weighted_distance(const seltKitPick_t& hit, double x, double y, double pixel) {
+    constexpr double rankInPixels = 1000, middleSize = 100;
+    double left, bottom, right, top;
+    if (pixel <= 0 || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return hit.distance;
+    // Symbols that keep their size on the screen have no box in the model.
+    const double reach = std::max(right - left, selt_get_pick_tolerance() * pixel) / 2;
+    const double offset = std::max(std::abs(x - (left + right) / 2), std::abs(y - (bottom + top) / 2));
+    const bool isOnHandle = dxs_getsegmentlayer(hit.segment) == handleLayer && offset < reach;
+    const int rank = hit.type % 100 == point ? 0 : hit.type % 100 == grid ? 2 : 1;
+    const double size = (isOnHandle ? 2 * reach : std::hypot(right - left, top - bottom)) / pixel;
+    return (rank * rankInPixels + (isOnHandle ? 0 : std::floor(hit.distance / pixel)) + size / (size + middleSize)) * pixel;
+}
+
 void selt_collect_hits(seltHitList_c& hits, const char* world, const char* workarea, double x1, double y1, double x2, double y2,
                        bool isArea) {
     const std::vector<int>& types = selt_save_pick_state().types;
@@ -124,13 +149,22 @@ void selt_collect_hits(seltHitList_c& hits, const char* world, const char* worka
     const int count = static_cast<int>(types.size());
     const bool isRectangle = isArea && std::max(std::abs(x2 - x1), std::abs(y2 - y1)) > tolerance;
     if (isRectangle)
-        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), count, x2 <= x1 || glCrossingSelectionOn(), x1, y1, x2, y2);
+        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), count, isCrossing(x1, x2), x1, y1, x2, y2);
     else
         ziv_p_picworld(daw_getworldpointer(world), daw_getworkareapointer(workarea), x2, y2, types.data(), count, tolerance);
 
     const Vector_c at = inGroup(world, x2, y2);
-    while (const auto hit = selt_next_kit_pick())
-        if (!isRectangle || !hit->sub) hits.Add({*hit, hit->distance, -double(dxs_getsegmentlayer(hit->segment)), tolerance, at.x, at.y});
+    const bool isOfModel = applIsModelViewIndex(applGetViewNumberFromName(world, x2, y2));
+    const double pixel = isOfModel && !isRectangle ? selt_get_workarea_pixel_size(workarea) : 0;
+    while (auto hit = selt_next_kit_pick()) {
+        if (isRectangle) {
+            if (isOfModel ? !selt_stands_for_whole_object(*hit, x1, y1, x2, y2) : hit->sub != 0) continue;
+            hit->sub = 0;
+        }
+        const int layer = dxs_getsegmentlayer(hit->segment);
+        const double depth = isOfModel ? layer == handleLayer : -layer;  // commands ask for objects, not for the handles that cover them
+        hits.Add({*hit, selt_weighted_distance(*hit, x2, y2, pixel), depth, tolerance, at.x, at.y});
+    }
 }
 
 seltHitList_c selt_pick_hits(const char* world, const char* workarea, double x1, double y1, double x2, double y2, bool isArea, int event) {

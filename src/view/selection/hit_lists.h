@@ -15,7 +15,7 @@ struct dxksegment_s;
 
 struct seltHit_t : drSelected_s {
     double distance = 0;   // from the pointer
-    double depth = 0;      // smaller is nearer to the viewer: in 2-D views minus the layer
+    double depth = 0;      // smaller is nearer to the viewer: in drawings minus the layer
     double tolerance = 0;  // of the pick, in the world's units
     double x = 0, y = 0;   // of the pointer; in drawings as the view's group has it
     int extra = 0;
@@ -57,4 +57,9 @@ struct seltKitPick_t : drSelected_s {
     double distance = 0;
 };
 std::optional<seltKitPick_t> selt_next_kit_pick();  // of the last pick of the 2-D kit
+// Of a rectangle in a model view. Bolt groups and some plates are drawn as nothing but pieces; handles and lines of grids never count.
+bool selt_stands_for_whole_object(const seltKitPick_t&, double x1, double y1, double x2, double y2);
+// Its distance as the user of a model view means it. Points come first, and grids last, since they run through the middle of most parts.
+// A handle is met all over. Of two things that are as near to the pixel, the smaller one is meant.
+double selt_weighted_distance(const seltKitPick_t&, double x, double y, double pixel);
 bool selt_is_3d_view(const char* world);

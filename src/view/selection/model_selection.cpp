@@ -2,20 +2,26 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "corpa/model/model.h"
 #include "dialogs/frame/status_bar.h"
 #include "fenestra/commands.h"
+#include "fenestra/workareas.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "lineara/pick.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
-#include "view/libio/box_picker.h"
+#include "view/libio/highlight.h"
+#include "view/mouse3d/mouse_events.h"
+#include "view/mouse3d/pick_hits.h"
 #include "view/selection/hierarchic_level.h"
-#include "view/selection/highlight_sets.h"
+#include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
+#include "view/selection/rollover.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_scopes.h"
 #include "view/selection/selection_table.h"
@@ -24,7 +30,7 @@
 
 namespace {
 
-constexpr int referenceModel = 88, surface = 96, surfaceInComponent = 196;  // selection types
+constexpr int part = 4, referenceModel = 88, surface = 96, surfaceInComponent = 196;  // selection types
 
 struct Settings_s {
     bool selectsViews = false;
@@ -39,6 +45,36 @@ Settings_s& settings() {
 }
 
 bool isModelTheTarget() { return qzAssert(!sel_is_drawing_mode(), "!\"Model selection called when in drawing mode\""); }
+
+// --- 2-D views
+
+std::vector<seltKitPick_t> kitHits() {
+    std::vector<seltKitPick_t> hits;
+    for (std::optional<seltKitPick_t> hit; !cncl_cancel_pressed() && (hit = selt_next_kit_pick());) hits.push_back(*hit);
+    return hits;
+}
+
+void pickAtPoint(const char* world, const char* workarea, const std::vector<int>& types, double x, double y, drSelection_t& picked) {
+    ziv_p_picworld(daw_getworldpointer(world), daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
+                   selt_kit_pick_tolerance(workarea));
+    std::vector<seltKitPick_t> hits = kitHits();
+    const double pixel = selt_get_workarea_pixel_size(workarea);
+    for (seltKitPick_t& hit : hits) hit.distance = selt_weighted_distance(hit, x, y, pixel);
+    std::ranges::stable_sort(hits, {}, [](const seltKitPick_t& hit) { return std::pair(hit.distance, hit.sub == 0); });
+    picked.insert(picked.end(), hits.begin(), hits.end());
+}
+
+void pickInArea(const char* workarea, const std::vector<int>& types, double x1, double y1, double x2, double y2, drSelection_t& picked) {
+    const auto hitsOf = [&](bool isCrossing) {
+        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), static_cast<int>(types.size()), isCrossing, x1, y1, x2, y2);
+        return kitHits();
+    };
+    for (const seltKitPick_t& hit : hitsOf(x2 <= x1 || glCrossingSelectionOn()))
+        if (selt_stands_for_whole_object(hit, x1, y1, x2, y2)) picked.push_back({hit.id, 0, hit.type});
+    if (x1 < x2) std::ranges::copy_if(hitsOf(true), std::back_inserter(picked), [](const seltKitPick_t& hit) { return hit.sub != 0; });
+}
+
+// --- From hits to the selection
 
 void selt_keep_nearest_node(drSelection_t& picked) { picked.resize(1); }
 
@@ -63,22 +99,32 @@ void selt_expand_related_objects(drSelection_t& picked) {  // surface treatments
 
 void selt_select_picked_view(int mode, const char* world, double x, double y) {
     const int view = applGetViewNumberFromName(world, x, y);
-    if (view > 0 && applIsModelViewIndex(view) && mode != FNK_EVENT_ROLLOVER) selt_select_object(mode, view, 0, DB_VIEW);
+    if (view < 1 || !applIsModelViewIndex(view) || mode == FNK_EVENT_ROLLOVER) return;
+    io_redraw_highlighted();
+    selt_select_object(mode, view, 0, DB_VIEW);
 }
 
 void selectPicked(int mode, drSelection_t picked) {
+    selt_set_multiple_selection(picked.size() > 1);
     selt_expand_related_objects(picked);
     if (!isModelTheTarget()) return;
     if (mode == FNK_EVENT_ROLLOVER) {
-        if (picked.size() == 1) sel_highlight_picker_object(picked[0].id, picked[0].sub, picked[0].type);
+        if (picked.size() == 1) selt_rollover_highlight(picked[0].id, picked[0].sub, picked[0].type);
         return;
     }
     std::ranges::sort(picked, {}, [](const drSelected_s& hit) { return std::pair(hit.id, hit.sub); });
-    sel_unhighlight_picker_set();
+    selt_clear_rollover();
+    io_redraw_highlighted();
     for (const drSelected_s& hit : picked) {
         if (cncl_cancel_pressed()) return void(selt_unselect_all());
         selt_select_object(mode, hit.id, hit.sub, hit.type);
     }
+}
+
+void activate(drSelected_s hit, const Vector_c& at) {
+    // The first of the two clicks has brought up the handles, and those of a straight part have no properties of their own.
+    if (hit.type % 100 == part && !model::Model_i::Get()->GetCornerCount(hit.id)) hit.sub = 0;
+    if (settings().singlePick) settings().singlePick(hit.id, hit.sub, hit.type, at);
 }
 
 void selt_notify_reference_model_selection(int mode) {
@@ -106,28 +152,35 @@ double selt_kit_pick_tolerance(const char* workarea) {
 bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2) {
     const std::vector<int> types = selt_get_selectable_types();
     if (types.empty()) return false;
-    const double tolerance = selt_kit_pick_tolerance(workarea), size = std::max(std::abs(x2 - x1), std::abs(y2 - y1));
-    const bool isPoint = size == 0 || size < tolerance;
-    const ioPickArea_t area =
-        isPoint ? ioPickArea_t{x1, y1, x1, y1, tolerance} : ioPickArea_t{x1, y1, x2, y2, 0, x1 < x2 && !glCrossingSelectionOn()};
-    for (const drSelected_s& hit : io_find_hits(applGetViewNumberFromName(world), area))
-        if (std::ranges::find(types, hit.type) != types.end()) picked.push_back(hit);
+    bool isPoint = true;
+    if (selt_is_3d_view(world)) {
+        AddObjectToSelectList(picked, types, [] { return cncl_cancel_pressed() != 0; });
+        isPoint = !glIsAreaSelectionActive();
+    } else if (const double size = std::max(std::abs(x2 - x1), std::abs(y2 - y1)); size == 0 || size < selt_kit_pick_tolerance(workarea)) {
+        pickAtPoint(world, workarea, types, x1, y1, picked);
+    } else {
+        pickInArea(workarea, types, x1, y1, x2, y2, picked);
+        isPoint = false;
+    }
+    sel_remove_repeated_hits(picked);
     return isPoint;
 }
 
 void selt_model_select(const char* world, const char* workarea, int mode, double x1, double y1, double x2, double y2) {
     if (!world || !workarea) return;
+    std::optional<seltCancelDialog_c> cancel(std::in_place);
     const drSelection_t picked = pickAndFilter(world, workarea, x1, y1, x2, y2);
     if (mode == FNK_EVENT_ACTIVATE) {
-        if (picked.size() == 1 && settings().singlePick) settings().singlePick(picked[0].id, picked[0].sub, picked[0].type, {x1, y1, 0});
+        cancel.reset();
+        if (picked.size() == 1) activate(picked[0], {x1, y1, 0});
     } else {
-        const seltCancelDialog_c cancel;
         const seltSharedContexts_c contexts;
         if (mode == FNK_EVENT_SELECT || mode == FNK_EVENT_MULTISELECT) selt_unselect_all();
-        if (picked.empty()) sel_unhighlight_picker_set();
+        if (picked.empty()) selt_clear_rollover();
         if (picked.empty() && settings().selectsViews) selt_select_picked_view(mode, world, x1, y1);
         if (!picked.empty()) selectPicked(mode, picked);
     }
+    cancel.reset();
     ziv_w_flush();
     if (mode != FNK_EVENT_ROLLOVER && isModelTheTarget()) sel_notify_listeners();
     selt_notify_reference_model_selection(mode);

@@ -2,7 +2,13 @@
 
 #include <string_view>
 
+#include "dialogs/frame/selection_switches.h"
 #include "fenestra/workareas.h"
+#include "view/mouse3d/pick_hits.h"
+#include "view/selection/hierarchic_level.h"
+#include "view/selection/highlight_sets.h"
+#include "view/selection/rollover.h"
+#include "view/selection/select_switches.h"
 
 static seltPickState_t state;
 
@@ -35,3 +41,12 @@ double selt_get_workarea_pixel_size(const char* workarea) {
 }
 
 double selt_get_world_pick_tolerance(const char* workarea) { return state.tolerance * selt_get_workarea_pixel_size(workarea); }
+
+int selResetModelState() {
+    glClearPickHits();
+    selt_forget_rollover();
+    sel_forget_highlights();
+    sel_reset_hierarchic_level();
+    sel_get_select_switches() = {};
+    return diaRefreshSelectSwitches();
+}

@@ -18,8 +18,8 @@
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/rollover.h"
 #include "view/selection/selection_scopes.h"
-#include "view/world/selection_frames.h"
 
 namespace {
 
@@ -30,7 +30,8 @@ struct Selection_s {
     std::map<Key_t, int64_t> places;
     std::set<Key_t> removed;  // what is being unselected
     int64_t time = 0;
-    int pieces = 0;  // rows that are no whole objects
+    int pieces = 0;   // rows that are no whole objects
+    int holders = 0;  // rows of components and assemblies
     bool isInitialized = false;
 };
 Selection_s& table() {
@@ -61,13 +62,12 @@ int normalised(int sub) {  // marks of whole objects that some pickers use
 }
 Key_t keyOf(int id, int sub) { return {id, normalised(sub)}; }
 
+bool isHolder(const drSelected_s& row) { return row.type % 100 == 5 || row.type % 100 == 6 || row.type % 100 == 97; }
+
 void show(const drSelected_s& row, bool isSelected) {
-    constexpr int modelView = 251;
     if (!table().isInitialized) return;
-    if (row.type == modelView)
-        wrld_draw_selection_frame(row.id, isSelected);
-    else if (row.type >= 0 && row.type <= 252)
-        (isSelected ? sel_highlight_in_views : sel_unhighlight_in_views)(row.id, row.sub, row.type);
+    if (row.type >= 0 && row.type <= 252)
+        (isSelected ? sel_highlight_in_views : sel_release_highlight)(row.id, row.sub, row.type);
     else if (row.type >= 254 && row.type <= 400)
         theDrawings().HighlightObject(row.id, row.sub, row.type, isSelected);
     for (const auto& [listener, count] : std::vector(changeListeners)) listener(row.type, row.id, row.sub, isSelected ? 1 : 2);
@@ -81,6 +81,7 @@ bool insert(const drSelected_s& wanted) {
     if (!table().places.try_emplace({row.id, row.sub}, table().time + 1).second) return false;
     table().rows.emplace(++table().time, row);
     table().pieces += row.sub != 0;
+    table().holders += isHolder(row);
     show(row, true);
     return true;
 }
@@ -91,6 +92,7 @@ bool erase(const Key_t& key) {
     const drSelected_s row = table().rows.extract(place->second).mapped();
     table().places.erase(place);
     table().pieces -= row.sub != 0;
+    table().holders -= isHolder(row);
     table().removed.insert(key);
     show(row, false);
     table().removed.erase(key);
@@ -142,6 +144,13 @@ int lastCursor = shared;
 
 bool isComparison() { return models().GetCurrentDatabase() == 3; }
 
+void selectAllOf(std::initializer_list<int> types) {
+    drSelection_t objects;
+    for (const int type : types)
+        for (const int id : productmodel::Structural().ObjectIds(type)) objects.push_back({id, 0, sel_get_object_select_type(id)});
+    selt_add_list(objects, false);
+}
+
 bool selectBatch(drSelection_t& batch) {
     bool wantsOne = false;
     if (settings().pickFilter) settings().pickFilter(batch, wantsOne, 0, 0, 0, 0);
@@ -177,20 +186,24 @@ void selt_add_list(const drSelection_t& list, bool notify) {
     diaSetSelectedCountStatus(0);
 }
 
-int selt_unselect_all() {
+int selt_clear_table() {
     const seltSharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
-    table().pieces = 0;
+    table().pieces = table().holders = 0;
     for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
     for (const auto& [time, row] : rows) show(row, false);
     table().removed.clear();
     if (!rows.empty()) gr_update_selection_dependent_commands(0);
-    sel_unhighlight_picker_set();
     return 1;
 }
 
+int selt_unselect_all() { return selt_clear_table(), selt_clear_rollover(); }
+
 int selt_remove_object_sub_rows(int id) {
-    return eraseWhere([id](const drSelected_s& row) { return row.id == id && row.sub != 0; });
+    int count = 0;
+    for (const drSelected_s& row : selt_get_object_rows(id)) count += row.sub && erase({id, row.sub});
+    if (count) gr_update_selection_dependent_commands(0);
+    return count;
 }
 void selt_remove_sub_object_rows() {
     eraseWhere([](const drSelected_s& row) { return row.sub != 0; });
@@ -243,14 +256,11 @@ int selt_select_object_by_text(const char* text, bool inDrawing) {
     return result;
 }
 
-void selt_select_all_parts() {
-    drSelection_t parts;
-    for (const int type : {DB_PART, DB_JOINT, DB_SURFACING})
-        for (const int id : productmodel::Structural().ObjectIds(type)) parts.push_back({id, 0, sel_get_object_select_type(id)});
-    selt_add_list(parts, false);
-}
+void selt_select_all_of_kind() { selectAllOf({DB_PART}); }
+void selt_select_all_parts() { selectAllOf({DB_PART, DB_JOINT, DB_SURFACING}); }
 
 int selt_select_all_selectable() {
+    constexpr int pourObject = 110;  // its parts once more
     const std::set<int> types(settings().selectableTypes.begin(), settings().selectableTypes.end());
     if (types.empty()) return 0;
     const seltCancelDialog_c cancel;
@@ -258,7 +268,7 @@ int selt_select_all_selectable() {
     bool goesOn = true;
     for (const int id : productmodel::Structural().ObjectIds()) {
         const int type = sel_get_object_select_type(id);
-        if (!types.contains(type) || (isComparison() && !models().IsKnownObject(id))) continue;
+        if (!types.contains(type) || type == pourObject || (isComparison() && !models().IsKnownObject(id))) continue;
         batch.push_back({id, 0, type});
         if (batch.size() > 500 && !(goesOn = selectBatch(batch))) break;
     }
@@ -282,6 +292,14 @@ void selt_invert_selection() {
 
 // ---- Asking
 
+drSelection_t selt_get_object_rows(int id) {
+    drSelection_t rows;
+    const auto& places = table().places;
+    for (auto at = places.lower_bound({id, std::numeric_limits<int>::min()}); at != places.end() && at->first.first == id; ++at)
+        rows.push_back(table().rows.at(at->second));
+    return rows;
+}
+
 bool selt_is_object_selected(int id, int sub, int includeRemoved) {
     return holds(table().places, id, sub) || (includeRemoved && holds(table().removed, id, sub));
 }
@@ -304,6 +322,12 @@ bool selt_is_any_owner_selected(int id, int includeRemoved) {
     return false;
 }
 
+bool selt_is_held_by_selected(int id) {
+    return table().holders && (selt_is_any_father_selected(id, 0) || selt_is_any_owner_selected(id, 0));
+}
+
+bool selt_has_rows() { return !table().rows.empty(); }
+
 int selt_count_selected(bool withPieces) {
     if (!settings().cursorFilter) return static_cast<int>(table().rows.size()) - (withPieces ? 0 : table().pieces);
     int count = 0;
@@ -321,6 +345,15 @@ std::vector<int> selt_get_selected_ids() {
     std::vector<int> ids;
     for (const auto& [time, row] : table().rows) ids.push_back(row.id);
     return ids;
+}
+
+int selt_collect_selected_ids(std::vector<int>& ids) {
+    const size_t before = ids.size();
+    forEachRow([&](const drSelected_s& row) {
+        if (!row.sub) ids.push_back(row.id);
+    });
+    std::ranges::reverse(ids);
+    return static_cast<int>(ids.size() - before);
 }
 
 int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, std::vector<int>& types) {
@@ -377,6 +410,7 @@ void selt_set_selectable_types(std::vector<int> types) { settings().selectableTy
 std::vector<int> selt_get_selectable_types() { return settings().selectableTypes; }
 void selt_set_pick_filter(seltPickFilter_t filter) { settings().pickFilter = filter; }
 seltPickFilter_t selt_get_pick_filter() { return settings().pickFilter; }
+void selt_set_multiple_selection(bool hasSeveral) { settings().hasSeveral = hasSeveral; }
 void selt_set_drawing_mode(bool on) { settings().isDrawingMode = on; }
 bool sel_is_drawing_mode() { return settings().isDrawingMode; }
 

@@ -15,7 +15,8 @@ void selt_init();  // at the start; before it changes don't show
 int selt_select_object(int mode, int id, int sub, int type);
 int selt_unselect_object(int id, int sub);  // 0: it wasn't selected
 void selt_add_list(const drSelection_t&, bool notify);
-int selt_unselect_all();
+int selt_clear_table();
+int selt_unselect_all();                   // and nothing is lit under the pointer
 int selt_remove_object_sub_rows(int id);   // pieces of the object; how many
 void selt_remove_sub_object_rows();        // pieces of all objects
 void selt_remove_rejected_drawing_rows();  // drawing objects that are gone
@@ -25,7 +26,8 @@ int selt_refresh_selected_object(int id);  // shows it as selected once more
 int selt_select_object_by_text(const char* text, bool inDrawing);
 
 // Many at once. Selecting all can be cancelled: then nothing is selected, and the answer is 0.
-void selt_select_all_parts();
+void selt_select_all_of_kind();  // parts
+void selt_select_all_parts();    // with connections and surface treatments
 int selt_select_all_selectable();
 void selt_invert_selection();
 
@@ -33,9 +35,13 @@ void selt_invert_selection();
 bool selt_is_object_selected(int id, int sub, int includeRemoved);  // sub -1: any piece. includeRemoved: also what is being unselected
 bool selt_is_any_father_selected(int id, int includeRemoved);       // a component that it is part of
 bool selt_is_any_owner_selected(int id, int includeRemoved);        // an assembly
+bool selt_is_held_by_selected(int id);                              // either of these
+bool selt_has_rows();                                               // whatever the filter says
+drSelection_t selt_get_object_rows(int id);                         // itself and its pieces, by their numbers
 int selt_count_selected(bool withPieces);
 int selt_count_rows_of_type(bool withPieces, int type);
-std::vector<int> selt_get_selected_ids();                                                                // as they were selected
+std::vector<int> selt_get_selected_ids();              // as they were selected
+int selt_collect_selected_ids(std::vector<int>& ids);  // appends the whole objects, then reverses all; how many
 int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, std::vector<int>& types);  // side by side, by identifier
 bool selt_get_selected_list(drSelection_t&);  // by identifier; answers whether more than one object is selected
 
@@ -55,7 +61,8 @@ std::vector<int> selt_get_selectable_types();
 using seltPickFilter_t = void (*)(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2);
 void selt_set_pick_filter(seltPickFilter_t);  // replaces and removes what was picked before it is selected; null: none
 seltPickFilter_t selt_get_pick_filter();
-void selt_set_drawing_mode(bool);  // a drawing is the target
+void selt_set_multiple_selection(bool);  // the last command took more than one object
+void selt_set_drawing_mode(bool);        // a drawing is the target
 bool sel_is_drawing_mode();
 
 // Listeners. A change listener hears of each entry: event 1 selected, 2 unselected. It must be removed as often as it was added.

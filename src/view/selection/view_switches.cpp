@@ -1,6 +1,8 @@
 #include "view/selection/view_switches.h"
 
 #include "fundora/process.h"
+#include "view/mouse3d/pick_hits.h"
+#include "view/selection/rollover.h"
 
 namespace {
 
@@ -10,7 +12,10 @@ bool highlightsRollover = true, selectsForPopup = true, selectsCrossing = false,
 
 }  // namespace
 
-bool sel_set_rollover_highlight(int on) { return highlightsRollover = on, true; }
+bool sel_set_rollover_highlight(int on) {
+    if (!on) glClearPickHits(), selt_clear_rollover();
+    return highlightsRollover = on, true;
+}
 bool sel_rollover_highlight_active() { return highlightsRollover && !tools::getasynckeystate(altKey); }
 
 bool sel_set_popup_select(int on) { return selectsForPopup = on, true; }

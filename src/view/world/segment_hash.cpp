@@ -1,5 +1,6 @@
 #include "view/world/segment_hash.h"
 
+#include <climits>
 #include <map>
 #include <utility>
 #include <vector>
@@ -31,6 +32,14 @@ void wrld_segment_hash_remove(int object, int sub) {
     if (found == current->segments.end()) return;
     found->second.pop_back();
     if (found->second.empty()) current->segments.erase(found);
+}
+
+std::vector<int> wrld_segment_hash_pieces(int object) {
+    std::vector<int> pieces;
+    if (!current) return pieces;
+    for (auto at = current->segments.lower_bound({object, INT_MIN}); at != current->segments.end() && at->first.first == object; ++at)
+        if (at->first.second) pieces.push_back(at->first.second);
+    return pieces;
 }
 
 void wrld_segment_hash_clear() {

@@ -98,7 +98,7 @@ TEST_F(Creation, WhatJoinsAndCutsPickedParts) {
         const Ids_t found = all(type);
         EXPECT_EQ(static_cast<int>(found.size()), made) << command << ' ' << parameter << ": " << steps;
         if (made && (type == DB_SCREW || type == DB_WELDING)) {
-            EXPECT_EQ(library().GetConnection(found[0]).parts, plates);
+            EXPECT_EQ(library().GetConnection(found[0]).parts, plates) << command;
         }
         if (type == DB_CUT && made) {
             geometry::Extrema_c box;

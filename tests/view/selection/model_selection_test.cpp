@@ -2,14 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "commands/acmd_command_stack.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "fenestra/commands.h"
 #include "fundora/cancel.h"
 #include "geometry/vector_math.h"
+#include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/hierarchic_level.h"
@@ -17,6 +16,7 @@
 #include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
 #include "view/table/view_table.h"
+#include "view/world/world_views.h"
 
 namespace drive = fenestra::drive;
 
@@ -160,9 +160,10 @@ TEST_F(Clicks, TakeAComponentOrWhatIsInIt) {
 }
 
 TEST_F(Clicks, MeetPartsInATurnedView) {
-    const double s = std::sqrt(0.5);
-    const geoTransformation_t display = geometry::CoordinateSystem({0, 0, 0}, {s, s, 0}, {-0.5, 0.5, s});
-    applSetViewDisplayTransformation(1, display);
+    ASSERT_TRUE(wrld_rotate_view(1, -45, -45));
+    drawings::Drawings_i::Get()->DispatchEvents();
+    geoTransformation_t display;
+    ASSERT_TRUE(applGetViewDisplayTransformation(1, display));
     geometry::Extrema_c column;
     ASSERT_TRUE(library().GetExtrema(right, 3, column));
     const Vector_c middle = geometry::TransformPoint(display.toLocal, (column.min + column.max) / 2);

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/model_library.h"
+#include "commands/acmd_command_stack.h"
+#include "corpa/records/crud.h"
+#include "dialogs/parts/part_values.h"
+#include "shell/startup/appl_script.h"
+#include "support/shaded_view.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/windows/view_windows.h"
+
+// The frame of the demonstration is selected with the mouse, in a wire-frame plan and in a rendered one.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Selecting : public testing::Test {
+protected:
+    Selecting() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel();
+        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        for (std::string line; std::getline(script, line) && !line.starts_with("action NumberModified");)
+            if (line.find("FileNew") == line.npos && line.find("NewModelDialog") == line.npos) Play(line);
+        Play("action Interrupt");
+        selt_unselect_all();
+        parts = productmodel::Structural().ObjectIds(DB_PART);
+    }
+    ~Selecting() override {
+        acmd_forget_last_pick_point();
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    static void Play(const std::string& line) {
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char*) {})) << line;
+    }
+    void OpenRenderedPlan() {
+        view = openShadedView();
+        lookAt(view, {3600, 6000, 0}, {0, 0, -1}, perPixel);
+        glGetWindowSize(view, width, height);
+    }
+    void Mouse(drive::PointerInput_s::Kind_e kind, double x, double y) const {
+        const int column = width / 2 + (x - 3600) / perPixel, row = height / 2 - (y - 6000) / perPixel;
+        EXPECT_TRUE(drive::Pointer(applGetViewFirstWindowName(view).c_str(), {kind, column, row, kind != kind_e::Move}));
+    }
+    void Drag(double x1, double y1, double x2, double y2) const {
+        Mouse(kind_e::Move, x1, y1), Mouse(kind_e::Press, x1, y1);
+        Mouse(kind_e::Move, (x1 + x2) / 2, (y1 + y2) / 2), Mouse(kind_e::Move, x2, y2);
+        Mouse(kind_e::Release, x2, y2);
+    }
+    static int SelectedParts() { return selt_count_rows_of_type(false, 4); }
+
+    using kind_e = drive::PointerInput_s;
+    static constexpr double perPixel = 40;
+    System system;
+    std::vector<dia_part_attr_t> applied;
+    Ids_t parts;
+    int view = 0, width = 0, height = 0;
+};
+
+}  // namespace
+
+TEST_F(Selecting, ARectangleAroundLineATakesThreePartsOneWayAndFiveTheOther) {
+    drive::Drag("View_01 window_1", -1000, -1000, 8200, 1000);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t(parts.begin(), parts.begin() + 3));
+    drive::Drag("View_01 window_1", 8200, 1000, -1000, -1000);
+    EXPECT_EQ(SelectedParts(), 5);
+
+    OpenRenderedPlan();
+    Drag(-1000, -1000, 8200, 1000);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t(parts.begin(), parts.begin() + 3));
+    Drag(8200, 1000, -1000, -1000);
+    EXPECT_EQ(SelectedParts(), 5);
+}
+
+TEST_F(Selecting, AGirderLightsUpUnderThePointerAndStaysLitWhenClicked) {
+    OpenRenderedPlan();
+    Mouse(kind_e::Move, 3600, 3000);
+    const ViewPicture plain(view);
+    Mouse(kind_e::Move, 3600, 0);
+    const ViewPicture pointedAt(view);
+    EXPECT_NEAR(pointedAt.From(plain).width, 7200 / perPixel, 10);
+    EXPECT_LT(pointedAt.From(plain).height, 20);
+    Mouse(kind_e::Move, 3600, 3000);
+    EXPECT_EQ(ViewPicture(view).From(plain).pixels, 0);
+
+    Drag(3600, 0, 3600, 0);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{parts[2]});
+    Mouse(kind_e::Move, 3600, 3000);
+    EXPECT_GT(ViewPicture(view).From(plain).pixels, 150);
+    selt_unselect_all();
+    EXPECT_EQ(ViewPicture(view).From(plain).pixels, 0);
+}
+
+TEST_F(Selecting, ACommandPicksItsPartInTheRenderedView) {
+    OpenRenderedPlan();
+    Play("action Split");
+    Mouse(kind_e::Move, 3600, 3000);
+    Drag(3600, 0, 3600, 0);
+    Play("keyin 3000,0,3600");
+    Play("action Interrupt");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts.size() + 1);
+}
