@@ -133,6 +133,48 @@ TEST_F(Mouse, RaysMeetTheFacesThatASearchOfAllTrianglesFinds) {
     EXPECT_GT(met, 100);
 }
 
+TEST_F(Mouse, ClicksSelectByTheKeysAndTheHighlightFollowsThePointer) {
+    mouse->Move(On(upper));
+    EXPECT_EQ(StateOf(upper), 101);
+    mouse->Click(On(lower));
+    EXPECT_EQ(Selected(), Ids{lower});
+    EXPECT_EQ(StateOf(upper), 0);
+    mouse->keys = ViewMouse::Shift;
+    mouse->Click(On(brace));
+    mouse->keys = ViewMouse::Control;
+    mouse->Click(On(lower));
+    EXPECT_EQ(Selected(), Ids{brace});
+    mouse->Leave();
+    EXPECT_EQ(StateOf(lower), 0);
+    EXPECT_EQ(StateOf(brace), 100);
+}
+
+TEST_F(Mouse, RectanglesEncloseToTheRightAndCrossToTheLeft) {
+    for (const int projection : {GL_ORTHOGONAL, GL_PERSPECTIVE}) {
+        LookFromSouth(projection);
+        mouse->Drag(At(-400, 2500), At(5500, -500));
+        EXPECT_EQ(Selected(), (Ids{lower, upper})) << projection;
+        mouse->Drag(At(5500, -500), At(-400, 1000));
+        EXPECT_EQ(Selected(), (Ids{lower, brace})) << projection;
+        mouse->Drag(At(-400, 2500), At(4000, 1000).By(8, 0));
+        EXPECT_EQ(Selected(), Ids{upper}) << "the rectangle reaches as far as the pointer did, " << projection;
+        mouse->Drag(At(4500, 0).By(0, 5), At(-400, 0).By(0, 5));
+        EXPECT_EQ(Selected(), Ids{}) << "it has no height";
+    }
+}
+
+TEST_F(Mouse, AGridLineIsHitByItself) {
+    const int plan = applGetFreeModelViewNumber();
+    ASSERT_TRUE(vgRunScriptLine("view3d 0 90", nullptr));
+    ViewMouse there(plan);
+    there.Move(there.At({0, 3000, 0}).By(2, 0));
+    const auto hits = glGetPickHits();
+    const auto hit = std::ranges::find(hits, 54, &glPickHit_t::type);
+    ASSERT_NE(hit, hits.end());
+    EXPECT_NEAR(hit->point.x, 0, 0.01);
+    EXPECT_NE(glSelectGridLineRow(hit->id, hit->sub, plan), nullptr);
+}
+
 TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
     ASSERT_TRUE(drive::RunAction("CreateBeam"));
     const auto before = On(upper);
