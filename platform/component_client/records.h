@@ -19,7 +19,7 @@ struct qz_joint_t : Record_s<1048> {  // joint call record
 
 // In the next three, what the connection does not set is UnsetInteger, UnsetDouble or empty. All their places: "joint_input.inc".
 struct qz_joint_parameters_t : Record_s<3656> {
-    static constexpr Double_t tpl{392}, bpl{488}, hpl{584};               // eleven each: thickness, width and height of plates
+    static constexpr Double_t tpl{392}, bpl{488}, hpl{584};          // eleven each: thickness, width and height of plates
     static constexpr Text_t material{2324, 22}, partName{2654, 22};  // fifteen each
 };
 
@@ -70,7 +70,8 @@ struct ucmd_part_record_t : Record_s<8560> {  // parts, bolt groups and surface 
     // A bolt group, in the codes of db_bolt_s. Its corners are the places of the bolts in the group's own system.
     static constexpr Text_t boltStandard = material;
     static constexpr Int_t slotDirection{7984}, slotType{7988}, boltAssemblyType{8016}, boltStructure{8020}, threadIn{8024}, slots{8104};
-    static constexpr Double_t cutLength{8032}, extraLength{8040}, holeSize{8048}, boltSize{8056}, perfLength{8080}, slotY{8088}, slotX{8096};
+    static constexpr Double_t cutLength{8032}, extraLength{8040}, holeSize{8048}, boltSize{8056}, perfLength{8080}, slotY{8088},
+        slotX{8096};
 };
 
 struct ucmd_connection_t : Record_s<416> {  // the parts that a weld or a bolt group joins; the main one first

@@ -89,14 +89,15 @@ struct Parameter_s {
 
 template <const std::string_view& codes, class R, class... P>
 std::optional<int> Run(R (*function)(P...), Arguments_t arguments) {
-    return [&]<size_t... i>(std::index_sequence<i...>) -> std::optional<int> {
+    return [&]<size_t... i>(std::index_sequence<i...>)->std::optional<int> {
         static_assert((Parameter_s<P>::Fits(ArgumentCode(codes, i)) && ...), "the parameters differ from command_catalogue.inc");
         if (!(Parameter_s<P>::IsSound(arguments[i]) && ...)) return std::nullopt;
         if constexpr (std::is_void_v<R>)
             return function(Parameter_s<P>::From(arguments[i])...), 0;
         else
             return int(function(Parameter_s<P>::From(arguments[i])...));
-    }(std::index_sequence_for<P...>());
+    }
+    (std::index_sequence_for<P...>());
 }
 
 }  // namespace rpc
@@ -104,7 +105,7 @@ std::optional<int> Run(R (*function)(P...), Arguments_t arguments) {
 #define RPC_COMMAND(name) RPC_COMMAND_AS(name, name)
 
 // For names that share one function, or a lambda.
-#define RPC_COMMAND_AS(name, ...)                                                                                                      \
+#define RPC_COMMAND_AS(name, ...)                                                                                                         \
     std::optional<int> rpc_command_##name(rpc::Arguments_t arguments) { return rpc::Run<rpc::signature::name>(+__VA_ARGS__, arguments); } \
     static_assert(true)
 
