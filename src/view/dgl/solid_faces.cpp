@@ -117,6 +117,7 @@ bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool all
     if (!material) return false;
 
     bool isAdded = false;
+    int piece = 0;
     for (const Face_s& face : solid.faces) {
         if (!isDrawn(face, allFaces)) continue;
         std::vector<dglMeshLoop_t> loops;
@@ -127,7 +128,7 @@ bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool all
                 loop.uv.push_back({float(own.x / tiles.width), float(own.y / tiles.height)});
             }
         }
-        isAdded |= dglAddMeshSymbol(object, symbolNumber++, 0, surfaceTreatments, loops, layerType, material) != 0;
+        isAdded |= dglAddMeshSymbol(object, symbolNumber++, piece++, surfaceTreatments, loops, layerType, material) != 0;
     }
     return isAdded;
 }

@@ -20,9 +20,18 @@ struct dglSymbol_t {
 };
 int dglAddSymbol(glObject_t&, int subId, int layerType, const dglSymbol_t&, const glPlacement_t&);  // not 0: placed
 
+int dglGetSymbolFromFile(const glObject_t&, int layerType, const dglSymbol_t&);                     // defined when it is missing; 0 none
+const std::string& dglGetSymbolPath();
+
 struct dglMeshLoop_t {
     glLoop_t points;
     std::vector<std::array<float, 2>> uv{};  // of a texture, for each point; or none
 };
 // Defined where it is shown, and placed as piece subVariant. The symbol; 0 none.
 int dglAddMeshSymbol(glObject_t&, int variant, int subVariant, int kind, std::span<const dglMeshLoop_t>, int layerType, int material);
+int dglAddLineSymbol(glObject_t&, int variant, int subVariant, int kind, std::span<const glSegment_t>, int layerType, int material,
+                     int style);
+int dglAddPolylineSymbol(glObject_t&, int variant, int subVariant, int kind, std::span<const Vector_c>, int layerType, int material,
+                         int style);
+
+int dglShowTemporaryPolyline(int world, std::span<const Vector_c>, int colour);  // global, in wide lines. Not 0: shown

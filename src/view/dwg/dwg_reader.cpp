@@ -1,0 +1,271 @@
+#include "view/dwg/dwg_reader.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "base/tools/tool_scan.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "model/operations/object_creation.h"
+#include "os/path.h"
+#include "view/dwg/dwg_library.h"
+
+using geometry::Cross, geometry::Distance, geometry::Length, geometry::Normalised;
+
+namespace {
+
+// --- What becomes of lines and faces
+
+struct Entity_s {  // the one that is being read
+    Vector_c x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    double scale = 1, thickness = 0;
+    Vector_c offset;
+    int colour = 1;
+
+    void SetNormal(const Vector_c& normal) {
+        if (!(Length(normal) > 0)) return;
+        const auto unit = [](const Vector_c& v) { return Length(v) >= 0.01 ? Normalised(v) : v; };
+        const bool isUpright = std::abs(normal.x) < 1.0 / 64 && std::abs(normal.y) < 1.0 / 64;
+        z = normal;
+        x = unit(Cross(isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, z));
+        y = unit(Cross(z, x));
+    }
+    Vector_c Placed(const Vector_c& p) const { return (x * p.x + y * p.y + z * p.z) * scale + offset; }
+};
+
+class Consumer_i {  // points are placed already
+public:
+    virtual ~Consumer_i() = default;
+    virtual void AddLine(const Entity_s&, const Vector_c& from, const Vector_c& to) = 0;
+    virtual void AddFace(const Entity_s&, const std::vector<Vector_c>& corners, unsigned visibleEdges) = 0;
+};
+
+class SymbolCollector_c : public Consumer_i {
+public:
+    void AddLine(const Entity_s& entity, const Vector_c& from, const Vector_c& to) override {
+        drawing.lines.push_back({from, to});
+        drawing.lineColours.push_back(dwgColourFromIndex(entity.colour));
+    }
+    void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned) override {
+        for (size_t i = 2; i < corners.size(); ++i) {
+            drawing.triangles.push_back({corners[0], corners[i - 1], corners[i]});
+            drawing.triangleColours.push_back(dwgColourFromIndex(entity.colour));
+        }
+    }
+
+    dwgSymbolDrawing_t drawing;
+};
+
+class PartMaker_c : public Consumer_i {
+public:
+    explicit PartMaker_c(const dwgImport_t& settings) : settings(settings) {}
+
+    void AddLine(const Entity_s& entity, const Vector_c& from, const Vector_c& to) override {
+        db_part_s beam;
+        if (!dia_new_part_from_object_name("beam", beam)) return;
+        beam.profile = settings.lineProfile;
+        if (const double height = entity.thickness * entity.scale; entity.thickness > 0)
+            beam.profile += tools::FormatText("*%.9g", height < 0.1 || height > 80000 ? 100 : height);
+
+        const Vector_c start = geometry::ToGlobal(from), end = geometry::ToGlobal(to);
+        const auto axis = [](const Vector_c& v) { return Normalised(geometry::DirectionToGlobal(v)); };
+        const geometry::SystemScope own(geometry::CoordinateSystem(geometry::ToGlobal(entity.offset), axis(entity.x), axis(entity.y)));
+        Colour(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity);
+    }
+
+    void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned) override {
+        db_part_s plate;
+        if (!dia_new_plate_from_object_name("contourplate", plate)) return;
+        plate.profile = entity.thickness > 0 ? tools::FormatText("PL%.9g", entity.thickness * entity.scale) : settings.faceProfile;
+        const int id = models().CreatePlate(plate, corners);
+        if (id) ApplyCreationDialog(plate, "contourplate");
+        Colour(id, entity);
+    }
+
+private:
+    static void Colour(int part, const Entity_s& entity) {
+        const auto [red, green, blue] = dwgColourFromIndex(entity.colour);
+        if (part) models().SetAttribute(part, "vis_color", tools::FormatText("%6.3f %6.3f %6.3f", red, green, blue));
+    }
+
+    const dwgImport_t& settings;
+};
+
+class LineMaker_c : public Consumer_i {
+public:
+    void AddLine(const Entity_s& entity, const Vector_c& from, const Vector_c& to) override {
+        if (!(Distance(from, to) > 0.1)) return;
+        Insert(from, to);
+        if (!(entity.thickness > 0.1)) return;
+        const Vector_c up = entity.z * entity.thickness * entity.scale;
+        Insert(from + up, to + up), Insert(from, from + up), Insert(to, to + up);
+    }
+    void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned visibleEdges) override {
+        for (size_t i = 0; i < corners.size(); ++i)
+            if (visibleEdges >> i & 1) AddLine(entity, corners[i], corners[(i + 1) % corners.size()]);
+    }
+
+private:
+    static void Insert(const Vector_c& from, const Vector_c& to) {
+        db_construction_s line;
+        line.p = {from, to, to};
+        line.group = 6;
+        models().CreateConstructionLine(line);
+    }
+};
+
+// --- The library's callbacks, which have no room for data of ours
+
+struct Reading_s {
+    std::string file;
+    Consumer_i& consumer;
+    Entity_s entity;
+};
+Reading_s* reading = nullptr;
+
+Vector_c pointAt(const double* xyz, int index) { return {xyz[3 * index], xyz[3 * index + 1], xyz[3 * index + 2]}; }
+
+void beginShape(const Vector_c& normal, double thickness) {
+    reading->entity.SetNormal(normal);
+    reading->entity.thickness = thickness;
+}
+
+int addFace(int count, const double* xyz, unsigned visibleEdges) {
+    if (count < 3) return 0;
+    const bool isQuad = count > 3 && Distance(pointAt(xyz, 2), pointAt(xyz, 3)) > 0.01;
+    std::vector<Vector_c> corners;
+    for (int i = 0; i < (isQuad ? 4 : 3); ++i) corners.push_back(reading->entity.Placed(pointAt(xyz, i)));
+    reading->consumer.AddFace(reading->entity, corners, visibleEdges);
+    return 1;
+}
+
+int addPolyline(int count, auto pointOf) {
+    const Entity_s& entity = reading->entity;
+    for (int i = 1; i < count; ++i) reading->consumer.AddLine(entity, entity.Placed(pointOf(i - 1)), entity.Placed(pointOf(i)));
+    return count >= 2;
+}
+
+int onEntityBegin(int type, int* next) { return *next = type, 1; }
+int onEntityEnd(int, int* next) { return *next = 13, 1; }
+int onColourIndex(int index) { return reading->entity.colour = index, 1; }
+int onColour(double, double, double) { return 1; }  // the index decides
+bool onSkip(int) { return false; }
+
+int onFont(const char* name, char* result) {
+    if (!name || !*name) return 0;
+    return std::snprintf(result, 256, "%s", dwgFindFont(name, reading->file).c_str()), 1;
+}
+
+int onFace(int count, const double* xyz, const int16_t* edges) {
+    unsigned visible = count == 3 || count == 4 ? 0 : 15;
+    for (int i = 0; i < std::min(count, 4); ++i) visible |= unsigned(edges[i] != 0) << i;
+    return beginShape({0, 0, 1}, 0), addFace(count, xyz, visible);
+}
+
+int onSolid(int count, const double* xyz, double thickness, const double* normal) {
+    return beginShape(pointAt(normal, 0), thickness), addFace(count, xyz, 15);
+}
+
+int onPolyline(int count, const double* xyz, double thickness, const double* normal) {
+    beginShape(pointAt(normal, 0), thickness);
+    return addPolyline(count, [=](int i) { return pointAt(xyz, i); });
+}
+
+int onFlatPolyline(int count, const double* xy) {
+    return addPolyline(count, [=](int i) { return Vector_c{xy[2 * i], xy[2 * i + 1], 0}; });
+}
+
+// --- One reading
+
+enum Result_e { READ, UNREADABLE, NOT_TRIED };
+
+std::string expanded(const std::string& file) {
+    return toolExpandVariables(file, "%", "%", [](const std::string& name) -> std::optional<std::string> {
+        const char* value = std::getenv(name.c_str());
+        return value ? std::optional<std::string>(value) : std::nullopt;
+    });
+}
+
+Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& consumer) {
+    using Library_t = dwgImportInterface_i;
+    if (reading) return NOT_TRIED;
+    static dwgImportHolder_c holder;
+    if (!holder.Call(&Library_t::IsReady)) return NOT_TRIED;
+
+    const auto set = [](auto slot, auto* callback) { holder.Call(slot, reinterpret_cast<dwgCallback_t>(callback)); };
+    set(&Library_t::SetEntityBegin, onEntityBegin), set(&Library_t::SetEntityEnd, onEntityEnd), set(&Library_t::SetSkip, onSkip);
+    set(&Library_t::SetColourIndex, onColourIndex), set(&Library_t::SetColour, onColour), set(&Library_t::SetFont, onFont);
+    const bool isFlat = settings.readMode != 0;
+    if (isFlat)
+        set(&Library_t::SetFlatPolyline, onFlatPolyline);
+    else
+        set(&Library_t::SetFace, onFace), set(&Library_t::SetSolid, onSolid), set(&Library_t::SetPolyline, onPolyline);
+    holder.Call(&Library_t::SetOption, 0);
+
+    Reading_s state{file, consumer, {.scale = settings.scale == 0 ? 1 : settings.scale, .offset = settings.offset}};
+    const struct Scope_s {
+        bool wasBellOn = msgSetBellEnabled(false);
+        ~Scope_s() { reading = nullptr, msgSetBellEnabled(wasBellOn); }
+    } scope;
+    reading = &state;
+    const dwgReadOptions_s options{13, isFlat};
+    return holder.Call(&Library_t::Read, &holder, file.c_str(), settings.readMode, isFlat ? 0 : 2, &options) == 1 ? READ : UNREADABLE;
+}
+
+}  // namespace
+
+dwgColour_t dwgColourFromIndex(int index) {
+    static constexpr dwgColour_t plain[] = {{1, 0, 0}, {1, 1, 0}, {0, 1, 0},       {0, 1, 1},      {0, 0, 1},
+                                            {1, 0, 1}, {1, 1, 1}, {0.5, 0.5, 0.5}, {0.7, 0.7, 0.7}};
+    static constexpr dwgColour_t hues[] = {{1, 0, 0}, {1, 0.2, 0}, {1, 0.4, 0}, {1, 0.8, 0}, {1, 1, 0}, {0.8, 1, 0}, {0.4, 1, 0}, {0.2, 1, 0},
+                                           {0, 1, 0}, {0, 1, 0.2}, {0, 1, 0.4}, {0, 1, 0.8}, {0, 1, 1}, {0, 0.8, 1}, {0, 0.4, 1}, {0, 0.2, 1},
+                                           {0, 0, 1}, {0.2, 0, 1}, {0.4, 0, 1}, {0.8, 0, 1}, {1, 0, 1}, {1, 0, 0.8}, {1, 0, 0.4}, {1, 0, 0.2}};
+    if (index < 1 || index > 255) return {};
+    if (index < 10) return plain[index - 1];
+    if (const double grey = (index - 249) / 6.0; index >= 250) return {grey, grey, grey};
+
+    const int shade = index % 10;
+    dwgColour_t colour = hues[index / 10 - 1];
+    for (double& component : colour) component *= (5 - shade / 2) / 5.0;
+    if (shade % 2 == 0) return colour;
+    const double limit = shade < 5 ? 0.8 : shade < 9 ? 0.4 : 0.2, paler = shade < 5 ? 0.4 : 0.2;
+    auto& [red, green, blue] = colour;
+    if (red < limit && (red += paler) < limit) green += paler, blue += paler;
+    return colour;
+}
+
+bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
+    const std::string file = expanded(name);
+    PartMaker_c parts(settings);
+    LineMaker_c lines;
+    const Result_e result = read(file, settings, settings.createParts ? static_cast<Consumer_i&>(parts) : lines);
+    if (result == UNREADABLE) {
+        const std::string text = diaGetLabelText("albl_Error_opening_file_") + (" " + file + "\n") + diaGetLabelText("albl_Error_code");
+        msgShowDialogText("Message dialog", text + " 0:", msgWarning);
+    }
+    return result == READ;
+}
+
+dwgSymbolDrawing_t dwgReadSymbolDrawing(const std::string& file) {
+    SymbolCollector_c collector;
+    return read(expanded(file), {}, collector) == READ ? std::move(collector.drawing) : dwgSymbolDrawing_t();
+}
+
+std::string dwgFindFont(const std::string& font, const std::string& drawing) {
+    if (font.empty()) return {};
+    const std::string name = font.substr(font.find_last_of("/\\") + 1), folder = optOptions_c::Get().GetString("DWG_FONTPATH");
+    const std::string besideDrawing = std::filesystem::path(drawing).parent_path() / name;
+    for (const std::string& path : {font, name, folder.empty() ? name : (std::filesystem::path(folder) / name).string(), besideDrawing})
+        if (const auto found = os::FindPath(path)) return *found;
+    return besideDrawing;
+}
