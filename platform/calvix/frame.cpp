@@ -20,6 +20,18 @@ namespace analysis {
 double Bar_s::Length() const { return Distance(a, b); }
 Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
 
+void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
+    const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
+    axis.front() -= first * part.longitudinalOffset[0];
+    axis.back() += last * part.longitudinalOffset[1];
+    double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+    for (Vector_c& p : axis) {
+        p += part.axisOffset;
+        for (size_t i = 0; i < 3; ++i)
+            if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
+    }
+}
+
 std::string profileOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
     return !part.profile.empty() || !physical ? part.profile : physical->profile;
@@ -78,21 +90,8 @@ private:
         Vector_c p[3];
         Vector_c up{0, 0, 1};
         if (library.GetCoordinateSystem(part.part, p)) up = geometry::Normalised(p[2] - p[0]);
-        Place(part, axis);
+        placeAxis(part, axis);
         for (size_t i = 0; i + 1 < axis.size(); ++i) AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
-    }
-
-    // Offsets and fixed coordinates
-    static void Place(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
-        const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
-        axis.front() -= first * part.longitudinalOffset[0];
-        axis.back() += last * part.longitudinalOffset[1];
-        double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
-        for (Vector_c& p : axis) {
-            p += part.axisOffset;
-            for (size_t i = 0; i < 3; ++i)
-                if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
-        }
     }
 
     void AddBar(const db_analysis_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& up, int segment) {

@@ -20,6 +20,7 @@
 
 class coAnalysisPart_c : public coRecordObject_c<db_analysis_part_s> {
 public:
+    bool Accept(coVisitor_c&) override;
     using coCommonObject_c::Select;
     bool Select(int analysisModel, int physicalPart);
     int GetPhysicalPart() const { return Record().part; }
@@ -76,6 +77,7 @@ public:
 
 class coAnalysisNode_c : public coRecordObject_c<db_analysis_node_s> {
 public:
+    bool Accept(coVisitor_c&) override;
     bool GetFrame(Vector_c (&p)[3]) const;  // origin, x point, y point, of which only the directions count; false: none
     bool SetFrame(const Vector_c (&p)[3]);
     int GetModelId() const { return Record().analysisModel; }
@@ -93,6 +95,7 @@ public:
 
 class coAnalysisNodeLink_c : public coRecordObject_c<db_analysis_nodelink_s> {
 public:
+    bool Accept(coVisitor_c&) override;
     bool GetFrame(Vector_c (&p)[3]) const;
     bool SetFrame(const Vector_c (&p)[3]);
     int GetModelId() const { return Record().analysisModel; }

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "calvix/figures.h"
 #include "calvix/state.h"
 #include "corpa/objects/co_creator.h"
 #include "fundora/directory.h"
@@ -22,6 +23,7 @@ bool ModelAdapter_c::Register(model::Model_i* model, model::ModelCoCreator_i* cr
     creator->RegisterClass(DB_ANALYSIS_PART, []() -> coCommonObject_c* { return new coAnalysisPart_c; });
     creator->RegisterClass(DB_ANALYSIS_NODE, []() -> coCommonObject_c* { return new coAnalysisNode_c; });
     creator->RegisterClass(DB_ANALYSIS_NODELINK, []() -> coCommonObject_c* { return new coAnalysisNodeLink_c; });
+    registerFigures();
     return true;
 }
 

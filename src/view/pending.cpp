@@ -21,6 +21,12 @@
 #include "view/dgl/snap_symbols.h"
 #include "view/dgl/symbols.h"
 #include "view/dgl/work_area_marks.h"
+#include "view/containers/bitmap_fonts.h"
+#include "view/containers/graphics_containers.h"
+#include "view/containers/grid_lines.h"
+#include "view/dgl/extrema_boxes.h"
+#include "view/dgl/measures.h"
+#include "view/dgl/temporary_graphics.h"
 #include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_kernel.h"
@@ -69,8 +75,6 @@ int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
 // The mouse in 3-D views
-int dglDrawSnapSymbol(int, const Vector_c&, const Vector_c*, int) { return pendingCall("dglDrawSnapSymbol"), 0; }
-int dglClearSnapSymbol(int) { return pendingCall("dglClearSnapSymbol"), 0; }
 std::vector<glSnapPoint_t> io_get_snap_points(const seltHitList_c&, double, const Vector_c&, const Vector_c&, int, const Vector_c*, int,
                                               int) {
     return pendingCall("io_get_snap_points"), std::vector<glSnapPoint_t>();
@@ -116,9 +120,8 @@ int dglAddSymbol(glObject_t&, int, int, const dglSymbol_t&, const glPlacement_t&
 int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>, int, int) { return pendingCall("dglAddMeshSymbol"), 0; }
 bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
 void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
-
-// Bolt groups in 3-D views
-PENDING_CALLBACK(dglClashCheckBoltSolid);
+bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
+void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
 static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
@@ -149,6 +152,8 @@ bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), 
 bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
 bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
 bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
+bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
+bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
@@ -164,3 +169,4 @@ void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_s
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
 int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }
 int dglEraseHandle(int, int, int) { return pendingCall("dglEraseHandle"), 0; }
+int selResetModelState() { return pendingCall("selResetModelState"), 1; }

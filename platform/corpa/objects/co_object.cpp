@@ -9,6 +9,7 @@
 #include "corpa/objects/co_visitor.h"
 #include "corpa/objects/field_access.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/line_figures.h"
 #include "corpa/objects/properties.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
@@ -39,7 +40,7 @@ int drawObject(int id, int type, int world) {
     object.world = world;
     if (solid) object.solids.push_back(solid);
     const geometry::SystemScope global{geoTransformation_t()};
-    if (!solid) {  // lines, grids, points
+    if (!solid && !AddFigure(object)) {  // lines, grids, points
         const std::vector<Vector_c> line = Model_i::Get()->GetReferenceLine(id);
         for (size_t i = 1; i < line.size(); ++i) object.lines.push_back({line[i - 1], line[i]});
         for (const GridLine_s& one : read<db_grid_s>(id) ? LinesOf(*read<db_grid_s>(id)) : std::vector<GridLine_s>()) {

@@ -4,9 +4,11 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/line_figures.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/splices.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -130,7 +132,9 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) return {reference->p};
     if (const auto* item = dynamic_cast<const db_sketch_item_s*>(record)) return item->points;
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return {component->frame[0]};
-    return points;
+    if (const auto* splice = dynamic_cast<const db_splice_s*>(record))
+        if (const auto joint = JointOfSplice(*splice)) return {joint->position};
+    return RegisteredFigurePoints(id);
 }
 
 std::vector<Vector_c> HullWithMembers(int id) {

@@ -309,7 +309,12 @@ private:
                 add(shapes, sweep(outline, {0, 0, from}, {0, 0, to}, {1, 0, 0}));
             };
             if (mode & solids::ModeHoleBodies || accuracy == -4) {
-                piece(circle(bolt.hole > 0 ? bolt.hole : bolt.size), stack.bottom, std::max(stack.top, stack.bottom + 0.1));
+                const bool isWidened = accuracy < 0 && bolt.slots, isOversized = bolt.slotType == 1;
+                solids::Outline_s hole = circle((bolt.hole > 0 ? bolt.hole : bolt.size) + (isWidened && isOversized ? bolt.slotX : 0));
+                if (isWidened && !isOversized)
+                    for (auto& corner : hole.loops[0])
+                        corner.y += std::copysign(bolt.slotX / 2, corner.y), corner.z += std::copysign(bolt.slotY / 2, corner.z);
+                piece(hole, stack.bottom, std::max(stack.top, stack.bottom + 0.1));
                 return shapes;
             }
             if (bolt.structure & 1) return shapes;  // holes only

@@ -7,8 +7,10 @@
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
+#include "geometry/vector_math.h"
 #include "view/dgl/view_colors.h"
 #include "view/dwg/dwg_reader.h"
+#include "view/kit/dzx_object_library.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 
@@ -47,6 +49,22 @@ int materialOf(const dglSymbol_t& symbol, const dwgSymbolDrawing_t& drawing, GlL
     if (const auto& own = symbol.colour) colour = {tenths((*own)[0]), tenths((*own)[1]), tenths((*own)[2]), static_cast<int>((*own)[3])};
     const int width = symbol.highlight >= 100 && symbol.highlight <= 102 ? 2 : 1;
     return glGetLayerTypeMaterial(&layer, 0, colour, width, width, symbol.isUnlit ? 18 : 2);
+}
+
+// As the kit takes them: x, y, z, u, v. Empty unless every corner has a place in the texture.
+std::vector<float> texturedTriangles(std::span<const dglMeshLoop_t> mesh, std::span<const glLoop_t> loops) {
+    std::vector<std::pair<Vector_c, std::array<float, 2>>> corners;
+    for (const dglMeshLoop_t& loop : mesh) {
+        if (loop.uv.size() != loop.points.size()) return {};
+        for (size_t i = 0; i < loop.uv.size(); ++i) corners.emplace_back(loop.points[i], loop.uv[i]);
+    }
+    std::vector<float> values;
+    for (const glTriangle_t& triangle : glTriangulateMesh(loops).triangles)
+        for (const Vector_c& p : triangle) {
+            const auto [u, v] = std::ranges::min(corners, {}, [&](const auto& corner) { return geometry::Distance(corner.first, p); }).second;
+            values.insert(values.end(), {float(p.x / 1000), float(p.y / 1000), float(p.z / 1000), u, v});
+        }
+    return values;
 }
 
 int addOwnSymbol(glObject_t& object, int variant, int subVariant, int kind, int layerType, int material, auto addGeometry) {
@@ -100,7 +118,11 @@ int dglAddMeshSymbol(glObject_t& object, int variant, int subVariant, int kind, 
                      int material) {
     std::vector<glLoop_t> loops;
     for (const dglMeshLoop_t& loop : mesh) loops.push_back(loop.points);
-    const auto add = [&](const SymbolTemplateRow& row) { glAddSymbolMesh(row, loops); };
+    const auto add = [&](const SymbolTemplateRow& row) {
+        const std::vector<float> textured = texturedTriangles(mesh, loops);
+        if (textured.empty()) return void(glAddSymbolMesh(row, loops));
+        dzx_layerobjlibobjectsettexturedtriangles(object.GlWorld, row.layer->GlLayer, row.symbol, int(textured.size() / 15), textured.data());
+    };
     return loops.empty() ? 0 : addOwnSymbol(object, variant, subVariant, kind, layerType, material, add);
 }
 

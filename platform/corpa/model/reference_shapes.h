@@ -1,0 +1,41 @@
+#pragma once
+
+// What views need of the objects inside reference models.
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "geometry/plain.h"
+
+namespace model {
+
+struct ReferenceColour_s {
+    uint8_t red = 255, green = 255, blue = 255, alpha = 255;
+    bool twoSided = false;
+};
+
+struct ReferenceShape_s {  // metres, in the file's own system
+    Vector_c origin;       // of the points and the lines
+    std::vector<float> points;
+    std::vector<int> triangles;
+    std::vector<float> lines;  // pairs of points
+    double lineWidth = 0;
+    std::optional<ReferenceColour_s> colour;
+
+    double scale = 1;             // of its reference model
+    geoTransformation_t place{};  // from the file's system, scaled and in millimetres, to the global one
+};
+std::optional<ReferenceShape_s> GetReferenceShape(int object);  // nothing: it has no geometry, or the file is not read
+
+struct ReferencePick_s {
+    std::vector<std::pair<int, int>> pieces;  // objects of the model with their sub-identifiers
+    geometry::Extrema_c box;                  // global
+    std::string entity;                       // "IfcBeam"; empty for other formats
+};
+// All that a pick of this object means at a level of the file's tree. Nothing: it is no object of a file that is read.
+std::optional<ReferencePick_s> GetReferencePick(int object, int sub, int level, bool ofSubObjects);
+
+}  // namespace model

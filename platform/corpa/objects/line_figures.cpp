@@ -1,0 +1,143 @@
+#include "corpa/objects/line_figures.h"
+
+#include <algorithm>
+#include <map>
+#include <numbers>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/load.h"
+#include "geometry/current_system.h"
+
+using geometry::Cross, geometry::Distance, geometry::Length, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+std::map<int, FigureMaker_t>& makers() {
+    static std::map<int, FigureMaker_t> all;
+    return all;
+}
+
+Vector_c across(const Vector_c& unit) { return Normalised(Cross(unit, std::abs(unit.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1})); }
+
+void addHead(DrawnObject_s& figure, const Vector_c& tip, const Vector_c& shaft) {  // to be seen from all sides
+    const Vector_c along = Normalised(shaft), u = across(along), v = Cross(along, u);
+    const double size = std::min(Length(shaft) / 4, 150.0);
+    for (const Vector_c& side : {u, v, -u, -v}) figure.lines.push_back({tip, tip - along * size + side * (size / 3)});
+}
+
+void addArrow(DrawnObject_s& figure, const Vector_c& tip, const Vector_c& shaft) {
+    if (Length(shaft) < 1) return;
+    figure.lines.push_back({tip - shaft, tip});
+    addHead(figure, tip, shaft);
+}
+
+void addMoment(DrawnObject_s& figure, const Vector_c& at, const Vector_c& moment) {  // three quarters of a turn about its vector
+    if (!(Length(moment) > 0)) return;
+    const Vector_c u = across(Normalised(moment)) * 300, v = Cross(Normalised(moment), u);
+    std::vector<Vector_c> arc;
+    for (int i = 0; i <= 18; ++i) arc.push_back(at + u * std::cos(i * std::numbers::pi / 12) + v * std::sin(i * std::numbers::pi / 12));
+    AddPolyline(figure, arc);
+    addHead(figure, arc.back(), Normalised(arc.back() - arc.end()[-2]) * 400);
+}
+
+// Millimetres for a unit of force. The model's limits give the height of the load's largest force; the others keep their proportion.
+double scaleOf(const db_load_s& load, size_t forces) {
+    double largest = 0, limits[20] = {};
+    for (size_t i = 0; i < std::min(forces, load.magnitudes.size()); ++i) largest = std::max(largest, Length(load.magnitudes[i]));
+    if (!(largest > 0)) return 0;
+    Model_i::Get()->GetLoadLimits(limits);
+    const double* own = limits + 4 * (load.type - DB_POINT_LOAD);
+    const double least = own[0], lowest = own[1], most = own[2], highest = own[3];
+    if (!(most > least && highest > 0)) return (load.type == DB_POINT_LOAD ? 1000 : 600) / largest;
+    return std::lerp(lowest, highest, std::clamp((largest - least) / (most - least), 0.0, 1.0)) / largest;
+}
+
+void addComb(DrawnObject_s& figure, const Vector_c& a, const Vector_c& b, const Vector_c& atA, const Vector_c& atB) {
+    figure.lines.push_back({a, b});
+    figure.lines.push_back({a - atA, b - atB});
+    const int gaps = static_cast<int>(std::clamp(Distance(a, b) / 600, 2.0, 20.0));
+    for (int i = 0; i < gaps; ++i) addArrow(figure, a + (b - a) * i / gaps, atA + (atB - atA) * i / gaps);  // that at b is the next one's
+}
+
+void addLineLoad(DrawnObject_s& figure, const db_load_s& load) {
+    const Vector_c along = Normalised(load.points[1] - load.points[0]);
+    const Vector_c a = load.points[0] + along * load.distances[0], b = load.points[1] - along * load.distances[1];
+    const double scale = scaleOf(load, 2);
+    addComb(figure, a, b, load.magnitudes[0] * scale, load.magnitudes[1] * scale);
+    addArrow(figure, b, load.magnitudes[1] * scale);
+    addMoment(figure, a, along * load.moment.x);
+    addMoment(figure, b, along * load.moment2.x);
+}
+
+void addAreaLoad(DrawnObject_s& figure, const db_load_s& load) {
+    constexpr int triangle = 1003;
+    std::vector<Vector_c> corners = load.points;
+    const bool isUniform = load.type == DB_UNIFORM_LOAD;
+    if (!isUniform && corners.size() == 3 && load.form != triangle) corners.push_back(corners[0] + corners[2] - corners[1]);
+    const double scale = scaleOf(load, isUniform ? 1 : corners.size());
+    const auto force = [&](size_t i) { return load.magnitudes[isUniform ? 0 : std::min<size_t>(i, 3)] * scale; };
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const size_t next = (i + 1) % corners.size();
+        addComb(figure, corners[i], corners[next], force(i), force(next));
+    }
+}
+
+void addTemperatureLoad(DrawnObject_s& figure, const db_load_s& load) {  // a zigzag along its line
+    const Vector_c a = load.points[0], way = load.points[1] - a, up = Cross(across(Normalised(way)), Normalised(way)) * 250;
+    const int steps = 2 * static_cast<int>(std::clamp(Length(way) / 400, 2.0, 40.0));
+    std::vector<Vector_c> zigzag;
+    for (int i = 0; i <= steps; ++i) zigzag.push_back(a + way * i / steps + up * (i % 2));
+    AddPolyline(figure, zigzag, true);
+}
+
+void addLoad(DrawnObject_s& figure, const db_load_s& load) {
+    const db_loadgroup_s* group = read<db_loadgroup_s>(load.loadGroup);
+    figure.colour = group && group->colour > 1 ? group->colour : 2;
+    if (load.points.empty()) return;
+    if (load.type == DB_POINT_LOAD || load.points.size() == 1) {
+        if (load.type != DB_TEMPERATURE_LOAD) addArrow(figure, load.points[0], load.magnitudes[0] * scaleOf(load, 1));
+        addMoment(figure, load.points[0], load.moment);
+        if (figure.lines.empty()) figure.symbols.push_back({load.points[0], 0});  // one without a size can still be picked
+    } else {
+        (load.type == DB_LINE_LOAD ? addLineLoad : load.type == DB_TEMPERATURE_LOAD ? addTemperatureLoad : addAreaLoad)(figure, load);
+    }
+}
+
+void addPlane(DrawnObject_s& figure, const db_plane_s& plane) {
+    const auto& [origin, x, y] = plane.p;
+    figure.colour = plane.colour > 1 ? plane.colour : 4;
+    AddPolyline(figure, std::array{origin, x, x + y - origin, y}, true, 2);
+    if (!plane.name.empty()) figure.texts.push_back({origin, 0, plane.name});
+}
+
+}  // namespace
+
+void AddPolyline(DrawnObject_s& figure, std::span<const Vector_c> points, bool isClosed, int lineType) {
+    for (size_t i = 1; i < points.size(); ++i) figure.lines.push_back({points[i - 1], points[i], lineType});
+    if (isClosed && points.size() > 2) figure.lines.push_back({points.back(), points.front(), lineType});
+}
+
+void RegisterFigure(int type, FigureMaker_t maker) { makers()[type] = maker; }
+
+bool AddFigure(DrawnObject_s& figure) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (const auto other = makers().find(figure.type); other != makers().end()) return other->second(figure), true;
+    if (const db_load_s* load = read<db_load_s>(figure.id)) return addLoad(figure, *load), true;
+    const db_plane_s* plane = read<db_plane_s>(figure.id);
+    return plane && !plane->grid && (addPlane(figure, *plane), true);
+}
+
+std::vector<Vector_c> RegisteredFigurePoints(int id) {
+    DrawnObject_s figure;
+    figure.id = id, figure.type = typeOf(id);
+    std::vector<Vector_c> points;
+    if (!makers().contains(figure.type) || !AddFigure(figure)) return points;
+    for (const DrawnObject_s::Line_s& line : figure.lines) points.insert(points.end(), {line.a, line.b});
+    return points;
+}
+
+}  // namespace model::objects

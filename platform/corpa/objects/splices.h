@@ -1,0 +1,18 @@
+#pragma once
+
+// Where a splice joins its bars: at those ends of the two that are nearest to each other. Global coordinates.
+
+#include <optional>
+#include <vector>
+
+#include "corpa/objects/co_rebar.h"
+
+namespace model::objects {
+
+struct SpliceJoint_s {
+    Vector_c position;               // in the middle of all those ends
+    std::vector<BarLine_s> sleeves;  // one over each of them, as a coupling has it
+};
+std::optional<SpliceJoint_s> JointOfSplice(const db_splice_s&);  // nothing when one of the two has no bars
+
+}  // namespace model::objects

@@ -1,0 +1,95 @@
+// Welds in 3-D views: a symbol, and in views that show them exactly their solid; there the symbol of a selected one is its weld mark.
+
+#include "base/model_library.h"
+#include "corpa/objects/co_weld.h"
+#include "corpa/objects/seams.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "view/dgl/object_highlight.h"
+#include "view/dgl/object_symbols.h"
+#include "view/dgl/solid_faces.h"
+#include "view/dgl/symbols.h"
+#include "view/dgl/weld_marks.h"
+#include "view/dgl/world_contexts.h"
+#include "view/drawers/object_colours.h"
+#include "view/drawers3d/dr_gl_drawers.h"
+#include "view/scene/scene_tables.h"
+#include "view/selection/object_kinds.h"
+
+namespace {
+
+constexpr int symbols = GL_LAYER_VIEW_SYMBOLS;
+constexpr unsigned fastWelds = 0x80;
+
+std::unique_ptr<glObject_t> newObject(const db_weld_s& weld, const dglWorldContext_t& context, int layers) {
+    return glNewObject(weld.id, 0, 0, sel_get_object_select_type(weld.id), context.Forms() & (fastWelds | DGL_EXACT_WELDS), context.world,
+                       layers);
+}
+
+// In the middle of the longest stretch of its seam. Without one, where its parts meet.
+std::optional<Vector_c> dglWeldSymbolPosition(const db_weld_s& weld) {
+    std::optional<Vector_c> position;
+    double longest = -1;
+    for (const WeldCrossSection_s& run : model::objects::SeamOf(weld, 1))
+        for (size_t i = 1; i < run.path.size(); ++i)
+            if (const double length = geometry::Distance(run.path[i - 1], run.path[i]); length > longest)
+                longest = length, position = (run.path[i - 1] + run.path[i]) / 2;
+    if (geometry::Extrema_c box; !position && (models().GetExtrema(weld.id, 3, box) || models().GetExtrema(weld.main, 3, box)))
+        position = (box.min + box.max) / 2;
+    return position ? std::optional(models().ConvertPoint(weld.id, *position)) : position;
+}
+
+void dglDrawWeldSymbol(glObject_t& object, const db_weld_s& weld, const dglWorldContext_t& context, int mode) {
+    const bool isWanted = context.Forms() & (fastWelds | DGL_EXACT_WELDS) && (mode == DGL_NORMAL || mode == DGL_SELECTED);
+    const auto position = isWanted ? dglWeldSymbolPosition(weld) : std::nullopt;
+    if (!position) return;
+    if (mode == DGL_SELECTED && !(context.Forms() & fastWelds) && dglDrawWeldMark(weld, object, *position)) return;
+    dglAddSymbol(object, 0, symbols, mode ? dglSymbol_t{13, 76, "welding_select.dwg"} : dglSymbol_t{13, 75, "welding.dwg"}, {*position});
+}
+
+int materialOf(const db_weld_s& weld, const glObject_t& object, int layerType) {
+    const drObjectColour_t look = drGetObjectColour(weld.id, 1);
+    glColour_t colour = weld.shop == 1 ? dglWeldColour : dglClearWeldColour;
+    const int opacity = std::min(colour.opacity, look.transparency);
+    if (look.isColourRepresented) colour = dglGetObjectShade(weld.id, 1);
+    colour.opacity = opacity;
+    return dglSetMaterial(glSelectLayerOfType(object, layerType), 1, colour, 1, 2, DGL_OWN_OPACITY);
+}
+
+}  // namespace
+
+int dglDisplayWeld(int id, int mode, int world) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    coWeld_c weld;
+    if (id < 11 || !weld.Select(id)) return 0;
+    if (models().IsHidden(id)) return 1;
+    const dglContext_t context = dglOpenWorldContext(world);
+    const auto object = newObject(weld.Record(), *context, symbols);
+    if (!object) return 0;
+    glTakeOverCompiledParts(*object);
+    if (!glFindPart(*object, {0, 0, symbols})) dglDrawWeldSymbol(*object, weld.Record(), *context, mode);
+    return glAddObjectToLayerIndex(*object, context->world);
+}
+
+bool drGLWeldingDrawer_ci::Draw() {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto* weld = dynamic_cast<const coWeld_c*>(object);
+    const dglContext_t context = dglOpenWorldContext(world);
+    if (!weld || !context->isFilled) return false;
+    if (models().IsHidden(weld->GetId())) return true;
+
+    const int body = !(context->Forms() & DGL_EXACT_WELDS)         ? 0
+                     : models().HasOwnTransformation(weld->GetId()) ? GL_LAYER_VIEW_OBJECTS
+                                                                    : GL_LAYER_OBJECTS;
+    const auto graphics = newObject(weld->Record(), *context, body | symbols);
+    if (!graphics) return false;
+    const int present = glTakeOverCompiledParts(*graphics);
+    if (!glFindPart(*graphics, {0, 0, symbols})) dglDrawWeldSymbol(*graphics, weld->Record(), *context, DGL_NORMAL);
+    if (const solids::Solid_t solid = body & ~present ? weld->GetSolid() : nullptr) {
+        dglCreateSolidFaces(*solid, 0, *graphics, true, {}, body);
+        dglCreateSolidEdges(*solid, {0, 0, body}, *graphics, solid->flags & solids::SolidInPour ? DGL_EDGES_BROKEN : DGL_EDGES_SOLID);
+        glAddObjectRow(*graphics);
+    }
+    if (body) glSetPartMaterial(*graphics, {0, 0, body}, materialOf(weld->Record(), *graphics, body));
+    return glAddObjectToLayerIndex(*graphics, context->world);
+}
