@@ -13,14 +13,6 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "view/dgl/bolt_groups.h"
-#include "view/dgl/handle_symbols.h"
-#include "view/dgl/object_symbols.h"
-#include "view/dgl/reference_highlight.h"
-#include "view/dgl/reinforcement.h"
-#include "view/dgl/snap_symbols.h"
-#include "view/dgl/symbols.h"
-#include "view/dgl/work_area_marks.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/containers/graphics_containers.h"
 #include "view/containers/grid_lines.h"
@@ -97,29 +89,6 @@ glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
 PENDING_CALLBACK(glCloseLumoraCB);
 
 // Symbols, bolts, bars and highlights in 3-D views
-int dglDrawPointRecord(const db_point_s&, dglWorldContext_t&) { return pendingCall("dglDrawPointRecord"), 0; }
-int dglDrawJointRecord(const db_object_s&, dglWorldContext_t&) { return pendingCall("dglDrawJointRecord"), 0; }
-int dglDrawMacroRecord(const db_object_s&, dglWorldContext_t&) { return pendingCall("dglDrawMacroRecord"), 0; }
-int dglDrawCutRecord(const db_cut_s&, dglWorldContext_t&) { return pendingCall("dglDrawCutRecord"), 0; }
-int dglDrawPointById(int, int, int, int) { return pendingCall("dglDrawPointById"), 0; }
-int dglDrawJointById(int, int, int, int, int) { return pendingCall("dglDrawJointById"), 0; }
-int dglDrawMacroById(int, int, int) { return pendingCall("dglDrawMacroById"), 0; }
-int dglDisplayWeld(int, int, int) { return pendingCall("dglDisplayWeld"), 0; }
-int dglDisplayRebarSplice(int, int, int) { return pendingCall("dglDisplayRebarSplice"), 0; }
-int dglCompileRebarSplice(coRebarSplice_c&, int, int) { return pendingCall("dglCompileRebarSplice"), 0; }
-int dglDrawPourBreakSymbol(int, dglWorldContext_t&, int) { return pendingCall("dglDrawPourBreakSymbol"), 0; }
-int dglRedrawTypedSymbol(int, int, int, bool, int) { return pendingCall("dglRedrawTypedSymbol"), 0; }
-int dglDrawBoltGroup(const db_bolt_s&, dglWorldContext_t&) { return pendingCall("dglDrawBoltGroup"), 0; }
-int dglDrawWorkAreaInView() { return pendingCall("dglDrawWorkAreaInView"), 0; }
-int dglDrawOriginInView() { return pendingCall("dglDrawOriginInView"), 0; }
-int wpRedrawWorkPlaneSymbol(int) { return pendingCall("wpRedrawWorkPlaneSymbol"), 0; }
-int dglCompileReinforcement(coRebar_c&, int, dglDrawBars_t) { return pendingCall("dglCompileReinforcement"), 0; }
-int dglDrawBarPolylines(coRebar_c&, glObject_t&, int) { return pendingCall("dglDrawBarPolylines"), 0; }
-int dglAddBarPath(const BarLine_s&, int, int, glObject_t&) { return pendingCall("dglAddBarPath"), 0; }
-int dglAddSymbol(glObject_t&, int, int, const dglSymbol_t&, const glPlacement_t&) { return pendingCall("dglAddSymbol"), 0; }
-int dglAddMeshSymbol(glObject_t&, int, int, int, std::span<const dglMeshLoop_t>, int, int) { return pendingCall("dglAddMeshSymbol"), 0; }
-bool dglHighlightReferenceObject(int, int, int, int, int) { return pendingCall("dglHighlightReferenceObject"), false; }
-void dglClearReferenceStatusText() { pendingCall("dglClearReferenceStatusText"); }
 bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
 void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
@@ -148,10 +117,6 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
 
-bool drGLWeldingDrawer_ci::Draw() { return pendingCall("drGLWeldingDrawer_ci"), false; }
-bool drGLReferenceModelObjectDrawer_ci::Draw() { return pendingCall("drGLReferenceModelObjectDrawer_ci"), false; }
-bool drGLPourObjectDrawer_ci::Draw() { return pendingCall("drGLPourObjectDrawer_ci"), false; }
-bool drGLPourBreakDrawer_ci::Draw() { return pendingCall("drGLPourBreakDrawer_ci"), false; }
 bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
 bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }

@@ -1,0 +1,74 @@
+#include "view/dwg/dwg_reader.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/grid.h"
+#include "corpa/store/store.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+
+namespace {
+
+class DwgReader : public testing::Test {
+protected:
+    DwgReader() { system.NewModel(); }
+
+    std::string Drawing(const std::string& entities) {  // codes and values, with blanks between them
+        const std::string path = system / "drawing.dwg";
+        std::istringstream words("0 SECTION 2 ENTITIES " + entities + " 0 ENDSEC 0 EOF");
+        std::ofstream file(path);
+        for (std::string word; words >> word;) file << word << '\n';
+        return path;
+    }
+    template <class Record_t>
+    static std::vector<Record_t> All(int type) {
+        std::vector<Record_t> records;
+        for (const int id : productmodel::Structural().ObjectIds(type)) records.push_back(*model::store::Db().Get<Record_t>(id));
+        return records;
+    }
+
+    const std::string redSquare = "0 3DFACE 62 1 10 0 20 0 11 100 21 0 12 100 22 100 13 0 23 100 ";
+    System system;
+};
+
+}  // namespace
+
+TEST(DwgColours, GoByHueAndShade) {
+    const std::pair<int, dwgColour_t> cases[] = {{0, {}},        {5, {0, 0, 1}},         {9, {0.7, 0.7, 0.7}},   {11, {1, 0, 0}},
+                                                 {94, {0, 0.6, 0}}, {175, {0.2, 0.2, 0.8}}, {252, {0.5, 0.5, 0.5}}, {256, {}}};
+    for (const auto& [index, colour] : cases)
+        for (const int i : {0, 1, 2}) EXPECT_NEAR(dwgColourFromIndex(index)[i], colour[i], 1e-9) << index;
+}
+
+TEST_F(DwgReader, ASymbolHasTheLinesAndTrianglesOfItsFile) {
+    const dwgSymbolDrawing_t symbol = dwgReadSymbolDrawing(Drawing(redSquare + "0 LWPOLYLINE 62 5 90 2 10 1 20 2 10 3 20 4 210 0 220 0 230 -1"));
+    ASSERT_EQ(symbol.lines.size(), 1u);
+    ASSERT_EQ(symbol.triangles.size(), 2u);
+    EXPECT_EQ(symbol.lines[0][1], (Vector_c{-3, 4, 0})) << "seen from below";
+    EXPECT_EQ(symbol.triangles[1], (std::array<Vector_c, 3>{{{0, 0, 0}, {100, 100, 0}, {0, 100, 0}}}));
+    EXPECT_EQ(symbol.lineColours[0], (dwgColour_t{0, 0, 1}));
+    EXPECT_EQ(symbol.triangleColours[0], (dwgColour_t{1, 0, 0}));
+}
+
+TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
+    const std::string file = Drawing(redSquare + "70 2 0 LINE 62 3 39 50 10 0 20 0 11 1000 21 0");  // one edge of the face is hidden
+    ASSERT_TRUE(dwgReadFile(file, {.scale = 2, .offset = {0, 0, 7}}));
+    const auto lines = All<db_construction_s>(DB_LINE);
+    ASSERT_EQ(lines.size(), 3u + 4u);
+    EXPECT_EQ(lines[4].p[1], (Vector_c{2000, 0, 107})) << "the upper edge of the thick line";
+
+    ASSERT_TRUE(dwgReadFile(file, {.scale = 2, .createParts = true, .lineProfile = "PL10", .faceProfile = "PL8"}));
+    const auto parts = All<db_part_s>(DB_PART);
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(parts[0].profile, "PL8");
+    EXPECT_EQ(parts[1].profile, "PL10*100");
+    EXPECT_EQ(models().GetReferenceLine(parts[1].id).back(), (Vector_c{2000, 0, 0}));
+
+    EXPECT_FALSE(dwgReadFile(system / "none.dwg", {}));
+    EXPECT_NE(fenestra::drive::Text("Message dialog", "message_text").find("none.dwg"), std::string::npos);
+}
