@@ -5,6 +5,7 @@
 #include "calvix/frame.h"
 #include "calvix/part.h"
 #include "calvix/state.h"
+#include "corpa/model/model.h"
 #include "corpa/objects/co_visitor.h"
 #include "corpa/objects/line_figures.h"
 #include "geometry/vector_math.h"
@@ -16,10 +17,10 @@ namespace {
 using model::DrawnObject_s;
 using model::objects::AddPolyline;
 
-void drawPart(DrawnObject_s& figure) {  // columns blue, beams red, the others magenta
+void drawPart(DrawnObject_s& figure) {  // columns orange, beams red, the others magenta
     const auto* part = db().Get<db_analysis_part_s>(figure.id);
     if (!part) return;
-    figure.colour = part->analysisClass == 1 ? 4 : part->analysisClass == 2 ? 2 : 7;
+    figure.colour = part->analysisClass == 1 ? 63 : part->analysisClass == 2 ? 2 : 7;
     for (size_t i = 1; i < part->ownBars.size(); i += 2) figure.lines.push_back({part->ownBars[i - 1], part->ownBars[i]});
     for (const std::vector<Vector_c>& corners : part->ownAreas) AddPolyline(figure, corners, true);
     if (!part->part || !db().Find(part->part)) return;
@@ -48,7 +49,7 @@ void drawNode(DrawnObject_s& figure) {  // a diamond; a supported one stands on 
 void drawLink(DrawnObject_s& figure) {
     const auto* link = db().Get<db_analysis_nodelink_s>(figure.id);
     const auto *a = link ? db().Get<db_analysis_node_s>(link->a) : nullptr, *b = link ? db().Get<db_analysis_node_s>(link->b) : nullptr;
-    figure.colour = 4;
+    figure.colour = 6;
     if (a && b) figure.lines.push_back({a->position, b->position, 2});
 }
 

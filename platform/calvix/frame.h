@@ -82,7 +82,7 @@ private:
 Frame_s buildFrame(int model, std::map<int, int>& numbers);
 
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
-std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's
+std::string profileOf(const db_analysis_part_s&);                        // its own, else the physical part's
 std::string materialOf(const db_analysis_part_s&);
 
 }  // namespace analysis

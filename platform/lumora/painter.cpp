@@ -58,7 +58,7 @@ private:
     struct Thing_s {
         Item_s item;
         Look_s look;
-        bool isInFront = false;  // textured symbols: letters and icons, which often stand inside a body
+        bool isInFront = false;  // symbols with a texture or switch C: letters, icons, handles, which often stand inside a body
     };
 
     // Always in the same order, so that a part of the picture comes out as it does in the whole.
@@ -77,7 +77,7 @@ private:
                 if (std::exchange(lastIndex, index) != index)
                     sight.shown->GetStyle(handle, index, &style), sight.shown->GetStateSet(handle, index, &stateSet);
                 Thing_s thing{layer.Get(object, pixels), layer.LookOf(object, style, stateSet)};
-                thing.isInFront = layer.kind == 3 && thing.look.texture;
+                thing.isInFront = layer.kind == 3 && (thing.look.texture || thing.look.switches & 4);
                 if (layer.kind == 5) thing.look.b = thing.look.a;
                 if (thing.item.geometry && seen.Touches(thing.item.box)) visitor(std::move(thing));
             }

@@ -13,12 +13,6 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "view/containers/bitmap_fonts.h"
-#include "view/containers/graphics_containers.h"
-#include "view/containers/grid_lines.h"
-#include "view/dgl/extrema_boxes.h"
-#include "view/dgl/measures.h"
-#include "view/dgl/temporary_graphics.h"
 #include "view/drawers/dr_grafo_drawers.h"
 #include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_kernel.h"
@@ -89,7 +83,6 @@ glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
 PENDING_CALLBACK(glCloseLumoraCB);
 
 // Symbols, bolts, bars and highlights in 3-D views
-bool dglRemoveTemporaryGraphic(int, int) { return pendingCall("dglRemoveTemporaryGraphic"), false; }
 void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
@@ -117,8 +110,6 @@ bool selt_get_tolerated_position(const char*, const char*, int, double x, double
     return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
 }
 
-bool drGLDistanceDrawer_ci::Draw() { return pendingCall("drGLDistanceDrawer_ci"), false; }
-bool drGLGridDrawer_ci::Draw() { return pendingCall("drGLGridDrawer_ci"), false; }
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
 selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }

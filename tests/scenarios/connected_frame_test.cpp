@@ -18,7 +18,7 @@ TEST(ConnectedFrame, BoltsAWeldAndACutAppearAndGoWithUndo) {
     column.material = girder.material = "S235JR";
     girder.place.rotation = 1, girder.place.depth = 2;
     models().CreateColumn(column, {}, {0, 0, 1}, 0, 3900);
-    models().CreateBeam(girder, {120, 0, 3600}, {1500, 0, 3600});
+    models().CreateBeam(girder, {115, 0, 3600}, {1500, 0, 3600});
     models().CommitChanges();
 
     const int view = openShadedView();
@@ -40,11 +40,12 @@ TEST(ConnectedFrame, BoltsAWeldAndACutAppearAndGoWithUndo) {
     bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
     EXPECT_GT(pixelsOf([&] { return models().CreateBolts(bolts, {girder.id}, {400, 0, 3600}, {1400, 0, 3600}); }), 4 * 100);
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 10;
+    weld.seams[0].type = 10, weld.seams[0].size = 10, weld.around = 1;
     EXPECT_GT(pixelsOf([&] { return models().CreateWeld(weld, column.id, girder.id); }), 300);
     const Vector_c plane[] = {{1000, -300, 3100}, {1300, 300, 3100}, {1000, -300, 3700}};
     EXPECT_GT(pixelsOf([&] { return models().CreateLineCut(girder.id, plane); }), 5000);
 
     for (int i = 0; i < 3; ++i) cmdPerformUndo();
+    lookAt(view, {700, 0, 3500}, {-1, 2, -1}, 2.5);
     EXPECT_LT(ViewPicture(view).From(bare).pixels, 20);
 }

@@ -109,7 +109,7 @@ void addLoad(DrawnObject_s& figure, const db_load_s& load) {
 
 void addPlane(DrawnObject_s& figure, const db_plane_s& plane) {
     const auto& [origin, x, y] = plane.p;
-    figure.colour = plane.colour > 1 ? plane.colour : 4;
+    figure.colour = plane.colour > 1 ? plane.colour : 7;
     AddPolyline(figure, std::array{origin, x, x + y - origin, y}, true, 2);
     if (!plane.name.empty()) figure.texts.push_back({origin, 0, plane.name});
 }

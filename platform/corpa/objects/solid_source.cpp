@@ -313,7 +313,7 @@ private:
                 solids::Outline_s hole = circle((bolt.hole > 0 ? bolt.hole : bolt.size) + (isWidened && isOversized ? bolt.slotX : 0));
                 if (isWidened && !isOversized)
                     for (auto& corner : hole.loops[0])
-                        corner.y += std::copysign(bolt.slotX / 2, corner.y), corner.z += std::copysign(bolt.slotY / 2, corner.z);
+                        corner.y += std::copysign(bolt.slotY / 2, corner.y), corner.z += std::copysign(bolt.slotX / 2, corner.z);
                 piece(hole, stack.bottom, std::max(stack.top, stack.bottom + 0.1));
                 return shapes;
             }

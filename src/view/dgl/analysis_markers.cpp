@@ -13,7 +13,9 @@ namespace {
 
 dglSymbolName_t none(int kind) { return qzAssert(kind == -1, "false"), dglSymbolName_t{"", -1}; }
 
-void place(const dglSymbolName_t& symbol, const Vector_c& at, int& counter) { dglDrawMarkerSymbol(at, symbol.file, symbol.number, counter); }
+void place(const dglSymbolName_t& symbol, const Vector_c& at, int& counter) {
+    dglDrawMarkerSymbol(at, symbol.file, symbol.number, counter);
+}
 
 }  // namespace
 

@@ -177,14 +177,16 @@ private:
 
 int dglDrawBoltGroupPart(const db_bolt_s& group, dglWorldContext_t& context, Part_e part, int selectType, bool isStud) {
     const int layerType = models().HasOwnTransformation(group.id) ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;
-    const auto object = glNewObject(group.id, 0, part, selectType, context.Forms() & (part == BOLTS ? 0x0C : 0x70), context.world, layerType);
+    const auto object =
+        glNewObject(group.id, 0, part, selectType, context.Forms() & (part == BOLTS ? 0x0C : 0x70), context.world, layerType);
     if (!object) return 0;
     const bool isThere = glRecompileObjectSubPart(*object) & layerType;
 
     const drObjectColour_t look = drGetObjectColour(group.id, drClassOfText(group.group));
     const bool hasBoltColour = !drIsStatusDisplay() && (look.auxiliary == -2 || (group.group.empty() && !look.isColourRepresented));
-    const int material = hasBoltColour ? dglGetBoltMaterial(*object, context, layerType, part, look.transparency, group.assemblyType == 1)
-                                       : dglGetObjectMaterial(group.id, drClassOfText(group.group), glSelectLayerOfType(*object, layerType), false);
+    const int material = hasBoltColour
+                             ? dglGetBoltMaterial(*object, context, layerType, part, look.transparency, group.assemblyType == 1)
+                             : dglGetObjectMaterial(group.id, drClassOfText(group.group), glSelectLayerOfType(*object, layerType), false);
     if (isThere) {
         const int warning = dglGetPaletteMaterial(*object, 2, layerType, false);
         for (int number = 1, old = 0; glGetPartMaterial(*object, {number, part, layerType}, old); ++number)

@@ -2,8 +2,8 @@
 
 #include "base/model_library.h"
 #include "geometry/current_system.h"
+#include "view/dgl/figures.h"
 #include "view/dgl/object_symbols.h"
-#include "view/dgl/world_contexts.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
@@ -25,17 +25,13 @@ bool showBox(int id, int type, dglBoxMode_e mode, int mainMember, const Ids_t& m
 }  // namespace
 
 bool dglShowGroupingBox97(int id, dglBoxMode_e mode) {
-    const auto assemblies = models().GetAssemblyService();
-    return showBox(id, 97, mode, assemblies->GetMainPart(id), assemblies->GetAssemblyObjectsAll(id));
+    return showBox(id, 97, mode, models().GetMainPart(id), models().GetAssemblyService()->GetAssemblyObjectsAll(id));
 }
 bool dglShowGroupingBox70(int id, dglBoxMode_e mode) { return showBox(id, 70, mode, 0, models().GetRelated(id, DB_TASK)); }
 bool dglShowGroupingBox57(int id, dglBoxMode_e mode) { return showBox(id, 57, mode, 0, models().GetRelated(id, 87)); }
 
 bool dglEraseGroupingBox97(int id) {
-    if (const dglContext_t context = dglOpenWorldContext(0); context->isFilled) {
-        glDeleteObjectParts(id, 0, 2, 0, context->world, GL_LAYER_VIEW_LIBRARY);
-        glDeleteSymbolTemplate(1098, id, 0, context->world);
-    }
+    if (GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, wrld_get_current_world())) dglDeleteFigure(*layer, id, 0, 2);
     return dglShowGroupingBox97(id, DGL_BOX_MARKED);
 }
 

@@ -23,8 +23,10 @@ dglSymbol_t handleSymbol(int selectType, int colour, bool isSelected, bool isSiz
     int set = (selectType == analysisParts ? 2 : 0) + (colour == otherColour);
     if (isSizedInModel) set = std::min(set, 2);
     const std::string name = (isSizedInModel ? "HandleModel" : "HandleView") + std::to_string(set + 1);
-    return {selectType, (isSizedInModel ? modelNumbers[set] : viewNumbers[set]) + isSelected, name + (isSelected ? "_select.dwg" : ".dwg"),
-            optOptions_c::Get().GetDouble("QZ_HANDLE_SCALE")};
+    return {.kind = selectType,
+            .variant = (isSizedInModel ? modelNumbers[set] : viewNumbers[set]) + isSelected,
+            .file = name + (isSelected ? "_select.dwg" : ".dwg"),
+            .scale = optOptions_c::Get().GetDouble("QZ_HANDLE_SCALE")};
 }
 
 int erase(int id, int piece, int selectType, int world) {  // in both forms: the view's may have changed since it was drawn

@@ -60,8 +60,10 @@ int drawPoint(const db_point_s& point, const dglWorldContext_t& context, int mod
     if ((point.kind != 1 && point.kind != 2) || !applGetViewRecord(view, context.world)) return 0;
     const int layerType = context.PointType() ? bodies : flat;
     return drawSymbol(point.id, type, context.objectFlags, context.world, layerType, [&](glObject_t& object) {
-        const auto [file, number] = dglPointSymbolName(context.PointType(), geometry::TransformPoint(view.view_system.toLocal, point.p).z, mode);
-        dglAddSymbol(object, 0, layerType, {type, number, file, context.scale / 100}, {point.p});
+        const auto [file, number] =
+            dglPointSymbolName(context.PointType(), geometry::TransformPoint(view.view_system.toLocal, point.p).z, mode);
+        dglAddSymbol(object, 0, layerType,
+                     {.kind = type, .variant = number, .file = file, .scale = context.scale / 100, .isInFront = false}, {point.p});
     });
 }
 
@@ -92,7 +94,7 @@ int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, boo
 }
 
 bool hasDialog(const db_macro_c_tag& macro) {
-    od_object_dialog_t* const before = *od_current_object_dialog();
+    auto* const before = *od_current_object_dialog();
     const bool isKnown = od_select_object_dialog("macro") && od_select_current_class(macro.joint_no, od_current_object_dialog());
     return *od_current_object_dialog() = before, isKnown;
 }
@@ -147,10 +149,12 @@ int dglDrawMacroById(int id, int mode, int world) {
 
 int dglDrawCutRecord(const db_cut_s& cut, dglWorldContext_t& context) {
     constexpr glPart_t outline{0, 0, GL_LAYER_OBJECTS};
+    constexpr glColour_t darkBlue{0, 0, 5};  // the background is a light one
     return drawSymbol(cut.id, cut.selectType, DGL_FAST_PARTS, context.world, outline.LayerType, [&](glObject_t& object) {
         const auto& [a, b, c] = cut.p;
-        glAddPolylineToObject(object, outline, std::array{a, b, b + c - a, c, a}, cut.type == DB_FITTING ? GL_STYLE_SOLID : GL_STYLE_DASH_DOT);
-        glSetPartMaterial(object, outline, dglGetFixedMaterial(object, outline.LayerType, dglBlue));
+        glAddPolylineToObject(object, outline, std::array{a, b, b + c - a, c, a},
+                              cut.type == DB_FITTING ? GL_STYLE_SOLID : GL_STYLE_DASH_DOT);
+        glSetPartMaterial(object, outline, dglGetFixedMaterial(object, outline.LayerType, darkBlue));
         glAddObjectRow(object);
     });
 }
@@ -177,7 +181,8 @@ int dglCompileRebarSplice(coRebarSplice_c& splice, int world, int mode) {
     return drawSymbol(id, sel_get_object_select_type(id), context->Forms() & 0x3000000, world, flat, [&](glObject_t& object) {
         const auto joint = model::objects::JointOfSplice(splice.Record());
         if (!joint) return;
-        const dglSymbol_t symbol{98, 84 + isMarked(mode), isMarked(mode) ? "rebar_splice_select.dwg" : "rebar_splice.dwg", context->scale / 100};
+        const dglSymbol_t symbol{98, 84 + isMarked(mode), isMarked(mode) ? "rebar_splice_select.dwg" : "rebar_splice.dwg",
+                                 context->scale / 100};
         dglAddSymbol(object, 0, flat, symbol, {joint->position});
         dglDrawSpliceMarkers(id, world);
     });
@@ -192,13 +197,14 @@ int dglDrawPourBreakSymbol(int id, dglWorldContext_t& context, int mode) {
     const auto object = qzAssert(surface.has_value(), "m_pPourBreak") ? glNewObject(id, 0, 0, type, 2, context.world, flat) : nullptr;
     if (!object) return 0;
     qzAssert(mode == DGL_SELECTED || mode == DGL_NORMAL, "100 == SelectionType || 0 == SelectionType");
-    const dglSymbol_t symbol = mode == DGL_SELECTED ? dglSymbol_t{type, 113, "pourbreak_select.dwg"} : dglSymbol_t{type, 112, "pourbreak.dwg"};
+    const dglSymbol_t symbol =
+        mode == DGL_SELECTED ? dglSymbol_t{type, 113, "pourbreak_select.dwg"} : dglSymbol_t{type, 112, "pourbreak.dwg"};
 
     int item = 0;
     for (const auto& loops : surface->faces) {
         if (loops.empty()) continue;
         const std::vector<int>& outline = loops.front();
-        for (size_t i = 0; i < outline.size(); i += outline.size() > 63 ? 4 : 1)
+        for (size_t i = 0; i<outline.size(); i += outline.size()> 63 ? 4 : 1)
             if (const size_t a = outline[i], b = outline[(i + 1) % outline.size()]; std::max(a, b) < surface->vertices.size())
                 dglAddSymbol(*object, item++, flat, symbol, {(surface->vertices[a] + surface->vertices[b]) / 2});
     }

@@ -9,6 +9,7 @@
 #include "corpa/model/reference_shapes.h"
 #include "geometry/current_system.h"
 #include "view/dgl/extrema_boxes.h"
+#include "view/dgl/figures.h"
 #include "view/dgl/object_highlight.h"
 #include "view/mouse3d/highlight_states.h"
 #include "view/scene/graphics_objects.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr int referenceType = 88, boxType = 1098;
+constexpr int referenceType = 88;
 using Piece_t = std::pair<int, int>;
 
 std::map<std::array<int, 3>, std::set<Piece_t>> selected;  // by world, object and piece: what was marked for it, at the level of that time
@@ -27,8 +28,7 @@ bool hasStatusText = false;
 int stateOf(int mode) { return mode == DGL_SELECTED || mode == DGL_POINTED_AT ? mode : DGL_NORMAL; }
 
 void deleteBox(int id, int sub, int world) {
-    glDeleteObjectParts(id, sub, 1, 0, world, GL_LAYER_VIEW_LIBRARY);
-    glDeleteSymbolTemplate(boxType, id, sub, world);
+    if (GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, world)) dglDeleteFigure(*layer, id, sub, 1);
 }
 
 bool markAll(const auto& pieces, int world, int type, int mode) {

@@ -32,7 +32,8 @@ std::optional<dglSymbol_t> markerFor(unsigned hit) {
         if (!(hit & kind.bit)) continue;
         const bool isPlain = hit & (GR_HIT_OBJECT | GR_HIT_BASE), isLarge = hit & GR_HIT_REFERENCE;
         if (!isPlain && !(hit & GR_HIT_COMPONENT)) return free;
-        dglSymbol_t symbol = marker(isPlain ? kind.name : kind.nameInComponent, kind.number + 2 * !isPlain + isLarge, isLarge ? large : small);
+        dglSymbol_t symbol =
+            marker(isPlain ? kind.name : kind.nameInComponent, kind.number + 2 * !isPlain + isLarge, isLarge ? large : small);
         if (hit & greyed && !isLarge) symbol.variant = kind.greyNumber, symbol.colour = {0.7f, 0.7f, 0.7f, 0.7f}, symbol.isUnlit = true;
         return symbol;
     }

@@ -48,7 +48,8 @@ int materialOf(const dglSymbol_t& symbol, const dwgSymbolDrawing_t& drawing, GlL
     glColour_t colour{tenths(last[0]), tenths(last[1]), tenths(last[2]), 9};
     if (const auto& own = symbol.colour) colour = {tenths((*own)[0]), tenths((*own)[1]), tenths((*own)[2]), static_cast<int>((*own)[3])};
     const int width = symbol.highlight >= 100 && symbol.highlight <= 102 ? 2 : 1;
-    return glGetLayerTypeMaterial(&layer, 0, colour, width, width, symbol.isUnlit ? 18 : 2);
+    return glGetLayerTypeMaterial(&layer, 0, colour, width, width,
+                                  (symbol.isUnlit ? 18 : 2) | (symbol.isInFront && glIsSymbolLayerType(layer.GlLayerType) ? 8 : 0));
 }
 
 // As the kit takes them: x, y, z, u, v. Empty unless every corner has a place in the texture.
@@ -61,7 +62,8 @@ std::vector<float> texturedTriangles(std::span<const dglMeshLoop_t> mesh, std::s
     std::vector<float> values;
     for (const glTriangle_t& triangle : glTriangulateMesh(loops).triangles)
         for (const Vector_c& p : triangle) {
-            const auto [u, v] = std::ranges::min(corners, {}, [&](const auto& corner) { return geometry::Distance(corner.first, p); }).second;
+            const auto [u, v] =
+                std::ranges::min(corners, {}, [&](const auto& corner) { return geometry::Distance(corner.first, p); }).second;
             values.insert(values.end(), {float(p.x / 1000), float(p.y / 1000), float(p.z / 1000), u, v});
         }
     return values;
@@ -121,7 +123,8 @@ int dglAddMeshSymbol(glObject_t& object, int variant, int subVariant, int kind, 
     const auto add = [&](const SymbolTemplateRow& row) {
         const std::vector<float> textured = texturedTriangles(mesh, loops);
         if (textured.empty()) return void(glAddSymbolMesh(row, loops));
-        dzx_layerobjlibobjectsettexturedtriangles(object.GlWorld, row.layer->GlLayer, row.symbol, int(textured.size() / 15), textured.data());
+        dzx_layerobjlibobjectsettexturedtriangles(object.GlWorld, row.layer->GlLayer, row.symbol, int(textured.size() / 15),
+                                                  textured.data());
     };
     return loops.empty() ? 0 : addOwnSymbol(object, variant, subVariant, kind, layerType, material, add);
 }

@@ -17,10 +17,11 @@ struct dglSymbol_t {
     int highlight = 0;                             // 100 to 102: wide lines
     std::optional<std::array<float, 4>> colour{};  // in place of the file's
     bool isUnlit = false;
+    bool isInFront = true;  // no part hides a flat one: most stand on a part or inside it
 };
 int dglAddSymbol(glObject_t&, int subId, int layerType, const dglSymbol_t&, const glPlacement_t&);  // not 0: placed
 
-int dglGetSymbolFromFile(const glObject_t&, int layerType, const dglSymbol_t&);                     // defined when it is missing; 0 none
+int dglGetSymbolFromFile(const glObject_t&, int layerType, const dglSymbol_t&);  // defined when it is missing; 0 none
 const std::string& dglGetSymbolPath();
 
 struct dglMeshLoop_t {

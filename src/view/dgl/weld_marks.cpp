@@ -23,7 +23,7 @@ bool dglDrawWeldMark(const db_weld_s& weld, glObject_t& object, const Vector_c& 
 
     glDeleteSymbolTemplate(object.ObjectType, weld.id, 0, object.ViewNum);
     const SymbolTemplateRow symbol = glNewSymbol(object.ObjectType, weld.id, 0, *layer);
-    glAddSymbolLines(symbol, std::array{glSegment_t{Vector_c(), {knee.x * pixelsPerMillimetre, knee.y * pixelsPerMillimetre, 0}}});
+    glAddSymbolLines(symbol, std::vector<glSegment_t>{{Vector_c(), {knee.x * pixelsPerMillimetre, knee.y * pixelsPerMillimetre, 0}}});
     lumoraSymbolPresentationPrimitiveDrawVisitor_ci visitor(symbol, pixelsPerMillimetre);
     tree->Accept(visitor);
     glSetSymbolMaterial(symbol, dglGetFixedMaterial(object, layerType, dglWeldColour));

@@ -24,14 +24,16 @@ constexpr glPart_t body{1, 1, GL_LAYER_OBJECTS};
 std::vector<Vector_c> inModel(const ReferenceShape_s& shape, const std::vector<float>& xyz) {
     std::vector<Vector_c> points;
     for (size_t i = 2; i < xyz.size(); i += 3)
-        points.push_back(geometry::TransformPoint(shape.place.toGlobal, (Vector_c{xyz[i - 2], xyz[i - 1], xyz[i]} + shape.origin) * shape.scale * 1000));
+        points.push_back(
+            geometry::TransformPoint(shape.place.toGlobal, (Vector_c{xyz[i - 2], xyz[i - 1], xyz[i]} + shape.origin) * shape.scale * 1000));
     return points;
 }
 
 int materialOf(const glObject_t& object, const ReferenceShape_s& shape) {
     const model::ReferenceColour_s own = shape.colour.value_or(model::ReferenceColour_s{.alpha = 0});
     const drObjectColour_t look = drGetObjectColour(object.Id, 1);
-    glColour_t colour = look.isColourRepresented ? dglGetObjectShade(object.Id, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
+    glColour_t colour =
+        look.isColourRepresented ? dglGetObjectShade(object.Id, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
     colour.opacity = std::min(look.transparency, own.alpha / 25);
     return glGetLayerTypeMaterial(glSelectLayerOfType(object, body.LayerType), 0, colour, 1, 2, own.twoSided ? 4 : 2);
 }

@@ -78,7 +78,7 @@ bool drGLWeldingDrawer_ci::Draw() {
     if (!weld || !context->isFilled) return false;
     if (models().IsHidden(weld->GetId())) return true;
 
-    const int body = !(context->Forms() & DGL_EXACT_WELDS)         ? 0
+    const int body = !(context->Forms() & DGL_EXACT_WELDS)          ? 0
                      : models().HasOwnTransformation(weld->GetId()) ? GL_LAYER_VIEW_OBJECTS
                                                                     : GL_LAYER_OBJECTS;
     const auto graphics = newObject(weld->Record(), *context, body | symbols);

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* libraryName = "quillet-105.dll";
+constexpr const char *libraryName = "quillet-105.dll", *errorFrame = "**Error";
 
 void* library = nullptr;
 createInterface_t* createInterface = nullptr;
@@ -24,7 +24,7 @@ bool dwgImportLoadLibrary() {
     if (!library) {
         const char* path = std::getenv("PATH");
         const std::string text = tools::FormatText("failed to load %s: PATH = %s\n", libraryName, path ? path : "");
-        return msgShowDialogText("**Error", text.substr(0, 1023), msgError), false;
+        return msgShowDialogText(errorFrame, text.substr(0, 1023), msgError), false;
     }
     createInterface = reinterpret_cast<createInterface_t*>(os::FindFunction(library, "createInterface"));
     deleteInterface = reinterpret_cast<deleteInterface_t*>(os::FindFunction(library, "deleteInterface"));

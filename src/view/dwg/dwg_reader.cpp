@@ -227,9 +227,10 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
 dwgColour_t dwgColourFromIndex(int index) {
     static constexpr dwgColour_t plain[] = {{1, 0, 0}, {1, 1, 0}, {0, 1, 0},       {0, 1, 1},      {0, 0, 1},
                                             {1, 0, 1}, {1, 1, 1}, {0.5, 0.5, 0.5}, {0.7, 0.7, 0.7}};
-    static constexpr dwgColour_t hues[] = {{1, 0, 0}, {1, 0.2, 0}, {1, 0.4, 0}, {1, 0.8, 0}, {1, 1, 0}, {0.8, 1, 0}, {0.4, 1, 0}, {0.2, 1, 0},
-                                           {0, 1, 0}, {0, 1, 0.2}, {0, 1, 0.4}, {0, 1, 0.8}, {0, 1, 1}, {0, 0.8, 1}, {0, 0.4, 1}, {0, 0.2, 1},
-                                           {0, 0, 1}, {0.2, 0, 1}, {0.4, 0, 1}, {0.8, 0, 1}, {1, 0, 1}, {1, 0, 0.8}, {1, 0, 0.4}, {1, 0, 0.2}};
+    static constexpr dwgColour_t hues[] = {{1, 0, 0},   {1, 0.2, 0}, {1, 0.4, 0}, {1, 0.8, 0}, {1, 1, 0},   {0.8, 1, 0},
+                                           {0.4, 1, 0}, {0.2, 1, 0}, {0, 1, 0},   {0, 1, 0.2}, {0, 1, 0.4}, {0, 1, 0.8},
+                                           {0, 1, 1},   {0, 0.8, 1}, {0, 0.4, 1}, {0, 0.2, 1}, {0, 0, 1},   {0.2, 0, 1},
+                                           {0.4, 0, 1}, {0.8, 0, 1}, {1, 0, 1},   {1, 0, 0.8}, {1, 0, 0.4}, {1, 0, 0.2}};
     if (index < 1 || index > 255) return {};
     if (index < 10) return plain[index - 1];
     if (const double grey = (index - 249) / 6.0; index >= 250) return {grey, grey, grey};
@@ -251,7 +252,8 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
     const Result_e result = read(file, settings, settings.createParts ? static_cast<Consumer_i&>(parts) : lines);
     if (result == UNREADABLE) {
         const std::string text = diaGetLabelText("albl_Error_opening_file_") + (" " + file + "\n") + diaGetLabelText("albl_Error_code");
-        msgShowDialogText("Message dialog", text + " 0:", msgWarning);
+        constexpr const char* warningFrame = "Message dialog";
+        msgShowDialogText(warningFrame, text + " 0:", msgWarning);
     }
     return result == READ;
 }

@@ -143,6 +143,7 @@ int createLibraryMaterial(int kit, const GlLayerRow& row, const Description_s& w
 int createSymbolMaterial(int kit, const GlLayerRow& layer, const Description_s& wanted) {
     int material = 0;
     if (dzx_symbollibrarycreatematerial(kit, layer.GlLayer, &material)) return 0;
+    dzx_symbolmaterialsetswitchc(kit, layer.GlLayer, material, wanted.flags & 0x8);  // in front of all
     dzx_symbolmaterialsetswitchd(kit, layer.GlLayer, material, !(wanted.flags & 0x10));
     return dzx_symbolmaterialsetcolour(kit, layer.GlLayer, material, withAlpha(wanted.colour, 1)) ? 0 : material;
 }

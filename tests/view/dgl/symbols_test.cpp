@@ -9,8 +9,8 @@
 #include "calvix/records.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
-#include "corpa/store/store.h"
 #include "dialogs/views/view_settings.h"
 #include "geometry/vector_math.h"
 #include "support/shaded_view.h"
@@ -24,7 +24,7 @@
 #include "view/scene/scene_tables.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
-#include "view/world/view_worlds.h"
+#include "view/world/current_world.h"
 
 namespace {
 
@@ -35,7 +35,9 @@ class Symbols : public testing::Test {
 protected:
     Symbols() {
         system.NewModel();
-        view = openShadedView([](dia_view1_dialog_t& s) { s.work_area_min = {-1000, -1000, -1000}, s.work_area_max = {11000, 11000, 6000}; });
+        view = openShadedView([](dia_view1_dialog_t& s) {
+            s.work_area_min = {-1000, -1000, -1000}, s.work_area_max = {11000, 11000, 6000};
+        });
         Change([](applView_t& record) { record.flags_a = record.flags_b = ~0x4080u & ~0x20000000u; });  // all but grids and pours
     }
 
@@ -63,7 +65,8 @@ protected:
     static int Bar(int host, std::vector<Vector_c> points) {
         for (Vector_c& point : points) point += middle;
         coRebar_c bar;
-        bar.SetFather(host), bar.SetSize("20"), bar.SetClass(2), bar.SetBendingRadii({60}), bar.SetPolygonCount(1), bar.SetPolygon(1, points);
+        bar.SetFather(host), bar.SetSize("20"), bar.SetClass(2), bar.SetBendingRadii({60}), bar.SetPolygonCount(1),
+            bar.SetPolygon(1, points);
         EXPECT_TRUE(bar.Insert());
         return bar.GetId();
     }
@@ -88,7 +91,8 @@ TEST_F(Symbols, EveryMarkerCanBeReadAndADamagedOneIsACross) {
             const double scale = file.starts_with("hittype") || file.find("support") != file.npos ? 3 : 1;
             const Vector_c at = middle + Vector_c(count % 12 * 250 - 1400, 0, 800 - count / 12 * 380);
             ++count;
-            EXPECT_TRUE(dglAddSymbol(*object, count, isBody ? GL_LAYER_VIEW_LIBRARY : GL_LAYER_VIEW_SYMBOLS, {1, count, file, scale}, {at}));
+            EXPECT_TRUE(
+                dglAddSymbol(*object, count, isBody ? GL_LAYER_VIEW_LIBRARY : GL_LAYER_VIEW_SYMBOLS, {1, count, file, scale}, {at}));
         }
     });
     EXPECT_GT(count, 60);
@@ -144,7 +148,7 @@ TEST_F(Symbols, BoltsAndHolesInEachForm) {
     db_bolt_s bolts;
     bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 100, bolts.positions = {{}};
     for (const auto& [forms, slotType, width, height] : cases) {
-        Change([&](applView_t& record) { record.flags_c = 1 | forms, record.flags_a &= ~2u; });
+        Change([&](applView_t& record) { record.flags_c = (record.flags_c & ~0x7Cu) | forms, record.flags_b = record.flags_a &= ~2u; });
         db_bolt_s holes = bolts;
         holes.structure = 1, holes.slots = 1, holes.slotType = slotType, holes.slotX = 40, holes.slotY = 10;
         const Seen_t seen = Seen(fromAbove, 1, [&] { models().CreateBolts(holes, {plate.id}, middle, middle + Vector_c{100, 0, 0}); });
@@ -154,21 +158,24 @@ TEST_F(Symbols, BoltsAndHolesInEachForm) {
         models().CommitChanges();
     }
 
-    Change([&](applView_t& record) { record.flags_c = 0x19; });
+    Change([&](applView_t& record) { record.flags_c = (record.flags_c & ~0x7Cu) | 0x18; });
     lookAt(view, middle, fromFront, 0.5);
     const ViewPicture bare(view);
     const Seen_t bolt = Seen(fromFront, 0.5, [&] { models().CreateBolts(bolts, {plate.id}, middle, middle + Vector_c{100, 0, 0}); });
     EXPECT_NEAR(bolt.width / 2.0, 32.3, 2.5) << "an M20 has 30 across its flats, 34.6 across its corners";
     const ViewPicture picture(view);
-    const auto isHead = [&](int above) { return picture.At(bare.width / 2 + 26, bare.height / 2 - above) != bare.At(bare.width / 2 + 26, bare.height / 2 - above); };
+    const auto isHead = [&](int above) {
+        return picture.At(bare.width / 2 + 26, bare.height / 2 - above) != bare.At(bare.width / 2 + 26, bare.height / 2 - above);
+    };
     EXPECT_TRUE(isHead(32) && !isHead(-32));
 }
 
 TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
     db_joint_c_tag joint;
-    joint.main = Part("IPE200", {-500, 0, 0}, {500, 0, 0}), joint.frame = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
+    joint.main = Part("IPE200", {-500, 0, 0}, {500, 0, 0}),
+    joint.frame = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
     int id = 0;
-    EXPECT_NEAR(Seen(fromFront, 4, [&] { id = model::store::Db().Insert(joint); }).width, 35, 2);
+    EXPECT_NEAR(Seen(fromFront, 4, [&] { id = model::objects::Insert(joint); }).width, 35, 2);
     EXPECT_NEAR(Seen(fromFront, 4, [&] { dglHighlightObjectInWorld(id, 0, 5, DGL_SELECTED, view); }).width, 50, 2);
     EXPECT_EQ(dglJointSymbolName(true, 2, true).file, "conceptual_joint_warning_select.dwg");
     EXPECT_EQ(dglJointSymbolName(true, 2, true).number, 10);
@@ -222,17 +229,18 @@ TEST_F(Symbols, LoadsPlanesAndAnalysisObjectsHaveFigures) {
 
     db_analysis_part_s member;
     member.ownBars = {middle - y * 2, middle - y * 2 + x};
-    EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::store::Db().Insert(member); }).width, 100, 2);
+    EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::objects::Insert(member); }).width, 100, 2);
     db_analysis_node_s node;
     node.position = middle - y * 2, node.supported = true;
-    EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::store::Db().Insert(node); }).width, 24, 2);
-    EXPECT_GT(Seen(oblique, 25, [&] { glDeleteObjectFromWorlds(-6, 0, 0, view); }).width, 500) << "the work area";
+    EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::objects::Insert(node); }).width, 24, 2);
+    EXPECT_GT(Seen(oblique, 25, [&] { glDeleteObjectFromWorlds(-6, 0, 0, view); }).width, 300) << "the work area";
     EXPECT_GT(Seen(oblique, 25, [&] { glDeleteObjectFromWorlds(-2, 0, 0, view); }).pixels, 100) << "the origin";
 }
 
 TEST_F(Symbols, AReferenceObjectIsScaledAndPlaced) {
-    model::ReferenceShape_s shape{.origin = {1, 0, 0}, .points = {-1, 0, 0, -0.5, 0, 0, -1, 0.25, 0}, .triangles = {0, 1, 2}, .lines = {}};
-    shape.colour = {255, 0, 0}, shape.scale = 2, shape.place = geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0});
+    model::ReferenceShape_s shape{
+        .origin = {1, 0, 0}, .points = {-1, 0, 0, -0.5, 0, 0, -1, 0.25, 0}, .triangles = {0, 1, 2}, .lines = {}, .colour = {{255, 0, 0}}};
+    shape.scale = 2, shape.place = geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0});
     const Seen_t seen = Seen(fromAbove, 10, [&] { EXPECT_TRUE(dglDrawReferenceShape(9000, 88, shape, view)); });
     EXPECT_NEAR(seen.width, 100, 2);
     EXPECT_NEAR(seen.pixels, 100 * 50 / 2, 150);

@@ -39,14 +39,15 @@ protected:
 }  // namespace
 
 TEST(DwgColours, GoByHueAndShade) {
-    const std::pair<int, dwgColour_t> cases[] = {{0, {}},        {5, {0, 0, 1}},         {9, {0.7, 0.7, 0.7}},   {11, {1, 0, 0}},
+    const std::pair<int, dwgColour_t> cases[] = {{0, {}},           {5, {0, 0, 1}},         {9, {0.7, 0.7, 0.7}},   {11, {1, 0, 0}},
                                                  {94, {0, 0.6, 0}}, {175, {0.2, 0.2, 0.8}}, {252, {0.5, 0.5, 0.5}}, {256, {}}};
     for (const auto& [index, colour] : cases)
         for (const int i : {0, 1, 2}) EXPECT_NEAR(dwgColourFromIndex(index)[i], colour[i], 1e-9) << index;
 }
 
 TEST_F(DwgReader, ASymbolHasTheLinesAndTrianglesOfItsFile) {
-    const dwgSymbolDrawing_t symbol = dwgReadSymbolDrawing(Drawing(redSquare + "0 LWPOLYLINE 62 5 90 2 10 1 20 2 10 3 20 4 210 0 220 0 230 -1"));
+    const dwgSymbolDrawing_t symbol =
+        dwgReadSymbolDrawing(Drawing(redSquare + "0 LWPOLYLINE 62 5 90 2 10 1 20 2 10 3 20 4 210 0 220 0 230 -1"));
     ASSERT_EQ(symbol.lines.size(), 1u);
     ASSERT_EQ(symbol.triangles.size(), 2u);
     EXPECT_EQ(symbol.lines[0][1], (Vector_c{-3, 4, 0})) << "seen from below";
