@@ -83,7 +83,6 @@ glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
 PENDING_CALLBACK(glCloseLumoraCB);
 
 // Symbols, bolts, bars and highlights in 3-D views
-void sel_remove_highlight_marks(int, int, int) { pendingCall("sel_remove_highlight_marks"); }
 
 // Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
 static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
@@ -123,6 +122,3 @@ bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, st
 int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
 void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }
-int dglDrawHandle(int, int, int, bool, const Vector_c&, int) { return pendingCall("dglDrawHandle"), 0; }
-int dglEraseHandle(int, int, int) { return pendingCall("dglEraseHandle"), 0; }
-int selResetModelState() { return pendingCall("selResetModelState"), 1; }

@@ -7,6 +7,7 @@
 #include "support/system.h"
 #include "view/kit/dzx_context.h"
 #include "view/kit/dzx_scenes.h"
+#include "view/scene/graphics_objects.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/application_window.h"
@@ -59,6 +60,7 @@ protected:
 
 TEST_F(Seeing, InPlanTheColumnsStandAsFarApartAsTheScaleSays) {
     play("view3d 0 90");
+    ASSERT_TRUE(glDeleteObjectFromWorlds(-2, 0, 0, view)) << "the marker of the origin, which stands in the first column";
     const GlWindowRow& window = *glSelectWindowRow(view);
     const DxPlane_s belowGirders{0, 0, -1, 3};
     ASSERT_EQ(dzx_scenecontextsetclipplanes(glGetCurrentGlWorld(), window.GlScene, window.GlSceneContext, {&belowGirders, 1}), 0);

@@ -134,7 +134,7 @@ TEST_F(ViewGraphics, TemporaryGraphicsComeAndGo) {
     EXPECT_NEAR(ViewPicture(view).From(empty).height, 32, 2);
     dglClearExtremaBoxes();
     EXPECT_EQ(ViewPicture(view).From(empty).pixels, 0);
-    EXPECT_TRUE(glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, view)->symbols.empty());
+    EXPECT_EQ(glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, view)->symbols.size(), 1u) << "that of the origin";
 
     int counter = 0;
     EXPECT_TRUE(dglDrawMarkerCross({0, 0, 0}, 500, counter));

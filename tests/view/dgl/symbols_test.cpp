@@ -181,6 +181,28 @@ TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
     EXPECT_EQ(dglJointSymbolName(true, 2, true).number, 10);
 }
 
+TEST_F(Symbols, AWeldAndItsAssemblyShowThatTheyAreSelected) {
+    const int main = Part("PL200*200", {-500, 0, 0}, {0, 0, 0}), secondary = Part("PL100*100", {}, {400, 0, 0});
+    db_weld_s weld;
+    weld.seams[0].type = 10, weld.seams[0].size = 8, weld.around = 1;
+    int id = 0;
+    EXPECT_NEAR(Seen(oblique, 3, [&] { id = models().CreateWeld(weld, main, secondary); }).width, 41, 2) << "its symbol alone";
+    for (const unsigned form : {0x80, 0x100}) {
+        Change([&](applView_t& record) { record.flags_c = (record.flags_c & ~0x180u) | form; });
+        lookAt(view, middle, oblique, 3);
+        const ViewPicture normal(view);
+        EXPECT_GT(Seen(oblique, 3, [&] { dglHighlightObjectInWorld(id, 0, 13, DGL_SELECTED, view); }).pixels, 100) << form;
+        dglHighlightObjectInWorld(id, 0, 13, DGL_NORMAL, view);
+        EXPECT_EQ(ViewPicture(view).From(normal).pixels, 0) << form;
+    }
+
+    const int assembly = models().GetAssemblyOf(main);
+    for (const int mode : {DGL_SELECTED, DGL_NORMAL}) {
+        Seen(oblique, 3, [&] { dglHighlightObjectInWorld(assembly, 0, 97, mode, view); });
+        EXPECT_EQ(glIsObjectShown(assembly, 0, 1, 1098, view), mode == DGL_SELECTED) << "its box";
+    }
+}
+
 TEST_F(Symbols, BarsAndTheirCoupling) {
     const int host = Part("400*400", {-1000, 0, -3000}, {1000, 0, -3000}, true);
     coRebarSplice_c splice;
