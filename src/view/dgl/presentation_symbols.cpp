@@ -31,7 +31,8 @@ bool Visitor_t::Visit(const grprAreaPrimitive_ci& area) {
 bool Visitor_t::Visit(const grprTextPrimitive_ci& text) {
     const glVectorFont_c* font = glGetStrokeFont();
     if (!font) return false;
-    const auto place = [&](double x, double y) { return dglPlaceInText(text, x * text.m_Width, y * text.m_Height) * scale; };
+    const double width = text.m_Width > 0 ? text.m_Width : text.m_Height;  // the drawing library leaves it 0
+    const auto place = [&](double x, double y) { return dglPlaceInText(text, x * width, y * text.m_Height) * scale; };
     std::vector<glSegment_t> strokes;
     for (const auto& [x0, y0, x1, y1] : font->Segments(text.m_Text)) strokes.push_back({place(x0, y0), place(x1, y1)});
     return strokes.empty() || glAddSymbolLines(symbol, strokes);

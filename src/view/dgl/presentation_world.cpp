@@ -62,7 +62,8 @@ public:
         if (isNew) font->second = glVectorFont_c::FromOutlines({.face = text.m_Font, .height = 25});
         if (!qzAssert(font->second && figure, "Result")) return false;
         const auto place = [&](double x, double y) {
-            return Prepared(dglPlaceInText(text, x * text.m_Width / 0.75, y * text.m_Height / 0.75 + text.m_Height));
+            const double width = text.m_Width > 0 ? text.m_Width : text.m_Height;
+            return Prepared(dglPlaceInText(text, x * width / 0.75, y * text.m_Height / 0.75 + text.m_Height));
         };
         for (const auto& t : font->second->Triangles(text.m_Text))
             figure->triangles.push_back({place(t[0], t[1]), place(t[2], t[3]), place(t[4], t[5])});

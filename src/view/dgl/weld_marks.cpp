@@ -9,14 +9,14 @@
 
 bool dglDrawWeldMark(const db_weld_s& weld, glObject_t& object, const Vector_c& position) {
     constexpr int layerType = GL_LAYER_VIEW_SYMBOLS;
-    constexpr double pixelsPerMillimetre = 4;
+    constexpr int inFront = 8;
+    constexpr glColour_t navy{0, 0, 4};
+    constexpr double pixelsPerMillimetre = 5;
     const Vector_c knee{10, 10, 0};  // millimetres on paper
 
     grclaWeldMark_c mark;
-    drWeldMark_s attributes = mark.GetAttributes();
-    attributes.weld = weld.id, attributes.position = knee;
-    mark.SetAttributes(attributes);
     mark.SetWeldId(weld.id);
+    mark.SetPosition(knee);
     const std::unique_ptr<grprPrimitiveGroup_c> tree = grprGraphicalPresentationFactory_ci::CreatePresentation(mark);
     GlLayerRow* layer = glSelectLayerOfType(object, layerType);
     if (!tree || !layer) return false;
@@ -26,6 +26,6 @@ bool dglDrawWeldMark(const db_weld_s& weld, glObject_t& object, const Vector_c& 
     glAddSymbolLines(symbol, std::vector<glSegment_t>{{Vector_c(), {knee.x * pixelsPerMillimetre, knee.y * pixelsPerMillimetre, 0}}});
     lumoraSymbolPresentationPrimitiveDrawVisitor_ci visitor(symbol, pixelsPerMillimetre);
     tree->Accept(visitor);
-    glSetSymbolMaterial(symbol, dglGetFixedMaterial(object, layerType, dglWeldColour));
+    glSetSymbolMaterial(symbol, dglGetFixedMaterial(object, layerType, navy, inFront));
     return glAddSymbolTemplate(symbol) && glAddSymbolInstanceToObject(object, {0, 0, layerType}, symbol.symbol, {position});
 }

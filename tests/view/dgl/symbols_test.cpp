@@ -22,6 +22,7 @@
 #include "view/drawers3d/reference_drawer.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
+#include "view/space/view_state.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
@@ -179,6 +180,14 @@ TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
     EXPECT_NEAR(Seen(fromFront, 4, [&] { dglHighlightObjectInWorld(id, 0, 5, DGL_SELECTED, view); }).width, 50, 2);
     EXPECT_EQ(dglJointSymbolName(true, 2, true).file, "conceptual_joint_warning_select.dwg");
     EXPECT_EQ(dglJointSymbolName(true, 2, true).number, 10);
+}
+
+TEST_F(Symbols, AMovedWorkPlaneHasItsArrows) {
+    const auto widthFor = [&](const geoTransformation_t& plane) {
+        return Seen(fromAbove, 10, [&] { wrld_set_work_plane(plane), io_draw_axis_symbol(view); }).width;
+    };
+    EXPECT_NEAR(widthFor(geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0})), 130, 2);
+    EXPECT_NEAR(widthFor({}), 130, 2) << "they are gone";
 }
 
 TEST_F(Symbols, AWeldAndItsAssemblyShowThatTheyAreSelected) {
