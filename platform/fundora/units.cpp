@@ -110,7 +110,7 @@ public:
     }
     int GetDecimals(int quantity) const override {
         const auto found = chosen.find(quantity);
-        return found == chosen.end() ? 6 : found->second.decimals;
+        return found != chosen.end() ? found->second.decimals : quantity == -2 ? 0 : 6;  // -2: whole numbers
     }
     bool IsImperialInput(int quantity) const override { return isFractionalLength(GetUnit(quantity)); }
     bool IsImperialOutput(int quantity) const override { return isFractionalLength(GetUnit(quantity)); }

@@ -101,3 +101,4 @@ bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("c
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }
 void jntm_developer_about_info(int) { pendingCall("jntm_developer_about_info"); }
 bool inp_get_current_application_help(std::string&, std::string&) { return pendingCall("inp_get_current_application_help"), false; }
+void inp_create_assembly_dialog(const char*, int) { pendingCall("inp_create_assembly_dialog"); }

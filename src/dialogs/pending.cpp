@@ -21,11 +21,14 @@
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/bolt_field_names.h"
+#include "dialogs/object/catalog_fields.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/class_symbol.h"
 #include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_editor_views.h"
+#include "dialogs/object/component_sets.h"
 #include "dialogs/object/component_toolbars.h"
 #include "dialogs/object/connection_dialog.h"
 #include "dialogs/object/connection_values.h"
@@ -36,6 +39,7 @@
 #include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/distances.h"
+#include "dialogs/object/engine/definition_check.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/mark_elements.h"
 #include "dialogs/object/modify_objects.h"
@@ -46,6 +50,7 @@
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
+#include "dialogs/object/restraints.h"
 #include "dialogs/object/support_rules.h"
 #include "dialogs/object/user_attribute_values.h"
 #include "dialogs/object/user_attributes.h"
@@ -70,15 +75,6 @@
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
 
-od_class_s** od_current_object_dialog() {
-    static od_class_s* none;
-    return pendingCall("od_current_object_dialog"), &none;
-}
-bool od_select_object_dialog_for_dialog(const char*) { return pendingCall("od_select_object_dialog_for_dialog"), false; }
-int od_find_class_and_apply(int, od_class_s**) { return pendingCall("od_find_class_and_apply"), 0; }
-int od_set_dialog_fieldvalues_by_class(int, od_class_s**) { return pendingCall("od_set_dialog_fieldvalues_by_class"), 0; }
-bool od_is_attribute_unmarked(const char*, const char*) { return pendingCall("od_is_attribute_unmarked"), false; }
-int od_set_attribute_mark(const char*, const char*) { return pendingCall("od_set_attribute_mark"), 0; }
 std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler() {
     return pendingCall("rmuiCreateVisibilityHandler"), nullptr;
 }
@@ -104,7 +100,6 @@ int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapsho
 int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
-bool od_read_dialog_record(int, const char*) { return pendingCall("od_read_dialog_record"), false; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
 void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
 void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); }
@@ -212,8 +207,6 @@ PENDING_DIALOG(diaProfileConflictHandling_ci);
 PENDING_DIALOG(diaDrawingObjectGroup_ci);
 
 // Object dialogs behind dialog classes
-od_object_s* od_get_current_object_ptr(od_class_s**) { return pendingCall("od_get_current_object_ptr"), nullptr; }
-int od_make_object_current(od_object_s*) { return pendingCall("od_make_object_current"), 1; }
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 
 // Numeric snap and ortho settings
@@ -336,26 +329,10 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 PENDING_CALLBACK(diaWeldClearNumbers);
 
 // Values of object dialogs
-std::string od_get_class_extension(od_class_s**) { return pendingCall("od_get_class_extension"), std::string(); }
 void od_apply_support_rule(odSupportField_e, double, int) { pendingCall("od_apply_support_rule"); }
 int diaShowChoiceList(const char*, const std::vector<std::string>&, const std::string&, std::function<void(const std::string&)>) {
     return pendingCall("diaShowChoiceList"), 0;
 }
-int od_applied_attr_to_dial_attr(int, od_class_s**) { return pendingCall("od_applied_attr_to_dial_attr"), 0; }
-int od_db_attr_to_dial_attr(int, const std::function<void(const std::string&, model::store::Value_t&)>&, od_class_s**) {
-    return pendingCall("od_db_attr_to_dial_attr"), 0;
-}
-int od_dial_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_class_s**) {
-    return pendingCall("od_dial_attr_to_db_attr"), 0;
-}
-int od_load_dialog_values(const char*, const char*) { return pendingCall("od_load_dialog_values"), 0; }
-int od_open_object_dialog(int) { return pendingCall("od_open_object_dialog"), 0; }
-bool od_select_class_of_kit_dialog(const char*) { return pendingCall("od_select_class_of_kit_dialog"), false; }
-std::string od_get_current_class_name(od_class_s**) { return pendingCall("od_get_current_class_name"), std::string(); }
-void uda_value_to_db(const std::string&, const model::store::Value_t&) { pendingCall("uda_value_to_db"); }
-int get_object_type_by_name(const std::string&) { return pendingCall("get_object_type_by_name"), 0; }
-int uda_drawing_type_of_dialog(const std::string&) { return pendingCall("uda_drawing_type_of_dialog"), 0; }
-bool numIsFreeODAttribute(const std::string&) { return pendingCall("numIsFreeODAttribute"), false; }
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
@@ -571,11 +548,9 @@ void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProp
 void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
 int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
 int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
-int od_create_assembly_dialogs() { return pendingCall("od_create_assembly_dialogs"), 1; }
 int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
 int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
-void od_close_all_object_kit_dialogs() { pendingCall("od_close_all_object_kit_dialogs"); }
 bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
@@ -596,11 +571,7 @@ bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog")
 int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
-std::vector<od_class_info_t> od_list_classes(const char*) { return pendingCall("od_list_classes"), std::vector<od_class_info_t>(); }
-std::vector<od_class_info_t> od_list_plan_types() { return pendingCall("od_list_plan_types"), std::vector<od_class_info_t>(); }
-bool od_is_other_object_dialog(const char*) { return pendingCall("od_is_other_object_dialog"), false; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
-int od_dump_object_definition(const char*, int, const char*) { return pendingCall("od_dump_object_definition"), 0; }
 int diaDiagnoseAttributeDefinitions() { return pendingCall("diaDiagnoseAttributeDefinitions"), 0; }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
 int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
@@ -628,31 +599,7 @@ int dia_set_joint_attribute(const std::string&, int, int, const model::store::Va
 }
 int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
-void od_update_user_attribute_dialog(const char*) { pendingCall("od_update_user_attribute_dialog"); }
-bool od_select_object_dialog_by_kit_dialog_name(const char*, const char*) {
-    return pendingCall("od_select_object_dialog_by_kit_dialog_name"), false;
-}
-std::string od_get_kit_dialog(int, od_class_s**) { return pendingCall("od_get_kit_dialog"), std::string(); }
-int od_dial_attr_to_applied_attr(int, od_class_s**) { return pendingCall("od_dial_attr_to_applied_attr"), 0; }
-int od_set_toggles_to_applied_and_dial_attr(int, int) { return pendingCall("od_set_toggles_to_applied_and_dial_attr"), 0; }
-int od_set_row_toggle_fields(int, int, od_class_s**) { return pendingCall("od_set_row_toggle_fields"), 0; }
-void od_read_attribute_file(ToolFile_c*, int, const char*, od_layer_e) { pendingCall("od_read_attribute_file"); }
-void od_write_attribute_file(ToolFile_c*, int, const char*) { pendingCall("od_write_attribute_file"); }
 
-int od_select_object_dialog(const std::string&) { return pendingCall("od_select_object_dialog"), 0; }
-int od_select_current_class(int, od_class_s**) { return pendingCall("od_select_current_class"), 0; }
-int od_get_current_class_number(od_class_s**) { return pendingCall("od_get_current_class_number"), 0; }
-int od_get_class_flags(od_class_s**) { return pendingCall("od_get_class_flags"), 0; }
-int od_get_class_repeat_count(od_class_s**) { return pendingCall("od_get_class_repeat_count"), 0; }
-int od_set_class_repeat_count(int, od_class_s**) { return pendingCall("od_set_class_repeat_count"), 0; }
-int od_get_class_point_count(od_class_s**) { return pendingCall("od_get_class_point_count"), 0; }
-std::vector<std::pair<int, int>> od_get_class_input_list(od_class_s**) {
-    return pendingCall("od_get_class_input_list"), std::vector<std::pair<int, int>>();
-}
-int od_applied_attr_to_db_attr(int, const std::function<void(const std::string&, const model::store::Value_t&)>&, od_class_s**) {
-    return pendingCall("od_applied_attr_to_db_attr"), 0;
-}
-void od_reopen_kit_dialog(od_class_s**) { pendingCall("od_reopen_kit_dialog"); }
 bool editorOpenViews(int) { return pendingCall("editorOpenViews"), true; }
 int editorCloseViews() { return pendingCall("editorCloseViews"), 1; }
 void editorClosePanels() { pendingCall("editorClosePanels"); }
@@ -666,14 +613,45 @@ void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionType
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 diaSnapSettings_t diaGetSnapSettings() { return pendingCall("diaGetSnapSettings"), diaSnapSettings_t(); }
 int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }
-std::optional<std::string> od_get_option_value_label(int, const std::string&, int, bool) {
-    return pendingCall("od_get_option_value_label"), std::nullopt;
-}
-std::optional<std::string> od_get_date_attribute_text(int, const std::string&, int) {
-    return pendingCall("od_get_date_attribute_text"), std::nullopt;
-}
-std::optional<std::string> od_format_attribute_value(int, const std::string&, const std::string&) {
-    return pendingCall("od_format_attribute_value"), std::nullopt;
-}
-od_class_symbol_t od_get_class_symbol(od_class_s**) { return pendingCall("od_get_class_symbol"), od_class_symbol_t(); }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
+int diaFillBoltStandardList(const char*, const char*) { return pendingCall("diaFillBoltStandardList"), 0; }
+int diaFillBoltTypeList(const char*, const char*) { return pendingCall("diaFillBoltTypeList"), 0; }
+int diaFillStudStandardList(const char*, const char*) { return pendingCall("diaFillStudStandardList"), 0; }
+int diaFillHoleTypeList(const char*, const char*) { return pendingCall("diaFillHoleTypeList"), 0; }
+int diaFillBoltSizeList(const char*, const char*, const char*) { return pendingCall("diaFillBoltSizeList"), 0; }
+int diaFillStudSizeList(const char*, const char*, const char*) { return pendingCall("diaFillStudSizeList"), 0; }
+int diaFillStudLengthList(const char*, const char*, const char*) { return pendingCall("diaFillStudLengthList"), 0; }
+int diaFillHoleDirectionList(const char*, const char*, const char*) { return pendingCall("diaFillHoleDirectionList"), 0; }
+int diaSelectProfileForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectProfileForFieldCB"), 0; }
+int diaSelectMaterialForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectMaterialForFieldCB"), 0; }
+int diaSelectRebarCatalogCB(const char*, const char*, const char*) { return pendingCall("diaSelectRebarCatalogCB"), 0; }
+int diaSelectComponentCB(const char*, const char*, const char*) { return pendingCall("diaSelectComponentCB"), 0; }
+int diaSelectComponentStandardFileCB(const char*, const char*, const char*) { return pendingCall("diaSelectComponentStandardFileCB"), 0; }
+std::string odGetBoltFieldNameByFieldType(int, const std::string&) { return pendingCall("odGetBoltFieldNameByFieldType"), std::string(); }
+std::string odGetStudFieldNameByFieldType(int, const std::string&) { return pendingCall("odGetStudFieldNameByFieldType"), std::string(); }
+int od_fill_component_get_menu(const std::string&) { return pendingCall("od_fill_component_get_menu"), 0; }
+int od_fill_get_menu_external_design(const std::string&) { return pendingCall("od_fill_get_menu_external_design"), 0; }
+int od_component_get_menu_selected(const char*) { return pendingCall("od_component_get_menu_selected"), 0; }
+int od_save_component_attributes(const char*, const std::string&) { return pendingCall("od_save_component_attributes"), 0; }
+int od_fill_ac_root_menu() { return pendingCall("od_fill_ac_root_menu"), 0; }
+int od_fill_ad_root_menu() { return pendingCall("od_fill_ad_root_menu"), 0; }
+bool od_take_restraint_section() { return pendingCall("od_take_restraint_section"), false; }
+void od_enable_restraint_fields(bool) { pendingCall("od_enable_restraint_fields"); }
+void od_apply_restraint_combination(int) { pendingCall("od_apply_restraint_combination"); }
+int od_load_assembly_dialog(int, const std::string&) { return pendingCall("od_load_assembly_dialog"), 0; }
+int od_modify_selected_assemblies(int) { return pendingCall("od_modify_selected_assemblies"), 0; }
+int od_write_assembly_value(const std::string&, const db_assembly_s&, od_kind_e, const od_value_s&) {
+    return pendingCall("od_write_assembly_value"), 0;
+}
+int dia_modify_joints(int) { return pendingCall("dia_modify_joints"), 0; }
+int dia_modify_macros(int) { return pendingCall("dia_modify_macros"), 0; }
+int dia_modify_plan(int) { return pendingCall("dia_modify_plan"), 0; }
+int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }
+int dia_get_plugin_dialog(const char*, int) { return pendingCall("dia_get_plugin_dialog"), 0; }
+int dia_modify_plugin_dialog(const char*) { return pendingCall("dia_modify_plugin_dialog"), 0; }
+void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
+void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }
+void dmAfterDialogApply(const std::string&, int) { pendingCall("dmAfterDialogApply"); }
+std::optional<od_attribute_definition_s> diaCheckAttributeDefinition(const od_attribute_definition_s&) {
+    return pendingCall("diaCheckAttributeDefinition"), std::nullopt;
+}

@@ -108,3 +108,4 @@ bool dmHasPlugin(const std::string&, int) { return pendingCall("dmHasPlugin"), f
 bool dmStartPluginWithAttributes(int, const std::string&, const model::PluginArguments_s&) {
     return pendingCall("dmStartPluginWithAttributes"), false;
 }
+std::string GetCurrentPluginName() { return pendingCall("GetCurrentPluginName"), std::string(); }

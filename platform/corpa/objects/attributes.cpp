@@ -100,7 +100,9 @@ int ObjectAttributes_i::SetAttribute(int id, const std::string& name, const Valu
 
 bool ObjectAttributes_i::RemoveAttribute(int id, const std::string& name) {
     if (!valueOf(id, name) || (id != ProjectObject && name != "OBJECT_LOCKED" && productmodel::RefuseLocked(id))) return false;
-    return storeOf(id).SetAttribute(objectOf(id), name, std::nullopt);
+    if (!storeOf(id).SetAttribute(objectOf(id), name, std::nullopt)) return false;
+    callbacks().CheckUserAttributeChange(id, name);
+    return true;
 }
 
 std::vector<AttributeRow_s> ObjectAttributes_i::GetAttributes(int id) {
@@ -209,15 +211,24 @@ bool AttributeList_c::Remove(const std::string& name) {
 
 bool AttributeList_c::Store(const Ids_t& ids) {
     ChangeBracket bracket;
+    Model_i& model = *Model_i::Get();
     bool all = true;
-    for (const auto& [name, removed] : changed) {
+    const auto store = [&](const std::string& name) {
         const auto found = values.find(name);
         for (const int id : ids)
-            if (removed)
-                Model_i::Get()->RemoveAttribute(id, name);
+            if (changed.at(name))
+                all &= !valueOf(id, name) || model.RemoveAttribute(id, name);
             else if (found != values.end() && !found->second.empty())
-                all &= Model_i::Get()->SetAttribute(id, name, found->second.begin()->second) > 0;
-    }
+                all &= model.SetAttribute(id, name, found->second.begin()->second) > 0;
+    };
+    // A lock opens before the other values are written, and closes after them.
+    const std::string lock = "OBJECT_LOCKED";
+    Value_t state;
+    const bool closes = GetValue(lock, state) && state == Value_t(1);
+    if (changed.contains(lock) && !closes) store(lock);
+    for (const auto& [name, removed] : changed)
+        if (name != lock) store(name);
+    if (changed.contains(lock) && closes) store(lock);
     changed.clear();
     return all;
 }

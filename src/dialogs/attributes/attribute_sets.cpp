@@ -65,10 +65,6 @@ std::string moreFileOf(const dia_attr_dialog_t& row, const char* set) {  // empt
     return *set && *set != ' ' ? SanitizeAttributeFileName(std::string(row.extension) + ".more", set) : "";
 }
 
-std::string kitDialogOfObject() {
-    return od_get_kit_dialog(od_get_current_class_number(od_current_object_dialog()), od_current_object_dialog());
-}
-
 bool diaReadMoreFile(const std::string& file, const std::string& kitDialog, od_layer_e layer) {
     ToolFile_c* stream = OpenAttributeFileByName(file, "r");
     if (!stream) return false;
@@ -80,7 +76,7 @@ void diaLoadMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const CurrentDialogsScope_c scope;
     const std::string file = moreFileOf(row, set);
     if (!od_select_object_dialog_by_kit_dialog_name(row.dialog, row.extension) || file.empty()) return;
-    const std::string kitDialog = kitDialogOfObject();
+    const std::string kitDialog = od_current_kit_dialog();
     if (diaIsDialogDisplayed(row.dialog)) diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
     diaReadMoreFile(file, kitDialog, OD_APPLIED_LAYER);
     od_set_toggles_to_applied_and_dial_attr(1, 1);
@@ -93,7 +89,7 @@ bool diaSaveMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const std::string file = moreFileOf(row, set);
     if (file.empty()) return false;
     ToolFile_c* stream = OpenAttributeFile(file, "w");
-    if (stream) od_write_attribute_file(stream, 1, kitDialogOfObject().c_str());
+    if (stream) od_write_attribute_file(stream, 1, od_current_kit_dialog().c_str());
     return CloseAttributeFile(stream, file, "w") || diaAskContinueAfterFailedSave();
 }
 

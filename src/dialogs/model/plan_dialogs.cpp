@@ -244,7 +244,7 @@ int dia_plan_confirmed_remove_cb() {
 }
 
 void hideButtonsOfProperties(std::initializer_list<const char*> buttons) {
-    if (const diaCurrentDialogScope_c scope{od_get_kit_dialog(1, od_current_object_dialog()).c_str()})
+    if (const diaCurrentDialogScope_c scope{od_current_kit_dialog().c_str()})
         for (const char* button : buttons) diaSetFieldAttributeFlag(button, diaFieldVisible, false);
 }
 

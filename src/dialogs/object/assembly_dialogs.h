@@ -1,3 +1,20 @@
 #pragma once
 
-int od_create_assembly_dialogs();  // for assemblies and cast units
+// The three object dialogs of assemblies and cast units, with their numbering fields.
+
+#include <string>
+
+#include "dialogs/object/engine/value_types.h"
+
+struct db_assembly_s;
+
+int od_create_assembly_dialogs();  // those that objects.inp hasn't made. 1
+int od_select_assembly_dialog(int assembly);
+
+int od_load_assembly_dialog(int assembly, const std::string& objectDialog);  // into its dialog layer; 0: the assembly can't be read
+int od_get_assembly_values(int assembly, const std::string& objectDialog);   // and into its kit dialog, when that is open
+void od_load_assembly_values(int assembly);                                  // which this opens
+
+int od_modify_selected_assemblies(int subDialog);
+void od_write_assembly_attribute(const std::string& name, db_assembly_s&, od_kind_e, const od_value_s&);   // any value of the dialog
+int od_write_assembly_value(const std::string& name, const db_assembly_s&, od_kind_e, const od_value_s&);  // a new user-defined one

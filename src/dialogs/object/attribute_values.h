@@ -10,7 +10,7 @@ struct od_class_s;
 enum od_layer_e { OD_DIALOG_LAYER = 1, OD_APPLIED_LAYER = 2 };  // as the user edits them; as objects get them
 
 bool od_select_object_dialog_by_kit_dialog_name(const char* kitDialog, const char* extension);  // false: it is no object dialog
-std::string od_get_kit_dialog(int number, od_class_s**);                                        // that shows this class
+std::string od_current_kit_dialog(int subDialog = 1);                                           // that shows the current dialog object
 
 int od_dial_attr_to_applied_attr(int subDialog, od_class_s**);           // 0: a material was refused
 int od_set_toggles_to_applied_and_dial_attr(int subDialog, int toggle);  // of the current object dialog

@@ -123,7 +123,7 @@ DA_CALLBACK(dia_modify_cb);
 int dia_open_object_dialog_by_name(const char* objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog};
     if (!scope) return 0;
-    if (const std::string dialog = od_get_kit_dialog(1, od_current_object_dialog()); diaIsDialogDisplayed(dialog))
+    if (const std::string dialog = od_current_kit_dialog(); diaIsDialogDisplayed(dialog))
         return diaRaiseKitDialog(dialog.c_str()), diaSetCurrentDialog(dialog.c_str()), 1;
     for (const int layer : {1, 2, 3}) od_applied_attr_to_dial_attr(layer, od_current_object_dialog());
     const int isShown = od_open_object_dialog(1);
@@ -147,7 +147,7 @@ int dia_close_object_dialog(const char* objectDialog) {
     };
     for (const char* catalog : {"diaSelectProfileDialog", "diaSelectMaterialDialog", "diaSelectShapeCatalogDialog"}) close(catalog);
     if (const diaObjectDialogScope_c scope{objectDialog})
-        for (const int layer : {2, 3, 1}) close(od_get_kit_dialog(layer, od_current_object_dialog()));
+        for (const int layer : {2, 3, 1}) close(od_current_kit_dialog(layer));
     return 1;
 }
 

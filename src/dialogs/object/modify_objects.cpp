@@ -5,7 +5,9 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/modify.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attribute_values.h"
@@ -26,7 +28,7 @@ bool needsUpdate = false, needsRedraw = false;  // the object whose attributes a
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-bool writeLayer(int layer) { return od_dial_attr_to_db_attr(layer, uda_value_to_db, od_current_object_dialog()); }
+bool writeLayer(int layer) { return od_dial_attr_to_db_attr(layer, uda_value_to_db, true); }
 
 bool modifyObject(int id, int layer, bool withBolts = false, bool withWelds = false) {
     models().AttributeList().Load({id});
@@ -64,9 +66,10 @@ int modifyProject(bool selectsFirstClass) {
 
 int ModifySelectedObjects(int layer) {
     if (layer == 97 || layer == 197) layer = 1;  // dialogs of assemblies give their selection type
-    const diaCurrentDialogScope_c isShown(od_get_kit_dialog(1, od_current_object_dialog()).c_str());
+    const diaCurrentDialogScope_c isShown(od_current_kit_dialog().c_str());
     if (isShown) od_find_class_and_apply(1, od_current_object_dialog());
 
+    const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
         if (type == Grid && sub) {
@@ -90,7 +93,7 @@ int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType) {
     const int object = selectionType == Reference ? uda_resolve_reference_object(id, sub) : id;
     needsUpdate = needsRedraw = false;
     if (!modifyObject(object, layer, layer == 1 && diaIsCheckBoxOn("bolts_enable"), layer == 1 && diaIsCheckBoxOn("welds_enable")))
-        return 1;
+        return 0;
     if (needsUpdate || selectionType == Component)
         models().db_touch_object_Interface(object, 1);
     else if (needsRedraw)
@@ -115,8 +118,7 @@ void od_note_changed_attribute(int objectType, const std::string& name) {
 int uda_modify_drawing(int drawing) {
     if (get_object_type_by_name(od_get_current_class_name(od_current_object_dialog())) != models().dbGetObjectType(drawing)) return 0;
     od_find_class_and_apply(1, od_current_object_dialog());
-    modifyObject(drawing, 1);
-    return 1;
+    return modifyObject(drawing, 1);
 }
 
 void uda_modify_selected_drawings() {

@@ -7,7 +7,7 @@
 
 int ModifySelectedObjects(int layer);                                       // by the current object dialog; 1
 int uda_modify_selected_with_dialog(const char* objectDialog);              // 0: there is none of that name
-int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);  // 0: there is no such object
+int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);  // 0: no such object, or not stored
 int ModifyChildObjectsFromDialog(int layer, int grid);                      // its planes; how many
 
 int uda_modify_drawing(int drawing);  // 0: the dialog is not for drawings

@@ -17,5 +17,5 @@ int od_db_attr_to_dial_attr(int layer, const std::function<void(const std::strin
 int od_dial_attr_to_db_attr(int layer, const std::function<void(const std::string& name, const model::store::Value_t&)>& write,
                             od_class_s**);
 
-// Shows the user-defined attributes of the named object dialog; "" is the current one.
+// Opens the user-defined attributes of the named object dialog, none of them enabled. "" means the current one, and doesn't open it.
 int od_load_dialog_values(const char* callingDialog, const char* objectDialog);

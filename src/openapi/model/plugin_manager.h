@@ -31,3 +31,4 @@ int StartCurrentPlugin();                                                       
 int RunCurrentPlugin(int object, const std::string& name);                        // 0 when another one is current
 int DefinePluginInputCallback();                                                  // the plug-in asks the user for its input; 0 failed
 void ForgetPluginWithInput();
+std::string GetCurrentPluginName();  // empty: none

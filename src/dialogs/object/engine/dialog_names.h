@@ -15,6 +15,8 @@ void od_set_cast_unit_drawing_dialog_name(const std::string&);
 bool od_is_drawing_dialog_name(const std::string&);
 bool od_is_assembly_dialog_name(const std::string&);
 bool od_is_model_object_dialog(const std::string&);  // of user-defined attributes, not of a component
+bool od_is_component_name(const std::string&);       // of a custom component or a plug-in
+bool od_is_drawing_plugin_dialog(const std::string&);
 bool od_is_static_plugin_dialog_name(const std::string&);
 
 // By the name of the kit dialog

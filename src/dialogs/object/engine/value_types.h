@@ -55,6 +55,7 @@ struct od_value_s {  // one layer of an attribute, whose kind tells which of the
 
 od_kind_e od_storage_kind(int valueType);
 bool od_is_label_type(int valueType);
+bool od_is_menu_type(int valueType);
 bool od_is_unset(const model::store::Value_t&);
 std::string od_cut_text(std::string_view text, size_t bytes = 79);  // between two letters
 

@@ -1,0 +1,26 @@
+#pragma once
+
+// Values between the two layers of the current dialog object and the model, whose side is a function of the caller. Most callers do with
+// the short forms in object_values.h and attribute_values.h. Answers are 0 without a dialog object, or without attributes to read.
+
+#include <functional>
+#include <string>
+
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/engine/value_types.h"
+
+// extra: in the dialog layer the parameter of the field's callback; with a double that is written from there, the code of its unit.
+using od_value_getter_t = std::function<void(const std::string& name, od_kind_e, od_value_s&, const std::string& extra)>;
+using od_value_setter_t = std::function<void(const std::string& name, od_kind_e, const od_value_s&, const std::string& extra)>;
+
+int od_db_attr_to_applied_attr(int subDialog, const od_value_getter_t&, bool onlyEnabled);
+int od_db_attr_to_dial_attr(int subDialog, const od_value_getter_t&, bool onlyEnabled);
+int od_applied_attr_to_db_attr(int subDialog, const od_value_setter_t&, bool onlyEnabled);
+int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t&, bool onlyEnabled);  // 0: its material is refused, and left out
+
+int od_set_dial_or_applied_attr(const od_value_s& source, const std::string& name, int layer, int subDialog, bool enable);  // 1 found
+int od_set_dial_toggle_by_name(const std::string& name, int toggle);
+int od_shared_toggle(const std::string& name, const std::string& toggleName);  // as it was applied
+
+int od_take_dialog_values(const std::string& kitDialog);  // Apply, of its dialog object, which is current then. 0: refused
+int od_start_dialog_plugin(const std::string& plugin);    // when it is the current one, and a component. Else 1

@@ -1,0 +1,128 @@
+#include "dialogs/object/user_attributes.h"
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/rebar.h"
+#include "dialogs/object/engine/dialog_names.h"
+#include "dialogs/object/engine/field_values.h"
+#include "dialogs/object/engine/layers.h"
+#include "dialogs/object/numbering_attributes.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/user_attribute_values.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr int project = 7;
+
+void show(int subDialog) { od_set_dialog_fieldvalues_by_class(subDialog, od_current_object_dialog()); }
+
+int firstDrawing() {
+    if (const int open = drawings::Drawings_i::Get()->GetActiveDrawingId()) return open;
+    std::vector<int> selected;
+    return gr_get_selected_drawings(selected) && !selected.empty() ? selected[0] : 0;
+}
+
+int firstSelected(int objectType) {
+    int id = 0, sub = 0;
+    const int cursor = selt_open_select_cursor();
+    const bool isFound = selt_fetch_row(cursor, &id, &sub, nullptr);
+    sel_close_cursor(cursor);
+    if (!isFound) return 0;
+    return objectType == DB_ASSEMBLY ? models().GetAssemblyOf(id) : objectType == DB_PLANE && sub ? models().GetSubObject(id, sub) : id;
+}
+
+}  // namespace
+
+// --- Reading
+
+int uda_read_object_into_dialog(int id, int subDialog, int objectType) {
+    const int type = models().dbGetObjectType(id);
+    if (!type || (type != objectType && type != DB_ANTIMATERIAL && type != DB_ADDMATERIAL && type != DB_COMPONENT)) return 0;
+    models().AttributeList().Load({id});
+    for (const int each : {1, 2, 3}) {
+        od_db_attr_to_dial_attr(each, uda_value_from_db, false);
+        od_set_toggles_to_applied_and_dial_attr(each, diaGetDialogEnableState());
+    }
+    show(subDialog);
+    return models().AttributeList().Clear(), 1;
+}
+
+void uda_refresh_from_selection(int objectType) {
+    if (const int id = objectType == DB_DRAWING ? firstDrawing() : firstSelected(objectType))
+        uda_read_object_into_dialog(id, 1, objectType);
+}
+
+int uda_read_into_dialog_or_default(int id, const std::string& objectDialog) {
+    return id == -1 ? od_clear_current_dialog_values(1) : uda_read_object_into_dialog(id, 1, get_object_type_by_name(objectDialog)), 0;
+}
+
+int od_clear_current_dialog_values(int subDialog) {
+    models().AttributeList().Clear();
+    od_db_attr_to_dial_attr(1, uda_value_from_db, false);
+    return show(subDialog), 1;
+}
+
+void od_update_user_attribute_dialog(const char* objectDialog) {
+    if (const diaObjectDialogScope_c scope{objectDialog}) uda_refresh_from_selection(get_object_type_by_name(objectDialog));
+}
+
+void uda_read_project_into_dialog() {
+    const diaObjectDialogScope_c scope{"project"};
+    if (!scope) return;
+    models().AttributeList().Load({project});
+    od_db_attr_to_dial_attr(1, uda_value_from_db, false);
+    show(1);
+    models().AttributeList().Clear();
+}
+
+// --- Opening
+
+int od_load_dialog_values(const char* callingDialog, const char* objectDialog) {
+    const std::string name = objectDialog ? objectDialog : "";
+    const diaObjectDialogScope_c scope{name.c_str()};
+    if (!scope && !name.empty()) return 0;
+    if (name == "rebar" && callingDialog) od_select_rebar_object(callingDialog);
+    uda_open_object_dialog(name);
+    od_set_toggles_to_applied_and_dial_attr(1, 0);  // Modify changes what the user touches, and no more
+    return show(1), 0;
+}
+
+int uda_open_object_dialog(const std::string& objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog.c_str()};
+    if (!scope) return 0;
+    const std::string dialog = od_current_kit_dialog();
+    const int result = diaSetCurrentDialog(dialog.c_str()) ? (diaRaiseKitDialog(dialog.c_str()), 0) : od_open_object_dialog(1);
+    od_disable_numbering_attribute_fields(objectDialog);
+    return result;
+}
+
+void od_disable_numbering_attribute_fields(const std::string& objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog.c_str()};
+    const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()};
+    if (!scope || !isShown) return;
+    for (const std::string& name : numGetNumberingAttributes("part"))
+        if (const od_attribute_s* field = od_find_attribute(name)) od_set_field_attribute(field->name, diaFieldSensitive, 0);
+}
+
+// --- New objects
+
+bool od_read_dialog_record(int id, const char* objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    if (!scope) return false;
+    const int ofDialog = get_object_type_by_name(objectDialog), type = models().dbGetObjectType(id);
+    if (type != ofDialog && type != DB_COMPONENT && ofDialog != DB_PROJECT) return false;
+    if (db_rebar_s bars; type == DB_REBAR && models().ReadObjectRecord(id, type, bars)) od_select_rebar_object_by_type(bars.kind);
+    const auto write = [](const std::string& name, od_kind_e kind, const od_value_s& value, const std::string& extra) {
+        if (!od_is_unset(value.Get(kind))) uda_value_to_db(name, kind, value, extra);
+    };
+    models().AttributeList().Load({id});
+    for (const int subDialog : {1, 2, 3}) od_applied_attr_to_db_attr(subDialog, write, subDialog != 1);
+    return models().AttributeList().Store({id});
+}
+
+int ApplyUserAttributesToObject(int id, const std::string& objectDialog) { return od_read_dialog_record(id, objectDialog.c_str()), 0; }
+int uda_apply_to_new_drawing(int drawing, int code) { return ApplyUserAttributesToObject(drawing, uda_drawing_dialog_name(code)); }
