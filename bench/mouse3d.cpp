@@ -8,6 +8,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "dialogs/views/snap_toolbar.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
@@ -46,6 +47,7 @@ Costs_s measure(int count) {
     ViewMouse mouse(view);
     Costs_s costs;
     costs.hover = millisecondsOfMove(mouse);
+    diaSetSnapSettings({.geometry_tb = 1, .mid_tb = 1, .near_tb = 1, .free_tb = 1}, false);
     fenestra::drive::RunAction("CreateBeam");
     costs.picking = millisecondsOfMove(mouse);
     fenestra::drive::RunAction("Interrupt");

@@ -209,11 +209,6 @@ PENDING_DIALOG(diaDrawingObjectGroup_ci);
 // Object dialogs behind dialog classes
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
 
-// Numeric snap and ortho settings
-PENDING_CALLBACK(dia_snap_lock_cb);
-PENDING_CALLBACK(dia_snap_set_value_cb);
-PENDING_CALLBACK(dia_select_snap_dialog_field_cb);
-
 // Automatic-defaults setup tree callbacks and tree functions
 PENDING_CALLBACK(diaTreeOpenNodeCB);
 PENDING_CALLBACK(diaAddTreeCB);
@@ -489,12 +484,7 @@ PENDING_CALLBACK(diaSelectPhasesByObjectsBCB);
 PENDING_CALLBACK(diaSelectObjectsByPhasesBCB);
 
 // Snap toolbar and snap settings
-PENDING_CALLBACK(dia_snap_setting_cb);
-PENDING_CALLBACK(diaSnapOverrideCB);
-PENDING_CALLBACK(diaSnapOverrideMCB);
 PENDING_CALLBACK(qz_pick_types_okCB);
-PENDING_CALLBACK(diaToggleSnapValueCB);
-PENDING_CALLBACK(diaSnapOverrideACB);
 
 // Reference model list
 PENDING_CALLBACK(diaReferenceObjectListSelectCB);
@@ -515,9 +505,6 @@ PENDING_CALLBACK(diaSnapshotOptionOkCB);
 PENDING_CALLBACK(dia_snapshot_cb);
 PENDING_CALLBACK(diaDisplaySnapshotDialog);
 
-int diaNumericSnapSetFieldStates(int, int) { return pendingCall("diaNumericSnapSetFieldStates"), 0; }
-bool diaClearSnapOverride() { return pendingCall("diaClearSnapOverride"), true; }
-int diaSetCommandSnapOverride(int) { return pendingCall("diaSetCommandSnapOverride"), 0; }
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
 std::vector<std::string> diaGetHiddenAttributeDifferences() {
     return pendingCall("diaGetHiddenAttributeDifferences"), std::vector<std::string>();
@@ -538,8 +525,6 @@ void diaGetAssemblyViewPlane(int, int, Vector_c (&)[3], std::string&, std::strin
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
-int diaGetSnapSettingsBits() { return pendingCall("diaGetSnapSettingsBits"), 0; }
-int diaSetSnapSettingsBits(int) { return pendingCall("diaSetSnapSettingsBits"), 1; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
 bool diaLoadProjectAttributes(const char*) { return pendingCall("diaLoadProjectAttributes"), false; }
@@ -551,7 +536,6 @@ int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendin
 int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
 int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
 int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
-bool IsSnapSymbolDisplayOn() { return pendingCall("IsSnapSymbolDisplayOn"), true; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
 int dia_open_component_dialog_by_name(const char*, int) { return pendingCall("dia_open_component_dialog_by_name"), 0; }
@@ -611,8 +595,6 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std:
 std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
-diaSnapSettings_t diaGetSnapSettings() { return pendingCall("diaGetSnapSettings"), diaSnapSettings_t(); }
-int diaGetSnapPlane() { return pendingCall("diaGetSnapPlane"), 1; }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
 int diaFillBoltStandardList(const char*, const char*) { return pendingCall("diaFillBoltStandardList"), 0; }
 int diaFillBoltTypeList(const char*, const char*) { return pendingCall("diaFillBoltTypeList"), 0; }

@@ -3,6 +3,7 @@
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
 #include "dialogs/frame/help.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
@@ -35,6 +36,7 @@
 #include "model/operations/view_commands.h"
 #include "model/sharing/sharing_commands.h"
 #include "model/sharing/sharing_state.h"
+#include "plana/drawings.h"
 
 int RegistrationSwitches(int, const char* const*) { return pendingCall("RegistrationSwitches"), 0; }
 void ComServerExit() { pendingCall("ComServerExit"); }
@@ -94,10 +96,12 @@ int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsCont
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
 int ConvertToolbarVisibility(const char*) { return pendingCall("ConvertToolbarVisibility"), 0; }
-int ConvertDialogVisibility(const char* item) {  // knows only the message log and the tool tips so far
+int ConvertDialogVisibility(const char* item) {  // knows only the message log, the numeric snap and the tool tips so far
     int isTicked = 0;
     if (!diaGetCheckValue(item, &isTicked)) return 0;
     if (std::string_view(item) == "MessageDialog") return isTicked ? diaShowMessageDialog() : diaHideMessageDialog();
+    if (std::string_view(item) == "numeric_snap_dialog")
+        return isTicked ? diaNumericSnapShow(drawings::Drawings_i::Get()->GetEditorMode()) : diaNumericSnapHide();
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }

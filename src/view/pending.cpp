@@ -61,53 +61,13 @@ int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
 // The mouse in 3-D views
-std::vector<glSnapPoint_t> io_get_snap_points(const seltHitList_c&, double, const Vector_c&, const Vector_c&, int, const Vector_c*, int,
-                                              int) {
-    return pendingCall("io_get_snap_points"), std::vector<glSnapPoint_t>();
-}
-void glDrawPickCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawPickCursor"); }
-void glDrawFreeCursor(const GlWindowRow&, const Vector_c&) { pendingCall("glDrawFreeCursor"); }
-void glRemoveCursorGraphics() { pendingCall("glRemoveCursorGraphics"); }
-bool glUpdateDimensionCursor(const GlWindowRow&) { return pendingCall("glUpdateDimensionCursor"), false; }
-void glSetClipPlaneCursorMoveCallback(int (*)(const GlWindowRow&, const Vector_c&)) { pendingCall("glSetClipPlaneCursorMoveCallback"); }
-void glSetClipPlaneCursorEndCallback(int (*)(bool)) { pendingCall("glSetClipPlaneCursorEndCallback"); }
-void glNotifyClipPlaneCursorEnd(bool) { pendingCall("glNotifyClipPlaneCursorEnd"); }
 int glRedrawView(int, unsigned, unsigned) { return pendingCall("glRedrawView"), 0; }
 int glShowRotationCentreMarker(int, const Vector_c&) { return pendingCall("glShowRotationCentreMarker"), 0; }
-glSnapIndicator_t& glSnapIndicator() {  // nobody draws it yet
-    static glSnapIndicator_t indicator;
-    return pendingCall("glSnapIndicator"), indicator;
-}
 
 // Others
 PENDING_CALLBACK(glCloseLumoraCB);
 
 // Symbols, bolts, bars and highlights in 3-D views
-
-// Picking and snapping. Until they are built, a pick in a 2-D view takes the point under the pointer.
-static bool freePosition(const char* world, const char* workarea, double x, double y, ToleratedPoint_t& found) {
-    found = ToleratedPoint_t();
-    found.HitType = GR_HIT_FREE;
-    if (!pio_project_screen_point(world, workarea, x, y, found.point)) found.point = geometry::ToGlobal({x, y, 0});
-    return true;
-}
-bool io_pick_position(const char* world, const char* workarea, double x, double y, const Vector_c*, int, ToleratedPoint_t& found) {
-    return pendingCall("io_pick_position"), freePosition(world, workarea, x, y, found);
-}
-bool io_pick_position_with_free_snap(const char* world, const char* workarea, double x, double y, const Vector_c*, int,
-                                     ToleratedPoint_t& found) {
-    return pendingCall("io_pick_position_with_free_snap"), freePosition(world, workarea, x, y, found);
-}
-bool io_pick_object_point(std::span<const int>, const char*, const char*, double, double, const Vector_c*, int, ioObjectPoint_t&) {
-    return pendingCall("io_pick_object_point"), false;
-}
-bool glRefreshDimensionCursors() { return pendingCall("glRefreshDimensionCursors"), false; }
-bool selt_get_tolerated_point(const char*, const char*, int, double, double, const Vector_c*, int, ToleratedPoint_t*) {
-    return pendingCall("selt_get_tolerated_point"), false;
-}
-bool selt_get_tolerated_position(const char*, const char*, int, double x, double y, const Vector_c*, int, ToleratedPoint_t* found) {
-    return pendingCall("selt_get_tolerated_position"), found->point = {x, y, 0}, true;
-}
 
 bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
 std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
@@ -119,6 +79,5 @@ std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("s
 bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
     return pendingCall("sel_view_filter_text_from_model_record"), false;
 }
-int selt_get_snap_pick_point(Vector_c&) { return pendingCall("selt_get_snap_pick_point"), 1; }
 void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }

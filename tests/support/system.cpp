@@ -11,6 +11,7 @@
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/views/snap_toolbar.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
@@ -85,6 +86,7 @@ System::System() : output(dup(STDOUT_FILENO)) {
         start();
     else
         dup2(logFile, STDOUT_FILENO);
+    diaSetSnapSettings({.reference_tb = 0, .free_tb = 1}, true);  // picks lie where the test puts them
     TakeLog();
 }
 

@@ -30,6 +30,15 @@ enum diaNumericSnap_e {  // parts of the record
 // mode: 1 modelling, 2 drawing.
 int diaNumericSnapGetValues(dia_snap_numeric_values_t* values);
 int diaNumericSnapSetValues(int parts, const dia_snap_numeric_values_t* values);
-int diaNumericSnapResetValues(int parts, int mode);  // to the defaults of the mode
-int diaNumericSnapSetFieldStates(int enable, int mode);
-int diaNumericSnapCommand(const char* command);  // from the keyboard; 0: none of them
+int diaNumericSnapResetValues(int parts, int mode);                              // to the defaults of the mode
+int diaNumericSnapRefresh(int parts);                                            // of what shows them. 1
+bool diaNumericSnapPointDetermined(const dia_snap_numeric_values_t&, int mode);  // the locks leave one point only
+
+// The dialog. The first two begin with the defaults of the mode.
+int diaNumericSnapSetMode(int mode);  // shown or hidden as the user left it. 0
+int diaNumericSnapShow(int mode);
+int diaNumericSnapHide();
+int diaNumericSnapDialogClosed();
+int diaNumericSnapSetFieldStates(int enable, int mode);                           // -1: the other way round. 0: it isn't displayed
+const char* diaNumericSnapNextField(const char* field, int direction, int mode);  // where Tab leads; null for other fields
+int diaNumericSnapCommand(const char* command);                                   // from the keyboard; 0: none of them

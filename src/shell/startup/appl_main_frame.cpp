@@ -7,6 +7,7 @@
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/icon_menu.h"
 #include "corpa/model/model.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/options/menu_switches.h"
 #include "model/lifecycle/model_state.h"
@@ -39,6 +40,7 @@ void applRestoreDialogVisibility() {
     else
         kit_dam_setcheckvalue("MessageDialog", 0);
     if (registryInt("GUI", "ElementCatalogDialog", "Visible", 0)) catalogShowElementCatalogDialog();
+    diaNumericSnapSetMode(1);
 }
 
 void applInitLogDisplaySettings() {

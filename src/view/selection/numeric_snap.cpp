@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
@@ -59,15 +60,18 @@ public:
         if (!wanted && !isRising && values.lock_r) Stretch();
     }
 
-    void Show() {  // what isn't locked follows the point
+    void Show(bool isForced = false) {  // what isn't locked follows the point
         const Vector_c way = point - base, shown = point - from;
-        const auto show = [](int32_t isLocked, double& value, double now) { value = isLocked ? value : now; };
+        const double angle = angleOf(way.x, way.y), rise = angleOf(std::hypot(way.x, way.y), way.z);
+        const bool isBackwards = (values.lock_xy_angle && std::abs(values.xy_angle - angle) > 180) !=
+                                 (values.lock_xz_angle && std::abs(values.xz_angle - rise) > 180);
+        const auto show = [&](int32_t isLocked, double& value, double now) { value = isLocked && !isForced ? value : now; };
         show(values.lock_x, values.x, shown.x);
         show(values.lock_y, values.y, shown.y);
         show(values.lock_z, values.z, shown.z);
-        show(values.lock_r, values.r, geometry::Length(shown));
-        show(values.lock_xy_angle, values.xy_angle, angleOf(way.x, way.y));
-        show(values.lock_xz_angle, values.xz_angle, angleOf(std::hypot(way.x, way.y), way.z));
+        show(values.lock_r, values.r, geometry::Length(shown) * (isBackwards ? -1 : 1));
+        show(values.lock_xy_angle, values.xy_angle, angle);
+        show(values.lock_xz_angle, values.xz_angle, rise);
     }
 
 private:
@@ -164,6 +168,16 @@ private:
     bool isActive;
 };
 
+void showAgain(bool isRelative) {
+    Values_t values;
+    if (!diaNumericSnapGetValues(&values)) return;
+    Vector_c point{values.x, values.y, values.z};
+    if (!isRelative) point += std::exchange(values.origin, {});
+    values.lock_relative = isRelative;
+    Snap_c(values, values.origin, point, true).Show(true);
+    diaNumericSnapSetValues(diaSnapAll, &values);
+}
+
 }  // namespace
 
 bool selt_apply_numeric_snap(int view, const Vector_c* previous, Vector_c& point, bool isModelView, bool isLocal) {
@@ -192,3 +206,6 @@ bool selt_release_numeric_locks(bool isModelView) {
     if (isModelView) values.lock_z = values.lock_xz_angle = 0;
     return diaNumericSnapSetValues(diaSnapLocks, &values);
 }
+
+void selt_numeric_relative_on() { showAgain(true); }
+void selt_numeric_relative_off() { showAgain(false); }

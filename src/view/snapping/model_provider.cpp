@@ -1,0 +1,143 @@
+#include "view/snapping/model_provider.h"
+
+#include <unordered_set>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/part.h"
+#include "view/dgl/temporary_graphics.h"
+#include "view/drawers/grafo/drawing_scope.h"
+#include "view/mouse3d/clip_planes.h"
+#include "view/mouse3d/toleration.h"
+#include "view/selection/hit_lists.h"
+#include "view/snapping/object_lines.h"
+
+using namespace snapping;
+using geometry::ToGlobal, geometry::ToLocal;
+
+namespace {
+
+constexpr int lowestObject = -10;          // below: temporary graphics
+constexpr uint32_t atClipPlane = 0x40000;  // in a HitType
+
+struct Object_s : seltSource_t {
+    int type;
+};
+
+std::vector<Object_s> objectsOf(const seltSnapQuery_t& query, bool areTemporary = false) {  // each once
+    constexpr int lastPlainKind = 100;
+    std::vector<Object_s> objects;
+    std::unordered_set<int> known;
+    for (const seltHit_t& hit : *query.hits)
+        if ((hit.id < lowestObject) == areTemporary && known.insert(hit.id).second)
+            objects.push_back({{hit.id, hit.type > lastPlainKind ? GR_HIT_COMPONENT : GR_HIT_OBJECT}, models().dbGetObjectType(hit.id)});
+    return objects;
+}
+
+seltSource_t clipped(const seltSource_t& source) { return {source.id, source.hitClass | atClipPlane}; }
+
+seltLineItems_t near(seltLineItems_t lines, const Vector_c& point, double tolerance) {
+    std::erase_if(lines, [&](const auto& line) { return !line.arcPoint && distanceToSegment(seen(point), seen(line.ends)) >= tolerance; });
+    return lines;
+}
+seltLineItems_t near(seltLineItems_t lines, const seltSnapQuery_t& query) { return near(std::move(lines), query.point, query.tolerance); }
+
+}  // namespace
+
+int io_limit_lines_in_tolerance(const Vector_c& point, double tolerance, seltLineItems_t& lines) {
+    const int limit = optOptions_c::Get().GetInt("QZ_NLINES_INSIDE_PICK_TOLERANCE_LIMIT");
+    for (int pass = 0; pass < 10 && (pass == 0 || std::ssize(lines) > limit); ++pass, tolerance /= 4)
+        lines = near(std::move(lines), point, tolerance);
+    return int(lines.size());
+}
+
+bool io_snap_pair_filter(int a, int b) {
+    constexpr int bodies[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_CIRCLE, DB_SURFACING};
+    return a != b || !std::ranges::count(bodies, models().dbGetObjectType(a));
+}
+
+ioPickObjectsProvider_ci::ioPickObjectsProvider_ci(int view, const std::optional<geoTransformation_t>& onto) : view(view), onto(onto) {
+    for (const int id : glGetClipPlanes(view))
+        if (ClipPlane_s plane; glGetClipPlane(view, id, plane.point, plane.normal)) clipPlanes.push_back(plane);
+}
+
+Vector_c ioPickObjectsProvider_ci::Dropped(const Vector_c& point) const {
+    return onto ? ToLocal(outOf(*onto, seen(into(*onto, ToGlobal(point))))) : point;
+}
+
+void ioPickObjectsProvider_ci::Add(seltPointItems_t& items, const Vector_c& point, const seltSource_t& source,
+                                   const seltSnapQuery_t& query) const {
+    if (seenDistance(point, query.point) < query.tolerance) items.push_back({Dropped(point), source});
+}
+
+void ioPickObjectsProvider_ci::Add(seltLineItems_t& items, const seltLineItems_t& lines, const seltSource_t& source) const {
+    for (const seltLineItem_t& line : lines)
+        items.push_back({{Dropped(line.ends[0]), Dropped(line.ends[1])},
+                         line.arcPoint ? std::optional(Dropped(*line.arcPoint)) : std::nullopt,
+                         line.flags,
+                         source});
+}
+
+seltPointItems_t ioPickObjectsProvider_ci::GetReferencePoints(const seltSnapQuery_t& query) {
+    seltPointItems_t items;
+    for (const Object_s& object : objectsOf(query)) {
+        if (db_point_s point; object.type == DB_POINT && drReadRecord(object.id, point)) Add(items, point.p, object, query);
+        if (object.type != DB_RASTER) continue;
+        const seltLineItems_t lines = near(io_get_grid_lines(object.id, view), query);
+        for (size_t i = 0; i < lines.size(); ++i)
+            for (size_t k = i + 1; k < lines.size(); ++k)
+                if (const auto point = seenCrossing(lines[i].ends, lines[k].ends, 0.0001)) Add(items, *point, object, query);
+    }
+    return items;
+}
+
+seltPointItems_t ioPickObjectsProvider_ci::GetCenterPoints(const seltSnapQuery_t& query) {
+    seltPointItems_t items;
+    for (const Object_s& object : objectsOf(query))
+        if (const auto centre = db_class_get_center_point(object.id)) items.push_back({Dropped(*centre), object});
+    return items;
+}
+
+seltLineItems_t ioPickObjectsProvider_ci::GetReferenceLines(const seltSnapQuery_t& query) {
+    seltLineItems_t items;
+    for (const Object_s& object : objectsOf(query))
+        if (object.type == DB_RASTER)
+            Add(items, near(io_get_grid_lines(object.id, view), query), object);
+        else if (object.type != DB_POINT)
+            Add(items, io_get_reference_lines(object.id), object);
+    return items;
+}
+
+seltPointItems_t ioPickObjectsProvider_ci::GetEndPoints(const seltSnapQuery_t& query) {
+    seltPointItems_t items;
+    for (const Object_s& object : objectsOf(query)) {
+        for (const Vector_c& point : io_get_end_points(object.id)) Add(items, point, object, query);
+        for (const ClipPlane_s& plane : clipPlanes)
+            for (const glToleratedEdges_t& piece : glGetToleratedEdges(object.id))
+                for (const Line_t& edge : piece.segments)
+                    if (const auto point = piercing(edge, plane.point, plane.normal); point && distanceToSegment(*point, edge) < 0.001)
+                        Add(items, ToLocal(*point), clipped(object), query);
+    }
+    return items;
+}
+
+seltLineItems_t ioPickObjectsProvider_ci::GetGeometryLines(const seltSnapQuery_t& query) {
+    seltLineItems_t items;
+    for (const Object_s& object : objectsOf(query)) {
+        Add(items, near(io_get_geometry_lines(object.id), query), object);
+        for (const ClipPlane_s& plane : clipPlanes)
+            Add(items, near(io_get_section_lines(object.id, plane.point, plane.normal), query), clipped(object));
+    }
+    io_limit_lines_in_tolerance(query.point, query.tolerance, items);
+    return items;
+}
+
+seltLineItems_t ioPickObjectsProvider_ci::GetGraphicLines(const seltSnapQuery_t& query) {
+    seltLineItems_t items;
+    for (const Object_s& object : objectsOf(query, true)) {
+        seltLineItems_t lines;
+        dglVisitTemporaryLines(object.id, [&](int, const Vector_c& a, const Vector_c& b) { lines.push_back({{ToLocal(a), ToLocal(b)}}); });
+        Add(items, near(std::move(lines), query), object);
+    }
+    return items;
+}

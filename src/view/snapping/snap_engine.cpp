@@ -1,0 +1,253 @@
+#include "view/snapping/snap_engine.h"
+
+#include <span>
+#include <tuple>
+
+#include "geometry/geo_three_point_arc.h"
+
+using namespace snapping;
+using geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace {
+
+constexpr double same = 0.01;
+constexpr double vagueFactor = 10;  // any point of a line ranks behind an exact one at that distance
+
+using Points_t = std::vector<Vector_c>;
+
+int largerFirst(double a, double b) { return a > b + same ? -1 : b > a + same ? 1 : 0; }
+template <class T>
+int smallerFirst(const T& a, const T& b) {
+    return a < b ? -1 : b < a ? 1 : 0;
+}
+
+bool isDegenerate(const seltLineItem_t& item) { return lengthOf(seen(item.ends)) <= same; }
+Points_t outlineOf(const seltLineItem_t& item) { return {item.ends[0], item.ends[1], item.arcPoint.value_or(item.ends[1])}; }
+Points_t chordOf(const seltLineItem_t& item) { return {item.ends[0], item.ends[1], item.ends[1]}; }
+Points_t joined(Points_t first, const Points_t& second) { return first.insert(first.end(), second.begin(), second.end()), first; }
+
+struct Arc_s : geometry::ThreePointArc_c {
+    explicit Arc_s(const seltLineItem_t& item) : ThreePointArc_c(item.ends[0], *item.arcPoint, item.ends[1]) {}
+
+    std::optional<Vector_c> Behind(const Vector_c& point) const {  // the point of its plane that is seen there
+        return isStraight ? std::nullopt : piercing({point, point + Vector_c{0, 0, 1}}, centre, normal);
+    }
+};
+
+class Search_c {
+public:
+    Search_c(const seltSnapQuery_t& query, const seltSnapRules_t& rules)
+        : at(seen(query.point)), tolerance(query.tolerance), rules(rules) {}
+
+    void SnapToPoints(const seltPointItems_t& items, uint32_t kind) {
+        for (const seltPointItem_t& item : items)
+            if (IsNear(item.point)) Keep(Candidate(item.source, kind, item.point, {}));
+    }
+
+    void SnapToLines(const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
+        const auto each = [&](uint32_t kind, void (Search_c::*generate)(const seltLineItem_t&, uint32_t)) {
+            if (rules.mask & kind)
+                for (const seltLineItem_t& item : items)
+                    if (kind == GR_HIT_END || !isDegenerate(item)) (this->*generate)(item, pass | kind);
+        };
+        each(GR_HIT_END, &Search_c::Ends);
+        each(GR_HIT_MIDDLE, &Search_c::Middle);
+        if (rules.mask & GR_HIT_INTERSECTION) Intersections(items, others, pass | GR_HIT_INTERSECTION);
+        if (rules.previous) each(GR_HIT_PERPENDICULAR, &Search_c::Perpendicular);
+        if (rules.mask & GR_HIT_EXTENSION) Extensions(items, pass);
+        each(GR_HIT_NEAR, &Search_c::Nearest);
+        each(GR_HIT_LINE, &Search_c::OnLine);
+    }
+
+    std::vector<glSnapPoint_t> found;
+
+private:
+    bool IsNear(const Vector_c& point) const { return seenDistance(at, point) < tolerance; }
+    bool IsNearSegment(const Line_t& line) const { return distanceToSegment(at, seen(line)) < tolerance; }
+    bool IsNearLine(const Line_t& line) const { return lengthOf(line) > 1 && distanceToLine(at, seen(line)) < tolerance; }
+    bool IsBeside(const Line_t& line) const { return std::abs(parameterOf(at, seen(line)) - 0.5) < 0.5; }
+    Vector_c SeenFoot(const Line_t& line) const { return pointAt(line, parameterOf(at, seen(line))); }
+
+    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional) const {
+        glSnapPoint_t snap;
+        snap.objectId = source.id, snap.point = point, snap.HitType = source.hitClass | kind;
+        snap.nAdditionalPoint = int(std::min(additional.size(), std::size(snap.additionalPoints)));
+        std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
+        snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
+        snap.tolerance = tolerance;
+        return snap;
+    }
+
+    void Keep(const glSnapPoint_t& snap) {  // by insertion: "nearly equal" is no order to sort by
+        const auto twin = std::ranges::find_if(found, [&](const auto& other) { return selt_compare_snap_positions(snap, other) == 0; });
+        if (twin != found.end()) {
+            if (selt_compare_snap_candidates(snap, *twin) >= 0) return;
+            found.erase(twin);
+        }
+        found.insert(std::ranges::find_if(found, [&](const auto& other) { return selt_compare_snap_candidates(snap, other) < 0; }), snap);
+        if (found.size() - 1 > size_t(std::max(rules.snapIndex, 0))) found.pop_back();
+    }
+
+    void KeepIfAccepted(const glSnapPoint_t& snap) {
+        if (!rules.accepts || rules.accepts(snap.point)) Keep(snap);
+    }
+
+    void Ends(const seltLineItem_t& item, uint32_t kind) {
+        const bool isFromAfar = kind & GR_HIT_REFERENCE && item.flags & SELT_ENDS_FROM_AFAR;
+        if (item.flags & SELT_NO_ENDS || !(isFromAfar || IsNearSegment(item.ends))) return;
+        // Seen from its end, both are offered: the one in front first.
+        for (const Vector_c& end : item.ends) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item)));
+    }
+
+    void Middle(const seltLineItem_t& item, uint32_t kind) {
+        if (IsNearSegment(item.ends)) KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item)));
+    }
+
+    void Intersections(const seltLineItems_t& items, const seltLineItems_t& others, uint32_t kind) {
+        std::vector<const seltLineItem_t*> near;
+        const auto collect = [&](const seltLineItems_t& list) {
+            for (const seltLineItem_t& item : list)
+                if (item.arcPoint || (!isDegenerate(item) && IsNearLine(item.ends))) near.push_back(&item);
+        };
+        collect(items);
+        const size_t own = near.size();
+        collect(others);
+        for (size_t i = 0; i < own; ++i)
+            for (const seltLineItem_t* other : std::span(near).subspan(i + 1)) {
+                const seltLineItem_t &a = *near[i], &b = *other;
+                if ((a.arcPoint && b.arcPoint) || (rules.mayIntersect && !rules.mayIntersect(a.source.id, b.source.id))) continue;
+                const auto point = a.arcPoint   ? CrossCircle(b.ends, Arc_s(a))
+                                   : b.arcPoint ? CrossCircle(a.ends, Arc_s(b))
+                                                : seenCrossing(a.ends, b.ends, 0.01);
+                if (!point) continue;
+                glSnapPoint_t snap = Candidate(b.source, kind, *point, joined(outlineOf(a), outlineOf(b)));
+                const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
+                if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
+                Keep(snap);
+            }
+    }
+
+    std::optional<Vector_c> CrossCircle(const Line_t& line, const Arc_s& arc) const {
+        const auto a = arc.Behind(line[0]), b = arc.Behind(line[1]);
+        if (!a || !b) return {};
+        const Vector_c foot = footOf(arc.centre, {*a, *b});
+        const double squared = Dot(arc.axisX, arc.axisX) - Dot(foot - arc.centre, foot - arc.centre);
+        if (squared < -1e-6) return {};
+        const Vector_c half = Normalised(*b - *a) * std::sqrt(std::max(squared, 0.0));
+        const Vector_c nearer = seenDistance(at, foot + half) < seenDistance(at, foot - half) ? foot + half : foot - half;
+        return IsNear(nearer) ? std::optional(nearer) : std::nullopt;
+    }
+
+    void Perpendicular(const seltLineItem_t& item, uint32_t kind) {
+        const Vector_c &from = *rules.previous, foot = footOf(from, item.ends);
+        if (IsNearLine(seen(item.ends)) && Distance(foot, from) > same)
+            Keep(Candidate(item.source, kind, foot, joined(chordOf(item), {from, foot, foot})));
+    }
+
+    void Extensions(const seltLineItems_t& items, uint32_t pass) {
+        struct Extension_s {
+            Line_t line;
+            Vector_c foot;
+        };
+        constexpr size_t most = 3;
+        std::vector<Extension_s> extensions;
+        seltSource_t source;
+        for (const seltLineItem_t& item : items) {
+            const Line_t& line = item.ends;
+            if (isDegenerate(item) || lengthOf(line) <= 10 || !IsNearLine(line) || std::abs(parameterOf(at, seen(line)) - 0.5) <= 0.5)
+                continue;
+            source = item.source;
+            const auto alike = std::ranges::find_if(extensions, [&](const Extension_s& other) {
+                return Dot(Normalised(line[1] - line[0]), Normalised(other.line[1] - other.line[0])) > std::cos(0.1);
+            });
+            if (alike != extensions.end())
+                alike->line = reaching(reaching(line, alike->line[0]), alike->line[1]);
+            else if (extensions.size() < most)
+                extensions.push_back({line, SeenFoot(line)});
+        }
+        Points_t all;
+        for (auto& [line, foot] : extensions) {
+            line = reaching(line, foot);
+            const Points_t shown{line[1], line[0], line[0]};
+            KeepIfAccepted(Candidate(source, pass | GR_HIT_EXTENSION, foot, shown));
+            all = joined(all, shown);
+        }
+        for (size_t i = 0; i < extensions.size(); ++i)
+            for (const Extension_s& other : std::span(extensions).subspan(i + 1))
+                if (const auto point = seenCrossing(extensions[i].line, other.line, INFINITY))
+                    KeepIfAccepted(Candidate(source, pass | GR_HIT_INTERSECTION, *point, all));
+    }
+
+    static Line_t reaching(const Line_t& line, const Vector_c& point) {
+        const double t = parameterOf(point, line);
+        return {pointAt(line, std::min(t, 0.0)), pointAt(line, std::max(t, 1.0))};
+    }
+
+    void Nearest(const seltLineItem_t& item, uint32_t kind) {
+        if (!item.arcPoint) {
+            if (IsNearLine(item.ends) && IsBeside(item.ends)) Keep(Candidate(item.source, kind, SeenFoot(item.ends), chordOf(item)));
+            return;
+        }
+        const Arc_s arc(item);
+        const auto behind = arc.Behind(at);
+        if (Vector_c point; behind && arc.ProjectPoint(*behind, point) && IsNear(point))
+            Keep(Candidate(item.source, kind, point, outlineOf(item)));
+    }
+
+    void OnLine(const seltLineItem_t& item, uint32_t kind) {
+        if (!IsNearLine(item.ends) || !IsBeside(item.ends)) return;
+        glSnapPoint_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]});
+        const bool isTurned = parameterOf(at, seen(item.ends)) < 0.5;  // it ends where the pointer is nearer
+        snap.line[0] = item.ends[isTurned], snap.line[1] = item.ends[!isTurned], snap.hasLine = true;
+        Keep(snap);
+    }
+
+    const Vector_c at;
+    const double tolerance;
+    const seltSnapRules_t& rules;
+};
+
+}  // namespace
+
+int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) {
+    if (seenDistance(a.point, b.point) <= same) return largerFirst(a.point.z, b.point.z);
+    const auto flaws = [](const glSnapPoint_t& snap) {
+        const uint32_t kind = snap.HitType;
+        return std::tuple{(kind & (GR_HIT_NEAR | GR_HIT_EXTENSION)) != 0, !(kind & GR_HIT_REFERENCE), !(kind & GR_HIT_OBJECT),
+                          !(kind & GR_HIT_POINT)};
+    };
+    const bool areInside = a.distance < a.tolerance && b.distance < b.tolerance;
+    for (const int order : {areInside ? smallerFirst(flaws(a), flaws(b)) : 0, largerFirst(b.distance, a.distance),
+                            largerFirst(a.point.x, b.point.x), largerFirst(a.point.y, b.point.y)})
+        if (order) return order;
+    return 0;
+}
+
+int selt_compare_snap_candidates(const glSnapPoint_t& a, const glSnapPoint_t& b) {
+    const auto rank = [](uint32_t kind) { return std::tuple{~kind & 0xF, kind & 0x3000, kind & 0x107F0}; };
+    const int order = selt_compare_snap_positions(a, b);
+    return order ? order : smallerFirst(rank(a.HitType), rank(b.HitType));
+}
+
+std::vector<glSnapPoint_t> selt_find_snap_candidates(const seltSnapQuery_t& query, const seltSnapRules_t& rules,
+                                                     seltPickerObjectsProviderInterface_c& provider) {
+    const auto allows = [&](uint32_t bits) { return (rules.mask & bits) == bits; };
+    Search_c search(query, rules);
+    const auto points = [&](uint32_t kind, auto get) {
+        if (allows(kind)) search.SnapToPoints((provider.*get)(query), kind);
+    };
+    using Provider_t = seltPickerObjectsProviderInterface_c;
+    points(GR_HIT_REFERENCE | GR_HIT_POINT, &Provider_t::GetReferencePoints);
+    points(GR_HIT_REFERENCE | GR_HIT_CENTER, &Provider_t::GetCenterPoints);
+    points(GR_HIT_REFERENCE | GR_HIT_MIDDLE, &Provider_t::GetMiddlePoints);
+    const seltLineItems_t references = allows(GR_HIT_REFERENCE) ? provider.GetReferenceLines(query) : seltLineItems_t();
+    search.SnapToLines(references, GR_HIT_REFERENCE, {});
+    points(GR_HIT_GEOMETRY | GR_HIT_END, &Provider_t::GetEndPoints);
+    if (allows(GR_HIT_GEOMETRY)) search.SnapToLines(provider.GetGeometryLines(query), GR_HIT_GEOMETRY, references);
+    if (allows(GR_HIT_BASE)) search.SnapToLines(provider.GetGraphicLines(query), GR_HIT_GEOMETRY, references);
+    return std::move(search.found);
+}
+
+const glSnapPoint_t* selt_get_snap_result(const std::vector<glSnapPoint_t>& found, int snapIndex) {
+    return found.empty() ? nullptr : &found[std::max(snapIndex, 0) % found.size()];
+}
