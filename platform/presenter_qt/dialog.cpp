@@ -180,9 +180,12 @@ private:
         for (Object_s* child : Managed(board)) {
             QLayout* cell = SideBySide({child});
             cell->setContentsMargins(child->Number("X"), child->Number("Y"), 0, 0);
-            if (QWidget* widget = controls.at(child->id).widget; child->Number("WIDTH") > 0 && IsInput(*child))
-                widget->setFixedWidth(child->Number("WIDTH"));
+            QWidget* widget = controls.at(child->id).widget;
             const bool isPlaced = child->Find("X") || child->Find("Y");
+            if (child->Number("WIDTH") > 0 && (IsInput(*child) || (isPlaced && child->Is("pushbutton"))))
+                widget->setFixedWidth(child->Number("WIDTH"));
+            if (isPlaced && (child->Is("checkbutton") || (child->Is("textlabel") && !child->Find("BITMAP"))))
+                widget->setMinimumHeight(child->Number("HEIGHT"));  // level with its field
             grid->addLayout(cell, child->Number("ROW"), child->Number("COLUMN"), isPlaced ? Qt::AlignLeft | Qt::AlignTop : Qt::Alignment());
         }
         return WithLayout(new QWidget, grid, true);
