@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/buttons.h"
@@ -231,4 +232,15 @@ TEST_F(ObjectDialog, TemplatesAreCopiedWithTheirMenusAndDescribedWithTheirPage) 
     for (const od_attribute_info_s& info : od_describe_dialog_attributes(name))
         described += info.tabLabel + ':' + info.name + ':' + std::to_string(info.unitCode) + ' ';
     EXPECT_EQ(described, "Page:note:-1 Page:gap:10 Page:count:-2 Page:finish:-1 ");
+}
+
+TEST_F(ObjectDialog, AComponentIsNoBoltHoweverItsNameBegins) {
+    const int main = SelectNewPart(), secondary = SelectNewPart();
+    SelectNewPart();
+    db_joint_c_tag definition;
+    definition.name = "bolted_cleat";
+    ASSERT_GT(models().DefineComponent(definition, main, {secondary}, {}), 0);
+    EXPECT_EQ(get_object_type_by_name("bolted_cleat"), DB_JOINT);
+    EXPECT_EQ(get_object_type_by_name("bolted_cleat_1"), DB_JOINT);
+    EXPECT_EQ(get_object_type_by_name("bolt_1"), DB_SCREW);
 }
