@@ -9,6 +9,7 @@
 #include "clashcheck/clash_worker.h"
 #include "components/inp/input_definitions.h"
 #include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/engine/queries.h"
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/object_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
@@ -69,6 +70,7 @@ void cmdCloseModel(int mode) {
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     if (isFull) {
         od_close_all_object_kit_dialogs();
+        od_unload_other_object_dialogs();  // the next model has standard values of its own
         dia_close_numbering_results();
         for (const char* dialog : {"m3_dialog", "m3AddSerieDialog"}) deleteDialog(dialog);  // they show this model's series
         clashStopWorker();
