@@ -305,8 +305,8 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
     Object_s* column = table ? FindColumn(*table, columnName) : nullptr;
     const auto place = column ? CellPlace(*table, *column) : std::nullopt;
     if (!place || !table->Switch("EDITABLE", true) || !CanBeReached(*column)) return false;
-    const bool hasItems = SearchObject(*column, "optionbutton", {}) != nullptr;
-    if (!hasItems && !column->Switch("EDITABLE", true)) return false;
+    const auto hasItems = [&] { return SearchObject(*column, "optionbutton", {}) != nullptr; };  // they may depend on the row
+    if (!hasItems() && !column->Switch("EDITABLE", true)) return false;
     const int tableId = table->id, columnId = column->id, key = RowsOf(*table).Key(position);
     Record("cell", {Own(dialog), Own(name), static_cast<int64_t>(position), Own(columnName), Own(text)});
 
@@ -321,9 +321,9 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
     Enter(*table);
     const FormattedRow formatted(*table, position);
     std::optional<FieldValue_t> value;
-    if (const Object_s* item = hasItems ? FindItemByText(*column, text) : nullptr)
+    if (const Object_s* item = FindItemByText(*column, text))
         value = ItemValue(*column, *item);
-    else if (hasItems)
+    else if (hasItems() && !column->Switch("EDITABLE", false))
         return false;
     else
         value = ParseTyped(*column, text);

@@ -148,7 +148,7 @@ private:
     bool isShowing = false;
 };
 
-// A column with items is edited by choosing one.
+// A column with items is edited by choosing one; with EDITABLE TRUE also by typing.
 class Cells_c : public QStyledItemDelegate {
 public:
     explicit Cells_c(Table_c* table) : QStyledItemDelegate(table), table(table) {}
@@ -157,6 +157,8 @@ public:
         const Object_s* column = table->Column(index.column());
         if (!column || column->children.empty()) return QStyledItemDelegate::createEditor(parent, option, index);
         auto* box = new QComboBox(parent);
+        box->setEditable(column->Switch("EDITABLE", false));
+        box->setCompleter(nullptr);
         for (const Object_s* item : column->children) box->addItem(IconNamed(item->Text("BITMAP")), LabelOf(*item));
         On(box, &QComboBox::activated, [box, self = const_cast<Cells_c*>(this)] { self->commitData(box); });
         return box;

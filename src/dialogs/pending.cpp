@@ -174,14 +174,9 @@ PENDING_DIALOG(diaPopMarkSettings_ci);
 PENDING_DIALOG(diaNcHeaderSettings_ci);
 PENDING_DIALOG(diaScribingSettings_ci);
 PENDING_DIALOG(diaOptionSettings_ci);
-PENDING_DIALOG(diaSelectObjectGroup_ci);
-PENDING_DIALOG(diaViewObjectGroup_ci);
-PENDING_DIALOG(diaPresentationObjectGroup_ci);
-PENDING_DIALOG(diaOrganizerObjectGroup_ci);
 PENDING_DIALOG(diaObjectRepresentation_ci);
 PENDING_DIALOG(diaColorByAttribute_ci);
 PENDING_DIALOG(diaColorByAnalysis_ci);
-PENDING_DIALOG(diaSelectValuesDialog_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
@@ -204,7 +199,6 @@ PENDING_DIALOG(diaElementCatalog_ci);
 PENDING_DIALOG(diaMaterialImportConfirmation_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 PENDING_DIALOG(diaProfileConflictHandling_ci);
-PENDING_DIALOG(diaDrawingObjectGroup_ci);
 
 // Object dialogs behind dialog classes
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }

@@ -719,6 +719,7 @@ int gr_drawing_list_update_drawing(const db_drawing_c_tag*, const db_drawing_c_t
     return pendingCall("gr_drawing_list_update_drawing"), 0;
 }
 bool gr_get_selected_drawings(std::vector<int>&) { return pendingCall("gr_get_selected_drawings"), false; }
+std::string gratReadOldFilterText(const std::string&) { return pendingCall("gratReadOldFilterText"), ""; }
 std::string gratReadFilterText(const std::string&, const std::string&, const std::string&, bool& found) {
     return pendingCall("gratReadFilterText"), found = false, std::string();
 }

@@ -28,13 +28,9 @@ PENDING_CALLBACK(qz_report_delete_dialog_cb);
 PENDING_CALLBACK(qz_inquire_cancel_cb);
 bool qzShowNotificationReport() { return pendingCall("qzShowNotificationReport"), false; }
 int tplReleaseTemplateBitmaps() { return pendingCall("tplReleaseTemplateBitmaps"), 1; }
-void ReleaseContentAttributes() { pendingCall("ReleaseContentAttributes"); }
 int qzDisplayReportDialog() { return pendingCall("qzDisplayReportDialog"), 0; }
 int io_display_inquire_phases_dialog() { return pendingCall("io_display_inquire_phases_dialog"), 0; }
 void io_display_model_size_dialog() { pendingCall("io_display_model_size_dialog"); }
-bool tplGetObjectAttribute(const std::string&, int, std::string&, int&, double&, int&, int) {
-    return pendingCall("tplGetObjectAttribute"), false;
-}
 bool qzCreateReport(const std::string&, const std::string&, const std::string&, const std::string&, const std::string&, const std::string&,
                     bool) {
     return pendingCall("qzCreateReport"), false;
@@ -57,4 +53,3 @@ bool FormatTemplateValue(double, std::string&, const std::string&, const std::st
     return pendingCall("FormatTemplateValue"), false;
 }
 bool TemplateFileMissing(const std::string&, int) { return pendingCall("TemplateFileMissing"), true; }
-bool GetContentAttributeInfo(const std::string&, std::string (&)[3], int&) { return pendingCall("GetContentAttributeInfo"), false; }

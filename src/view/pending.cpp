@@ -32,18 +32,16 @@
 #include "view/mouse3d/toleration.h"
 #include "view/mouse3d/view_marks.h"
 #include "view/selection/drawing_snap.h"
-#include "view/selection/filter_classes.h"
 #include "view/selection/filter_values.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
-#include "view/selection/legacy_filters.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/numeric_snap.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
-#include "view/selection/view_filters.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
@@ -56,8 +54,6 @@
 #include "view/world/world_coordinates.h"
 #include "view/world/world_views.h"
 
-bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&) { return pendingCall("selUpdateViewFilterMapIdsAfterCompactingCB"), true; }
-int grpSetFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("grpSetFilterFromObjects"), 0; }
 int drwSetViewFilterFromObjects(std::span<const int>, std::span<const int>) { return pendingCall("drwSetViewFilterFromObjects"), 0; }
 
 // The mouse in 3-D views
@@ -69,15 +65,4 @@ PENDING_CALLBACK(glCloseLumoraCB);
 
 // Symbols, bolts, bars and highlights in 3-D views
 
-bool sel_reset_filters() { return pendingCall("sel_reset_filters"), true; }
-std::unique_ptr<selViewFilter_c> sel_create_view_filter() { return pendingCall("sel_create_view_filter"), nullptr; }
-selViewFilter_c* sel_get_view_filter(const applView_t&) { return pendingCall("sel_get_view_filter"), nullptr; }
-void sel_set_default_rule_table(const std::string&) { pendingCall("sel_set_default_rule_table"); }
-bool sel_set_view_filter(applView_t&, const selViewFilter_c&) { return pendingCall("sel_set_view_filter"), false; }
-std::unique_ptr<selFilter_c> sel_create_select_filter() { return pendingCall("sel_create_select_filter"), nullptr; }
-std::unique_ptr<selFilter_c> sel_create_drawing_filter() { return pendingCall("sel_create_drawing_filter"), nullptr; }
-bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s&, std::string&) {
-    return pendingCall("sel_view_filter_text_from_model_record"), false;
-}
-void sel_apply_select_filter_to_picks(drSelection_t&) { pendingCall("sel_apply_select_filter_to_picks"); }
 int glRemoveClosedModelRows() { return pendingCall("glRemoveClosedModelRows"), 0; }

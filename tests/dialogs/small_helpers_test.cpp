@@ -35,7 +35,7 @@ TEST(OptionButtons, SortByWhatTheUserReads) {
                                          {"mdl_part", "", "albl_No", "a"}};
     std::sort(menu.begin(), menu.end());
     std::string values;
-    for (const auto& entry : menu) values += entry.GetValueText();
+    for (const auto& entry : menu) values += entry.bitmap.String();
     EXPECT_EQ(values, "zabc");
 }
 

@@ -1,5 +1,6 @@
 #include "corpa/model/filters.h"
 
+#include <algorithm>
 #include <cmath>
 #include <ctime>
 #include <map>
@@ -13,6 +14,7 @@
 #include "corpa/objects/equations.h"
 #include "expression/expression.h"
 #include "fundora/date.h"
+#include "fundora/text.h"
 #include "fundora/text_order.h"
 
 namespace model {
@@ -74,6 +76,17 @@ double compare(const expression::Value_t& a, const std::string& op, const expres
     return 0;
 }
 
+// The names of the sites, buildings, sections or storeys in which an object lies: "proLBAStorey".
+std::vector<std::string> areasOf(int id, const std::string& property) {
+    std::vector<std::string> names;
+    if (!property.starts_with("proLBA")) return names;
+    Model_i& library = *Model_i::Get();
+    for (const int node : library.dbGetObjectType(id) == DB_HIERARCHIC_OBJECT ? Ids_t{id} : db().Referrers(id, DB_HIERARCHIC_OBJECT))
+        if (Value_t name; library.GetReportValue(node, "LBA_" + tools::AsciiUpper(property.substr(6)), name))
+            names.push_back(expression::Text(objects::ToExpression(name)));
+    return names;
+}
+
 class FilterNames_c : public expression::Names_i {
 public:
     FilterNames_c(const Filter_s& filter, EvaluatedObject_c* object, void* context) : filter(filter), object(object), context(context) {}
@@ -98,7 +111,10 @@ public:
         if (name == "fDatePro" && a.size() == 3) return compare(property({}, text(0)), text(1), a[2]);
         if (name == "fPhaseBySecs" && a.size() == 4) return compare(property(text(0), text(1)), text(2), a[3]);
         if (name == "fGenericContPro" && a.size() == 4) {
-            const bool found = tools::MatchesPattern(expression::Text(property(text(0), text(1))), isEmptySign(text(3)) ? "" : text(3));
+            std::vector<std::string> values = areasOf(object->GetId(), text(1));
+            if (values.empty()) values.push_back(expression::Text(property(text(0), text(1))));
+            const std::string pattern = isEmptySign(text(3)) ? "" : text(3);
+            const bool found = std::ranges::any_of(values, [&](const std::string& value) { return tools::MatchesPattern(value, pattern); });
             return found == (text(2) != "!=") ? 1.0 : 0.0;
         }
         return {};

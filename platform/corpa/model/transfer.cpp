@@ -28,18 +28,21 @@ private:
     std::function<int(int)> newId;
 };
 
-// Rules name objects by their identifier as a text: "proId")==1234
+// Rules name objects by their identifiers as texts, two fields behind the property: …|proId|label|12 13|…
 std::string renumberRules(const std::string& text, const std::function<int(int)>& newId) {
-    constexpr std::string_view sign = "\"proId\")";
+    constexpr std::string_view sign = "|proId|", digits = "0123456789";
     std::string result;
     size_t at = 0;
-    for (size_t found; (found = text.find(sign, at)) != std::string::npos;) {
-        size_t digits = found + sign.size();
-        while (digits < text.size() && std::ispunct(static_cast<unsigned char>(text[digits]))) ++digits;  // the comparison
-        size_t end = digits;
-        while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end]))) ++end;
-        result += text.substr(at, digits - at);
-        if (end > digits && end - digits < 10) result += std::to_string(newId(std::stoi(text.substr(digits, end - digits))));
+    for (size_t found; (found = text.find(sign, at)) != text.npos;) {
+        const size_t value = text.find('|', found + sign.size()), end = value == text.npos ? value : text.find('|', value + 1);
+        if (end == text.npos) break;
+        for (size_t from = value; (from = text.find_first_of(digits, from)) < end;) {
+            const size_t to = text.find_first_not_of(digits, from);
+            const std::string id = text.substr(from, to - from);
+            result += text.substr(at, from - at) + (id.size() < 10 ? std::to_string(newId(std::stoi(id))) : id);
+            at = from = to;
+        }
+        result += text.substr(at, end - at);
         at = end;
     }
     return result + text.substr(at);

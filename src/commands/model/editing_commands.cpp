@@ -13,6 +13,7 @@
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
 #include "dialogs/views/copy_move_dialogs.h"
+#include "groups/object_group_dialog.h"
 #include "misc/maintenance/identifier_limits.h"
 #include "misc/objects/assembly_commands.h"
 #include "misc/objects/cast_unit_commands.h"
@@ -25,8 +26,8 @@
 #include "model/operations/object_locks.h"
 #include "shell/windows/view_commands.h"
 #include "view/libio/highlight.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/selection_table.h"
-#include "view/selection/view_filters.h"
 
 namespace {
 
@@ -463,7 +464,7 @@ DA_CALLBACK(acmdCopyOrMoveToObject);
 DA_CALLBACK(acmdCopyAllContentToAnotherObject);
 DA_CALLBACK(acmdCopyAllContentToAnotherObjectEditMenu);
 DA_CALLBACK(acmdSetFieldInCopyOrMoveDialog);
-MENU_BIND(acmdSelectObjectForSelectFilter, setFilter, grpSetFilterFromObjects);
+MENU_BIND(acmdSelectObjectForSelectFilter, setFilter, SetValueFieldFromPicked);
 MENU_BIND(acmdSelectObjectForSelectFilterPanel, setFilter, drwSetViewFilterFromObjects);
 DA_CALLBACK(acmdSelectParentWithPulldown);
 MENU_BIND(acmdInvertSelection, run, selt_invert_selection);

@@ -8,13 +8,14 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
+#include "view/selection/filters/legacy_filters.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
         diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
-        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout()};
+        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), selSelectFilterLayout()};
     return layouts;
 }
 

@@ -119,11 +119,6 @@ int saveSet(const dia_attr_dialog_t& row, const char* set) {
            diaSaveMoreFile(row, set);
 }
 
-bool maySave(const char* set) {
-    constexpr int operations = 901, granted = 4;
-    return !os::ToLower(set).starts_with("standard") || model::Model_i::Get()->GetPrivilege(operations, "SaveStandard") == granted;
-}
-
 std::string setNameIn(const char* field) {
     std::string name;
     diaFieldGetString(field, name);
@@ -145,8 +140,13 @@ int diaLoadAllAttributes(const char* dialog, const char* set) {
     return result;
 }
 
+bool diaMaySaveAttributeSet(const char* set) {
+    constexpr int operations = 901, granted = 4;
+    return !os::ToLower(set).starts_with("standard") || model::Model_i::Get()->GetPrivilege(operations, "SaveStandard") == granted;
+}
+
 int diaSaveAllAttributes(const char* dialog, const char* set, bool isSaveAs) {
-    if (!dialog || !set || !maySave(set)) return 0;
+    if (!dialog || !set || !diaMaySaveAttributeSet(set)) return 0;
     const dia_attr_dialog_t* row = diaFindAttributeDialogEntry(dialog);
     const diaAttributeSetFunction_t save = functionOf(saveFunctions, dialog);
     if (!row && !save) return reportUnknown(dialog);

@@ -6,6 +6,7 @@
 
 int diaLoadAllAttributes(const char* dialog, const char* set);
 int diaSaveAllAttributes(const char* dialog, const char* set, bool isSaveAs);  // a name that begins with "standard" takes a privilege
+bool diaMaySaveAttributeSet(const char* set);
 int diaSaveDialogAttributeSet(const char* dialog, const char* set);
 bool diaShowAttributeSetName(const char* dialog, const char* set);  // in those two fields
 

@@ -166,10 +166,7 @@ int diaRefreshSelectSwitches() {
 
 int diaRefreshSelectFilterList() {
     const diaCurrentDialogScope_c scope;
-    char chosen[256] = "";
-    kit_daf_gettooloptionvalue("main_frame", "sel_filter", chosen);
     diaFillObjectGroupFilterList("sel_filter", {".SObjGrp", ".ObjGroup", ".msf"});
-    kit_daf_settooloptionvalue("main_frame", "sel_filter", *chosen ? +chosen : "standard");
     return 1;
 }
 

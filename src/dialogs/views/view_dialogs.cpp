@@ -24,10 +24,11 @@
 #include "dialogs/views/view_settings.h"
 #include "fundora/log.h"
 #include "groups/applied_representation.h"
+#include "groups/object_group_files.h"
 #include "plana/drawings.h"
 #include "shell/views/label_content.h"
 #include "view/drawers/representation_cache.h"
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
@@ -76,7 +77,7 @@ void showProperties() {
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
     if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view))
-        if (const selViewFilter_c* filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
+        if (const auto filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
 }
 
 // --- Modify
@@ -108,11 +109,13 @@ void applyType(const Record& record, applView_t& view) {
 void applyFilter(const Record& record, applView_t& view) {
     view.flags_e &= ~diaViewFilterActive;
     if (record.filter_active) view.flags_e |= diaViewFilterActive;
-    view.view_filter = record.view_filter;
-    const auto filter = sel_create_view_filter();
-    if (!filter) return;
-    view.view_filter.empty() ? filter->SetRowsFromText(currentRules) : filter->LoadRows(view.view_filter);
-    sel_set_view_filter(view, *filter);
+    const std::string name = record.view_filter;
+    selViewFilter_c filter;
+    if (name.empty()) filter.SetRowsFromText(currentRules);
+    if (name.empty() || filter.LoadFromFile(name, ".VObjGrp"))
+        view.view_filter = name, sel_set_view_filter(view, filter);
+    else if (FindObjectGroupFile(name, ".VObjGrp").empty())
+        ReportMissingObjectGroup(name);
 }
 
 // The other type of view needs another kind of window. Storing the row opens that where the old one was.
@@ -173,7 +176,7 @@ int dia_view_cancel_cb() {
 int dia_view_apply_cb(const char*, const char* button) {
     if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaGetFieldValues();
     diaRestoreViewSettings(values());
-    sel_set_default_rule_table(currentRules);
+    sel_set_default_view_filter_text(currentRules);
     return button && std::string_view(button) == "v1_ok" ? dia_view_cancel_cb() : 0;
 }
 
@@ -202,8 +205,7 @@ std::string chooseIn(const char* menu, const char* checkBox) {  // what it shows
 
 void diaLoadViewObjectGroupCB() {
     const std::string name = chooseIn("view_filter", "v1_filter_enable");
-    if (const auto filter = name.empty() ? nullptr : sel_create_view_filter(); filter && filter->LoadRows(name))
-        currentRules = filter->GetRowsAsText();
+    if (selViewFilter_c filter; filter.LoadFromFile(name, ".VObjGrp")) currentRules = filter.GetRowsAsText();
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager || !manager->IsDialogOpen(filterDialog)) return;
     manager->SendCommandValue(filterDialog, "SetRuleTable", currentRules.c_str());

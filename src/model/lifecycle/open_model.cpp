@@ -44,12 +44,13 @@
 #include "model/lifecycle/warnings.h"
 #include "os/path.h"
 #include "plana/drawings.h"
+#include "reports/content/content_attributes.h"
 #include "reports/content/report_display.h"
 #include "reports/content/template_cache.h"
 #include "shell/settings/appl_property.h"
 #include "shell/settings/appl_usage_log.h"
 #include "view/drawers/representation_cache.h"
-#include "view/selection/view_filters.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/space/view_state.h"
 
 namespace {

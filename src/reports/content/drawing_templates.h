@@ -18,4 +18,3 @@ bool DrawMarkTemplate(const std::string& name, int object, double a, double x, d
 bool FormatTemplateValue(double value, std::string& text, const std::string& quantity, const std::string& unit, int decimals,
                          const std::string& accuracy);
 bool TemplateFileMissing(const std::string& name, int kind);
-bool GetContentAttributeInfo(const std::string& name, std::string (&texts)[3], int& number);

@@ -2,6 +2,6 @@
 
 #include <string>
 
-// The value of a report attribute ("ASSEMBLY.WEIGHT") of an object. type: of the value, 0 integer, 1 double, 2 text. wanted: bits of the
-// kinds that may be given, 3 as users see it.
+// The value of a report attribute ("WEIGHT", "ASSEMBLY.MAINPART.PROFILE") or a user-defined one, in the units of the model.
+// type: of the value, 0 integer, 1 double, 2 text. wanted: one of these, or 3 for any. The outputs of the other types become 0 or empty.
 bool tplGetObjectAttribute(const std::string& name, int id, std::string& text, int& integer, double& real, int& type, int wanted);

@@ -17,7 +17,7 @@
 #include "openapi/model/plugin_manager.h"
 #include "plana/drawings.h"
 #include "shell/settings/appl_log.h"
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/filter_classes.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <list>
 
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/filter_classes.h"
 
 // The views of a drawing ask for object after object with the same few rule tables.
 int DrawingsCB_c::PassesFilter(Text_t rules, int object) {

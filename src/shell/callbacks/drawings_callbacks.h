@@ -18,6 +18,7 @@
 #include "fenestra/workareas.h"
 #include "openapi/drawings/plugin_operations.h"
 #include "plana/callbacks.h"
+#include "reports/content/content_attributes.h"
 #include "reports/content/drawing_templates.h"
 #include "reports/content/object_attributes.h"
 #include "reports/content/template_cache.h"

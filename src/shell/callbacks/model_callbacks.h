@@ -44,7 +44,7 @@
 #include "view/libio/plot_buffer.h"
 #include "view/selection/drawing_snap.h"
 #include "view/selection/filter_values.h"
-#include "view/selection/legacy_filters.h"
+#include "view/selection/filters/legacy_filters.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"

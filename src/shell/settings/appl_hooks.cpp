@@ -23,9 +23,9 @@
 #include "shell/windows/server_feedback.h"
 #include "tables/tabra.h"
 #include "view/libio/plot_buffer.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/rollover.h"
 #include "view/selection/selection_table.h"
-#include "view/selection/view_filters.h"
 #include "view/windows/current_face.h"
 
 namespace {

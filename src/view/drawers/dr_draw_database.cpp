@@ -32,7 +32,7 @@
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/shown_objects.h"
 #include "view/space/view_state.h"
@@ -169,23 +169,22 @@ class ViewFilter_c {
 public:
     explicit ViewFilter_c(applView_t record) : view(std::move(record)) {
         const std::string rules = view.view_filter == "standard" ? models().GetViewFilterText(view.view_number) : "";
-        if (!rules.empty()) own = sel_create_view_filter();
-        if (own) {
-            own->SetRowsFromText(rules);
+        filter = rules.empty() ? sel_get_view_filter(view) : sel_create_view_filter();
+        if (!rules.empty()) {
+            filter->SetRowsFromText(rules);
             view.view_filter.clear();
             wrld_put_view_record_cache(view);
         }
-        filter = own ? own.get() : sel_get_view_filter(view);
     }
 
     bool Accepts(const db_object_s& object) const {
-        return sel_view_filter_accepts(object.id, object.type, object.type == DB_PLANE ? models().GetSubType(object.id) : 0, view, filter);
+        return sel_view_filter_accepts(object.id, object.type, object.type == DB_PLANE ? models().GetSubType(object.id) : 0, view,
+                                       filter.get());
     }
 
 private:
     applView_t view;
-    std::unique_ptr<selViewFilter_c> own;
-    selViewFilter_c* filter = nullptr;
+    std::shared_ptr<selViewFilter_c> filter;
 };
 
 unsigned shownClasses(int world) {

@@ -8,11 +8,11 @@
 #include "base/model_library.h"
 #include "dialogs/frame/status_bar.h"
 #include "fundora/process.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/hit_lists.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
-#include "view/selection/view_filters.h"
 
 namespace {
 
@@ -270,6 +270,8 @@ void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, do
     }
     if (wantsOne && x1 == x2 && y1 == y2 && !picked.empty()) picked.resize(1);
 }
+
+drSelected_s sel_map_reference_hit(drSelected_s hit) { return mapReference(hit), hit; }
 
 void sel_pick_assemblies(drSelection_t& picked) { replaceByAssemblies(picked, false); }
 void sel_pick_assemblies_or_parts(drSelection_t& picked) { replaceByAssemblies(picked, true); }

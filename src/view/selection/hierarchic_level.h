@@ -13,6 +13,7 @@ void sel_reset_hierarchic_level();
 bool sel_pick_goes_to_assembly(int id, int type);
 bool sel_pick_goes_to_component(int id);
 drSelected_s sel_map_picked_object(const drSelected_s& hit);
+drSelected_s sel_map_reference_hit(drSelected_s hit);  // inside a reference model
 
 // What was picked becomes what is selected, by the switches and the level. wantsOne: a click is for one object; no longer when Alt brings
 // in the members of an assembly.

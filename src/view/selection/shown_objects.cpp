@@ -3,7 +3,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/filter_classes.h"
 
 bool sel_view_filter_accepts(int id, int kind, int subKind, const applView_t& view, selViewFilter_c* filter) {
     constexpr int gridPlane = 3;

@@ -3,17 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "support/system.h"
-#include "view/selection/filter_classes.h"
+#include "view/selection/filters/view_filters.h"
 
 namespace {
 
 struct OnlySeven_c : selViewFilter_c {
     bool PassesFilter(int id, bool) override { return id == 7; }
     bool HasObjectIdRow(int id) const override { return id == 7; }
-    bool SetRows(std::span<const ObjectGroupRule_s>) override { return false; }
-    bool SetRowsFromText(const std::string&) override { return false; }
-    bool LoadRows(const std::string&) override { return false; }
-    std::string GetRowsAsText() const override { return {}; }
 };
 
 }  // namespace

@@ -1,0 +1,86 @@
+#include "groups/dialogs/picked_values.h"
+
+#include <algorithm>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "base/tools/tool_dstring.h"
+#include "corpa/objects/co_object.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fundora/text.h"
+#include "groups/object_group_dialog.h"
+#include "groups/rules/value_types.h"
+#include "view/selection/filter_values.h"
+
+namespace {
+
+using Row = ObjectGroupRule_s;
+
+std::string waitingDialog;
+
+std::string textOf(const model::Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* integer = std::get_if<int32_t>(&value)) return std::to_string(*integer);
+    std::string text = tools::FormatText("%.12f", std::get<double>(value));
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.ends_with('.')) text.pop_back();
+    return text;
+}
+
+std::string valueOf(const Row& row, int id, int sub) {
+    if (row.property == "proId" && models().dbGetObjectType(id) == DB_RASTER)
+        if (const int line = models().GetSubObject(id, sub)) id = line;
+    model::EvaluatedObject_c object(id);
+    const bool isOfTemplates = row.category == "TemplateCategory";
+    std::string text = textOf(isOfTemplates ? object.Property({}, row.propertyText) : object.Property(row.category, row.property));
+    text = PropertyValueConverter(row.category, row.property).ToShown(text);
+    if (const diaValueOptions_t* options = GetValueOptions(row.category, row.property))
+        GetValueOptionText(*options, std::string(text), text);
+    return row.property == "TypeName" ? LoadTypeNameToLabel(text) : text;
+}
+
+void addValue(Row& row, const std::string& value) {
+    const char separator = sel_get_filter_separator();
+    std::vector<std::string> values;
+    sel_split_filter_values(row.value, values, true);
+    if (IsDateProperty(row.category, row.property)) {
+        row.value = value;
+    } else if (!value.empty() && !std::ranges::count(values, value)) {
+        const std::string listed = value.find(separator) < value.size() - 1 ? '"' + value + '"' : value;
+        row.value = row.value.empty() ? listed : listed + separator + row.value;
+    }
+    row.isEnabled = true;
+}
+
+}  // namespace
+
+bool StartValuePick(const char* dialog, diaRuleTableControl_ci& table, bool fromDrawing, bool isEmbedded) {
+    std::string types;
+    if (!table.ChangeSelectedRow([&](Row& row) { row.value.clear(), types = CategoryDatabaseTypes(row.category); })) return false;
+    waitingDialog = dialog;
+    std::string command = !fromDrawing             ? "ail_select_object"
+                          : types == "DB_ASSEMBLY" ? "ail_select_assembly_from_drawing"
+                                                   : "ail_select_drawing_object";
+    if (isEmbedded) command += "_from_subdialog";
+    const bool isStarted = kit_das_startcommand(command.c_str(), types.c_str()) == FNK_ERROR_OK;
+    return diaFocusActiveWorkArea(), isStarted;
+}
+
+bool AddPickedObjectValue(diaRuleTableControl_ci& table, const std::string& object) {
+    const size_t semicolon = object.find(';');
+    const int id = tool_atoi(object.c_str()), sub = semicolon == object.npos ? 0 : tool_atoi(object.c_str() + semicolon + 1);
+    if (!models().dbGetObjectType(id)) return false;
+    table.SetModified(true);
+    return table.ChangeSelectedRow([&](Row& row) { addValue(row, valueOf(row, id, sub)); });
+}
+
+int SetValueFieldFromPicked(std::span<const int> ids, std::span<const int> subIds) {
+    diaDialogManager_c* manager = diaGetDialogManager();
+    if (!manager) return 0;
+    for (size_t i = 0; i < ids.size(); ++i)
+        manager->SendCommandValue(waitingDialog, "SetValueField",
+                                  std::to_string(ids[i]) + (i < subIds.size() && subIds[i] ? ";" + std::to_string(subIds[i]) : ""));
+    manager->SendCommandValue(waitingDialog, "UpdateValueOptionmenu", waitingDialog);
+    return 1;
+}

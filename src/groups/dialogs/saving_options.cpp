@@ -1,0 +1,153 @@
+#include "groups/dialogs/saving_options.h"
+
+#include <algorithm>
+
+#include "base/attributes/attribute_files.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "dialogs/attributes/attribute_files.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/frame/selection_switches.h"
+#include "dialogs/questions/questions.h"
+#include "dialogs/views/view_dialogs.h"
+#include "fundora/file.h"
+#include "groups/dialogs/object_group.h"
+#include "groups/object_group_dialog.h"
+#include "groups/object_group_files.h"
+#include "groups/object_group_kinds.h"
+#include "plana/drawings.h"
+#include "view/selection/filters/view_filters.h"
+
+namespace {
+
+using Kind = diaObjectGroupProperties_ci;
+
+constexpr const char *allDrawings = "AllDrawingsCBox", *ownDrawing = "CurrentDrawingTypeCBox";
+constexpr const char* checkBoxes[] = {
+    "ModelViewsCBox", "ModelSelectionCBox", "ObjectRepresentationCBox", "DrawingSelectionCBox", allDrawings, ownDrawing, "OrganizerCBox"};
+
+std::string textOf(const char* field) {
+    std::string text;
+    diaFieldGetString(field, text);
+    return text;
+}
+
+int countTicked() { return int(std::ranges::count_if(checkBoxes, diaIsCheckBoxOn)); }
+
+std::vector<const Kind*> kindsToSave(const char* dialog) {
+    std::vector<const Kind*> kinds;
+    for (const Kind& kind : diaObjectGroupKinds())
+        if (diaIsCheckBoxOn(kind.checkBox) || (&kind == FindDialogKindByName(dialog) && diaIsCheckBoxOn(ownDrawing)))
+            kinds.push_back(&kind);
+    return kinds;
+}
+
+bool confirm(const char* message) {
+    return diaAskWithButtonSet("albl_Confirm_save", message, diaButtonsYesNo, nullptr, "warning") == diaAnswerYes;
+}
+
+bool ConfirmStandardForSeveralKinds() { return countTicked() < 2 || confirm("albl_Modify_multiple_standard_filter_files_warning"); }
+
+bool ConfirmDissimilarFilterFiles(const std::vector<const Kind*>& kinds, const std::string& name) {
+    std::vector<std::string> paths;
+    for (const Kind* kind : kinds)
+        if (std::string path = diaFindAttributeFile(kind->extension, name.c_str()); !path.empty()) paths.push_back(std::move(path));
+    return std::ranges::all_of(paths, [&](const std::string& path) { return tool_compare_files(paths.front(), path); }) ||
+           confirm("albl_Modify_dissimilar_filters_warning");
+}
+
+void tellUsersOf(const Kind& kind, const std::string& name) {
+    const std::string_view dialog = kind.dialog;
+    if (dialog == diaSelectGroupDialog) diaRefreshSelectFilterList();
+    if (dialog == diaViewGroupDialog) sel_forget_view_filter_file(name), diaFillViewFilterMenu();
+    if (dialog == diaPresentationGroupDialog) sel_forget_presentation_filter(name);
+    if (kind.IsOfDrawings() || dialog == diaDrawingSelectionGroupDialog) drawings::Drawings_i::Get()->FiltersChanged();
+}
+
+std::string nameOfFile(const std::string& typed, const char* extension) {  // as menus show it
+    const std::string file = SanitizeAttributeFileName(extension, typed);
+    return file.substr(0, file.rfind('.'));
+}
+
+bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind& target) {
+    if (&target == FindDialogKindByName(dialog)) return diaSaveDialogAttributeSet(dialog, typed.c_str());
+    if (!SaveObjectGroupFile(dialog, typed, target.extension)) return false;
+    const std::string name = nameOfFile(typed, target.extension);
+    if (const diaCurrentDialogScope_c scope{target.dialog}) {
+        FillObjectGroupFileMenu(target.dialog, textOf("get_menu"));
+        if (textOf("get_menu") == name) LoadObjectGroupIntoDialog(target.dialog, name, target.extension);
+    }
+    return tellUsersOf(target, name), true;
+}
+
+}  // namespace
+
+void FillObjectGroupFileMenu(const char* dialog, const std::string& chosen) {
+    std::vector<const char*> extensions{GetObjectGroupExtension(dialog)};
+    if (std::string_view(dialog) == diaSelectGroupDialog) extensions.insert(extensions.end(), {".ObjGroup", ".msf"});
+    const std::vector<std::string> names = ListObjectGroupFiles(extensions);
+    std::vector<const char*> texts;
+    for (const std::string& name : names) texts.push_back(name.c_str());
+    if (texts.empty()) texts.push_back("standard");
+    diaSetOptionMenuStrings("get_menu", texts.data(), texts.data(), int(texts.size()));
+    diaFieldSetString("get_menu", std::ranges::count(names, chosen) ? chosen : texts.front());
+}
+
+// ---- Check boxes
+
+void SetFilterSavingCheckBoxes(const char* dialog) {
+    const std::string name = textOf("get_menu");
+    const Kind* own = FindDialogKindByName(dialog);
+    for (const char* checkBox : checkBoxes) diaFieldSetInt(checkBox, 0);
+    if (own) diaFieldSetInt(own->IsOfDrawings() ? ownDrawing : own->checkBox, 1);
+    int ofDrawings = 0;
+    for (const Kind& kind : diaObjectGroupKinds())
+        if (name != "standard" && !diaFindAttributeFile(kind.extension, name.c_str()).empty())
+            kind.IsOfDrawings() ? ++ofDrawings : diaFieldSetInt(kind.checkBox, 1);
+    diaFieldSetInt(allDrawings, ofDrawings == CountDialogKindsByComboBox(allDrawings));
+    UpdateNoTypeSelectedWarning();
+}
+
+bool ShowSavingOptions(bool isOn) {
+    bool isDone = diaFieldSetLabelText("ToggleAdvancedSavingOptionsButton", isOn ? "<<" : ">>");
+    for (const char* label : {"FilterTypeLabel", "ModelLabel", "DrawingLabel"}) isDone &= diaFieldSetAttribute1(label, isOn);
+    for (const char* checkBox : checkBoxes) isDone &= diaFieldSetAttribute1(checkBox, isOn);
+    return isDone;
+}
+
+void UpdateNoTypeSelectedWarning() {
+    const bool isAnyTicked = countTicked() > 0;
+    diaFieldSetAttribute1("NoFilterTypesSelectedLabel", !isAnyTicked);
+    for (const char* button : {"attrib_save", "attrib_saveas"}) diaFieldSetAttribute0(button, isAnyTicked);
+}
+
+// ---- Saving
+
+int SaveObjectGroupOfOwnKind(const char* dialog, const char* typed) {
+    const Kind* kind = FindDialogKindByName(dialog);
+    if (!kind || !SaveObjectGroupFile(dialog, typed, kind->extension)) return 0;
+    const std::string name = nameOfFile(typed, kind->extension);
+    if (const diaCurrentDialogScope_c scope{dialog}) FillObjectGroupFileMenu(dialog, name);
+    return tellUsersOf(*kind, name), 1;
+}
+
+int diaObjectGroupSaveBCB(const char* dialog, const char*, const char* command) {
+    const diaCurrentDialogScope_c scope{dialog};
+    diaObjectGroup_ci* group = diaFindObjectGroupDialog(dialog);
+    if (!scope || !group) return 0;
+    const std::string_view from = command ? command : "";
+    const std::string name = textOf(from == "save_as" ? "saveas_file" : from == "PanelSave" ? "gr_view_filter_get_menu" : "get_menu");
+    const std::vector<const Kind*> kinds = kindsToSave(dialog);
+    if (name.empty() || !group->Table().CheckRuleParentheses()) return 0;
+    if (!(name == "standard" ? ConfirmStandardForSeveralKinds() : ConfirmDissimilarFilterFiles(kinds, name))) return 0;
+
+    const bool wasModified = group->Table().IsModified();
+    bool isOwnSaved = false;
+    for (const Kind* kind : kinds) isOwnSaved |= SaveObjectGroupAs(dialog, name, *kind) && kind == FindDialogKindByName(dialog);
+    group->Table().SetModified(wasModified && !isOwnSaved);  // its menu names a file of its own kind
+    return 0;
+}
+
+DA_CALLBACK(diaObjectGroupSaveBCB);

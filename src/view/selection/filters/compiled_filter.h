@@ -1,0 +1,30 @@
+#pragma once
+
+// Rows as expressions of the model library: one for each group of rows, and one that joins the groups,
+//     (fSolveFilter(0)||fSolveFilter(1))&&fSolveFilter(2)
+// A row is a group of its own, but for rows on assemblies, areas or tasks that are joined by "and": one and the same must meet them all.
+
+#include "view/selection/filters/filter_classes.h"
+
+class selCompiledFilter_c {
+public:
+    explicit selCompiledFilter_c(ObjectGroupRules_t& rows);  // completes them, and brings the rows of each group together
+    ~selCompiledFilter_c();
+    selCompiledFilter_c(const selCompiledFilter_c&) = delete;
+    selCompiledFilter_c& operator=(const selCompiledFilter_c&) = delete;
+
+    bool Passes(int id, selObjectCache_t&, bool otherwise) const;
+    bool Contains(std::string_view) const;  // in the expression of a group
+    std::string GetTopExpression() const;   // empty when the parentheses make no sense: then nothing passes
+
+private:
+    struct Group_s {
+        std::string category;
+        int filter;
+    };
+    struct Evaluation_s;
+    bool Solve(size_t group, Evaluation_s&) const;
+
+    int top;
+    std::vector<Group_s> groups;
+};
