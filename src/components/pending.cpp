@@ -2,14 +2,12 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/commands/imperial_input.h"
+#include "components/editor/component_dialog_files.h"
 #include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
-#include "components/inp/application_help.h"
-#include "components/inp/icon_menu.h"
-#include "components/inp/input_definitions.h"
 #include "components/master/developer_about.h"
 #include "components/master/import_check.h"
 #include "components/master/joint_master.h"
@@ -20,16 +18,16 @@
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
-int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
 void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
-void appl_read_applications_list() { pendingCall("appl_read_applications_list"); }
-bool LoadInputDefinitionFiles() { return pendingCall("LoadInputDefinitionFiles"), false; }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
 int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
 void diaSetCustomObjectFinishButtonActiveCallback() { pendingCall("diaSetCustomObjectFinishButtonActiveCallback"); }
 
 bool MakeParameterName(DString_c&, int&, int) { return pendingCall("MakeParameterName"), false; }
+
+void diaRefreshCustomComponentDialog(int) { pendingCall("diaRefreshCustomComponentDialog"); }
+bool diaReloadCustomComponentDialog(const std::string&) { return pendingCall("diaReloadCustomComponentDialog"), false; }
 
 // Saving custom components from the editor
 PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);
@@ -84,9 +82,6 @@ PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
 
 // Automatic connection settings and current rule sets
 PENDING_CALLBACK(diaAutoConnectionCB);
-void appl_read_objects_files() { pendingCall("appl_read_objects_files"); }
-void appl_refresh_product_components() { pendingCall("appl_refresh_product_components"); }
-void appl_delete_object_dialogs() { pendingCall("appl_delete_object_dialogs"); }
 int diaDisplayCloseCustomObjectEditorDialog(const char*) { return pendingCall("diaDisplayCloseCustomObjectEditorDialog"), 1; }
 bool diaDisplayCustomComponentSettingsDialog() { return pendingCall("diaDisplayCustomComponentSettingsDialog"), false; }
 int diaDisplayCustomObjectCreateDialog() { return pendingCall("diaDisplayCustomObjectCreateDialog"), 0; }

@@ -91,6 +91,9 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
+bool od_register_page(int, const std::string&, std::span<od_component_entry_s>, bool) { return pendingCall("od_register_page"), false; }
+void od_set_component_toolbar_count(int) { pendingCall("od_set_component_toolbar_count"); }
+int diaComponentModifyCB(const char*) { return pendingCall("diaComponentModifyCB"), 0; }
 int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
     return pendingCall("od_create_common_object_toolbar"), 0;
 }

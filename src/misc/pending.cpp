@@ -2,6 +2,7 @@
 #include "fundora/pending_call.h"
 #include "misc/construction/cross_sections.h"
 #include "misc/construction/help_dimensions.h"
+#include "misc/dstv_dialog.h"
 #include "misc/interaction/site_tasks.h"
 #include "misc/interaction/small_dialogs.h"
 #include "misc/interaction/user_feedback.h"
@@ -68,6 +69,7 @@ PENDING_CALLBACK(testAddDependencyBetweenSelectedTasks);
 PENDING_CALLBACK(testShowDependenciesOfSelectedTask);
 
 // DSTV joint type dialog and the dstv.lis list file
+int dia_show_dstv_dialog(const char*) { return pendingCall("dia_show_dstv_dialog"), 0; }
 PENDING_CALLBACK(dia_dstv_filter_cb);
 PENDING_CALLBACK(dia_dstv_select_cb);
 PENDING_CALLBACK(dia_dstv_om_cb);

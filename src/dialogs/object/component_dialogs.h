@@ -1,5 +1,6 @@
 #pragma once
 
+int diaComponentModifyCB(const char* dialog);   // the button "Create" of a macro or plug-in that takes no picks
 int dia_apply_macro_attributes(int component);  // the values applied in its dialog, then it is built anew; 1 done
 
 // Get and Modify of the current object dialog, for the selected objects. The caller completes the change.

@@ -97,6 +97,7 @@ void cmdCloseModel(int mode) {
     PlotBufferClose();
     diaLoadMClearCurrentLoadGroup();
     appl_delete_object_dialogs();
+    if (models().IsModelOpen()) appl_delete_product_object_dialogs();
     models().ResetViewData();                           // from here on no model is open
     if (cmdHasModelFolder()) applResetModelSettings();  // a model that could not be opened has them, too
     environment::FinalizeAttributes();

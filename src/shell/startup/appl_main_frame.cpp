@@ -5,7 +5,7 @@
 #include "base/messages/message_log.h"
 #include "base/options/opt_options.h"
 #include "catalogs/components/element_catalog.h"
-#include "components/inp/icon_menu.h"
+#include "components/inp/input_definitions.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/status_bar.h"
@@ -54,7 +54,7 @@ void applInitLogDisplaySettings() {
 }  // namespace
 
 int applDisplayMainFrame() {
-    defFillComponentIconMenu();
+    appl_register_pages();
     das_settoolbardisplayedcallback(ToolbarDisplayedCallback);
     RestoreModelToolbarChecks();
     daf_displayhostedmdiframe(mainFrame);

@@ -65,7 +65,7 @@ struct od_object_s {
     double heightFactor = 0, widthFactor = 0, rotation = 0, slant = 0;
     int repeatCount = 0;  // how many secondary parts
     int inputType = 0, pointCount = 0;
-    int wordA = 0, wordB = 0, wordC = 0, wordD = 0, wordE = 0, wordF = 0, wordG = 0, wordH = 0;  // kept for the reader of definitions
+    int dependMenuNumber = 0, screwType = 0, standardJoint = 0, originType = 0, autodirType = 0;  // as the definition gives them
     bool switchA = false, switchB = false;
     std::vector<std::pair<int, int>> inputSteps;  // type of command, count
     bool valuesLoaded = true;                     // false: the file "standard" is read before the next use
