@@ -95,5 +95,3 @@ int jts_execute_macro(db_macro_c_tag&) { return pendingCall("jts_execute_macro")
 bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }
 void jntm_developer_about_info(int) { pendingCall("jntm_developer_about_info"); }
-bool inp_get_current_application_help(std::string&, std::string&) { return pendingCall("inp_get_current_application_help"), false; }
-void inp_create_assembly_dialog(const char*, int) { pendingCall("inp_create_assembly_dialog"); }

@@ -77,7 +77,8 @@ bool appl_read_application_file(const std::string& application) {
             continue;
         }
         const auto first = std::ranges::find(applications, group, &InpApplication_s::group);
-        applications.push_back({groupNumber, application, expanded(name), group, first == applications.end() ? application : first->firstApplication});
+        applications.push_back(
+            {groupNumber, application, expanded(name), group, first == applications.end() ? application : first->firstApplication});
     }
     return !applications.empty();
 }

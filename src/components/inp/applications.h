@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-struct InpApplication_s {          // one for each definition file
-    int groupNumber = 0;           // its components have numbers from 10,000,000 times this
-    std::string application;       // a folder in the applications folder, or a path
+struct InpApplication_s {     // one for each definition file
+    int groupNumber = 0;      // its components have numbers from 10,000,000 times this
+    std::string application;  // a folder in the applications folder, or a path
     std::string file;
     std::string group;             // the program: "basic_joints.exe"
     std::string firstApplication;  // that names this program

@@ -227,7 +227,8 @@ bool inp_read_parameter_line(InpLines_s& lines, int tab) {
     if (!inp_expect(name, Comma) || !inp_read_token(item)) return false;
     const bool isLabelled = !label.text.empty() && label.text[0] != ' ';
     od_field_s field{.name = name.text, .label = isLabelled ? label.text : "", .toggleName = name.text + "_en"};
-    if (!inp_get_value_type(item.text, field.valueType, field.unitKind)) return inp_reject("Unknown parameter type '%s'\n", item.text.c_str());
+    if (!inp_get_value_type(item.text, field.valueType, field.unitKind))
+        return inp_reject("Unknown parameter type '%s'\n", item.text.c_str());
     if (!inp_expect(item, Comma) || !inp_read_token(item)) return false;
     if (!isOneOf(item.text, {"number", "profile", "text_number", "text"}))
         return inp_reject("Unknown parameter check type '%s'\n", item.text.c_str());
@@ -236,7 +237,8 @@ bool inp_read_parameter_line(InpLines_s& lines, int tab) {
 
     int& index = isLabelled ? lines.placed : lines.unlabelled;
     const bool isPlaced = item.delimiter == ',';
-    const std::optional position = isPlaced ? read_parameter_xy_position(isLabelled, index, lines.isInTabPage) : Position_s{fieldX, 24 * index};
+    const std::optional position =
+        isPlaced ? read_parameter_xy_position(isLabelled, index, lines.isInTabPage) : Position_s{fieldX, 24 * index};
     if (!position) return false;
     if (isPlaced) field.toggleName = enableNameOfParameter(field);
     createField(field, *position);

@@ -91,7 +91,8 @@ void addHeadings(const Layout_s& layout) {
     if (layout.Has("sec_first_lb")) inp_add_label("sec_first_lb", "jd_bolt_Sec_first", at(220, row, 70), 100);
     inp_add_label("edge1_lb", "jd_bolt_Edge1", at(300, row, 70), 100);
     inp_add_label("edge2_lb", "jd_bolt_Edge2", at(390, row, 70), 100);
-    if (!layout.HasTwoGroups() && layout.Has("positioning_lb")) inp_add_label("positioning_lb", "jd_bolt_Positioning", at(470, row, 100), 100);
+    if (!layout.HasTwoGroups() && layout.Has("positioning_lb"))
+        inp_add_label("positioning_lb", "jd_bolt_Positioning", at(470, row, 100), 100);
     inp_add_label("effect_in_modify_lb", "jd_bolt_Effect_in_modify", at(55, layout.pictureRow, layout.word == "standard" ? 200 : 140), 150);
     inp_add_label("joint_bolt_xbm_lb", "joint_bolt_pixmap_1.xbm", {15, rowHeight * (layout.pictureRow + 1), 120, 80}, 200);
     inp_add_button("bolt_help", "jd_Help___", at(500, 1, 80), da_bind<od_component_help_cb>);
@@ -127,8 +128,8 @@ void addSpacings(const Layout_s& layout, Line_e line) {
     const InpTextLengthScope_c longTexts(79);
     const std::string name = listNames[line];
     const bool isPlain = layout.plainLists.find(' ' + name + ' ') != std::string_view::npos;
-    inp_add_field(OD_STRING, isPlain ? OD_UNIT_NOTHING : OD_UNIT_TEXT_LIST_DISTANCE, name, at(mainX, layout.rows[line] + 1, 300), boxOf(name),
-                  {line < Nb ? "jd_bolt_Dist1" : "jd_bolt_Dist2", 130});
+    inp_add_field(OD_STRING, isPlain ? OD_UNIT_NOTHING : OD_UNIT_TEXT_LIST_DISTANCE, name, at(mainX, layout.rows[line] + 1, 300),
+                  boxOf(name), {line < Nb ? "jd_bolt_Dist1" : "jd_bolt_Dist2", 130});
     inp_format_as_distance_list();
 }
 

@@ -21,5 +21,5 @@ struct InpPartRows_s {
 };
 bool read_part_row(InpPartRows_s&);
 bool read_profile_row(InpPartRows_s&);
-void inp_add_parts_header();                   // of the rows that stand directly in an object body
+void inp_add_parts_header();                    // of the rows that stand directly in an object body
 void inp_add_parts_row_labels(int y, int tab);  // in a tab page

@@ -64,7 +64,8 @@ bool inp_add_unset_distance(const std::string& name, InpPlace_s place, const Inp
     return inp_add_distance(name, place, box, label) && od_set_attribute_value(OD_UNSET_DOUBLE);
 }
 
-bool inp_add_menu(const std::string& name, InpPlace_s place, const InpBox_s& box, std::initializer_list<InpOption_s> options, int unitKind) {
+bool inp_add_menu(const std::string& name, InpPlace_s place, const InpBox_s& box, std::initializer_list<InpOption_s> options,
+                  int unitKind) {
     if (!inp_add_field(OD_OPTION, unitKind, name, place, box)) return false;
     for (const InpOption_s& option : options) od_add_option_value(option.label, option.value);
     return true;

@@ -43,7 +43,8 @@ void addDefinitionAxis(InpComponentKind_e kind) {
         addPositionToggle("UpMiddleRight", 83, 223);
         inp_add_label("mdl_plate_axis", "mdl_plate_collplane.xbm", {21, 162, 200, 150});
     }
-    for (const Toggle_s& toggle : around) addPositionToggle(toggle.name, isSeam ? toggle.seamX : toggle.x, isSeam ? toggle.seamY : toggle.y);
+    for (const Toggle_s& toggle : around)
+        addPositionToggle(toggle.name, isSeam ? toggle.seamX : toggle.x, isSeam ? toggle.seamY : toggle.y);
 
     inp_add_label("vertical_offset_lb", "jd_vertical_offset", {fieldX, 140, 120});
     inp_add_label("horizontal_offset_lb", "jd_horizontal_offset", {fieldX, 168, 120});
@@ -150,8 +151,9 @@ void inp_add_tab_page(const std::string& prefix, int page, const std::string& ti
 
 void build_general_tab(bool allowsMultiple, InpComponentKind_e kind) {
     inp_set_page(INP_GENERAL_PAGE);
-    inp_add_menu("zsuunta", {fieldX, 0, 112}, {"zsuunta_en"},
-                 {{"jd_auto", 7}, {"jd_plus_y", 6}, {"jd_minus_y", 5}, {"jd_minus_x", 4}, {"jd_plus_x", 3}, {"jd_plus_z", 2}, {"jd_minus_z", 1}});
+    inp_add_menu(
+        "zsuunta", {fieldX, 0, 112}, {"zsuunta_en"},
+        {{"jd_auto", 7}, {"jd_plus_y", 6}, {"jd_minus_y", 5}, {"jd_minus_x", 4}, {"jd_plus_x", 3}, {"jd_plus_z", 2}, {"jd_minus_z", 1}});
     od_set_attribute_value(7);
     inp_add_label("zsuunta_lb", "jd_Zdir", {44, 0, 112});
     inp_add_label("rotation_angles", "mdl_user_detail_angles.xbm", {229, 23, 200, 150});

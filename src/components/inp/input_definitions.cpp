@@ -9,10 +9,10 @@
 #include "components/editor/component_dialog_files.h"
 #include "components/inp/definition_files.h"
 #include "components/inp/dialog_frame.h"
-#include "dialogs/object/object_values.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/definition_check.h"
 #include "dialogs/object/engine/dialog_names.h"
+#include "dialogs/object/object_values.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -44,11 +44,6 @@ od_object_s& addLibraryObject(const char* dialog, const char* extension) {
     inp_set_usual_class_settings();
     od_current_object()->iconMenuNumber = 1;
     return *od_current_object();
-}
-
-void setReloading(bool isOn) {
-    isReloading = isOn;
-    od_set_reload_state(isOn, reloads);
 }
 
 void reopen(const std::string& kitDialog, int number) {
@@ -107,13 +102,14 @@ bool appl_register_pages() {
 bool appl_reload_input_definitions(std::string kitDialog) {
     od_select_class_of_kit_dialog(kitDialog.c_str());
     const Selection_s before;
-    setReloading(true);
+    isReloading = true;
     diaDeleteKitDialog(kitDialog.c_str());
-    od_forget_all_kit_dialogs();
-    const bool isRead = LoadInputDefinitionFiles();
+    od_delete_object_dialog("jointtab");
+    od_free_common_tabs();
+    const bool isRead = LoadInputDefinitionFiles();  // components that it replaces take their kit dialogs with them
     reopen(kitDialog, before.number);
     ++reloads;
-    setReloading(false);
+    isReloading = false;
     before.Restore();
     return isRead;
 }
@@ -141,7 +137,8 @@ void appl_read_objects_files() {
     for (const char* list : {"QZ_SYSTEM", "QZ_INP"}) {
         ++level;
         for (const std::string& folder : applSplitAtSeparator(options.GetString(list), ';'))
-            if (const std::string path = applJoinPath(folder, "objects.inp"); tool_exist_file(path)) appl_read_object_parameters(path, level);
+            if (const std::string path = applJoinPath(folder, "objects.inp"); tool_exist_file(path))
+                appl_read_object_parameters(path, level);
     }
     od_finish_definition_check();
 }

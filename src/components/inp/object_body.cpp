@@ -29,8 +29,8 @@ struct Word_s {
     int code;
 };
 constexpr int pickObject = 4, pickSequence = 5;
-constexpr Word_s commandTypes[] = {{"one_point", 1}, {"two_points", 2},      {"polygon", 3},
-                                   {"n_points", 6},  {"object", pickObject}, {"object_sequence", pickSequence},
+constexpr Word_s commandTypes[] = {{"one_point", 1},    {"two_points", 2},      {"polygon", 3},
+                                   {"n_points", 6},     {"object", pickObject}, {"object_sequence", pickSequence},
                                    {"three_points", 12}};
 constexpr Word_s objectTypes[] = {{"point", 1},    {"part", 2},      {"joint", 3},     {"raster", 7},
                                   {"fitting", 9},  {"screw", 10},    {"cut_part", 11}, {"cut_plane", 12},
@@ -64,7 +64,8 @@ bool read_command() {
     int command = 0, objectType = 0;
     if (!readWord(commandTypes, "command", token, command)) return false;
     const bool takesObjects = command == pickObject || command == pickSequence;
-    if (!(takesObjects ? inp_expect(token, CommaAfter) && readLastWord(objectTypes, "object", objectType) : inp_expect(token, BracketAfter)))
+    if (!(takesObjects ? inp_expect(token, CommaAfter) && readLastWord(objectTypes, "object", objectType)
+                       : inp_expect(token, BracketAfter)))
         return false;
     od_add_input_step(command, objectType);
     return true;
@@ -195,7 +196,8 @@ bool readCommonTab(InpTab_s& tab, int level, int& partLines) {
 
 void settleTabNumber(InpTab_s& tab, const InpDialogState_s& state) {
     od_place_definition_tab(state.level, tab.name, tab.label, tab.number);
-    if (std::ranges::none_of(state.tabs, [&](const InpTab_s& other) { return other.number == tab.number && other.name != tab.name; })) return;
+    if (std::ranges::none_of(state.tabs, [&](const InpTab_s& other) { return other.number == tab.number && other.name != tab.name; }))
+        return;
     tab.number = std::max(5, std::ranges::max(state.tabs, {}, &InpTab_s::number).number) + 1;
 }
 

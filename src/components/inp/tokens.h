@@ -8,8 +8,8 @@
 class ToolFile_c;
 
 struct InpToken_s {
-    std::string text;    // may be empty
-    char delimiter = 0;  // , ( ) { }; behind a quoted text whatever follows its blanks
+    std::string text;     // may be empty
+    char delimiter = 0;   // , ( ) { }; behind a quoted text whatever follows its blanks
     int Integer() const;  // of its leading digits, else 0
 };
 

@@ -1,7 +1,7 @@
 #include "dialogs/object/assembly_dialogs.h"
 
 #include "base/model_library.h"
-#include "components/inp/input_definitions.h"
+#include "components/inp/dialog_frame.h"
 #include "corpa/records/assembly.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -25,7 +25,7 @@ int od_create_assembly_dialogs() {
         } else {
             od_find_or_create_object_dialog(name, ".as", "");
             od_create_object(1, name, 0);
-            inp_create_assembly_dialog(title, type);
+            appl_build_object_dialog(name, title, type);
         }
         if (od_object_s* object = od_current_object()) object->valuesLoaded = false;
         ++type;

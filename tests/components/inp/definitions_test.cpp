@@ -36,7 +36,8 @@ protected:
     }
     static std::string Place(const std::string& name) {
         const od_attribute_s& field = Field(name);
-        return std::to_string(field.tab) + ": " + std::to_string(field.x) + " " + std::to_string(field.y) + " " + std::to_string(field.width);
+        return std::to_string(field.tab) + ": " + std::to_string(field.x) + " " + std::to_string(field.y) + " " +
+               std::to_string(field.width);
     }
     static std::string Tabs() {
         std::string names;
@@ -110,7 +111,8 @@ TEST_F(Definitions, NumbersAndSettingsOfComponents) {
         joint(1, "J", 5) { max_secondaries(2) origin_type(jscollision) icon(2, 3, Pic.BMP, Tip) }
         detail(1, "D") { }
         macro(12, "M") { command(polygon) command(object_sequence, part) }
-        usermacro(13, "U") { } })", 2));
+        usermacro(13, "U") { } })",
+                               2));
     const od_component_entry_s& icon = inp_pages().back().icons.at(1);
     EXPECT_EQ(std::tie(icon.number, icon.secondaries, icon.bitmap), std::tuple(50'000'001, 2, "Pic"));
     EXPECT_EQ(inp_pages().back().icons[0].bitmap, "Logo");
@@ -170,15 +172,16 @@ TEST_F(Definitions, RowsOfPartsAndGroupsOfFields) {
     EXPECT_EQ(std::tuple(Field("b").label, Field("b").labelWidth, Field("h").toggleName, Field("h").hasToggle),
               std::tuple("Plate", 202, "b_en", false));
     const std::pair<const char*, const char*> places[] = {
-        {"startno_pos", "2: 439 24 50"}, {"prefix_assembly", "2: 398 48 40"}, {"name", "2: 683 24 120"},     {"prof_btn", "2: 334 76 24"},
-        {"t", "2: 166 168 56"},          {"holetype", "6: 135 120 80"},       {"nut2", "6: 137 65 24"},      {"two", "6: 150 40 24"}};
+        {"startno_pos", "2: 439 24 50"}, {"prefix_assembly", "2: 398 48 40"}, {"name", "2: 683 24 120"}, {"prof_btn", "2: 334 76 24"},
+        {"t", "2: 166 168 56"},          {"holetype", "6: 135 120 80"},       {"nut2", "6: 137 65 24"},  {"two", "6: 150 40 24"}};
     for (const auto& [name, place] : places) EXPECT_EQ(Place(name), place) << name;
     EXPECT_EQ(std::tuple(Field("one").applied.integer, Field("one").toggleDx, Field("two").toggleName), std::tuple(1, -100, "one_en"));
     EXPECT_TRUE(od_find_attribute("tab2"));
 }
 
 TEST_F(Definitions, BoltDialogsHaveTheAttributesThatApplicationsRead) {
-    const std::string two = "diameter diameter2 screwdin tolerance tolerance2 assembly_type assembly_type2 nw lwd nw2 lwd2 nb lbd nb2 lbd2 ";
+    const std::string two =
+        "diameter diameter2 screwdin tolerance tolerance2 assembly_type assembly_type2 nw lwd nw2 lwd2 nb lbd nb2 lbd2 ";
     const std::string one = "diameter screwdin tolerance assembly_type ";
     const std::string picture = "bolt_or_hole wash1 wash2 wash3 nut1 nut2 thread_in extralen longholex longholey ";
     const std::string rest = picture + "holetype holedirection stagger_type ";

@@ -25,7 +25,6 @@ auto& registry = *new std::map<std::string, std::unique_ptr<od_class_s>>;
 std::map<std::string, KitDialog_s> kitDialogs;
 od_class_s* current = nullptr;
 od_attribute_s* currentAttribute = nullptr;
-std::string reloadSuffix;
 
 od_attribute_s* lookUp(const std::unordered_map<std::string, od_attribute_s*>& index, const std::string& name) {
     const auto found = index.find(name);
@@ -190,10 +189,8 @@ int od_count_tab_fields(int subDialog, int tab) {
 
 // --- Names of kit dialogs
 
-void od_set_reload_state(bool isReloading, int reloads) { reloadSuffix = isReloading ? '_' + std::to_string(reloads) : ""; }
-
 std::string od_kit_dialog_name(const std::string& base, int number, bool isNumbered) {
-    return isNumbered ? base + '_' + std::to_string(number == -1 ? 1 : number) + reloadSuffix : base;
+    return isNumbered ? base + '_' + std::to_string(number == -1 ? 1 : number) : base;
 }
 
 std::string od_object_kit_dialog_name(int number) {
@@ -232,5 +229,3 @@ int od_forget_kit_dialog(const std::string& name) {
     }
     return static_cast<int>(kitDialogs.erase(name));
 }
-
-int od_forget_all_kit_dialogs() { return kitDialogs.clear(), 1; }

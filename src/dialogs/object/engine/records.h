@@ -117,7 +117,6 @@ int od_count_tab_fields(int subDialog, int tab);
 
 // --- Names of kit dialogs
 
-void od_set_reload_state(bool isReloading, int reloads);  // while definitions are read anew, the count ends the names: "joint_144_2"
 std::string od_kit_dialog_name(const std::string& base, int number, bool isNumbered);
 std::string od_object_kit_dialog_name(int number);                    // of the current object dialog: its fixed name, or the numbered one
 std::string od_sub_dialog_kit_name(int subDialog);                    // of the dialog object last shown: "joint_12", "joint_12_bolt"
@@ -129,4 +128,3 @@ std::string od_get_object_dialog_name(const std::string& kitDialog);  // and bac
 void od_remember_kit_dialog(const std::string& name, int handle);
 int od_created_kit_dialog(const std::string& name);  // -1 without one
 int od_forget_kit_dialog(const std::string& name);   // deletes it in the kit; 1 when there was one
-int od_forget_all_kit_dialogs();                     // leaves them to the kit. 1
