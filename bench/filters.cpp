@@ -31,3 +31,5 @@ void filterParts(benchmark::State& state) {
 }  // namespace
 
 BENCHMARK(filterParts)->Arg(10'000)->Arg(100'000)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+BENCHMARK_MAIN();

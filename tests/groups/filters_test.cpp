@@ -62,8 +62,13 @@ protected:
 
 TEST_F(Filters, PassWhatTheirRowsSay) {
     const std::string assembly = std::to_string(models().GetAssemblyOf(ids[1])), id = std::to_string(ids[2]);
+    const std::unique_ptr<coCommonObject_c> noted(models().GetObject(ids[1]));
+    ASSERT_TRUE(noted->SetProperty("comment", "to check") && noted->Modify());
     const std::pair<ObjectGroupRules_t, const char*> cases[] = {
         {{}, "abc"},
+        {{part("comment", "==", "\"to check\"")}, "b"},
+        {{part("comment", "==", "")}, "ac"},
+        {{rule("TemplateCategory", "USERDEFINED.comment", "*BEGINS*", "to")}, "b"},
         {{part("proNAME", "==", "column BEAM")}, "ab"},
         {{part("proNAME", "!=", "COLUMN BEAM")}, "c"},
         {{part("proPROFILE", "*NOTENDS*", "300")}, "b"},

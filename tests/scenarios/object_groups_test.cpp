@@ -93,6 +93,7 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     play("action Undo");
     EXPECT_EQ(drawnParts(), 13);
     play("action Redo");
+    EXPECT_EQ(drawnParts(), 9);
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

@@ -124,7 +124,11 @@ bool diaRuleTableControl_ci::ChangeSelectedRow(const std::function<void(Row&)>& 
 bool diaRuleTableControl_ci::AddRow() {
     Row row{0, false, "co_part", "proNAME", "albl_Name", "==", "albl_Equals", "", 0, "&&"};
     const int selected = Selected().position;
-    if (const ObjectGroupRules_t rows = ReadRows(); !rows.empty()) row = selected ? rows[selected - 1] : rows.back();
+    if (ObjectGroupRules_t rows = ReadRows(); !rows.empty()) {
+        Row& before = selected ? rows[selected - 1] : rows.back();
+        row = before;
+        if (before.joint.empty()) before.joint = "&&", RewriteRows(rows);
+    }
     if (selected) row.openParentheses = row.closeParentheses = 0;
     const dia_object_group_table_t cells = cellsOf(row);
     return InsertRow(++lastKey, selected && selected < RowCount() ? selected + 1 : 0, &cells);
