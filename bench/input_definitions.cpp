@@ -19,3 +19,5 @@ void readObjectsFiles(benchmark::State& state) {
 }  // namespace
 
 BENCHMARK(readObjectsFiles)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+BENCHMARK_MAIN();

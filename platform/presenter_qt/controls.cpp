@@ -1,4 +1,5 @@
 #include "presenter_qt/controls.h"
+#include "fenestra/services.h"
 
 #include "fenestra/inside/fields.h"
 #include "presenter_qt/work_area.h"
@@ -175,6 +176,14 @@ Control_s MakeCheck(const Object_s& field) {
             }};
 }
 
+// Icons are square. A wider picture, such as a symbol of a weld, would shrink into that square: it keeps its own size.
+template <class Widget>
+void MakeRoomForWidePicture(Widget& widget, const std::string& name) {
+    const Object_s* bitmap = name.empty() ? nullptr : FindObject(dau_loadbitmap(name.c_str(), nullptr));
+    if (bitmap && bitmap->Number("WIDTH") > bitmap->Number("HEIGHT"))
+        widget.setIconSize({bitmap->Number("WIDTH"), bitmap->Number("HEIGHT")});
+}
+
 Control_s MakeButton(const Object_s& field) {
     auto* button = new QPushButton;
     if (field.Find("HEIGHT"))
@@ -195,6 +204,7 @@ Control_s MakeButton(const Object_s& field) {
                 const bool isApart = field.Find("BITMAP") && !ButtonText(field).isEmpty();
                 button->setText((isApart ? "  " : "") + ButtonText(field));
                 button->setIcon(IconNamed(field.Text("BITMAP")));
+                MakeRoomForWidePicture(*button, field.Text("BITMAP"));
             }};
 }
 
@@ -286,6 +296,7 @@ void ShowItems(QComboBox* box, Object_s& menu) {
     if (!isSame) {
         box->clear();
         for (const Object_s* item : menu.children) box->addItem(IconNamed(item->Text("BITMAP")), LabelOf(*item), item->id);
+        if (count) MakeRoomForWidePicture(*box, menu.children[0]->Text("BITMAP"));
     }
     box->setCurrentIndex(box->findData(ValueOf(menu).item));
 }
