@@ -11,7 +11,7 @@ namespace component {
 
 struct qz_joint_t : Record_s<1048> {  // joint call record
     static constexpr size_t MostSecondaries = 10, Positions = 23;
-    static constexpr Int_t id{0}, main{4}, secondaries{8}, count{48}, group{52}, positionIndex{60}, originType{1020};
+    static constexpr Int_t id{0}, main{4}, secondaries{8}, count{48}, group{52}, number{60}, originType{1020};
     static constexpr Text_t name{68, 82}, code{150, 32}, boltStandard{182, 80}, material{262, 20}, positions{282, 20};
     static constexpr Text_t description{742, 256}, ruleGroup{998, 22};
     static constexpr Point_t up{1024};
@@ -58,6 +58,7 @@ struct ucmd_part_record_t : Record_s<8560> {  // parts, bolt groups and surface 
     static constexpr Text_t name{8500, 22}, profile{8438, 62}, material{8406, 32}, finish{8344, 62}, group{8212, 22};
     static constexpr Text_t partPrefix{8528, 22}, assemblyPrefix{8184, 22};
     static constexpr Int_t partStart{8524}, assemblyStart{8180}, start{8340}, end{8336};
+    static constexpr Int_t loadGroups[3] = {{1460}, {1472}, {1488}};  // these come back
 
     static constexpr Int_t plane{8280}, rotation{8264}, depth{8248};
     static constexpr Double_t planeOffset{8272}, rotationOffset{8256}, depthOffset{8240};
@@ -95,7 +96,7 @@ struct ucmd_weld_record_t : Record_s<6808> {
 // What it reads
 
 struct qz_part_t : Record_s<448> {
-    static constexpr Int_t id{0}, type{4}, system{8}, partStart{56}, assemblyStart{60}, group{236}, start{240}, end{244};
+    static constexpr Int_t id{0}, type{4}, system{8}, partStart{56}, assemblyStart{60}, kind{64}, group{236}, start{240}, end{244};
     static constexpr Text_t partPrefix{12, 22}, assemblyPrefix{34, 22}, name{68, 22}, profile{90, 62}, material{152, 22}, finish{174, 62};
     static constexpr Point_t startOffset{248}, endOffset{272};
     static constexpr Int_t plane{296}, rotation{312}, depth{328}, profileType{344}, profileWords{432};

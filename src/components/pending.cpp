@@ -1,7 +1,6 @@
 #include "base/kit/callback.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
-#include "components/commands/imperial_input.h"
 #include "components/editor/component_dialog_files.h"
 #include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
@@ -18,7 +17,7 @@
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
-void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
+std::string diaAutoConnectionCurrentRuleSetName() { return pendingCall("diaAutoConnectionCurrentRuleSetName"), std::string(); }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
 int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }

@@ -12,10 +12,13 @@
 #include "misc/objects/adaptivity.h"
 #include "misc/objects/assembly_commands.h"
 #include "misc/objects/cast_unit_commands.h"
+#include "misc/objects/cut_faces.h"
 #include "misc/objects/rebar_commands.h"
 #include "misc/objects/weld_commands.h"
 
 bool uxpStartupStep() { return pendingCall("uxpStartupStep"), false; }
+int InsertCrossSectionFromPolygon(const std::string&, std::span<const Vector_c>) { return pendingCall("InsertCrossSectionFromPolygon"), 0; }
+void exp_cut_faces(int, int) { pendingCall("exp_cut_faces"); }
 int DefineUserCrossSection(const std::vector<Vector_c>&, const Vector_c&, int) { return pendingCall("DefineUserCrossSection"), 0; }
 int DefineUserCrossSectionWithHoles(const std::vector<std::vector<Vector_c>>&, const Vector_c&, int) {
     return pendingCall("DefineUserCrossSectionWithHoles"), 0;

@@ -2,6 +2,7 @@
 #include "corpa/objects/reference_content.h"
 
 #include <algorithm>
+#include <limits>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
@@ -195,8 +196,14 @@ bool ObjectIdentity_i::PassesDateTest(int id, int64_t now, int64_t window, int u
     return (user < 1 || Model_i::Get()->GetUserId(name) == user) && (owner.empty() || owner == name);
 }
 
-int ObjectIdentity_i::db_last_object_id(int type) { return lastOf(idsOf(type, 0)); }
-int ObjectIdentity_i::db_previous_object_id(int type, int id) { return before(idsOf(type, 0), id); }
+int ObjectIdentity_i::db_last_object_id(int type) { return db_previous_object_id(type, std::numeric_limits<int>::max()); }
+int ObjectIdentity_i::db_previous_object_id(int type, int id) {
+    // Mostly it is near. The list is for the long steps: a caller that changes the model on its way would have it made at each one.
+    const int from = std::clamp(id, 11, db().PeekNextId());
+    for (int other = from - 1; other > 10 && from - other < 1000; --other)
+        if (const int found = typeOf(other); found && (found == type || !type)) return other;
+    return before(idsOf(type, 0), id);
+}
 int ObjectIdentity_i::db_last_joint_object_id(int component, int type) { return component > 10 ? lastOf(idsOf(type, component)) : 0; }
 int ObjectIdentity_i::db_previous_joint_object_id(int component, int type, int id) {
     return component > 10 ? before(idsOf(type, component), id) : 0;

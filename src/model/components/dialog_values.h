@@ -1,6 +1,6 @@
 #pragma once
 
-// What the object dialogs tell a component that is about to be inserted. Only for the sources of this folder.
+// What the object dialogs tell a component that is about to be inserted.
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "shell/settings/option_listeners.h"
 
 #include "base/options/opt_options.h"
-#include "components/commands/imperial_input.h"
+#include "components/commands/environment_queries.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "groups/object_colors.h"
 #include "reports/content/profile_names.h"
@@ -15,5 +15,5 @@ void applRegisterOptionListeners() {
     options.AddListener("QZ_USE_FLAT_DESIGNATION", std::function([](bool flat) { tplSetProfileNameDesignationMode(!flat); }));
     options.AddListener("QZ_MAX_DECIMALS_IN_PROFILE_NAME", std::function(tplSetProfileNameDecimals));
     options.AddListener("QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME", std::function(tplSetImperialProfileNameDecimals));
-    options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmdSetImperialInput));
+    options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
 }

@@ -1,3 +1,0 @@
-#pragma once
-
-void ucmdSetImperialInput(bool isImperial);  // what component dialogs take typed lengths for
