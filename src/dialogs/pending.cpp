@@ -100,7 +100,6 @@ int od_create_common_object_toolbar(const char*, const char*, std::span<const mo
 int od_show_user_component_toolbar(int) { return pendingCall("od_show_user_component_toolbar"), 0; }
 int od_set_arrow_actions(const char*) { return pendingCall("od_set_arrow_actions"), 0; }
 int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
-int diaShowSolidErrorNotice(int) { return pendingCall("diaShowSolidErrorNotice"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }

@@ -4,6 +4,8 @@
 
 #include <numbers>
 
+#include "base/kit/fenestra_interface.h"
+#include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
@@ -82,6 +84,12 @@ TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
     EXPECT_TRUE(Fine(part)->flags & solids::SolidCutLeftOut);
     Value(part, "WEIGHT_GROSS");  // builds it without cuts
     EXPECT_TRUE(told());
+    optOptions_c::Get().SetBool("QZ_ENABLE_SOLID_ERROR_DIALOG", true);
+    m->CommitChanges();
+    const std::string message = std::to_string(part) + ": cut " + std::to_string(cut) + " failed";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, message, daf_getstatusbartext("main_frame", "status_text_1"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, message, fenestra::drive::Text("solid_messages", "errors"));
+    optOptions_c::Get().SetBool("QZ_ENABLE_SOLID_ERROR_DIALOG", false);
     ASSERT_TRUE(m->DeleteObject(cut));
     EXPECT_FALSE(Fine(part)->flags & solids::SolidCutLeftOut);
     EXPECT_FALSE(told());

@@ -1,5 +1,4 @@
 #pragma once
 
 int diaSnapshotToFile(const char* option, const char* file);  // a picture of a window; 0, and a message, without one of them
-int diaShowSolidErrorNotice(int count);                       // of solids that failed, when QZ_ENABLE_SOLID_ERROR_DIALOG wants it
 void diaSnapshotSetView(int view);                            // of which the snapshot dialog takes its picture

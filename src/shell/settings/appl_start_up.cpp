@@ -14,7 +14,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_toolbars.h"
-#include "dialogs/views/snapshot.h"
+#include "dialogs/questions/solid_errors.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
