@@ -14,8 +14,11 @@
 #include <string>
 
 #include "os/environment.h"
+#include "os/text.h"
 
 namespace {
+
+constexpr char familyVariable[] = "VORSKGIRDEX_FAMILY";
 
 // Opening, closing and the question "am I alone" exclude each other among all programs of the user; the system frees the lock of one that
 // dies.
@@ -86,6 +89,14 @@ struct EventWords_s {
 static_assert(std::atomic<uint32_t>::is_always_lock_free && sizeof(EventWords_s) == 8);
 
 }  // namespace
+
+void os::FoundFamily() {  // with the time, because the number of a process comes again, and containers may share the folder
+    static const std::string family =
+        std::to_string(getpid()) + '-' + std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
+    SetEnv(familyVariable, family);
+}
+
+std::string os::FamilyName(std::string_view name) { return GetEnv(familyVariable) + '.' + ToLower(name); }
 
 struct os::SharedMemory_c::Mapping_s : MappedFile_c {
     using MappedFile_c::MappedFile_c;

@@ -6,9 +6,14 @@
 #include <cstddef>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace os {
+
+// Names are the same for all programs of the user. Those of a family are known only to its founder and to the programs that it starts.
+void FoundFamily();                             // once a process; it leaves the family of the program that started it
+std::string FamilyName(std::string_view name);  // the case of letters doesn't count, as it doesn't where programs are looked for
 
 class SharedMemory_c {
 public:
