@@ -42,7 +42,7 @@ struct qz_weld_parameters_t : Record_s<1928> {  // ten of each field
 
 struct qz_macro_t : Record_s<448> {  // macro call record
     static constexpr Int_t id{0}, main{4}, group{8}, kind{12}, number{16}, positionIndex{20}, detailType{24};
-    static constexpr Point_t origin{32}, xPoint{56};  // of its frame
+    static constexpr Point_t origin{32}, xPoint{56}, planePoint{80};  // of its frame
 };
 
 struct qz_number_pair_t {  // component number = application * 10,000,000 + base

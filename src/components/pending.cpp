@@ -8,16 +8,18 @@
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
 #include "components/master/developer_about.h"
+#include "components/inp/application_help.h"
+#include "components/inp/icon_menu.h"
+#include "components/inp/input_definitions.h"
 #include "components/master/import_check.h"
-#include "components/master/joint_master.h"
-#include "components/master/macro_master.h"
-#include "components/rpc/rpclib.h"
 #include "fundora/pending_call.h"
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
 std::string diaAutoConnectionCurrentRuleSetName() { return pendingCall("diaAutoConnectionCurrentRuleSetName"), std::string(); }
+int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
+void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
 int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
@@ -89,8 +91,8 @@ int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; 
 int diaShowAutoConnectionDialog() { return pendingCall("diaShowAutoConnectionDialog"), 0; }
 int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
-int jts_execute_joint(db_joint_c_tag&) { return pendingCall("jts_execute_joint"), 0; }
-int jts_execute_macro(db_macro_c_tag&) { return pendingCall("jts_execute_macro"), 0; }
 bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }
 void jntm_developer_about_info(int) { pendingCall("jntm_developer_about_info"); }
+bool inp_get_current_application_help(std::string&, std::string&) { return pendingCall("inp_get_current_application_help"), false; }
+void inp_create_assembly_dialog(const char*, int) { pendingCall("inp_create_assembly_dialog"); }

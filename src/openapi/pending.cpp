@@ -74,6 +74,7 @@ int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPl
 bool IsPluginName(const std::string&) { return pendingCall("IsPluginName"), false; }
 int GetPluginRecordFlag(const std::string&) { return pendingCall("GetPluginRecordFlag"), 1; }
 bool PluginNameIsSimple(const std::string&) { return pendingCall("PluginNameIsSimple"), false; }
+bool GetPluginRecordKindFlag(const std::string&) { return pendingCall("GetPluginRecordKindFlag"), false; }
 bool GetPluginRecordName(const std::string&, std::string&) { return pendingCall("GetPluginRecordName"), false; }
 int StartPluginByName(const std::string&, const model::PluginArguments_s&) { return pendingCall("StartPluginByName"), 0; }
 int StartCurrentPlugin() { return pendingCall("StartCurrentPlugin"), 0; }

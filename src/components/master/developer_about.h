@@ -1,3 +1,4 @@
 #pragma once
 
-void jntm_developer_about_info(int component);  // its version, date and notice, into "dia_developer_about_dialog"
+// Name, version, date and copyright of the component's application, into "dia_developer_about_dialog". 1: that was open.
+int jntm_developer_about_info(int component);

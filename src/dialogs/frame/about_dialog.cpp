@@ -35,7 +35,7 @@ int diaShowDeveloperAbout(const char* number) {
     constexpr int numbersOfDeveloper = 10'000'000, lastDeveloper = 214;
     const diaCurrentDialogScope_c restored;
     kit_dad_displaydialog(dialog, dialog, nullptr);
-    for (const char* label : {"txtLblVersion", "txtLblDate", "txtLblNotice"}) diaSetTextLabelText(dialog, label, " ");
+    for (const char* label : {"txtLblVersion", "txtLblDate", "txtLblCopyright"}) diaSetTextLabelText(dialog, label, " ");
     fitToContent(dialog);
     diaSetCurrentDialog(dialog);
     jntm_developer_about_info(std::clamp(number ? std::atoi(number) : 0, 0, lastDeveloper) * numbersOfDeveloper);

@@ -23,6 +23,7 @@ bool NextPluginPage(plgPluginPage_s&);
 bool IsPluginName(const std::string&);
 int GetPluginRecordFlag(const std::string&);  // 1 component or custom part; 1
 bool PluginNameIsSimple(const std::string&);  // its dialog has no pages of its own
+bool GetPluginRecordKindFlag(const std::string&);  // a macro of this name is the plug-in, whatever its flags say
 bool GetPluginRecordName(const std::string&, std::string& dialog);
 
 // Running. A run has a plug-in with its named values; the .NET side asks for them.

@@ -1,0 +1,102 @@
+#include "component_client/commands.h"
+
+namespace component {
+
+namespace {
+
+template <size_t N>
+std::array<char, N> textOf(std::string_view text) {
+    std::array<char, N> field;
+    return PutText(field, text), field;
+}
+
+template <size_t N>
+std::string askText(Application_c& application, std::string_view command) {
+    std::array<char, N> field{};
+    return application.Call(command, AsArray(field)), std::string(TextIn(field));
+}
+
+std::vector<Vector_c> firstOf(std::span<const Vector_c> points, int count) {
+    return {points.begin(), points.begin() + std::clamp(count, 0, int(points.size()))};
+}
+
+ucmd_connection_t connectionOf(std::span<const int> parts) {
+    ucmd_connection_t connection;
+    connection.Set(connection.count, parts.size());
+    for (size_t i = 0; i < parts.size(); ++i) connection.Set(connection.parts[i], parts[i]);
+    return connection;
+}
+
+}  // namespace
+
+Commands_c::Plane_t Commands_c::CurrentPlane() {
+    Plane_t plane;
+    return application.Call("ucmd_xc_current_plane", AsReference(plane)), plane;
+}
+
+void Commands_c::GoToPlane(Plane_t plane) { application.Call("ucmd_xc_goto_plane", AsReference(plane)); }
+
+bool Commands_c::SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint) {
+    int failed = 1;
+    application.Call("ucmd_ebene", AsReference(origin), AsReference(xPoint), AsReference(planePoint), AsReference(failed));
+    return !failed;
+}
+
+std::vector<Vector_c> Commands_c::CenterLine(int part) {
+    std::array<Vector_c, 100> points;
+    int count = 0;
+    application.Call("ucmdGetPartCenterLine", part, 0, AsReference(count), AsArray(points));
+    return firstOf(points, count);
+}
+
+std::optional<std::array<Vector_c, 3>> Commands_c::CoordinateSystem(int part) {
+    std::array<Vector_c, 4> points;
+    if (!application.Call("ucmd_select_coordsys", part, AsReference(points))) return std::nullopt;
+    return std::array{points[0], points[1], points[2]};
+}
+
+std::vector<Vector_c> Commands_c::PiercingPoints(int part, Vector_c a, Vector_c b) {
+    std::array<Vector_c, 32> points;
+    int count = 0;
+    double length = 0;
+    application.Call("ucmd_durchstosz", part, AsReference(a), AsReference(b), AsReference(count), AsReference(length), AsArray(points));
+    return firstOf(points, count);
+}
+
+double Commands_c::Value(int id, std::string_view property) {
+    auto name = textOf<80>(property);
+    double value = 0;
+    return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
+}
+
+std::string Commands_c::DefaultMaterial() { return askText<20>(application, "ucmd_get_joint_material"); }
+std::string Commands_c::DefaultBoltStandard() { return askText<80>(application, "ucmd_get_jointbolt_standard"); }
+
+int Commands_c::CreateBeam(ucmd_part_record_t& part, Vector_c start, Vector_c end) {
+    Vector_c unused;
+    return application.Call("ucmd_create_beam", AsReference(part), AsReference(start), AsReference(end), AsReference(unused), 0);
+}
+
+int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) { return application.Call("ucmd_create_fitting", part, AsArray(plane)); }
+
+int Commands_c::CreateWeld(ucmd_weld_record_t& weld, int main, int secondary) {
+    ucmd_connection_t connection = connectionOf(std::array{main, secondary});
+    return application.Call("ucmd_create_welding", AsReference(weld), AsReference(connection));
+}
+
+int Commands_c::CreateBolts(ucmd_part_record_t& bolts, std::span<const int> parts, Vector_c start, Vector_c end) {
+    ucmd_connection_t connection = connectionOf(parts);
+    return application.Call("ucmd_create_bolt", AsReference(bolts), AsReference(connection), AsReference(start), AsReference(end));
+}
+
+void Commands_c::Delete(int id) {
+    int status = 0;
+    application.Call("ucmd_delobj", id, AsReference(status));
+}
+
+int Commands_c::AddInfoText(std::string_view line) {
+    auto text = textOf<256>(line);
+    return application.Call("ucmd_add_info_text", AsArray(text));
+}
+
+}  // namespace component

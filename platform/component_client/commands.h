@@ -1,0 +1,45 @@
+#pragma once
+
+// The commands of the system that our applications use, with their arguments in the right kinds. Others: Application_c::Call.
+// Points are in the current plane. What creates answers the identifier; 0 is failure everywhere.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "component_client/application.h"
+#include "component_client/records.h"
+
+namespace component {
+
+class Commands_c {
+public:
+    using Plane_t = Record_s<200>;
+
+    explicit Commands_c(Application_c& application) : application(application) {}
+
+    Plane_t CurrentPlane();
+    void GoToPlane(Plane_t);
+    bool SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint);
+
+    std::vector<Vector_c> CenterLine(int part);  // without its fittings
+    std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
+    std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
+    double Value(int id, std::string_view property);  // as in reports
+    std::string DefaultMaterial();
+    std::string DefaultBoltStandard();
+
+    int CreateBeam(ucmd_part_record_t&, Vector_c start, Vector_c end);
+    int CreateFitting(int part, std::array<Vector_c, 3> plane);  // the side of positive z goes away
+    int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
+    int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);
+    void Delete(int id);
+
+    int AddInfoText(std::string_view line);
+
+private:
+    Application_c& application;
+};
+
+}  // namespace component

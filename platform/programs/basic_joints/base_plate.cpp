@@ -1,0 +1,22 @@
+// Base plate: the column ends on a plate whose underside is level with the picked point, with anchor bolts around its section.
+
+#include "geometry/vector_math.h"
+#include "workshop.h"
+
+using namespace geometry;
+
+void MakeBasePlate(Workshop_c& shop) {
+    constexpr double thickness = 20, overhang = 100, edgeDistance = 50;
+    const int column = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> line = shop.system.CenterLine(column);
+    if (line.size() < 2) throw Refused_s();
+    const bool atStart = Distance(line.front(), shop.order.point) <= Distance(line.back(), shop.order.point);
+    const Vector_c foot = atStart ? line.front() : line.back(), axis = Normalised(line[atStart ? 1 : line.size() - 2] - foot);
+
+    const Section_s section = shop.SectionOf(column);
+    const Plate_s plate = shop.AsOrdered({column, foot + axis * Dot(shop.order.point - foot, axis), axis,
+                                          Normalised(section.up - axis * Dot(section.up, axis)), thickness,
+                                          std::ceil(section.width) + 2 * overhang, std::ceil(section.height) + 2 * overhang});
+    const int id = shop.MakePlate(plate, "BASE PLATE");
+    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id});
+}

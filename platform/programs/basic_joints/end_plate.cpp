@@ -1,0 +1,99 @@
+// End plate: each secondary ends in a plate that lies on the face of the main part and is bolted to it.
+
+#include <algorithm>
+#include <utility>
+
+#include "geometry/vector_math.h"
+#include "workshop.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr double reach = 2000;  // how far from its end a secondary looks for the main part
+constexpr double thickestWeb = 60;
+
+struct Meeting_s {
+    Vector_c at, back;  // on the main part; the way back along the secondary
+    double gap = 0;     // from the secondary's end
+};
+
+// Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
+std::optional<Vector_c> firstPiercing(Workshop_c& shop, const Vector_c& end, const Vector_c& back, double length) {
+    std::optional<Vector_c> first;
+    for (const Vector_c& p : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), end + back * length, end - back * reach))
+        if (const double at = Dot(p - end, back); at <= length && at >= -reach && (!first || at > Dot(*first - end, back))) first = p;
+    return first;
+}
+
+Meeting_s meetingOf(Workshop_c& shop, int secondary) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(secondary);
+    if (line.size() < 2) throw Refused_s();
+    std::optional<Meeting_s> nearest;
+    for (const auto& [end, before] : {std::pair(line[0], line[1]), std::pair(line.back(), line[line.size() - 2])}) {
+        const Vector_c back = Normalised(before - end);
+        const auto at = firstPiercing(shop, end, back, line.size() == 2 ? Distance(end, before) / 2 : reach);
+        if (at && (!nearest || Distance(*at, end) < nearest->gap)) nearest = {*at, back, Distance(*at, end)};
+    }
+    return nearest ? *nearest : throw Refused_s();
+}
+
+// Of the face that the secondary meets, by two more lines beside its axis. Where that is no face to lie on, the axis itself.
+Vector_c faceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up) {
+    constexpr double beside = 1, depth = 10;
+    const auto a = firstPiercing(shop, meeting.at + up * beside, meeting.back, depth);
+    const auto b = firstPiercing(shop, meeting.at + Cross(meeting.back, up) * beside, meeting.back, depth);
+    const Vector_c normal = a && b ? Normalised(Cross(*a - meeting.at, *b - meeting.at)) : Vector_c{};
+    return Dot(normal, meeting.back) > 0.5 ? normal : meeting.back;
+}
+
+Vector_c squareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }
+
+Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
+    const Meeting_s meeting = meetingOf(shop, secondary);
+    const Section_s section = shop.SectionOf(secondary);
+    const Vector_c up = squareTo(meeting.back, section.up), normal = faceNormal(shop, meeting, up);
+    const auto onFace = [&](const Vector_c& v) { return v - meeting.back * (Dot(v, normal) / Dot(meeting.back, normal)); };
+
+    // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
+    const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
+    const Vector_c x = Normalised(high), y = Cross(normal, x);
+    const double height = std::ceil(Length(high) + std::abs(Dot(wide, x)) - 0.01), width = std::ceil(std::abs(Dot(wide, y)) - 0.01);
+    Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, 10, width, height + 20});
+    plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
+    span = {std::round(std::min(height, plate.height) * 0.06) * 10, std::round(plate.width * 0.055) * 10};
+    return plate;
+}
+
+bool lieOnOneWeb(const Plate_s& a, const Plate_s& b) {
+    const Vector_c between = b.centre - a.centre;
+    return Dot(a.normal, b.normal) < -0.9999 && std::abs(Dot(a.up, b.up)) > 0.9999 && std::abs(Dot(between, a.normal)) < thickestWeb &&
+           std::abs(Dot(between, a.up)) < (a.height + b.height) / 2 && std::abs(Dot(between, Cross(a.normal, a.up))) < (a.width + b.width) / 2;
+}
+
+}  // namespace
+
+void MakeEndPlates(Workshop_c& shop) {
+    struct End_s {
+        Plate_s plate;
+        BoltSpan_s span{};
+        int id = 0;
+        bool isBolted = false;
+    };
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int count = joint.Get(joint.count);
+    if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    std::vector<End_s> ends(count);
+    for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), ends[i].span);
+    for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
+
+    // Plates on both sides of a web share the bolts of the smaller one.
+    std::ranges::stable_sort(ends, {}, [](const End_s& end) { return end.plate.height; });
+    for (End_s& end : ends) {
+        if (std::exchange(end.isBolted, true)) continue;
+        std::vector<int> parts = {joint.Get(joint.main), end.id};
+        for (End_s& other : ends)
+            if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) parts.push_back(other.id);
+        shop.MakeBolts(end.plate, end.span, parts);
+    }
+}

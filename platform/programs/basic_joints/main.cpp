@@ -1,0 +1,77 @@
+// The application of the components that ship: connection 101 "End plate" and detail 101 "Base plate". The system starts it.
+
+#include <cstdio>
+
+#include "workshop.h"
+
+using namespace component;
+
+namespace {
+
+constexpr int endPlate = 101, basePlate = 1101, numbersOfDeveloper = 10'000'000;
+constexpr const char* about[] = {"Basic joints", "1.0", "2026", "Vorsk"};  // name, version, date, copyright
+
+int run(Commands_c& system, int number, const Order_s& order) {
+    number %= numbersOfDeveloper;
+    if (number != endPlate && number != basePlate) return 0;
+    Workshop_c shop(system, order);
+    try {
+        return (number == endPlate ? MakeEndPlates : MakeBasePlate)(shop), 1;
+    } catch (const Refused_s&) {
+        return shop.TakeBack(), 0;
+    }
+}
+
+void readParameters(Arguments_c& arguments, Order_s& order, bool hasTenGroups) {
+    order.parameters = arguments.Next<qz_joint_parameters_t>(Value);
+    order.screws = hasTenGroups ? arguments.Next<qz_screw_groups_t>(Array)[0] : arguments.Next<qz_screw_parameters_t>(Value);
+    order.welds = arguments.Next<qz_weld_parameters_t>(Value);
+}
+
+int runStandard(Commands_c& system, Arguments_c& arguments) {
+    Order_s order;
+    order.joint = arguments.Next<qz_joint_t>(Reference);
+    const int number = arguments.Int();
+    arguments.Int();  // the run mode: there is one bolt group in any case
+    readParameters(arguments, order, true);
+    arguments.Next<Vector_c>(Reference);  // the up direction: the plates follow their members
+    order.point = arguments.Next<Vector_c>(Reference);
+    return run(system, number, order);
+}
+
+int runForOther(Commands_c& system, Arguments_c& arguments, bool isDetail) {
+    Order_s order;
+    order.point = arguments.Point();  // the origin of the caller's frame; its two other points follow
+    arguments.Point(), arguments.Point();
+    order.joint = arguments.Next<qz_joint_t>(Reference);
+    const int base = arguments.Next<qz_number_pair_t>(Value).base;
+    readParameters(arguments, order, !isDetail);
+    return run(system, isDetail && base < 1000 ? base + 1000 : base, order);
+}
+
+int tellAbout(Arguments_c& arguments, std::array<size_t, 4> sizes, bool withCapacities) {
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        PutText(arguments.Text(sizes[i]), about[i]);
+        if (withCapacities) arguments.Int();
+    }
+    return 1;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    if (count == 2 && std::string_view(words[1]) == "--version") return std::printf("%s %s\n", about[0], about[1]), 0;
+    if (count != 1) return std::fputs("This program takes no arguments: Vorsk Girdex starts it.\n", stderr), 2;
+
+    Application_c application(words[0]);
+    Commands_c system(application);
+    application.On("jcmd_run_standard_joint", [&](Arguments_c& arguments) { return runStandard(system, arguments); });
+    application.On("scmd_joint_in_other_application", [&](Arguments_c& arguments) { return runForOther(system, arguments, false); });
+    application.On("scmd_detail_in_other_application", [&](Arguments_c& arguments) { return runForOther(system, arguments, true); });
+    application.On("mcmdDeveloperAboutInfo", [](Arguments_c& arguments) { return tellAbout(arguments, {128, 64, 32, 128}, true); });
+    application.On("mcmd_developer_about_info", [](Arguments_c& arguments) { return tellAbout(arguments, {50, 20, 20, 50}, false); });
+    application.On("mcmd_inquire_object_info", [&](Arguments_c&) {
+        return system.AddInfoText(std::string("Computed by ") + about[0] + " " + about[1] + ". The strength is not checked."), 1;
+    });
+    return application.Run();
+}

@@ -1,0 +1,140 @@
+#include "workshop.h"
+
+#include <charconv>
+
+#include "geometry/vector_math.h"
+
+using namespace component;
+
+namespace {
+
+constexpr int partType = 2, boltType = 10, filletWeld = 10, washerAndNut = 0b010100;
+
+int orElse(int value, int otherwise) { return value == UnsetInteger ? otherwise : value; }
+double orElse(double value, double otherwise) { return value == UnsetDouble ? otherwise : value; }
+
+std::string measure(double value) {  // "10", "12.5"
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), std::round(value * 100) / 100).ptr};
+}
+
+// The places of a row of bolts, evenly about 0.
+std::vector<double> rowOf(int count, const qz_screw_parameters_t& screws, Double_t distances, double span) {
+    std::vector<double> places = {0};
+    for (int i = 1; i < count; ++i) places.push_back(places.back() + orElse(screws.Get(distances[i - 1]), std::round(span / (count - 1))));
+    const double middle = places.back() / 2;
+    for (double& place : places) place -= middle;
+    return places;
+}
+
+ucmd_part_record_t plateRecord(const Plate_s& plate, const Order_s& order, const std::string& name, const std::string& material) {
+    ucmd_part_record_t part;
+    part.Set(part.type, partType);
+    part.Set(part.name, name);
+    part.Set(part.material, material);
+    part.Set(part.group, "99");
+    if (!part.Set(part.profile, "PL" + measure(plate.thickness) + "*" + measure(plate.width))) throw Refused_s();
+    const auto number = [&](const std::string& position, Text_t prefix, Int_t start) {  // "P\1001"
+        const size_t end = position.find('\\');
+        part.Set(prefix, end == std::string::npos ? "" : position.substr(0, end));
+        part.Set(start, std::max(std::atoi(position.c_str() + (end + 1)), 1));
+    };
+    number(order.joint.Get(qz_joint_t::positions[0]), part.partPrefix, part.partStart);
+    number(order.joint.Get(qz_joint_t::positions[3]), part.assemblyPrefix, part.assemblyStart);
+    return part;
+}
+
+ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given) {
+    ucmd_weld_record_t weld;
+    const auto& [above, below] = weld.seams;
+    weld.Set(above.type, orElse(given.Get(given.type), filletWeld));
+    weld.Set(above.size, orElse(given.Get(given.size), 6.0));
+    weld.Set(above.angle, orElse(given.Get(given.angle), 0.0));
+    weld.Set(above.finish, orElse(given.Get(given.finish), 0));
+    weld.Set(below.type, orElse(given.Get(given.type2), 0));
+    weld.Set(below.size, orElse(given.Get(given.size2), 0.0));
+    weld.Set(below.angle, orElse(given.Get(given.angle2), 0.0));
+    weld.Set(below.finish, orElse(given.Get(given.finish2), 0));
+    weld.Set(weld.around, orElse(given.Get(given.around), 1));
+    weld.Set(weld.shop, orElse(given.Get(given.shop), 1));
+    weld.Set(weld.reference, given.Get(given.text));
+    return weld;
+}
+
+}  // namespace
+
+Section_s Workshop_c::SectionOf(int member) {
+    const auto frame = system.CoordinateSystem(member);
+    const double height = system.Value(member, "HEIGHT"), width = system.Value(member, "WIDTH");
+    if (!frame || !(height > 0) || !(width > 0)) throw Refused_s();
+    return {height, width, geometry::Normalised((*frame)[2] - (*frame)[0])};
+}
+
+Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
+    const qz_joint_parameters_t& given = order.parameters;
+    plate.thickness = orElse(given.Get(given.tpl), plate.thickness);
+    plate.width = orElse(given.Get(given.bpl), plate.width);
+    plate.height = orElse(given.Get(given.hpl), plate.height);
+    for (const double size : {plate.thickness, plate.width, plate.height})
+        if (!(size > 0 && size < 1e6)) throw Refused_s();
+    return plate;
+}
+
+int Workshop_c::Made(int id) {
+    if (id <= 0) throw Refused_s();
+    return made.emplace_back(id);
+}
+
+void Workshop_c::EnterPlane(const Plate_s& plate) {
+    if (!system.SetPlane(plate.centre, plate.centre + plate.up * 1000, plate.centre + geometry::Cross(plate.normal, plate.up) * 1000))
+        throw Refused_s();
+}
+
+int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
+    const std::string name = order.parameters.Get(qz_joint_parameters_t::partName), material = order.joint.Get(qz_joint_t::material);
+    ucmd_part_record_t part = plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
+    ucmd_weld_record_t weld = weldRecord(order.welds);
+    const double front = plate.thickness;
+
+    EnterPlane(plate);
+    Made(system.CreateFitting(plate.member, {{{0, 0, front}, {1000, 0, front}, {0, -1000, front}}}));
+    const int id = Made(system.CreateBeam(part, {-plate.height / 2, 0, front / 2}, {plate.height / 2, 0, front / 2}));
+    Made(system.CreateWeld(weld, plate.member, id));
+    system.GoToPlane(plane);
+    return id;
+}
+
+void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts) {
+    const qz_screw_parameters_t& given = order.screws;
+    const int rows = orElse(given.Get(given.nb), 2), columns = orElse(given.Get(given.nw), 2);
+    if (rows == 0 || columns == 0) return;
+    if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
+
+    ucmd_part_record_t bolts;
+    const std::string standard = order.joint.Get(qz_joint_t::boltStandard);
+    const double size = orElse(given.Get(given.diameter), 20.0);
+    bolts.Set(bolts.type, boltType);
+    if (!bolts.Set(bolts.boltStandard, standard.empty() ? system.DefaultBoltStandard() : standard)) throw Refused_s();
+    bolts.Set(bolts.boltSize, size);
+    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), 2.0));
+    bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), 0.0));
+    bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), washerAndNut));
+    bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
+    bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
+    int count = 0;
+    for (const double x : rowOf(rows, given, given.lbd, span.height))
+        for (const double y : rowOf(columns, given, given.lwd, span.width)) {
+            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2) throw Refused_s();  // off the plate
+            bolts.Set(bolts.corner[count++], {x, y, 0});
+        }
+    bolts.Set(bolts.cornerCount, count);
+
+    EnterPlane(plate);
+    Made(system.CreateBolts(bolts, parts, {0, 0, 0}, {1000, 0, 0}));
+    system.GoToPlane(plane);
+}
+
+void Workshop_c::TakeBack() {
+    for (; !made.empty(); made.pop_back()) system.Delete(made.back());
+    system.GoToPlane(plane);
+}

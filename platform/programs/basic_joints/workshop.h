@@ -1,0 +1,60 @@
+#pragma once
+
+// What both components are made of: a plate welded to the end of a member, and bolts through it. All or nothing.
+
+#include <optional>
+#include <vector>
+
+#include "component_client/commands.h"
+
+struct Order_s {  // one run of a component
+    component::qz_joint_t joint;
+    component::qz_joint_parameters_t parameters;
+    component::qz_screw_parameters_t screws;
+    component::qz_weld_parameters_t welds;
+    Vector_c point;  // of a detail
+};
+
+struct Refused_s {};  // the component can't be made
+
+struct Section_s {
+    double height = 0, width = 0;
+    Vector_c up;  // towards its top
+};
+
+struct Plate_s {
+    int member = 0;
+    Vector_c centre, normal, up;  // of its back; the normal points to the member, up lies in the plate
+    double thickness = 0, width = 0, height = 0;
+};
+
+struct BoltSpan_s {  // between the outermost bolts, where the order gives no distances
+    double height, width;
+};
+
+class Workshop_c {
+public:
+    Workshop_c(component::Commands_c& system, const Order_s& order) : system(system), order(order), plane(system.CurrentPlane()) {}
+
+    Section_s SectionOf(int member);
+    Plate_s AsOrdered(Plate_s) const;  // with the sizes that the user gave
+
+    // These throw Refused_s.
+    int MakePlate(const Plate_s&, const char* name);  // fits the member to it and welds them
+    void MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts);
+
+    void TakeBack();  // all that was made
+
+    component::Commands_c& system;
+    const Order_s& order;
+
+private:
+    int Made(int id);
+    void EnterPlane(const Plate_s&);  // x up, z to the member
+
+    component::Commands_c::Plane_t plane;  // of the call
+    std::vector<int> made;
+};
+
+void MakeEndPlates(Workshop_c&);
+void MakeBasePlate(Workshop_c&);

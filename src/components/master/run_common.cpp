@@ -1,0 +1,50 @@
+#include "components/master/run_common.h"
+
+#include <algorithm>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/component.h"
+#include "dialogs/questions/questions.h"
+#include "openapi/model/plugin_manager.h"
+
+jntmRunScope_c::jntmRunScope_c() : plane(geometry::Current()), solidMode(models().GetSolidMode()), database(models().GetCurrentDatabase()) {}
+
+jntmRunScope_c::~jntmRunScope_c() {
+    models().SetSolidMode(solidMode);
+    geometry::SetCurrent(plane);
+    models().SetCurrentDatabase(database);
+}
+
+int jntmCheckPrecastOnly(int main) {
+    constexpr int steel = 1;
+    if (main <= 0 || models().GetPartClassification(main) != steel) return 1;
+    diaAskQuestionRemembered("Vorsk Girdex", "main_frame", "win_message", "albl_This_component_can_be_used_only_with_precast_parts",
+                             {"albl__OK"}, diaGetLabelText("albl_do_not_show_this_message_again"));
+    return 0;
+}
+
+int jntmCheckPrecastOnlyJoint(int main, int component, std::span<const jntmComponent_t> table) {
+    const jntmComponent_t own{models().GetApplicationNumber(component), models().GetBaseNumber(component)};
+    return !std::ranges::count(table, own) || jntmCheckPrecastOnly(main);
+}
+
+int jntmRunCustom(int id, int type, const std::string& name) {
+    const int before = models().GetCurrentDatabase();
+    models().SetCurrentDatabase(model::store::DB_MODEL);
+    const int definition = models().FindDefinition(name, type);
+    model::Placement_s placement;
+    Ids_t made;
+    const bool done = definition && models().GetPlacement(id, definition, placement) && models().ApplyDefinition(placement, definition, id, made);
+    models().SetCurrentDatabase(before);
+    return done;
+}
+
+int jntmRunPlugin(int id, db_component_fields_s& component) {
+    models().MakeCurrent(id);
+    db_joint_c_tag connection;
+    db_macro_c_tag macro;
+    if (models().ReadObjectRecord(id, DB_JOINT, connection)) component.name = connection.name;
+    if (models().ReadObjectRecord(id, DB_MACRO, macro)) component.name = macro.name;
+    return IsPluginName(component.name) ? RunCurrentPlugin(id, component.name) : 0;
+}
