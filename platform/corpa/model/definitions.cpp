@@ -6,6 +6,7 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/component_names.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/transfer.h"
@@ -395,11 +396,10 @@ int ModelDefinitions_i::GetCustomComponentId(const std::string& name) { return F
 // ---- Definitions
 
 int ModelDefinitions_i::FindDefinition(const std::string& name, int type) {
-    for (const int kind : {DB_JOINT, DB_MACRO}) {
-        if (type && type != kind) continue;
-        for (const int id : library().Ids(kind))
-            if (IsDefinition(id) && tools::EqualIgnoringCase(definitionOf(id)->name, name)) return id;
-    }
+    const Ids_t named = componentsNamed(library(), name);
+    for (const int kind : {DB_JOINT, DB_MACRO})
+        for (const int id : named)
+            if ((!type || type == kind) && library().Find(id)->type == kind && IsDefinition(id)) return id;
     return 0;
 }
 bool ModelDefinitions_i::IsDefinition(int id) {  // components inside a definition are members
@@ -418,13 +418,12 @@ std::vector<DefinitionRow_s> ModelDefinitions_i::GetDefinitions() {
 }
 Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int except) {
     const int definition = FindDefinition(name, type);
-    Ids_t instances;
-    for (const int kind : {DB_JOINT, DB_MACRO})
-        for (const int id : db().Ids(kind))
-            if (const auto* fields = componentIn(db(), id);
-                id != except && (!type || type == kind) &&
-                ((definition && fields->definition == definition) || (!fields->definition && tools::EqualIgnoringCase(fields->name, name))))
-                instances.push_back(id);
+    Ids_t instances = componentsNamed(db(), name);
+    std::erase_if(instances, [](int id) { return componentIn(db(), id)->definition; });
+    for (const int id : definition ? db().Referrers(definition) : Ids_t())
+        if (const auto* fields = componentIn(db(), id); fields && fields->definition == definition) instances.push_back(id);
+    std::erase_if(instances, [&](int id) { return id == except || (type && db().Find(id)->type != type); });
+    std::ranges::sort(instances, {}, [](int id) { return std::pair(db().Find(id)->type, id); });
     return instances;
 }
 bool ModelDefinitions_i::DeleteDefinition(const std::string& name) {

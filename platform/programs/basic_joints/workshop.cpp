@@ -57,6 +57,7 @@ ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given) {
     weld.Set(below.finish, orElse(given.Get(given.finish2), 0));
     weld.Set(weld.around, orElse(given.Get(given.around), 1));
     weld.Set(weld.shop, orElse(given.Get(given.shop), 1));
+    weld.Set(weld.connectAssemblies, weld.Get(weld.shop));
     weld.Set(weld.reference, given.Get(given.text));
     return weld;
 }

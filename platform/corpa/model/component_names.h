@@ -1,0 +1,13 @@
+#pragma once
+
+// Connections and macros by their name, in the model and among the definitions.
+
+#include <string>
+
+#include "corpa/records/object.h"
+
+namespace model {
+
+Ids_t componentsNamed(const store::Store_c&, const std::string& name);  // ascending; the case of letters doesn't count
+
+}  // namespace model
