@@ -7,10 +7,6 @@
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
-#include "components/master/developer_about.h"
-#include "components/inp/application_help.h"
-#include "components/inp/icon_menu.h"
-#include "components/inp/input_definitions.h"
 #include "components/master/import_check.h"
 #include "fundora/pending_call.h"
 
@@ -93,6 +89,3 @@ int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnecti
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
 bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }
-void jntm_developer_about_info(int) { pendingCall("jntm_developer_about_info"); }
-bool inp_get_current_application_help(std::string&, std::string&) { return pendingCall("inp_get_current_application_help"), false; }
-void inp_create_assembly_dialog(const char*, int) { pendingCall("inp_create_assembly_dialog"); }

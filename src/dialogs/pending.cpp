@@ -566,6 +566,7 @@ int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_
 int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {
     return pendingCall("joint_set_attribute_by_name"), 1;
 }
+int jointLoadStandardAttributes(AttributeBlock_c&, int, const std::string&) { return pendingCall("jointLoadStandardAttributes"), 0; }
 int construct_joint(db_joint_c_tag& connection, int number) {  // without the values of its dialog
     pendingCall("construct_joint");
     connection.joint_no = number > 0 ? number : -1;

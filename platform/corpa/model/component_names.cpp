@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "corpa/records/component.h"
-#include "corpa/store/store.h"
 #include "fundora/text.h"
 
 namespace model {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 
 namespace model {
 

@@ -10,7 +10,7 @@
 #include "components/master/parameter_defaults.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/connection_dialog.h"
-#include "fundora/text.h"
+#include "fundora/misc.h"
 
 using namespace component;
 

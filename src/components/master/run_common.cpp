@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/records/component.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "openapi/model/plugin_manager.h"
 
