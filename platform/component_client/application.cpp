@@ -47,7 +47,7 @@ int Application_c::Exchange(std::string_view command, std::span<const RpcArgumen
         Receive(message);
         if (message.type == MESSAGE_RETURN) return rpc_UnpackReturn(message, command, arguments);
         if (message.type != MESSAGE_CALL || message.name == command) return 0;  // an unknown command comes back as it went
-        Serve(message);  // the command has made a component that is one of ours, too
+        Serve(message);                                                         // the command has made a component that is one of ours, too
     }
 }
 

@@ -77,7 +77,9 @@ int Commands_c::CreateBeam(ucmd_part_record_t& part, Vector_c start, Vector_c en
     return application.Call("ucmd_create_beam", AsReference(part), AsReference(start), AsReference(end), AsReference(unused), 0);
 }
 
-int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) { return application.Call("ucmd_create_fitting", part, AsArray(plane)); }
+int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {
+    return application.Call("ucmd_create_fitting", part, AsArray(plane));
+}
 
 int Commands_c::CreateWeld(ucmd_weld_record_t& weld, int main, int secondary) {
     ucmd_connection_t connection = connectionOf(std::array{main, secondary});

@@ -23,7 +23,7 @@ public:
     void GoToPlane(Plane_t);
     bool SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint);
 
-    std::vector<Vector_c> CenterLine(int part);  // without its fittings
+    std::vector<Vector_c> CenterLine(int part);                         // without its fittings
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
     double Value(int id, std::string_view property);  // as in reports

@@ -72,7 +72,10 @@ int rpc_UnpackReturn(RpcMessage_s& message, std::string_view name, std::span<con
     if (message.name != name) return rpc_Error("wrong return: expecting %s, seeing %s", std::string(name).c_str(), message.name.c_str()), 0;
     int32_t result[2] = {};
     message.position = 0;
-    if (!std::ranges::all_of(arguments, [&](const RpcArgument_s& one) { return rpc_UnpackItem(message, {one.item, nullptr}); }) ||
+    if (!std::ranges::all_of(arguments,
+                             [&](const RpcArgument_s& one) {
+                                 return rpc_UnpackItem(message, {one.item, nullptr});
+                             }) ||
         !rpc_UnpackItem(message, {component::ResultItem, result}) || !rpc_CheckPacketSize(message))
         return 0;
     message.position = 0;

@@ -12,12 +12,12 @@ namespace component {
 struct qz_joint_t : Record_s<1048> {  // joint call record
     static constexpr size_t MostSecondaries = 10, Positions = 23;
     static constexpr Int_t id{0}, main{4}, secondaries{8}, count{48}, group{52}, number{60}, originType{1020};
-    static constexpr Text_t name{68, 82}, code{150, 32}, boltStandard{182, 80}, material{262, 20}, positions{282, 20};
-    static constexpr Text_t description{742, 256}, ruleGroup{998, 22};
+    static constexpr Text_t name{68, 82}, ruleGroup{150, 32}, boltStandard{182, 80}, material{262, 20}, positions{282, 20};
+    static constexpr Text_t description{742, 256}, code{998, 22};
     static constexpr Point_t up{1024};
 };
 
-// In the next three, what the connection does not set is UnsetInteger, UnsetDouble or empty. All their places: "joint_input.inc".
+// In the next three, what the connection does not set is UnsetInteger, UnsetDouble or empty. The master lists all their places.
 struct qz_joint_parameters_t : Record_s<3656> {
     static constexpr Double_t tpl{392}, bpl{488}, hpl{584};          // eleven each: thickness, width and height of plates
     static constexpr Text_t material{2324, 22}, partName{2654, 22};  // fifteen each

@@ -12,10 +12,7 @@
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
-int rpc_CloseAllConnections() { return pendingCall("rpc_CloseAllConnections"), 0; }
 std::string diaAutoConnectionCurrentRuleSetName() { return pendingCall("diaAutoConnectionCurrentRuleSetName"), std::string(); }
-int defFillComponentIconMenu() { return pendingCall("defFillComponentIconMenu"), 0; }
-void ucmdSetImperialInput(bool) { pendingCall("ucmdSetImperialInput"); }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
 int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }

@@ -14,7 +14,8 @@ namespace {
 using Index_t = std::unordered_map<std::string, std::set<int>>;
 
 const db_component_fields_s* fieldsOf(const store::Object_s* row) {
-    return row && (row->type == DB_JOINT || row->type == DB_MACRO) ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+    return row && (row->type == DB_JOINT || row->type == DB_MACRO) ? dynamic_cast<const db_component_fields_s*>(row->record.get())
+                                                                   : nullptr;
 }
 
 Index_t indexOf(const store::Store_c& database) {

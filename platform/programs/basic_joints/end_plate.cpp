@@ -21,7 +21,8 @@ struct Meeting_s {
 // Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
 std::optional<Vector_c> firstPiercing(Workshop_c& shop, const Vector_c& end, const Vector_c& back, double length) {
     std::optional<Vector_c> first;
-    for (const Vector_c& p : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), end + back * length, end - back * reach))
+    for (const Vector_c& p :
+         shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), end + back * length, end - back * reach))
         if (const double at = Dot(p - end, back); at <= length && at >= -reach && (!first || at > Dot(*first - end, back))) first = p;
     return first;
 }
@@ -68,7 +69,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
 bool lieOnOneWeb(const Plate_s& a, const Plate_s& b) {
     const Vector_c between = b.centre - a.centre;
     return Dot(a.normal, b.normal) < -0.9999 && std::abs(Dot(a.up, b.up)) > 0.9999 && std::abs(Dot(between, a.normal)) < thickestWeb &&
-           std::abs(Dot(between, a.up)) < (a.height + b.height) / 2 && std::abs(Dot(between, Cross(a.normal, a.up))) < (a.width + b.width) / 2;
+           std::abs(Dot(between, a.up)) < (a.height + b.height) / 2 &&
+           std::abs(Dot(between, Cross(a.normal, a.up))) < (a.width + b.width) / 2;
 }
 
 }  // namespace

@@ -93,7 +93,8 @@ void Workshop_c::EnterPlane(const Plate_s& plate) {
 
 int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     const std::string name = order.parameters.Get(qz_joint_parameters_t::partName), material = order.joint.Get(qz_joint_t::material);
-    ucmd_part_record_t part = plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
+    ucmd_part_record_t part =
+        plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
     ucmd_weld_record_t weld = weldRecord(order.welds);
     const double front = plate.thickness;
 
@@ -125,7 +126,8 @@ void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     int count = 0;
     for (const double x : rowOf(rows, given, given.lbd, span.height))
         for (const double y : rowOf(columns, given, given.lwd, span.width)) {
-            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2) throw Refused_s();  // off the plate
+            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2)
+                throw Refused_s();  // off the plate
             bolts.Set(bolts.corner[count++], {x, y, 0});
         }
     bolts.Set(bolts.cornerCount, count);

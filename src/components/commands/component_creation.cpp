@@ -63,7 +63,7 @@ std::optional<db_joint_c_tag> ucmdJointFromInput(const qz_joint_t& from, const q
     for (int i = 0; i < count; ++i) joint.secondaries.push_back(from.Get(from.secondaries[i]));
     if (count == 0) joint.secondaries = {std::abs(first)};  // the point of a detail
     joint.joint_no = from.Get(from.number), joint.group = from.Get(from.group), joint.positionType = from.Get(from.originType);
-    joint.name = from.Get(from.name), joint.description = from.Get(from.description), joint.ruleGroup = from.Get(from.ruleGroup);
+    joint.name = from.Get(from.name), joint.description = from.Get(from.description), joint.code = from.Get(from.code);
     if (joint.joint_no == -100000 || joint.joint_no == -200000) joint.classFlags |= 0x100, joint.joint_no = -1;
     if (joint.joint_no == -1) joint.definition = models().FindDefinition(joint.name, DB_JOINT);
     return joint;

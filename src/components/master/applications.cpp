@@ -54,7 +54,8 @@ const std::vector<std::string>& jntmGetApplicationsNeedingFallback() {
 
 int jntmInquireObjectInfo(int id, int type) {
     std::string name;
-    if (!(type == DB_JOINT && findApplicationOf<db_joint_c_tag>(id, name)) && !(type == DB_MACRO && findApplicationOf<db_macro_c_tag>(id, name)))
+    if (!(type == DB_JOINT && findApplicationOf<db_joint_c_tag>(id, name)) &&
+        !(type == DB_MACRO && findApplicationOf<db_macro_c_tag>(id, name)))
         return 0;
     if (std::ranges::count(jntmGetApplicationsNeedingFallback(), name)) name = jntmGetApplicationFallback();
     return connect(name) && (mcmd_inquire_object_info(id, type), true);
@@ -68,5 +69,6 @@ int jntmDetailInOtherApplication(Vector_c a, Vector_c b, Vector_c c, qz_joint_t&
 int jntmJointInOtherApplication(Vector_c a, Vector_c b, Vector_c c, qz_joint_t& joint, qz_number_pair_t number,
                                 qz_joint_parameters_t parameters, qz_screw_groups_t& screws, qz_weld_parameters_t welds, int runMode,
                                 int connection) {
-    return jntmConnectApplication(connection) ? scmd_joint_in_other_application(a, b, c, joint, number, parameters, screws, welds, runMode) : 0;
+    return jntmConnectApplication(connection) ? scmd_joint_in_other_application(a, b, c, joint, number, parameters, screws, welds, runMode)
+                                              : 0;
 }

@@ -136,5 +136,6 @@ int jntmGetJointAttributesByFile(int component, const std::string& file, qz_join
                                  qz_weld_parameters_t& welds) {
     db_joint_c_tag connection;
     qz_joint_t joint;
-    return jointLoadStandardAttributes(connection.attributes, component, file) && jntmFillJointInput(connection, joint, parameters, screws, welds);
+    return jointLoadStandardAttributes(connection.attributes, component, file) &&
+           jntmFillJointInput(connection, joint, parameters, screws, welds);
 }

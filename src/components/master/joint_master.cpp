@@ -3,6 +3,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "components/commands/component_creation.h"
 #include "components/master/applications.h"
 #include "components/master/component_numbers.h"
 #include "components/master/joint_input.h"
@@ -62,7 +63,7 @@ int jts_run_standard_joint(db_joint_c_tag& connection) {
     const diaObjectDialogScope_c dialog{"joint"};
     const bool isDescribed = dialog && od_select_current_class(connection.joint_no, od_current_object_dialog());
     const od_object_s* const described = isDescribed ? od_current_object() : nullptr;
-    if (described) joint.Set(joint.originType, described->originType);
+    if (described) joint.Set(joint.originType, described->originType < 0 ? ucmdLastJointInputValue() : described->originType);
     const int mode = runMode(described ? described->screwType : 1);
 
     Vector_c point = detailPoint(connection);

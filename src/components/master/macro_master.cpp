@@ -19,7 +19,9 @@ constexpr jntmComponent_t jntmPrecastOnlyMacros[] = {{3, 80}, {14, 51}, {14, 60}
 constexpr int lastNumberOfDeveloper = 499;
 
 // What a macro makes is its own only when it can be modified or follows its input; else it goes where the macro itself belongs.
-model::ComponentRun ownerOfNewObjects(const db_macro_c_tag& macro, bool isOwner) { return model::ComponentRun(isOwner ? macro.id : macro.father); }
+model::ComponentRun ownerOfNewObjects(const db_macro_c_tag& macro, bool isOwner) {
+    return model::ComponentRun(isOwner ? macro.id : macro.father);
+}
 
 qz_macro_t callRecord(const db_macro_c_tag& macro, int number) {
     qz_macro_t call;

@@ -9,7 +9,8 @@
 #include "dialogs/questions/questions.h"
 #include "openapi/model/plugin_manager.h"
 
-jntmRunScope_c::jntmRunScope_c() : plane(geometry::Current()), solidMode(models().GetSolidMode()), database(models().GetCurrentDatabase()) {}
+jntmRunScope_c::jntmRunScope_c()
+    : plane(geometry::Current()), solidMode(models().GetSolidMode()), database(models().GetCurrentDatabase()) {}
 
 jntmRunScope_c::~jntmRunScope_c() {
     models().SetSolidMode(solidMode);
@@ -36,7 +37,8 @@ int jntmRunCustom(int id, int type, const std::string& name) {
     const int definition = models().FindDefinition(name, type);
     model::Placement_s placement;
     Ids_t made;
-    const bool done = definition && models().GetPlacement(id, definition, placement) && models().ApplyDefinition(placement, definition, id, made);
+    const bool done =
+        definition && models().GetPlacement(id, definition, placement) && models().ApplyDefinition(placement, definition, id, made);
     models().SetCurrentDatabase(before);
     return done;
 }

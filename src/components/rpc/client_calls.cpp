@@ -42,8 +42,8 @@ int mcmd_developer_about_info(std::array<char, 50>& name, std::array<char, 20>& 
 
 int scmd_detail_in_other_application(Vector_c a, Vector_c b, Vector_c c, qz_joint_t& joint, qz_number_pair_t number,
                                      qz_joint_parameters_t parameters, qz_screw_parameters_t screw, qz_weld_parameters_t welds) {
-    return call("scmd_detail_in_other_application",
-                {AsValue(a), AsValue(b), AsValue(c), AsReference(joint), AsValue(number), AsValue(parameters), AsValue(screw), AsValue(welds)});
+    return call("scmd_detail_in_other_application", {AsValue(a), AsValue(b), AsValue(c), AsReference(joint), AsValue(number),
+                                                     AsValue(parameters), AsValue(screw), AsValue(welds)});
 }
 
 int scmd_joint_in_other_application(Vector_c a, Vector_c b, Vector_c c, qz_joint_t& joint, qz_number_pair_t number,

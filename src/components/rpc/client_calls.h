@@ -7,8 +7,8 @@
 
 #include "component_client/records.h"
 
-int jcmd_run_standard_joint(component::qz_joint_t&, int number, int runMode, component::qz_joint_parameters_t, component::qz_screw_groups_t&,
-                            component::qz_weld_parameters_t, Vector_c& up, Vector_c& detailPoint);
+int jcmd_run_standard_joint(component::qz_joint_t&, int number, int runMode, component::qz_joint_parameters_t,
+                            component::qz_screw_groups_t&, component::qz_weld_parameters_t, Vector_c& up, Vector_c& detailPoint);
 int mcmd_run_macro(component::qz_macro_t&);
 int mcmd_inquire_object_info(int id, int type);
 

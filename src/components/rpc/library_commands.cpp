@@ -21,7 +21,8 @@ int doNothing() { return 0; }
 RPC_COMMAND_AS(db_last_object_id, [](int type) { return models().db_last_object_id(type); });
 RPC_COMMAND_AS(db_previous_object_id, [](int type, int id) { return models().db_previous_object_id(type, id); });
 RPC_COMMAND_AS(db_last_joint_object_id, [](int joint, int type) { return models().db_last_joint_object_id(joint, type); });
-RPC_COMMAND_AS(db_previous_joint_object_id, [](int joint, int type, int id) { return models().db_previous_joint_object_id(joint, type, id); });
+RPC_COMMAND_AS(db_previous_joint_object_id,
+               [](int joint, int type, int id) { return models().db_previous_joint_object_id(joint, type, id); });
 RPC_COMMAND_AS(i3d_part_plane_intersect, partPlaneIntersect);
 RPC_COMMAND_AS(jts_find_diagon, [](int& a, int& b, int& c) { return models().jts_find_diagon(a, b, c); });
 RPC_COMMAND_AS(mnc_check_screw_edge_distances, checkEdgeDistances);

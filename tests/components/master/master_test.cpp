@@ -29,8 +29,14 @@ struct Sent_s {
 Sent_s sentFor(db_joint_c_tag connection) {
     Sent_s sent;
     const PlayedApplication played("basic_joints", "jcmd_run_standard_joint", [&](Application_c& application, Arguments_c& in) {
-        sent = {in.Next<qz_joint_t>(Reference), in.Int(), in.Int(), in.Next<qz_joint_parameters_t>(Value), in.Next<qz_screw_groups_t>(Array),
-                in.Next<qz_weld_parameters_t>(Value), in.Next<Vector_c>(Reference), in.Next<Vector_c>(Reference)};
+        sent = {in.Next<qz_joint_t>(Reference),
+                in.Int(),
+                in.Int(),
+                in.Next<qz_joint_parameters_t>(Value),
+                in.Next<qz_screw_groups_t>(Array),
+                in.Next<qz_weld_parameters_t>(Value),
+                in.Next<Vector_c>(Reference),
+                in.Next<Vector_c>(Reference)};
         Vector_c origin{5, 5, 5}, x{5, 9, 5}, y{5, 5, 9};
         int failed = 0;
         return application.Call("ucmd_ebene", AsReference(origin), AsReference(x), AsReference(y), AsReference(failed)), 5;
@@ -54,14 +60,15 @@ TEST(Master, SendsTheValuesAtTheirPlaces) {
     db_joint_c_tag connection;
     connection.joint_no = 101, connection.main = 20, connection.secondaries = {21, 22};
     const std::pair<const char*, AttributeBlock_c::Value_t> values[] = {
-        {"tpl11", 12.5}, {"partname15", "RIB"}, {"nw", 4},       {"lwd", "80"},  {"lbd10", "60 0.1 70"},      {"rw101", 9.0},
-        {"diameter2", 16.0}, {"w3_type", 10},   {"w3_ftype", 2}, {"w4_type", 3}, {"w10_effective_throa", 4.0}, {"prefix_pos2", "P"}};
+        {"tpl11", 12.5},     {"partname15", "RIB"}, {"nw", 4},       {"lwd", "80"},  {"lbd10", "60 0.1 70"},       {"rw101", 9.0},
+        {"diameter2", 16.0}, {"w3_type", 10},       {"w3_ftype", 2}, {"w4_type", 3}, {"w10_effective_throa", 4.0}, {"prefix_pos2", "P"}};
     for (const auto& [name, value] : values) ASSERT_TRUE(connection.attributes.Set(name, value)) << name;
     optOptions_c::Get().SetString("QZ_BOLT_SIZE", "24");
 
     const Sent_s sent = sentFor(connection);
     EXPECT_EQ(std::tuple(sent.number, sent.mode, sent.joint.Get(Int_t{12}), sent.joint.Get(Int_t{48})), std::tuple(101, 1, 22, 2));
-    EXPECT_EQ(sent.joint.Get(Text_t{68, 6}) + " " + sent.joint.Get(Text_t{282, 20}) + " " + sent.joint.Get(Text_t{302, 20}), "JOINT 1001 P\\2001");
+    EXPECT_EQ(sent.joint.Get(Text_t{68, 6}) + " " + sent.joint.Get(Text_t{282, 20}) + " " + sent.joint.Get(Text_t{302, 20}),
+              "JOINT 1001 P\\2001");
     EXPECT_EQ(sent.parameters.Get(Double_t{472}), 12.5);
     EXPECT_EQ(sent.parameters.Get(Double_t{480}), UnsetDouble) << "a gap between fields";
     EXPECT_EQ(sent.parameters.Get(Text_t{2962, 22}), "RIB");
@@ -88,8 +95,8 @@ TEST(Master, PositionsAndKinds) {
         {"", UnsetInteger, 6, ""},      {"X", UnsetInteger, 6, "X\\3001"}, {"ABCDEFGHIJKLMNOP", 12345, 2, "ABCDEFGHIJKLMNOP\\12"}};
     for (const auto& [prefix, start, position, text] : positions) EXPECT_EQ(jntmFillJointPosition(prefix, start, position), text);
 
-    for (const auto& [number, kind, within] : {std::tuple(-1, 5, -1), {999, 1, 999}, {1000, 2, 0}, {9'999'999, 2, 9'998'999},
-                                               {30'000'075, 3, 75}, {150'001'028, 4, 28}})
+    for (const auto& [number, kind, within] :
+         {std::tuple(-1, 5, -1), {999, 1, 999}, {1000, 2, 0}, {9'999'999, 2, 9'998'999}, {30'000'075, 3, 75}, {150'001'028, 4, 28}})
         EXPECT_EQ(std::pair(jntmGetComponentKind(number), jntmGetComponentNumberInKind(number)), std::pair(kind, within)) << number;
 }
 

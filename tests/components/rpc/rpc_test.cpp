@@ -51,7 +51,8 @@ std::string askName() {
 }
 
 int connectBasicJoints(ShellHandle_t& process) {
-    return rpc_Connect("basic_joints", [&](const std::string&) { return LaunchComponentApplication("basic", "basic_joints.exe", &process); });
+    return rpc_Connect("basic_joints",
+                       [&](const std::string&) { return LaunchComponentApplication("basic", "basic_joints.exe", &process); });
 }
 
 }  // namespace
@@ -64,7 +65,13 @@ TEST(Dispatch, AnswersWithTheItemsOfTheCallAndAResult) {
     RpcMessage_s message = callOf("ucmd_xc_update_net_id", {{Value, 4}, {Array, 20}}, 7);
     ASSERT_TRUE(RpcDispatchCommand(message));
     EXPECT_EQ(message.type, 32u);
-    EXPECT_EQ(hex(message.payload), "04000001" "07070707" "14000002" "0707070707070707070707070707070707070707" "08000004" "0000000000000000");
+    EXPECT_EQ(hex(message.payload),
+              "04000001"
+              "07070707"
+              "14000002"
+              "0707070707070707070707070707070707070707"
+              "08000004"
+              "0000000000000000");
 
     for (const char* unknown : {"UCMD_CREATE_BEAM", "ucmd_create_bea", "ucmd_create_beams"}) {
         message = callOf(unknown, {{Value, 4}});
@@ -162,7 +169,8 @@ TEST(Rpc, AKilledApplicationIsNoticedAndStartedAnew) {
     EXPECT_FALSE(second.started) << "it runs on";
 
     kill(first.process->Id(), SIGSTOP);
-    const std::jthread killer([id = first.process->Id()] { std::this_thread::sleep_for(std::chrono::milliseconds(50)), kill(id, SIGKILL); });
+    const std::jthread killer(
+        [id = first.process->Id()] { std::this_thread::sleep_for(std::chrono::milliseconds(50)), kill(id, SIGKILL); });
     EXPECT_EQ(askName(), "");
     ASSERT_EQ(connectBasicJoints(second), 0);
     EXPECT_EQ(askName(), "Basic joints");
@@ -202,5 +210,6 @@ TEST(Editors, GetTheirWordsAndTheTemplateEditorItsFolder) {
 
     LaunchTemplateEditor("./a \"b\".rpt", "/work");
     for (int i = 0; i < 2000 && !std::filesystem::exists(said); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_EQ(tools::LoadFile(said), "-L|enu|-i|" + folder + "/Patrona.ini|-w|/work|" + db_get_project_directory_name() + "./a \"b\".rpt||");
+    EXPECT_EQ(tools::LoadFile(said),
+              "-L|enu|-i|" + folder + "/Patrona.ini|-w|/work|" + db_get_project_directory_name() + "./a \"b\".rpt||");
 }

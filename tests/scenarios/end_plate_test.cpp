@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "components/played_application.h"
+#include "corpa/records/component.h"
+#include "corpa/records/crud.h"
+#include "corpa/store/store.h"
+#include "fenestra/commands.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+// An IPE400 beam gets an end plate against an HEA240 column, computed by the program that ships.
+// The column stands at the origin, its flanges' faces at x = ±115.
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+class EndPlate : public testing::Test {
+protected:
+    EndPlate() {
+        system.NewModel();
+        column = Member("HEA240", {0, 0, 0}, {0, 0, 4000}, {0, 1, 0});
+    }
+    ~EndPlate() override { das_sendmessage("INTERRUPT"), rpc_CloseAllConnections(); }
+
+    static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {  // side: where the edges of its flanges point
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
+        const int id = models().CreateBeam(part, a, b);
+        return models().CommitChanges(), id;
+    }
+    static int Beam(Vector_c a, Vector_c b) { return Member("IPE400", a, b, geometry::Normalised(geometry::Cross(b - a, {0, 0, 1}))); }
+
+    int Connect(const Ids_t& secondaries, int number = 101, AttributeBlock_c values = {}) {
+        db_joint_c_tag joint;
+        joint.joint_no = number, joint.attributes = values;
+        const int id = models().InsertComponent(joint, column, secondaries, {});
+        return models().CommitChanges(), id;
+    }
+
+    static Ids_t Members(int joint, int type = 0) {
+        Ids_t ids = Db().Children(joint);
+        std::erase_if(ids, [&](int id) { return type ? Db().Find(id)->type != type : Db().Find(id)->type == DB_POINT; });
+        return ids;
+    }
+    static std::string Box(int part) {  // of its solid
+        const geometry::SystemScope global({});
+        geometry::Extrema_c box;
+        for (const Vector_c& p : models().GetVertices(part)) box.Add(p);
+        const auto whole = [](double v) { return int(std::lround(v)); };
+        return tools::FormatText("%d..%d %d..%d %d..%d", whole(box.min.x), whole(box.max.x), whole(box.min.y), whole(box.max.y),
+                                 whole(box.min.z), whole(box.max.z));
+    }
+    static std::string Told(int joint) {
+        std::string text;
+        for (const int id : Members(joint, DB_PART)) text += Db().Get<db_part_s>(id)->profile + " " + Box(id) + ", ";
+        for (const int id : Members(joint, DB_SCREW)) {
+            const auto bolts = models().GetBoltPositions(id);
+            text +=
+                tools::FormatText("%zu bolts through %d, ", bolts.size(), std::ranges::min(bolts, {}, &model::BoltPlace_s::parts).parts);
+        }
+        return text + tools::FormatText("%zu fitted, %zu welded", Members(joint, DB_FITTING).size(), Members(joint, DB_WELDING).size());
+    }
+
+    System system;
+    int column;
+};
+
+}  // namespace
+
+TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
+    const size_t before = Db().Count();
+    const int joint = Connect({beam});
+    const std::string first = "PL10*180 115..125 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded";
+    ASSERT_EQ(Told(joint), first);
+    EXPECT_EQ(Box(beam), "125..6000 -90..90 2800..3200");
+    const Ids_t members = Members(joint);
+    EXPECT_EQ(models().GetMainPart(models().GetAssemblyOf(Members(joint, DB_PART)[0])), beam);
+    EXPECT_NE(models().GetAssemblyOf(column), models().GetAssemblyOf(beam));
+
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Db().Count(), before);
+    EXPECT_EQ(Box(beam), "0..6000 -90..90 2800..3200");
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_EQ(Told(joint), first);
+
+    models().ApplyAttributes(joint, {{"tpl1", "", 1, 20.0}});
+    models().RunComponent(joint);
+    models().CommitChanges();
+    EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+    EXPECT_EQ(Members(joint), members);
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    models().MoveObjects({beam}, {0, 0, -500});
+    models().CommitChanges();
+    EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2290..2710, 4 bolts through 2, 1 fitted, 1 welded");
+    EXPECT_EQ(Box(beam), "135..6000 -90..90 2300..2700");
+    EXPECT_EQ(Members(joint), members);
+    EXPECT_EQ(models().GetMainPart(models().GetAssemblyOf(Members(joint, DB_PART)[0])), beam);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+}
+
+TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {
+    const int east = Beam({6000, 0, 1000}, {0, 0, 1000}), west = Beam({-300, 0, 1000}, {-6000, 0, 1000});
+    const int north = Beam({0, 0, 2000}, {0, 6000, 2000}), south = Beam({0, 0, 2000}, {0, -6000, 2000});
+    const int rafter = Beam({0, 0, 3000}, {4000, 0, 6000}), astray = Beam({0, 1000, 0}, {6000, 1000, 0});
+    const geometry::SystemScope turned(geometry::CoordinateSystem({1e6, 500, -70}, {0.6, 0.8, 0}, {0, 0, 1}));
+
+    EXPECT_EQ(Told(Connect({east, west})),
+              "PL10*180 115..125 -90..90 790..1210, PL10*180 -125..-115 -90..90 790..1210, 4 bolts through 2, 4 bolts through 2, "
+              "2 fitted, 2 welded");
+    EXPECT_EQ(Box(west), "-6000..-125 -90..90 800..1200") << "a short beam grows to its plate";
+    EXPECT_EQ(Told(Connect({north, south})),
+              "PL10*180 -90..90 4..14 1790..2210, PL10*180 -90..90 -14..-4 1790..2210, 4 bolts through 3, 2 fitted, 2 welded");
+    EXPECT_EQ(Told(Connect({rafter})), "PL10*180 115..125 -90..90 2834..3354, 4 bolts through 2, 1 fitted, 1 welded");
+    const int failed = Connect({east, astray});
+    EXPECT_EQ(Told(failed), "0 fitted, 0 welded");
+    EXPECT_EQ(models().GetJointStatus(failed), 2);
+}
+
+TEST_F(EndPlate, TakesItsBoltsFromTheValues) {
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
+    AttributeBlock_c values;
+    values.Set("nb", 3), values.Set("lbd", "90"), values.Set("lwd", "110"), values.Set("diameter", 16.0);
+    const int joint = Connect({beam}, 101, values);
+    ASSERT_EQ(Members(joint, DB_SCREW).size(), 1u);
+    std::string places;
+    for (const model::BoltPlace_s& bolt : models().GetBoltPositions(Members(joint, DB_SCREW)[0]))
+        places += tools::FormatText("%.0f,%.0f,%.0f ", std::abs(bolt.at.y), bolt.at.z, bolt.hole);
+    EXPECT_EQ(places, "55,2910,18 55,2910,18 55,3000,18 55,3000,18 55,3090,18 55,3090,18 ");
+
+    models().ApplyAttributes(joint, {{"nb", "", 0, 0}});
+    models().RunComponent(joint);
+    EXPECT_EQ(Told(joint), "PL10*180 115..125 -90..90 2790..3210, 1 fitted, 1 welded");
+}
+
+TEST_F(EndPlate, KeepsItsMembersWhenTheApplicationDiesOrTalksNonsense) {
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000}), joint = Connect({beam});
+    const std::string before = Told(joint);
+    const Ids_t members = Members(joint);
+    for (const bool dies : {true, false}) {
+        const PlayedApplication played("basic_joints", "jcmd_run_standard_joint", [&](component::Application_c& application, auto&) {
+            std::array<Vector_c, 3> plane{{{900, 0, 0}, {900, 1, 0}, {900, 0, -1}}};
+            EXPECT_GT(application.Call("ucmd_create_fitting", beam, component::AsArray(plane)), 0);
+            return dies ? throw component::Closed_s() : application.Call("ucmd_create_fitting", beam), 1;
+        });
+        EXPECT_FALSE(models().RunComponent(joint));
+        EXPECT_EQ(Told(joint), before);
+        EXPECT_EQ(Members(joint), members);
+        EXPECT_EQ(Box(beam), "125..6000 -90..90 2800..3200");
+    }
+    EXPECT_TRUE(models().RunComponent(joint));
+    EXPECT_EQ(models().GetJointStatus(joint), 0);
+}
+
+TEST_F(EndPlate, TheColumnGetsABasePlate) {
+    EXPECT_EQ(Told(Connect({models().StorePoint({0, 0, 0})}, 1101)),
+              "PL20*440 -215..215 -220..220 0..20, 4 bolts through 1, 1 fitted, 1 welded");
+    EXPECT_EQ(Box(column), "-115..115 -120..120 20..4000");
+}
