@@ -120,7 +120,11 @@ void System::Pick(double x, double y, double z) {
     EXPECT_TRUE(view && drive::Pick(view, x, y, z)) << "cannot pick in " << (view ? view : "a view: there is none");
 }
 
-void System::NewModel(const std::string& name) {
+void System::NewModel(const std::string& name, bool beginsWithPlan) {
+    if (const std::filesystem::path own = folder.path() / name / "attributes"; beginsWithPlan) {
+        std::filesystem::create_directories(own);
+        writeFile(own / "standard.mvi", readFile(runFolder() + "/environments/common/system/plan.mvi"));
+    }
     ASSERT_TRUE(cmdNewModel_ci::cmdNewModelDialog(name, folder.path().string(), 1, {}, 0)) << TakeLog();
 }
 bool System::OpenModel(const std::string& name) {

@@ -33,7 +33,7 @@ public:
     void Pick(double x, double y, double z);                                                     // in the active view
 
     // Models by name, in the folder of this test. An open one is closed at its end, without saving.
-    void NewModel(const std::string& name = "hall");
+    void NewModel(const std::string& name = "hall", bool beginsWithPlan = true);  // a wire frame, in place of a user's shaded view
     bool OpenModel(const std::string& name = "hall");
     bool SaveModel();
     void CloseModel();

@@ -86,6 +86,8 @@ Ids_t shapedBy(const store::Record_s& record) {
     if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return {cut->part};
     if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record)) return {chamfer->part};
     if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return {plane->grid};
+    if (dynamic_cast<const db_grid_s*>(&record)) return db().Referrers(record.id, DB_PLANE);  // each line reaches as far as the others lie
     if (record.type == DB_POINT) return db().Referrers(record.id);
     return {};
 }

@@ -29,6 +29,7 @@ bool ObjectSearch_i::GetExtrema(int id, int mode, geometry::Extrema_c& box) {
 }
 
 Ids_t ObjectSearch_i::ObjectsInBox(const geometry::Extrema_c& global, unsigned classMask) {
+    const geometry::SystemScope system{geoTransformation_t()};  // the tree takes its boxes in the current one
     const int before = srchGetCurrentSearchTree();
     srchSetCurrentSearchTree(1);
     SearchCursor_t hits = srchStartSearch(int(classMask), global);

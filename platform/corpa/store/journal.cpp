@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -182,8 +183,11 @@ int Journal_c::Step(int direction) {
     if (from.empty()) return -1001;
     const std::shared_ptr<State_s::Step_s> step = from.back();
     // Rows that were changed while logging was off would be lost: such a step, and with it all behind it, can't be repeated truly.
+    // Of a view that is only where it looks from.
     const bool fits = std::ranges::all_of(merged(*step), [&](const State_s::Row_s& row) {
-        return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) == (back ? row.after : row.before);
+        const Object_s& any = row.before ? *row.before : *row.after;
+        const auto now = Shared_s::RowsOf(*row.store).Object(any.id), expected = back ? row.after : row.before;
+        return now == expected || (now && expected && any.type == DB_VIEW);
     });
     if (!fits) {
         s.Forget(s.done.size());

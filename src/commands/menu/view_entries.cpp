@@ -73,10 +73,7 @@ int acmd_fit_workarea() {
     return 0;
 }
 
-int acmd_lower_view() {
-    if (const char* workarea = dau_getactiveworkareaname()) daf_lowerframe(workarea);
-    return 0;
-}
+int acmd_lower_view() { return waLowerFrame(nullptr), 0; }
 
 int acmdToggleDefaultDrawingToolbars(const char* item) { return item && e3ToggleDefaultDrawingToolbars(item), 0; }
 

@@ -1,6 +1,7 @@
 // Verbs that start commands, and give them their input.
 
 #include <algorithm>
+#include <cstring>
 #include <sstream>
 
 #include "base/messages/own_work.h"
@@ -22,7 +23,6 @@
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
-#include "view/windows/view_camera.h"
 #include "view/windows/view_pictures.h"
 #include "view/windows/view_windows.h"
 #include "view/world/view_extents.h"
@@ -131,6 +131,7 @@ applProblem_t openPlan(applScriptLine_s& line) {
     if (!models().IsModelOpen()) return applNoModel;
     const diaViewSettingsScope_c restored;
     diaSharedViewSettings().v1_view_type = diaSharedViewSettings().v1_perspective = 0;
+    std::strcpy(diaSharedViewSettings().v1_name, "Plan");
     const int view = applGetFreeModelViewNumber();
     if (!wrld_open_view_on_work_plane()) return "no further view can be opened";
     models().CommitChanges();
@@ -153,7 +154,6 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
     settings.v1_projection = line.Word(3) == "perspective";
     const int view = applGetFreeModelViewNumber();
     if (!wrld_open_view_on_work_plane() || !wrld_fit_workarea(view, 0)) return "no further view can be opened";
-    if (!settings.v1_projection) glZoomView(0.5, view, 16);  // fitting leaves half of the window free
     models().CommitChanges();
     line.shown = std::string(applGetViewFirstWindowName(view)) + '\n';
     return {};
@@ -161,7 +161,8 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
 
 applProblem_t savePicture(applScriptLine_s& line) {
     const char* active = dau_getactiveworkareaname();
-    const std::string &file = line.words[1], window = line.words.size() > 2 ? line.words[2] : active ? active : "";
+    if (line.words.size() == 2 || tools::ReadNumber(line.words[2])) line.words.insert(line.words.begin() + 2, active ? active : "");
+    const std::string &file = line.words[1], &window = line.words[2];
     if (daw_getworkareastate(window.c_str()) != 3) return "no window " + applInQuotes(window) + " is open";
     drawings::Drawings_i::Get()->DispatchEvents();  // what waits to be drawn
     const applProblem_t failed = "the picture cannot be drawn, or " + applInQuotes(file) + " cannot be written";
@@ -199,7 +200,7 @@ const applScriptVerbs_t applCommandVerbs{
 const applScriptVerbs_t applViewVerbs{
     {"plan", "", "opens a flat view of the work plane to pick in, and tells its work area", openPlan},
     {"view3d", "[TURN TILT [perspective]]", "opens a rendered view of the whole model: view3d -30 20; from above 0 90", openRenderedView},
-    {"picture", "FILE [WORKAREA [WIDTH HEIGHT DPI]]",
+    {"picture", "FILE [WORKAREA] [WIDTH HEIGHT DPI]",
      "saves a view, or else the active one, as PNG; with the size of a paper in millimetres a rendered view for printing", savePicture},
     {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int workAreaId = -6, workAreaType = 89, originId = -2, workPlaneId = -7;
+constexpr int workAreaId = -6, workAreaType = 89, originId = -2, workPlaneId = -7, targetId = -1001;
 constexpr int bodies = GL_LAYER_VIEW_LIBRARY, texts = GL_LAYER_VIEW_CONTAINERS;
 
 bool dglDrawWorkArea(glObject_t& object, int world, int material) {
@@ -57,6 +57,14 @@ int dglDrawOriginInView() {
     if (!object) return 0;
     if (dglIsOriginInWorkArea(context->world)) dglDrawOriginMarker(*object);
     return glAddObjectToLayerIndex(*object, context->world);
+}
+
+int drShowTargetPoint(int view, const Vector_c& point) {
+    constexpr int symbols = GL_LAYER_VIEW_SYMBOLS;
+    if (!glSelectWindowRow(view)) return 0;
+    glDeleteObjectFromWorlds(targetId, 0, 0, view, symbols);
+    const auto object = glNewObject(targetId, 0, 0, 0, 0, view, symbols);
+    return object && dglAddSymbol(*object, 0, symbols, {0, 64, "TargetPoint.dwg", 3}, {point}) && glAddObjectToLayerIndex(*object, view);
 }
 
 int wpRedrawWorkPlaneSymbol(int view) {

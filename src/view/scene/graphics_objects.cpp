@@ -274,6 +274,8 @@ int glDeleteAllObjects() {
     return count + glDeleteAllGridLines();
 }
 
+int glRemoveClosedModelRows() { return glGetCurrentWorld() && (glDeleteAllObjects(), true); }
+
 int glDeleteFlaggedObjectsOfView(int view) { return glSelectWindowRow(view) && glDeleteFlaggedObjects(view); }
 
 void glSetSolidEdgesMode(bool onlyEdges) { drawsSolidEdges = onlyEdges; }

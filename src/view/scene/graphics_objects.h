@@ -75,7 +75,7 @@ void glInvalidateObject(int id);  // it is built again when it is next drawn
 int glDeleteGlObjectRow(GlLayerRow&, ObjectRow);  // with its kit object
 int glDeleteAllObjects();                         // model objects and grid labels, from all views; how many
 int glDeleteFlaggedObjectsOfView(int view);       // what was shown to be picked
-int glRemoveClosedModelRows();                    // what the tables keep for the worlds of a model that is closed
+int glRemoveClosedModelRows();                    // windows that outlive their model show nothing of it; 0: there is no world
 
 void glSetSolidEdgesMode(bool onlyEdges);
 bool glGetSolidEdgesMode();

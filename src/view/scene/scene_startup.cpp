@@ -8,6 +8,7 @@
 #include <numbers>
 #include <utility>
 
+#include "base/kit/callback.h"
 #include "base/options/opt_options.h"
 #include "geometry/vector_math.h"
 #include "view/kit/dzx_context.h"
@@ -18,6 +19,7 @@
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/scene_tables.h"
 #include "view/windows/view_windows.h"
+#include "view/world/view_worlds.h"
 
 namespace {
 
@@ -180,6 +182,12 @@ int glShutdownView() {
     const int isDone = glShutdownWorld();
     return std::exchange(isKitUp, false) ? dzx_exit() == DZ_ERROR_OK : isDone;
 }
+
+static int glCloseLumoraCB() {  // its windows take their views along, as if the user had closed them
+    for (const int view : glListWindowViewNums()) wrld_delete_modelling_world(view);
+    return glShutdownView(), 0;
+}
+DA_CALLBACK(glCloseLumoraCB);
 
 bool glUseDxRendering() { return strcasecmp(optOptions_c::Get().GetString("QZ_USE_DX_RENDERING").c_str(), "true") == 0; }
 

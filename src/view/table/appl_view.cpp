@@ -22,6 +22,7 @@
 #include "view/world/current_world.h"
 #include "view/world/segment_hash.h"
 #include "view/world/selection_frames.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -68,6 +69,7 @@ int applOpenViewMessage(int view, const applViewOpenData_t* data) {
         glApplyViewRecordToWindow(view);
         glApplyViewRepresentation(view);
         glApplyViewProjection(view);
+        if (!glWasFramed(view)) wrld_zoom_view_to_workarea(view);
     }
     isOpening = false;
     if (done) dmNotifyViewOpened();

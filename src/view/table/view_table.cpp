@@ -10,6 +10,7 @@
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
 #include "view/space/view_state.h"
+#include "view/table/looking.h"
 #include "view/table/view_map.h"
 
 namespace {
@@ -169,6 +170,7 @@ bool applSetViewTransformation(int view, const geoTransformation_t& system) {
     return changeRow(view, [&](applView_t& row) { row.view_system = system; });
 }
 bool applSetViewDisplayTransformation(int view, const geoTransformation_t& system) {
+    const applLookingScope_c looking;
     return changeRow(view, [&](applView_t& row) { row.display_system = system, row.view_number = view; });
 }
 bool applSetViewCamera(int view, const Vector_c& first, const Vector_c& second) {

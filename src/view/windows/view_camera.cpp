@@ -1,10 +1,8 @@
 #include "view/windows/view_camera.h"
-#include "view/mouse3d/pick_hits.h"
-#include "view/mouse3d/toleration.h"
-#include "view/mouse3d/view_marks.h"
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <numbers>
 #include <utility>
 
@@ -15,17 +13,22 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "view/containers/grid_lines.h"
+#include "view/dgl/work_area_marks.h"
 #include "view/kit/dzx_cameras.h"
 #include "view/kit/dzx_hosts.h"
 #include "view/kit/dzx_interactor.h"
 #include "view/kit/dzx_scenes.h"
+#include "view/libio/draw_views.h"
 #include "view/mouse3d/camera_placing.h"
 #include "view/mouse3d/mouse_events.h"
+#include "view/mouse3d/pick_hits.h"
+#include "view/mouse3d/toleration.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 #include "view/space/view_state.h"
 #include "view/table/appl_view.h"
 #include "view/table/e3_view.h"
+#include "view/table/looking.h"
 #include "view/table/view_table.h"
 #include "view/windows/interaction.h"
 #include "view/world/current_world.h"
@@ -40,6 +43,7 @@ constexpr double toRadians = std::numbers::pi / 180, farthest = std::numeric_lim
 constexpr Vector_c alongX{1, 0, 0}, alongY{0, 1, 0}, alongZ{0, 0, 1};
 
 double nearDistanceMark = farthest;
+std::map<int, std::pair<glCamera_t, Vector_c>> framed;  // by view: camera and centre of rotation when it last showed its work area
 
 struct Seen_s : glCamera_t {  // a window and its camera as it stands
     GlWindowRow& window;
@@ -71,7 +75,7 @@ bool glAxesEqual(const geoTransformation_t& a, const geoTransformation_t& b) {
 bool setCentre(GlWindowRow& window, const Vector_c& centre) {
     if (!glCameraSetRotationCentre(window, centre)) return false;
     window.Centre = centre;
-    glShowRotationCentreMarker(window.ViewNum, centre);
+    drShowTargetPoint(window.ViewNum, centre);
     return true;
 }
 
@@ -205,7 +209,7 @@ int glApplyViewRecordToWindow(int view) {
     const int isDone =
         isRotated ? wrld_set_view_angles(view, record.rotate_z, record.rotate_x, true) : applSetViewDisplayTransformation(view, display);
     wrld_invalidate_view_record_cache();
-    if (record.projection == 2 || record.projection == 12) glRedrawView(view, grids, grids);
+    if (record.projection == 2 || record.projection == 12) io_redraw_view_flags(view, grids, grids);
     return isDone;
 }
 
@@ -358,6 +362,28 @@ int glZoomPrevious() {
     return finish(*seen, isDone);
 }
 
+// ---- Framing
+
+int glFrameRectangle(int view, const double (&area)[4]) {
+    const GlWindowRow* window = glSelectWindowRow(view);
+    if (!window || !glRecenterView(*window, false) || !glZoomViewToRectangle(*window, area[0], area[1], area[2], area[3])) return 0;
+    if (const auto camera = glGetCamera(*window)) framed[view] = {*camera, window->Centre};
+    return glSyncViewAndNotify(view), 1;
+}
+
+bool glWasFramed(int view) { return framed.contains(view); }
+void glForgetFraming(int view) { framed.erase(view); }
+
+bool glIsStillFramed(int view) {
+    const auto seen = look(glSelectWindowRow(view));
+    if (!seen || !glWasFramed(view)) return false;
+    const auto& [then, centre] = framed[view];
+    if (seen->projection != then.projection || !isNear(seen->window.Centre, centre) || Distance(seen->direction, then.direction) > 1e-4)
+        return false;
+    if (seen->IsPerspective()) return isNear(seen->eye, then.eye);
+    return seen->scale == then.scale && isNear(Cross(seen->eye - then.eye, then.direction), {});  // its eye keeps in front of everything
+}
+
 // ---- Perspective
 
 int glChangeFieldOfView(int view, double degrees) {
@@ -403,6 +429,7 @@ int glSyncViewWithCamera(int view) {
     glStoreZoomHistory(*seen);
     record.display_system = system;
     if (isTurned) glSetViewAnglesFromCamera(record, *seen);
+    const applLookingScope_c looking;
     const int before = applSetViewTriggerEnabled(0);  // the camera is there already
     const bool isWritten = applUpdateViewRow(record);
     wrld_invalidate_view_record_cache();

@@ -33,6 +33,12 @@ int glZoomPrevious();                                // twice: back again
 int glCentreViewOnPointer();
 int glZoomToBox(int view, const geometry::Extrema_c&);  // in the current system
 
+// A window that shows its work area goes on doing so when its size changes, until the user looks elsewhere.
+int glFrameRectangle(int view, const double (&area)[4]);  // of the work area in the display system: x1, y1, x2, y2
+bool glWasFramed(int view);
+bool glIsStillFramed(int view);
+void glForgetFraming(int view);
+
 // After the work area has changed
 int glSetViewCentreFromWorkArea(int view);
 int glSetOrbitFromWorkArea(int view);

@@ -28,6 +28,7 @@
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 #include "view/windows/view_layers.h"
+#include "view/world/view_extents.h"
 
 namespace {
 
@@ -209,6 +210,7 @@ int glDeleteGlWindow(int view) {
     if (!glSelectWindowRow(view)) return 0;
     if (spin.view == view) glStopSpin();
     glForgetMouseView(view);
+    glForgetFraming(view);
     glDeleteGridLinesOfWindow(view);
     glDeleteLayersOfWorld(view);
     glDeleteLayerIndexesOfWindow(view);
@@ -254,7 +256,10 @@ int glOnWindowResized(int, int glWindow, int, int width, int height, int) {  // 
     if (!camera || width < 1 || height < 1) return 0;  // as when it is minimised: it comes back as it was
     const int oldWidth = std::exchange(window->Width, width), oldHeight = std::exchange(window->Height, height);
     const double scale = camera->scale * (width < height ? double(oldWidth) / width : double(oldHeight) / height);
-    if (scale > 1e-7) glCameraSetScale(*window, scale);
+    if (glIsStillFramed(window->ViewNum))
+        wrld_zoom_view_to_workarea(window->ViewNum);
+    else if (scale > 1e-7)
+        glCameraSetScale(*window, scale);
     glUpdateGridAndAxes(window->ViewNum);
     glSyncViewAndNotify(window->ViewNum);
     return 1;

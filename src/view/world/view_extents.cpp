@@ -127,23 +127,23 @@ int wrld_fit_workarea(int view, int selectedOnly) {
 
 // --- Zooming
 
-int wrld_zoom_to_workarea() {
-    const int view = wrld_get_current_world();
+int wrld_zoom_to_workarea() { return wrld_zoom_view_to_workarea(wrld_get_current_world()); }
+
+int wrld_zoom_view_to_workarea(int view) {
     geoTransformation_t display;
-    if (!wrld_get_view_display_transformation(view, display)) return 0;
+    Extrema_c box;
+    if (!wrld_get_view_display_transformation(view, display) || !applGetViewCamera(view, box.min, box.max)) return 0;
     const bool is3d = applGetViewType(view) == 1;
     if (is3d) glSetViewCentreFromWorkArea(view);
 
-    Vector_c min, max;
-    const geometry::SystemScope there(display);
-    wrld_get_current_view_box(min, max);
+    const auto [min, max] = geometry::TransformBox(display.toLocal, box);
     const Vector_c percent = (max - min) * 0.01;
     double area[] = {min.x - percent.x, min.y - percent.y, max.x + percent.x, max.y + 4 * percent.y};
     const std::string window = applGetViewFirstWindowName(view);
     adaptToWindow(window.c_str(), area);
     daw_setoriginal(window.c_str(), area);
     if (is3d) {
-        glZoomToBox(view, {{area[0], area[1], min.z}, {area[2], area[3], max.z}});
+        glFrameRectangle(view, area);
         glSetOrbitFromWorkArea(view);
         glSetWorkAreaBox(view);
     } else {

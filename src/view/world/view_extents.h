@@ -12,7 +12,8 @@ geometry::Extrema_c wrld_get_current_workarea();  // of the current view; withou
 int wrld_set_view_workarea_box(int view, const Vector_c&, const Vector_c&);  // corners in the current system; as deep as the view
 int wrld_fit_workarea(int view, int selectedOnly);                           // and zooms to it
 
-int wrld_zoom_to_workarea();  // the current view; Zoom original comes back to this
+int wrld_zoom_view_to_workarea(int view);  // Zoom original comes back to this
+int wrld_zoom_to_workarea();               // the current view
 
 // 3-D views only. Boxes are in the current system.
 int wrld_zoom_view_to_box(int view, geometry::Extrema_c);

@@ -88,9 +88,7 @@ int openOnPlane(const Vector_c (&points)[3], int* view) {  // in the current sys
 int wrld_open_view(const dia_view1_dialog_t& definition, int* number) {
     const int view = createWorld(definition);
     if (number) *number = view;
-    if (!view || !addCascadedWindow(view) || !draw(view)) return 0;
-    if (applGetViewType(view) == 0 && wrld_set_current_world(view)) wrld_zoom_to_workarea();  // a 3-D window places its camera itself
-    return 1;
+    return view && addCascadedWindow(view) && draw(view) && wrld_zoom_view_to_workarea(view);
 }
 
 int wrld_open_view_from_dialog() {
@@ -98,17 +96,26 @@ int wrld_open_view_from_dialog() {
     return wrld_open_view(diaSharedViewSettings(), &view), view;
 }
 
-int wrld_open_basic_view_at(const dia_view1_dialog_t& definition, int placement, const double (&area)[4]) {
+int wrld_open_basic_view(const dia_view1_dialog_t& definition, int placement, const double (&area)[4], int leastWidth, int leastHeight,
+                         const char* toolbar) {
     static const bool isInParent = optOptions_c::Get().GetBool("QZ_MDIBASICVIEWPARENT");
     const int view = createWorld(definition);
     if (!view) return 0;
     Window_s window = windowOfOptions("QZ_BASICVIEW", 375);
     std::ranges::copy(area, window.area);
+    window.placement[2] = std::max(window.placement[2], leastWidth);
+    window.placement[3] = std::max(window.placement[3], leastHeight);
     if (placement == 2 || placement == 4) window.placement[1] += window.placement[3] + 29;
     if (placement == 3 || placement == 4) window.placement[0] += window.placement[2] + 10;
+    const std::string toolbarBefore = applExchangeWindowToolbar(toolbar ? toolbar : "");
     const bool before = applSetMdiMode(isInParent), isAdded = addWindow(view, window);
     applSetMdiMode(before);
+    applExchangeWindowToolbar(toolbarBefore);
     return isAdded ? draw(view) : 0;
+}
+
+int wrld_open_basic_view_at(const dia_view1_dialog_t& definition, int placement, const double (&area)[4]) {
+    return wrld_open_basic_view(definition, placement, area, 0, 0, nullptr);
 }
 
 int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition, bool open) {
@@ -135,6 +142,7 @@ int wrld_open_view_window(int view, int open) {
     wrld_invalidate_view_record_cache();
     if (view > 0) wrld_set_draw_world(view);
     if (open && !addCascadedWindow(view)) return 0;
+    if (open && applGetViewType(view) == 0) wrld_zoom_view_to_workarea(view);  // a 3-D view follows when it has its projection
     wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
     geoTransformation_t display = geometry::Current();
     wrld_get_view_display_transformation(view, display);

@@ -11,6 +11,8 @@ int wrld_open_view(const dia_view1_dialog_t& definition, int* view);
 int wrld_open_view_from_dialog();  // the shared settings are the definition; its number
 // Its number. Placement 1 at the place of basic views, 2 below, 3 right of it, 4 both; area: x min, y min, x max, y max in its plane.
 int wrld_open_basic_view_at(const dia_view1_dialog_t&, int placement, const double (&area)[4]);
+int wrld_open_basic_view(const dia_view1_dialog_t&, int placement, const double (&area)[4], int leastWidth, int leastHeight,
+                         const char* toolbar);                                     // the same for editors, with a toolbar in the window
 int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t, bool open);  // origin, x, y in the current system
 int wrld_create_and_open_view(const Vector_c (&points)[3]);                        // with the shared settings
 int wrld_open_view_on_object_plane(int object, int plane, int* view);              // planes 0 front, 1 top, 2 back, 3 bottom

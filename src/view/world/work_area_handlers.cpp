@@ -1,6 +1,7 @@
 #include "view/world/work_area_handlers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <string>
 #include <string_view>
@@ -8,6 +9,7 @@
 #include "base/kit/bitmap_selector.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
+#include "dialogs/views/view_lists.h"
 #include "fenestra/binding.h"
 #include "fenestra/services.h"
 #include "fenestra/workareas.h"
@@ -15,6 +17,7 @@
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
 #include "view/world/selection_frames.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 #include "view/world/work_area_zoom.h"
 
@@ -30,6 +33,11 @@ struct Shown_s {
 };
 std::map<std::string, Shown_s, std::less<>> shown;
 
+int modelViewOf(const char* workarea) {  // 0: it shows a drawing, or is a zoom window
+    const int view = std::string_view(workarea).starts_with("View") ? applGetViewNumberFromName(workarea) : 0;
+    return applIsModelViewIndex(view) ? view : 0;
+}
+
 bool read(const char* workarea, Shown_s& now) {
     constexpr double least = 0.1;
     return daw_getworkareacoordinates(workarea, now.area) == FNK_ERROR_OK && now.Width() > least && now.Height() > least;
@@ -43,11 +51,22 @@ void remember(const char* workarea) {
     before = now;
 }
 
+bool showsWholeView(const char* workarea, const Shown_s& before) {  // as its first window does until the user zooms or pans
+    double original[4];
+    return applGetViewFirstWindowName(modelViewOf(workarea)) == workarea && daw_getoriginal(workarea, original) == FNK_ERROR_OK &&
+           std::ranges::equal(original, before.area, [](double a, double b) { return std::abs(a - b) < 0.1; });
+}
+
 void adjustToSize(const char* workarea) {
     const auto before = shown.find(workarea);
     Shown_s now;
     if (before == shown.end()) return remember(workarea);
     if (!read(workarea, now)) return;
+    const bool keepsScale = optOptions_c::Get().GetBool("QZ_KEEP_ZOOM_RATIO_WHEN_RESIZING_VIEWS");
+    if (!keepsScale && showsWholeView(workarea, before->second)) {
+        shown.erase(before);
+        return void(wrld_zoom_view_to_workarea(modelViewOf(workarea)));
+    }
     const double x = now.Width() / before->second.Width() * before->second.scaleX;
     const double y = now.Height() / before->second.Height() * before->second.scaleY;
     const double factor = std::min(x, y);
@@ -55,12 +74,11 @@ void adjustToSize(const char* workarea) {
     const double centre[] = {(now.area[0] + now.area[2]) / 2, (now.area[1] + now.area[3]) / 2};
     const double half[] = {now.Width() / factor / 2, now.Height() / factor / 2};
     before->second = {x / factor, y / factor, {centre[0] - half[0], centre[1] - half[1], centre[0] + half[0], centre[1] + half[1]}};
-    if (!optOptions_c::Get().GetBool("QZ_KEEP_ZOOM_RATIO_WHEN_RESIZING_VIEWS")) daw_setworkareacoordinates(workarea, before->second.area);
+    if (!keepsScale) daw_setworkareacoordinates(workarea, before->second.area);
 }
 
 void deleteView(const char* workarea) {
-    const int view = std::string_view(workarea).starts_with("View") ? applGetViewNumberFromName(workarea) : 0;
-    if (view > 0 && applIsModelViewIndex(view)) {
+    if (const int view = modelViewOf(workarea)) {
         applSetDeletingWorkAreaName(workarea);
         wrld_delete_modelling_world(view);
         applSetDeletingWorkAreaName("");
@@ -97,7 +115,7 @@ int wrld_scrollhandler(const char* workarea, int code) {
 }
 
 int wrld_screenhandler(const char* workarea, int reason) {
-    enum { Displayed = 1, AreaChanged, Resized, Deleting, Repainted, FrameGone = 9 };
+    enum { Displayed = 1, AreaChanged, Resized, Deleting, Repainted, FrameGone = 9, Activated };
     if (!workarea) return 0;
     if (IsKitBitmapSelectorWorkArea(workarea)) return KitBitmapSelectorOnResize(workarea, reason), 0;
     switch (reason) {
@@ -107,6 +125,9 @@ int wrld_screenhandler(const char* workarea, int reason) {
         case Resized: adjustToSize(workarea); break;
         case Deleting: deleteView(workarea); break;
         case FrameGone: vgApplicationExit(0); break;
+        case Activated:
+            if (const int view = modelViewOf(workarea)) diaSelectVisibleView(view);
+            break;
     }
     if (reason == AreaChanged || reason == Resized) wrld_redraw_selection_frame(workarea);
     return 0;

@@ -1,6 +1,7 @@
 #include "view/world/work_area_zoom.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <optional>
@@ -55,6 +56,12 @@ std::optional<Area_s> areaOf(const std::string& workarea, fnk_error (*get)(const
     if (!is2d(workarea) || get(workarea.c_str(), a) != FNK_ERROR_OK) return {};
     const Area_s area{a[0], a[1], a[2], a[3]};
     return area.IsUsable() ? std::optional(area) : std::nullopt;
+}
+
+std::pair<int, int> pixelsOf(const std::string& workarea) {
+    int width = 0, height = 0;
+    daw_getworkareasize(workarea.c_str(), &width, &height);
+    return {width, height};
 }
 
 int show(const std::string& workarea, const Area_s& area, bool isStep = true) {
@@ -172,8 +179,11 @@ int zoom(int flags, const waPoint_t& a, const waPoint_t* b, double amount) {
 struct Pan_s {  // towards the pointer
     std::string workarea;
     double startX = 0, startY = 0, x = 0, y = 0;
+    bool isButtonHeld = false;       // then it ends with that, wherever the pointer is by then
     dxksegment_s* marker = nullptr;  // at the start
 } pan;
+
+int endPan();
 
 void eraseMarker() {
     if (dxksegment_s* marker = std::exchange(pan.marker, nullptr)) dxs_deletesegment(marker, 1);
@@ -194,12 +204,11 @@ void drawMarker(double unitsPerPixel) {
 
 void stepPan() {
     const std::optional<Area_s> area = areaOf(pan.workarea);
-    int width = 0, height = 0;
-    if (!area || daw_getworkareasize(pan.workarea.c_str(), &width, &height) != FNK_ERROR_OK) return;
+    if (!area || (pan.isButtonHeld && !tools::getasynckeystate(middleButtonKey))) return void(endPan());
     dxkworld_s* const before = dxw_getcurrentworld();
     daw_setcurrentworld(pan.workarea.c_str());
     eraseMarker();
-    const double unitsPerPixel = area->Width() / width, x = pan.x - pan.startX, y = pan.y - pan.startY;
+    const double unitsPerPixel = waGetUnitsPerPixel(pan.workarea.c_str()), x = pan.x - pan.startX, y = pan.y - pan.startY;
     if (std::hypot(x, y) > 15 * unitsPerPixel) {
         const double part = 0.2;
         show(pan.workarea, area->Moved(part * x, part * y), false);
@@ -222,7 +231,7 @@ int panTowardsPointer(const fnk_event_t& event) {
         endPan();
         if (!areaOf(event.workarea)) return 0;
         daw_storeprevious(event.workarea);
-        pan = {event.workarea, event.x[0], event.y[0], 0, 0};
+        pan = {event.workarea, event.x[0], event.y[0], 0, 0, tools::getasynckeystate(middleButtonKey)};
         applAddIdleFunction(1, stepPan);
     }
     pan.x = event.x[1], pan.y = event.y[1];
@@ -277,7 +286,10 @@ int waMagnifierFollow(const char* magnifier, const waPoint_t& point) {
 int waPanHandler(const fnk_event_t* event, const char* action) {
     constexpr int middleButton = 2;
     if (action && std::string_view(action) == "STOP") return endPan();
-    if (!event || !event->workarea || event->count < 2) return 0;
+    if (!event || !event->workarea) return 0;
+    const bool isEnd = std::ranges::count(std::array{FNK_EVENT_CANCEL, FNK_EVENT_MOVE, FNK_EVENT_RESIZE, FNK_EVENT_ROTATE}, event->type);
+    if (isEnd && endPan()) return 1;
+    if (event->type == FNK_EVENT_CANCEL || event->count < 2) return 0;
     const bool takesAlong = (wrld_query_value_or_default("middle_button_pan", 0) != 0) != tools::getasynckeystate(shiftKey);
     if (event->button == middleButton && !takesAlong) return panTowardsPointer(*event);
     const std::optional<Area_s> area = areaOf(event->workarea);
@@ -286,6 +298,26 @@ int waPanHandler(const fnk_event_t* event, const char* action) {
 
 void waRememberPointer(const fnk_event_t& event) {
     if (event.workarea && event.count > 0) pointer = {event.workarea, event.x[0], event.y[0]};
+}
+
+double waGetUnitsPerPixel(const char* name) {
+    const std::string workarea = nameOf(name);
+    const std::optional<Area_s> area = areaOf(workarea);
+    const auto [width, height] = pixelsOf(workarea);
+    return area && width > 0 && height > 0 ? (area->Width() / width + area->Height() / height) / 2 : 0;
+}
+
+int waSetUnitsPerPixel(const char* name, double pixelsPerUnit) {
+    const std::string workarea = nameOf(name);
+    const std::optional<Area_s> area = areaOf(workarea);
+    const auto [width, height] = pixelsOf(workarea);
+    return area && pixelsPerUnit > 0 &&
+           show(workarea, {area->x1, area->y1, area->x1 + width / pixelsPerUnit, area->y1 + height / pixelsPerUnit}, false);
+}
+
+int waLowerFrame(const char* name) {
+    const std::string workarea = nameOf(name);
+    return !workarea.empty() && daf_lowerframe(workarea.c_str()) == FNK_ERROR_OK;
 }
 
 int wrld_get_workarea_kind(const char* workarea) {

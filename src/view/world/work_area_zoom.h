@@ -31,6 +31,10 @@ int waPanHandler(const fnk_event_t* event, const char* action);
 
 void waRememberPointer(const fnk_event_t&);
 
+double waGetUnitsPerPixel(const char* workarea);                     // 0: it is no 2-D work area
+int waSetUnitsPerPixel(const char* workarea, double pixelsPerUnit);  // its lower left corner stays
+int waLowerFrame(const char* workarea);
+
 int wrld_get_workarea_kind(const char* workarea);  // 1 shows a 2-D world, 2 a 3-D view; 5 and 6 the same in a zoom window; 0 none
 int wrld_get_view_of_workarea(const char* workarea);
 int wrld_query_value_or_default(const char* menuSwitch, int standard);

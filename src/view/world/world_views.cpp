@@ -15,6 +15,7 @@
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
 #include "view/table/e3_view.h"
+#include "view/table/looking.h"
 #include "view/world/current_world.h"
 
 namespace {
@@ -63,6 +64,7 @@ bool makeAngleSystem(double aboutZ, double aboutX, geoTransformation_t& system) 
 
 int writeAndApply(const applView_t& view) {
     model::Model_i& library = *model::Model_i::Get();
+    const applLookingScope_c looking;
     const int before = library.SetViewUpdateSwitch(1);  // the view follows, whatever runs
     const int result = applUpdateViewRow(view) && wrld_modify_view(view);
     library.SetViewUpdateSwitch(before);

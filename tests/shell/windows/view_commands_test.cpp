@@ -108,7 +108,7 @@ TEST_F(ViewCommands, RotateItUnlessThatIsSwitchedOff) {
 
     Do("TogglePerspective");
     EXPECT_EQ(Row(3).projection, 0) << "its plane again";
-    Do("Undo");
+    Do("TogglePerspective");
     EXPECT_EQ(angles(), turned);
 }
 

@@ -5,6 +5,7 @@
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
+#include "os/input.h"
 #include "plana/drawings.h"
 #include "support/system.h"
 #include "view/table/view_table.h"
@@ -79,6 +80,13 @@ TEST_F(WorkAreas, ArePanned) {
     EXPECT_NE(stopped, "-10 -5 110 55");
     drive::Idle(20);
     EXPECT_EQ(areaOf(name), stopped);
+
+    constexpr int middleButton = 4;
+    os::SetKeyState(middleButton, true);
+    EXPECT_TRUE(waPanHandler(&drag, ""));
+    os::SetKeyState(middleButton, false);
+    drive::Idle(20);
+    EXPECT_EQ(areaOf(name), stopped) << "the button was let go elsewhere";
 }
 
 TEST_F(WorkAreas, ShowTheSameAfterResizingToAndFro) {

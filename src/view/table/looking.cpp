@@ -1,0 +1,17 @@
+#include "view/table/looking.h"
+
+#include "corpa/store/store.h"
+
+static model::store::Journal_c& journal() { return model::store::Db().Journal(); }
+
+applLookingScope_c::applLookingScope_c() {
+    if (!journal().IsLogging() || journal().HasOpenChanges()) return;
+    apart.emplace();
+    journal().SetLogging(false);
+}
+
+applLookingScope_c::~applLookingScope_c() {
+    if (!apart) return;
+    journal().SetLogging(true);
+    journal().Commit();
+}
