@@ -157,7 +157,7 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
     ::catalogs::Assembly_s assembly;
     double additional = 0;
     std::string screwStandard = bolt.standard;
-    if (catalog->GetAssembly(assembly, bolt.standard, true) == 1) {
+    if (catalog->GetAssembly(assembly, bolt.standard, false) == 1) {
         screwStandard = assembly.screw;
         ::catalogs::Screw_s item;
         const char* washers[3] = {assembly.washer1, assembly.washer2, assembly.washer3};

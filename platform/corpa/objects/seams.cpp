@@ -16,27 +16,39 @@ namespace {
 constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
 constexpr double Near = 2;  // parts that are welded may stand this far apart
 
-struct Run_s {                   // one edge of the secondary part on a face of the main one
-    Vector_c a, b, outward, up;  // outward: away from the secondary part; up: away from the main one
+struct Run_s {                   // one edge of a part on a face of the other
+    Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
 };
 
-std::vector<Run_s> runsOf(const db_weld_s& weld) {
-    const geometry::SystemScope global{geoTransformation_t()};
-    const solids::SolidMode mode(BodyMode);
-    solids::Query_i* query = solids::GetQueryInterface();
-    const solids::Solid_t main = query->sol_create(weld.main), secondary = query->sol_create(weld.secondary);
+std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& standing) {
     std::vector<Run_s> runs;
-    if (!main || !secondary) return runs;
-    for (const solids::Touch_s& touch : solids::FindTouching(secondary, main, Near)) {
+    for (const solids::Touch_s& touch : solids::FindTouching(standing, base, Near)) {
         if (Distance(touch.a, touch.b) < 1) continue;
         const Vector_c up = touch.face->normal;
-        // Of the two faces at the edge one lies on the main part; the other looks where the seam lies.
-        const Vector_c left = secondary->faces[touch.edge->left].normal, right = secondary->faces[touch.edge->right].normal;
+        // Of the two faces at the edge one lies on the base; the other looks where the seam lies.
+        const Vector_c left = standing->faces[touch.edge->left].normal, right = standing->faces[touch.edge->right].normal;
         const Vector_c side = std::abs(Dot(left, up)) < std::abs(Dot(right, up)) ? left : right;
         const Vector_c outward = side - up * Dot(side, up);
         if (Length(outward) > 0.1) runs.push_back({touch.a, touch.b, Normalised(outward), up});
     }
     return runs;
+}
+
+double lengthOf(const std::vector<Run_s>& runs) {
+    double length = 0;
+    for (const Run_s& run : runs) length += Distance(run.a, run.b);
+    return length;
+}
+
+// Mostly the secondary part stands on the main one; on its end plate a beam stands itself.
+std::vector<Run_s> runsOf(const db_weld_s& weld) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const solids::SolidMode mode(BodyMode);
+    solids::Query_i* query = solids::GetQueryInterface();
+    const solids::Solid_t main = query->sol_create(weld.main), secondary = query->sol_create(weld.secondary);
+    if (!main || !secondary) return {};
+    const std::vector<Run_s> onMain = edgesOn(main, secondary), onSecondary = edgesOn(secondary, main);
+    return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
 }
 
 }  // namespace
