@@ -37,7 +37,7 @@ bool holesOnly(const db_bolt_s& record) { return record.structure & 1; }
 
 ::catalogs::Assembly_s catalogRow(const db_bolt_s& record) {
     ::catalogs::Assembly_s row;
-    if (::catalogs::BoltCatalog_i::Get()->GetAssembly(row, record.standard, true) != 1) row = {};
+    if (::catalogs::BoltCatalog_i::Get()->GetAssembly(row, record.standard, false) != 1) row = {};
     return row;
 }
 
