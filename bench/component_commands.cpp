@@ -1,4 +1,5 @@
-// Walking over the objects of a type while changing them, and listing the selection: the cost for one object may not grow with their number.
+// Walking over the objects of a type while changing them, and listing the selection: the cost for one object may not grow with their
+// number.
 
 #include <benchmark/benchmark.h>
 
@@ -25,10 +26,13 @@ void listSelection(benchmark::State& state) {
     for (int i = 0; i < state.range(); ++i) selt_select_object(0, models().CreatePoint({double(i), 0, 0}), 0, DB_POINT);
     component::qz_list_t list;
     for (auto _ : state)
-        for (int cursor = 0; ucmd_get_all_selected_objects(cursor, list);) {}
+        for (int cursor = 0; ucmd_get_all_selected_objects(cursor, list);) {
+        }
 }
 
 }  // namespace
 
 BENCHMARK(walkAndChange)->Arg(10'000)->Arg(100'000)->Iterations(2)->Unit(benchmark::kMillisecond);
 BENCHMARK(listSelection)->Arg(10'000)->Arg(100'000)->Iterations(10)->Unit(benchmark::kMillisecond);
+
+BENCHMARK_MAIN();

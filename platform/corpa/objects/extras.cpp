@@ -41,9 +41,9 @@ std::vector<PatternDefinition_s> ObjectExtras_i::GetPatterns() {
 bool ObjectExtras_i::StorePattern(const PatternDefinition_s& pattern) { return Model_i::Get()->StoreSurfacePattern(pattern); }
 
 void ObjectExtras_i::GetColour(int number, int& r, int& g, int& b) {
-    int rgb[3] = {};
-    Model_i::Get()->GetColourRgb(number, rgb);
-    r = rgb[0], g = rgb[1], b = rgb[2];
+    constexpr int colours[] = {0x000000, 0xffffff, 0xff0000, 0x00ff00, 0x0000ff, 0x00ffff, 0xffff00, 0xff00ff};
+    const int rgb = number >= 0 && number < std::ssize(colours) ? colours[number] : 0x808080;
+    r = rgb >> 16, g = rgb >> 8 & 0xff, b = rgb & 0xff;
 }
 
 std::vector<geometry::PolymeshData_s> ObjectExtras_i::PreviewShape(int, const std::vector<Vector_c>& points, const Vector_c& direction) {

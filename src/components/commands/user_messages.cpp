@@ -4,11 +4,11 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "components/commands/library_access.h"
 #include "components/inp/attribute_lines.h"
 #include "components/rpc/command.h"
 #include "fundora/log.h"
 #include "reports/content/report_display.h"
+#include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/object_colours.h"
 #include "view/libio/draw_views.h"
@@ -92,9 +92,8 @@ int ucmdGetObjectPresentation(int id, int objectClass, int& colour, int& transpa
 }
 
 int ucmdGetRGBByColor(int colour, int& red, int& green, int& blue, int& transparency) {
-    models().GetColour(colour, red, green, blue);
-    for (int* share : {&red, &green, &blue}) *share = (*share * 10 + 127) / 255;
-    transparency = 10;
+    const glColour_t shares = dglGetPaletteColour(colour);
+    red = shares.red, green = shares.green, blue = shares.blue, transparency = 10;
     return 1;
 }
 

@@ -38,6 +38,7 @@ INSTANTIATE_TEST_SUITE_P(Planes, DetailCommands, testing::Bool(), [](const auto&
 
 TEST_P(DetailCommands, MakeAnEndPlate) {
     const int column = Beam("HEA300", {}, {0, 4000, 0}), beam = Beam("IPE300", {0, 3000, 0}, {6000, 3000, 0});
+    const double wholeColumn = models().GetMass(column).volume;
     std::array<Vector_c, 32> points;
     int count = 0;
     double inside = 0;
@@ -59,7 +60,8 @@ TEST_P(DetailCommands, MakeAnEndPlate) {
     ucmd_part_record_t record = Part("PL20*170");
     record.Set(record.depth, 1);
     const int plate = ucmd_create_beam(record, {145, 2840, 0}, {145, 3160, 0}, {145, 2840, 100}, 1);
-    const int bolts = ucmd_create_bolt(Bolts({{60, -45, 0}, {60, 45, 0}, {260, -45, 0}, {260, 45, 0}}), Joining({column, plate}), {}, {1000, 0, 0});
+    const int bolts =
+        ucmd_create_bolt(Bolts({{60, -45, 0}, {60, 45, 0}, {260, -45, 0}, {260, 45, 0}}), Joining({column, plate}), {}, {1000, 0, 0});
     ucmd_weld_record_t fillet;
     fillet.Set(fillet.seams[0].type, UnsetInteger), fillet.Set(fillet.seams[0].size, 6), fillet.Set(fillet.around, 1);
     fillet.Set(fillet.shop, 1), fillet.Set(fillet.connectAssemblies, 1);
@@ -69,6 +71,7 @@ TEST_P(DetailCommands, MakeAnEndPlate) {
 
     EXPECT_TRUE(Fills(plate, {145, 165, 2840, 3160, -85, 85}));
     EXPECT_NEAR(models().GetMass(plate).volume, 20 * (320 * 170 - 4 * std::numbers::pi * 11 * 11), 1500) << "four holes, as polygons";
+    EXPECT_NEAR(wholeColumn - models().GetMass(column).volume, 14 * 4 * std::numbers::pi * 11 * 11, 1000) << "in one flange";
     const std::vector<model::BoltPlace_s> places = models().GetBoltPositions(bolts);
     ASSERT_EQ(places.size(), 4u);
     EXPECT_NEAR(places[3].at.y, 3100, 1e-4);
@@ -119,7 +122,8 @@ TEST_P(DetailCommands, ChangeWhatTheyHaveRead) {
     EXPECT_TRUE(IsAt({second.at.x, second.at.y, second.hole}, {150, 50, 18}));
 
     ucmd_weld_record_t weld;
-    weld.Set(weld.seams[1].type, 1003), weld.Set(weld.seams[1].throat, 4), weld.Set(weld.preparation, 3), weld.Set(weld.direction, {0, 0, 5});
+    weld.Set(weld.seams[1].type, 1003), weld.Set(weld.seams[1].throat, 4), weld.Set(weld.preparation, 3),
+        weld.Set(weld.direction, {0, 0, 5});
     const int id = ucmd_create_welding(weld, Joining({beam, plate}));
     weld.Set(weld.seams[1].size, 8), weld.Set(weld.direction, {1, 0, 0}), weld.Set(weld.reference, std::string(27, 'r'));
     ASSERT_TRUE(ucmdModifyWelding(id, weld, 1, 0));
@@ -140,12 +144,16 @@ TEST_P(DetailCommands, CleanTheCornersOfPlates) {
         std::vector<Vector_c> corners;
         int left;
     } cases[] = {
-        {{{0, 0}, {500, 0.5}, {1000, 0}, {1000, 1000}, {0, 1000}}, 4}, {{{0, 0}, {500, 2}, {1000, 0}, {1000, 1000}, {0, 1000}}, 5},
-        {{{0, 0}, {5, 0.05}, {10, 0}, {10, 10}, {0, 10}}, 4},          {{{0, 0}, {5, 0.2}, {10, 0}, {10, 10}, {0, 10}}, 5},
-        {{{0, 0}, {90, 0}, {90, 0.2}, {90, 90}, {0, 0}}, 3},           {{{0, 0}, {90, 0}, {90, 0.2}}, 0},
+        {{{0, 0}, {500, 0.5}, {1000, 0}, {1000, 1000}, {0, 1000}}, 4},
+        {{{0, 0}, {500, 2}, {1000, 0}, {1000, 1000}, {0, 1000}}, 5},
+        {{{0, 0}, {5, 0.05}, {10, 0}, {10, 10}, {0, 10}}, 4},
+        {{{0, 0}, {5, 0.2}, {10, 0}, {10, 10}, {0, 10}}, 5},
+        {{{0, 0}, {90, 0}, {90, 0.2}, {90, 90}, {0, 0}}, 3},
+        {{{0, 0}, {90, 0}, {90, 0.2}}, 0},
         {{{0, 0}, {100, 0}, {200, 0}, {300, 0}}, 0},
     };
-    for (const auto& [corners, left] : cases) EXPECT_EQ(models().GetCornerCount(Plate(corners)), left) << corners[1].x << " " << corners[1].y;
+    for (const auto& [corners, left] : cases)
+        EXPECT_EQ(models().GetCornerCount(Plate(corners)), left) << corners[1].x << " " << corners[1].y;
 
     std::vector<Vector_c> clockwise = {{0, 0}, {0, 1000}, {1000, 1000, 5}, {1000, 0}};
     const std::vector<Vector_c> asSent = clockwise;

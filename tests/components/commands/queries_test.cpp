@@ -103,6 +103,26 @@ TEST_F(QueryCommands, MakeAConnectionFromItsBlock) {
     EXPECT_EQ(std::pair(models().GetPhaseOfObject(id), models().GetCurrentPhase()), std::pair(3, 1));
 }
 
+TEST_F(QueryCommands, MakeACustomPartWithCollectedValues) {
+    ASSERT_TRUE(models().DefineCustomPart("stub", "", {Beam("PL100*100", {}, {300, 0, 0})}, {{}, {1000, 0, 0}}, true));
+    const std::array<Vector_c, 3> points = {{{0, 2000, 0}, {0, 3000, 0}}};
+    ucmdAddMacroAttributeInt("lost", 1);
+    EXPECT_FALSE(ucmdCreateUserMacro("stub", 4, points));
+    std::filesystem::create_directories(system / "hall/attributes");
+    std::ofstream(system / "hall/attributes/mine.p_stub") << "stub_attributes.holes 2\nstub_attributes.note \"new\"\n";
+    ASSERT_TRUE(ucmdLoadUserMacroAttributes("stub", "mine") && ucmdAddMacroAttributeInt("holes", 3));
+    const int id = ucmdCreateUserMacro("stub", 2, points);
+
+    qz_attribute_t found;
+    EXPECT_FALSE(ucmd_get_attribute_value("lost", id, found));
+    EXPECT_TRUE(ucmd_get_attribute_value("note", id, found) && found.Get(found.text) == "new");
+    EXPECT_TRUE(ucmd_get_attribute_value("holes", id, found) && found.Get(found.number) == 3);
+    qz_list_t members;
+    ASSERT_TRUE(ucmdReExecuteMacro(id) && ucmd_get_object_children(id, DB_PART, members) && members.count == 1);
+    EXPECT_TRUE(Fills(members.items[0], {-50, 50, 2000, 2300, -50, 50}));
+    EXPECT_EQ(ucmd_get_object_father(members.items[0], DB_MACRO), id);
+}
+
 TEST_F(QueryCommands, AnswerFromTheCatalogs) {
     qz_profile_data_t data;
     ASSERT_TRUE(ucmdGetProfileData("HEA300", data));
@@ -134,9 +154,17 @@ TEST_F(QueryCommands, AnswerFromTheCatalogs) {
 }
 
 TEST_F(QueryCommands, FormatOneNumberAndNothingElse) {
-    const std::pair<const char*, const char*> cases[] = {{"%d", "12"}, {"t=%6.2f%%", "t= 12.70%"}, {"%lf", "12.700000"}, {"%s", ""},
-                                                         {"%n%f", ""}, {"%f %f", ""},              {"%*f", ""},          {"%f wide", ""},
-                                                         {"%", ""},    {"%999999f", ""},           {"none", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"%d", "12"},
+                                                         {"t=%6.2f%%", "t= 12.70%"},
+                                                         {"%lf", "12.700000"},
+                                                         {"%s", ""},
+                                                         {"%n%f", ""},
+                                                         {"%f %f", ""},
+                                                         {"%*f", ""},
+                                                         {"%f wide", ""},
+                                                         {"%", ""},
+                                                         {"%999999f", ""},
+                                                         {"none", ""}};
     std::array<char, 30> text;
     for (const auto& [format, expected] : cases) {
         EXPECT_EQ(ucmd_convert_metric_value_to_imperial(text, format, 12.7, 0), int(std::strlen(expected))) << format;
