@@ -1,9 +1,11 @@
 #include "base/kit/callback.h"
+#include "components/autoconnection/rule_roots.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/editor/component_dialog_files.h"
 #include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
+#include "components/editor/creation_settings.h"
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
@@ -11,6 +13,8 @@
 #include "fundora/pending_call.h"
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
+std::vector<std::string> diaGetRuleRootNames(int) { return pendingCall("diaGetRuleRootNames"), std::vector<std::string>(); }
+bool diaGetCustomObjectSeamData(jointCustomHeader_s&, jointUpDirection_s&) { return pendingCall("diaGetCustomObjectSeamData"), false; }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 std::string diaAutoConnectionCurrentRuleSetName() { return pendingCall("diaAutoConnectionCurrentRuleSetName"), std::string(); }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }

@@ -21,17 +21,13 @@
 #include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
-#include "dialogs/object/bolt_field_names.h"
-#include "dialogs/object/catalog_fields.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/class_symbol.h"
-#include "dialogs/object/component_dialogs.h"
 #include "dialogs/object/component_editor_views.h"
-#include "dialogs/object/component_sets.h"
-#include "dialogs/object/component_toolbars.h"
-#include "dialogs/object/connection_dialog.h"
-#include "dialogs/object/connection_values.h"
+#include "dialogs/object/connections/catalog_fields.h"
+#include "dialogs/object/connections/component_dialogs.h"
+#include "dialogs/object/connections/user_connections.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/current_user_joint.h"
@@ -50,11 +46,8 @@
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/reference_objects.h"
-#include "dialogs/object/restraints.h"
-#include "dialogs/object/support_rules.h"
 #include "dialogs/object/user_attribute_values.h"
 #include "dialogs/object/user_attributes.h"
-#include "dialogs/object/user_connections.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_files.h"
@@ -91,14 +84,6 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
-bool od_register_page(int, const std::string&, std::span<od_component_entry_s>, bool) { return pendingCall("od_register_page"), false; }
-void od_set_component_toolbar_count(int) { pendingCall("od_set_component_toolbar_count"); }
-int diaComponentModifyCB(const char*) { return pendingCall("diaComponentModifyCB"), 0; }
-int od_create_common_object_toolbar(const char*, const char*, std::span<const model::CommonObjectEntry_s>) {
-    return pendingCall("od_create_common_object_toolbar"), 0;
-}
-int od_show_user_component_toolbar(int) { return pendingCall("od_show_user_component_toolbar"), 0; }
-int od_set_arrow_actions(const char*) { return pendingCall("od_set_arrow_actions"), 0; }
 int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
@@ -320,18 +305,14 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 PENDING_CALLBACK(diaWeldClearNumbers);
 
 // Values of object dialogs
-void od_apply_support_rule(odSupportField_e, double, int) { pendingCall("od_apply_support_rule"); }
 int diaShowChoiceList(const char*, const std::vector<std::string>&, const std::string&, std::function<void(const std::string&)>) {
     return pendingCall("diaShowChoiceList"), 0;
 }
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
-int dia_set_dialog_from_joint(int, int) { return pendingCall("dia_set_dialog_from_joint"), 0; }
-int dia_set_dialog_from_macro(int, int) { return pendingCall("dia_set_dialog_from_macro"), 0; }
 int dia_set_dialog_from_bolt(int) { return pendingCall("dia_set_dialog_from_bolt"), 0; }
 int dia_set_dialog_from_welding(int) { return pendingCall("dia_set_dialog_from_welding"), 0; }
-int dia_set_dialog_from_assembly(int) { return pendingCall("dia_set_dialog_from_assembly"), 0; }
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
 int dia_set_dialog_from_rebar(int, const char*) { return pendingCall("dia_set_dialog_from_rebar"), 0; }
 int dia_set_rebar_splice_dialog_from_object(int) { return pendingCall("dia_set_rebar_splice_dialog_from_object"), 0; }
@@ -341,12 +322,6 @@ int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 int dia_set_dialog_from_chamfer(int) { return pendingCall("dia_set_dialog_from_chamfer"), 0; }
 int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
-
-// Component (macro) dialogs
-PENDING_CALLBACK(acmd_display_macro_dialog_CB);
-PENDING_CALLBACK(dia_macro_list_cb);
-PENDING_CALLBACK(dia_display_macro_dialog_acb);
-PENDING_CALLBACK(acmd_display_macro_dialog_action_CB);
 
 // Custom component editor support
 PENDING_CALLBACK(diaPlaneFilterCB);
@@ -534,8 +509,6 @@ int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialog
 int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
-int dia_open_component_dialog_by_name(const char*, int) { return pendingCall("dia_open_component_dialog_by_name"), 0; }
-int dia_show_macro_list() { return pendingCall("dia_show_macro_list"), 0; }
 int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
 void diaRefreshChamferEndEnables() { pendingCall("diaRefreshChamferEndEnables"); }
@@ -562,23 +535,6 @@ bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("d
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
-int joint_applied_values_to_record(db_joint_c_tag&) { return pendingCall("joint_applied_values_to_record"), 0; }
-int joint_set_attribute_by_name(const std::string&, db_joint_c_tag&, int, const model::store::Value_t&) {
-    return pendingCall("joint_set_attribute_by_name"), 1;
-}
-int jointLoadStandardAttributes(AttributeBlock_c&, int, const std::string&) { return pendingCall("jointLoadStandardAttributes"), 0; }
-int construct_joint(db_joint_c_tag& connection, int number) {  // without the values of its dialog
-    pendingCall("construct_joint");
-    connection.joint_no = number > 0 ? number : -1;
-    if (number > 0) return 1;
-    connection.name = dia_get_current_user_joint_name();
-    connection.definition = model::Model_i::Get()->FindDefinition(connection.name, DB_JOINT);
-    return connection.definition != 0;
-}
-int dia_set_joint_attribute(const std::string&, int, int, const model::store::Value_t&, int) {
-    return pendingCall("dia_set_joint_attribute"), 1;
-}
-int dia_apply_macro_attributes(int) { return pendingCall("dia_apply_macro_attributes"), 0; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
 
 bool editorOpenViews(int) { return pendingCall("editorOpenViews"), true; }
@@ -593,41 +549,11 @@ std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionT
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
-int diaFillBoltStandardList(const char*, const char*) { return pendingCall("diaFillBoltStandardList"), 0; }
-int diaFillBoltTypeList(const char*, const char*) { return pendingCall("diaFillBoltTypeList"), 0; }
-int diaFillStudStandardList(const char*, const char*) { return pendingCall("diaFillStudStandardList"), 0; }
-int diaFillHoleTypeList(const char*, const char*) { return pendingCall("diaFillHoleTypeList"), 0; }
-int diaFillBoltSizeList(const char*, const char*, const char*) { return pendingCall("diaFillBoltSizeList"), 0; }
-int diaFillStudSizeList(const char*, const char*, const char*) { return pendingCall("diaFillStudSizeList"), 0; }
-int diaFillStudLengthList(const char*, const char*, const char*) { return pendingCall("diaFillStudLengthList"), 0; }
-int diaFillHoleDirectionList(const char*, const char*, const char*) { return pendingCall("diaFillHoleDirectionList"), 0; }
 int diaSelectProfileForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectProfileForFieldCB"), 0; }
 int diaSelectMaterialForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectMaterialForFieldCB"), 0; }
-int diaSelectRebarCatalogCB(const char*, const char*, const char*) { return pendingCall("diaSelectRebarCatalogCB"), 0; }
-int diaSelectComponentCB(const char*, const char*, const char*) { return pendingCall("diaSelectComponentCB"), 0; }
-int diaSelectComponentStandardFileCB(const char*, const char*, const char*) { return pendingCall("diaSelectComponentStandardFileCB"), 0; }
-std::string odGetBoltFieldNameByFieldType(int, const std::string&) { return pendingCall("odGetBoltFieldNameByFieldType"), std::string(); }
-std::string odGetStudFieldNameByFieldType(int, const std::string&) { return pendingCall("odGetStudFieldNameByFieldType"), std::string(); }
-int od_fill_component_get_menu(const std::string&) { return pendingCall("od_fill_component_get_menu"), 0; }
-int od_fill_get_menu_external_design(const std::string&) { return pendingCall("od_fill_get_menu_external_design"), 0; }
-int od_component_get_menu_selected(const char*) { return pendingCall("od_component_get_menu_selected"), 0; }
-int od_save_component_attributes(const char*, const std::string&) { return pendingCall("od_save_component_attributes"), 0; }
-int od_fill_ac_root_menu() { return pendingCall("od_fill_ac_root_menu"), 0; }
-int od_fill_ad_root_menu() { return pendingCall("od_fill_ad_root_menu"), 0; }
-bool od_take_restraint_section() { return pendingCall("od_take_restraint_section"), false; }
-void od_enable_restraint_fields(bool) { pendingCall("od_enable_restraint_fields"); }
-void od_apply_restraint_combination(int) { pendingCall("od_apply_restraint_combination"); }
-int od_load_assembly_dialog(int, const std::string&) { return pendingCall("od_load_assembly_dialog"), 0; }
-int od_modify_selected_assemblies(int) { return pendingCall("od_modify_selected_assemblies"), 0; }
-int od_write_assembly_value(const std::string&, const db_assembly_s&, od_kind_e, const od_value_s&) {
-    return pendingCall("od_write_assembly_value"), 0;
-}
-int dia_modify_joints(int) { return pendingCall("dia_modify_joints"), 0; }
-int dia_modify_macros(int) { return pendingCall("dia_modify_macros"), 0; }
-int dia_modify_plan(int) { return pendingCall("dia_modify_plan"), 0; }
+int dia_select_rebar_cb(const char*, const char*, const char*) { return pendingCall("dia_select_rebar_cb"), 0; }
+int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }
-int dia_get_plugin_dialog(const char*, int) { return pendingCall("dia_get_plugin_dialog"), 0; }
-int dia_modify_plugin_dialog(const char*) { return pendingCall("dia_modify_plugin_dialog"), 0; }
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
 void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }
 void dmAfterDialogApply(const std::string&, int) { pendingCall("dmAfterDialogApply"); }

@@ -5,11 +5,14 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/commands.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
+#include "support/view_mouse.h"
 #include "view/selection/selection_table.h"
 
 // An IPE400 beam gets an end plate against an HEA240 column, computed by the program that ships.
@@ -107,6 +110,36 @@ TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
     EXPECT_EQ(models().GetMainPart(models().GetAssemblyOf(Members(joint, DB_PART)[0])), beam);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+}
+
+TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000}), view = openShadedView();
+    lookAt(view, {1000, 0, 2500}, geometry::Normalised({-1, 1, -0.1}), 6);
+    ViewMouse mouse(view);
+    ASSERT_TRUE(drive::PressToolButton("qz_joint_icon_menu1", "Joint 101"));
+    mouse.Click(mouse.At({0, 0, 1500}));
+    mouse.Click(mouse.At({2000, 0, 3000}));
+    mouse.Click(mouse.At({2000, 0, 1500}), mouse.Middle);  // no second beam
+    drive::RunAction("Interrupt");
+    const int joint = models().db_last_object_id(DB_JOINT);
+    const std::string first = "PL10*180 115..125 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded";
+    ASSERT_EQ(Told(joint), first);
+    const Ids_t members = Members(joint);
+
+    selt_unselect_all();
+    selt_select_object(0, joint, 0, 5);
+    ASSERT_TRUE(dia_set_dialog_from_selection(""));
+    ASSERT_TRUE(drive::Type("joint_101", "tpl1", "20"));
+    system.Press("joint_101", "modify_button");
+    EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+    EXPECT_EQ(Box(beam), "135..6000 -90..90 2800..3200");
+    EXPECT_EQ(Members(joint), members);
+
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Told(joint), first);
+    selt_select_object(0, joint, 0, 5);
+    system.Press("joint_101", "get_button");
+    EXPECT_EQ(drive::Text("joint_101", "tpl1"), "");
 }
 
 TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {

@@ -311,6 +311,15 @@ std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component) {
     return {};
 }
 
+std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component) {
+    PartAxes_s own;
+    if (secondaries.empty() || !isBar(secondaries[0], own)) return {};
+    for (const auto& [end, outward] : {std::pair{own.frame.start, -own.frame.x}, {own.frame.end, own.frame.x}})
+        if (const std::optional<Support_s> support = supportOf(secondaries[0], own, end, outward); support && support->id == main)
+            return DefaultFiles({main, secondaries, support->framing, end}, component);
+    return {};
+}
+
 Choice_s Choose(const Meeting_s& meeting) {
     const AutoSettings_s& framing = settings().framing;
     Choice_s choice;

@@ -26,5 +26,6 @@ struct Choice_s {
 };
 Choice_s Choose(const Meeting_s&);                                       // by the current settings and rules
 std::vector<std::string> DefaultFiles(const Meeting_s&, int component);  // automatic defaults for a component; empty: no match
+std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component);  // of parts that may be joined already
 
 }  // namespace model::objects

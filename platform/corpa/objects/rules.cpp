@@ -342,7 +342,8 @@ bool Update(const store::Record_s& given) {
         if (assembly && assembly->mainObject == part->id) {
             db_assembly_s changed = *assembly;
             changed.kind = assemblyKind(*part);
-            changed.series = part->assemblyNumber;
+            const db_series_s &was = static_cast<const db_part_s&>(*before).assemblyNumber, &now = part->assemblyNumber;
+            if (was.prefix != now.prefix || was.start != now.start) changed.series = now;  // else it keeps one that the user gave it
             db().Update(changed);
         }
     } else if (const int host = hostOf(record); host && host != hostOf(*before)) {

@@ -22,7 +22,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "dialogs/model/sequencer_dialog.h"
-#include "dialogs/object/user_connections.h"
+#include "dialogs/object/connections/user_connections.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/components/component_editor.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/connections/component_toolbars.h"
 
 // Levels: 1 model, 2 project, 3 firm, 4 system, 5 QZ_INP. False when the file is missing or has a fault.
 bool appl_read_object_parameters(const std::string& path, int level);

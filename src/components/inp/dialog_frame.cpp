@@ -8,7 +8,7 @@
 #include "components/inp/input_definitions.h"
 #include "components/inp/tokens.h"
 #include "components/inp/weld_dialog.h"
-#include "dialogs/object/component_dialogs.h"
+#include "dialogs/object/connections/component_dialogs.h"
 #include "dialogs/object/engine/buttons.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/object_dialog_scope.h"

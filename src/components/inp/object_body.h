@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "components/inp/dialog_frame.h"
-#include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/connections/component_toolbars.h"
 
 // From behind the opening brace. Tabs and welds go into the state, icons to those of the page. False also when the file ends in it.
 bool read_object(InpDialogState_s&, std::vector<od_component_entry_s>& icons, bool& weldingFailed);

@@ -9,7 +9,7 @@
 #include "components/master/component_numbers.h"
 #include "components/master/parameter_defaults.h"
 #include "corpa/records/component.h"
-#include "dialogs/object/connection_dialog.h"
+#include "dialogs/object/connections/connection_dialog.h"
 #include "fundora/misc.h"
 
 using namespace component;
@@ -136,6 +136,5 @@ int jntmGetJointAttributesByFile(int component, const std::string& file, qz_join
                                  qz_weld_parameters_t& welds) {
     db_joint_c_tag connection;
     qz_joint_t joint;
-    return jointLoadStandardAttributes(connection.attributes, component, file) &&
-           jntmFillJointInput(connection, joint, parameters, screws, welds);
+    return dia_load_joint_attribute_file(connection, component, file) && jntmFillJointInput(connection, joint, parameters, screws, welds);
 }

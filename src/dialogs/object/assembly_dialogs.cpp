@@ -1,17 +1,54 @@
 #include "dialogs/object/assembly_dialogs.h"
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/inp/dialog_frame.h"
+#include "corpa/objects/modify.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
 #include "dialogs/object/engine/definitions.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
+#include "dialogs/object/user_attribute_values.h"
+#include "fundora/log.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
 const char* dialogOf(int assembly) {
     const int kind = models().GetAssemblyKind(assembly);
     return kind == model::ASSEMBLY_PRECAST ? "precastassembly" : kind == model::ASSEMBLY_IN_SITU ? "insituassembly" : "steelassembly";
+}
+
+bool isSame(const db_series_s& a, const db_series_s& b) { return a.prefix == b.prefix && a.start == b.start; }
+
+db_series_s seriesOfMainPart(const db_assembly_s& assembly) {  // which it has until the user gives it one of its own
+    db_part_s part;
+    return models().ReadObjectRecord(assembly.mainObject, DB_PART, part) ? part.assemblyNumber : assembly.series;
+}
+
+void od_read_assembly_value(const std::string& name, const db_assembly_s& assembly, od_kind_e kind, od_value_s& value) {
+    if (name == "AssemblyPrefix") return value.Set(kind, assembly.series.prefix);
+    if (name == "AssemblyStartNumber") return value.Set(kind, assembly.series.start);
+    name == "AssemblyName" ? value.Set(kind, assembly.name) : uda_value_from_db(name, kind, value, {});
+}
+
+bool modifyAssembly(const db_assembly_s& stored, int subDialog) {
+    db_assembly_s assembly = stored;
+    const auto write = [&](const std::string& name, od_kind_e kind, const od_value_s& value, const std::string&) {
+        od_write_assembly_attribute(name, assembly, kind, value);
+    };
+    od_dial_attr_to_db_attr(subDialog, write, true);
+    if (assembly.series.start == OD_UNSET_INTEGER) {
+        const db_series_s usual = seriesOfMainPart(stored);
+        assembly.series = {assembly.series.prefix.empty() ? usual.prefix : assembly.series.prefix, usual.start};
+    }
+    const bool isStored =
+        (isSame(assembly.series, stored.series) && assembly.name == stored.name) || models().db_update_Interface(assembly);
+    return isStored && models().db_touch_object_Interface(assembly.id);
 }
 
 }  // namespace
@@ -35,6 +72,22 @@ int od_create_assembly_dialogs() {
 
 int od_select_assembly_dialog(int assembly) { return od_select_object_dialog(dialogOf(assembly)); }
 
+int od_load_assembly_dialog(int id, const std::string& objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog.c_str()};
+    db_assembly_s assembly;
+    if (!scope || !od_select_object(1) || !models().ReadObjectRecord(id, DB_ASSEMBLY, assembly)) return 0;
+    const bool hasOwnSeries = !isSame(assembly.series, seriesOfMainPart(assembly));
+    for (const auto& [name, isOwn] :
+         {std::pair{"AssemblyPrefix", hasOwnSeries}, {"AssemblyStartNumber", hasOwnSeries}, {"AssemblyName", !assembly.name.empty()}})
+        if (od_attribute_s* field = od_find_attribute(name)) field->dialog.in_use = isOwn;
+    od_set_toggles_to_applied_and_dial_attr(1, diaGetDialogEnableState());
+    models().AttributeList().Load({id});
+    const auto read = [&](const std::string& name, od_kind_e kind, od_value_s& value, const std::string&) {
+        od_read_assembly_value(name, assembly, kind, value);
+    };
+    return od_db_attr_to_dial_attr(1, read, false), 1;
+}
+
 int od_get_assembly_values(int assembly, const std::string& objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog.c_str()};
     if (!scope || !od_load_assembly_dialog(assembly, objectDialog)) return 0;
@@ -46,13 +99,33 @@ void od_load_assembly_values(int assembly) {
     od_load_dialog_values(nullptr, dialogOf(assembly));
 }
 
+int dia_set_dialog_from_assembly(int assembly) { return od_load_assembly_values(assembly), 1; }
+
+int od_modify_selected_assemblies(int subDialog) {
+    od_find_class_and_apply(subDialog, od_current_object_dialog());
+    const model::ChangeBracket bracket;
+    int result = 0;
+    for (const int id : selt_get_selected_ids()) {
+        if (models().dbGetObjectType(id) != DB_ASSEMBLY) continue;
+        if (db_assembly_s assembly; models().ReadObjectRecord(id, DB_ASSEMBLY, assembly))
+            result = modifyAssembly(assembly, subDialog);
+        else
+            msgShowByMode("dialog_err", "Illegal assembly type", msgPromptAndBell);
+    }
+    return result;
+}
+
+int od_write_assembly_value(const std::string& name, const db_assembly_s& assembly, od_kind_e kind, const od_value_s& value) {
+    if (models().SetAttribute(assembly.id, od_cut_text(name, 19), value.Get(kind))) return 1;
+    logPrintf(1, "Warning: Cannot insert attribute %s\n", name.c_str());
+    return logText(1, "         Attribute already exist ?\n"), 0;
+}
+
 void od_write_assembly_attribute(const std::string& name, db_assembly_s& assembly, od_kind_e kind, const od_value_s& value) {
     if (name == "AssemblyPrefix") return void(assembly.series.prefix = od_cut_text(value.text, 23));
     if (name == "AssemblyStartNumber") return void(assembly.series.start = value.integer);
     if (name == "AssemblyName") return void(assembly.name = od_cut_text(value.text, 63));
     const std::string stored = od_cut_text(name, 19);
     if (od_is_unset(value.Get(kind))) return void(models().RemoveAttribute(assembly.id, stored));
-    for (const model::AttributeRow_s& row : models().GetAttributes(assembly.id))
-        if (row.name == stored) return void(models().SetAttribute(assembly.id, stored, value.Get(kind)));
     od_write_assembly_value(name, assembly, kind, value);
 }

@@ -17,4 +17,4 @@ void od_load_assembly_values(int assembly);                                  // 
 
 int od_modify_selected_assemblies(int subDialog);
 void od_write_assembly_attribute(const std::string& name, db_assembly_s&, od_kind_e, const od_value_s&);   // any value of the dialog
-int od_write_assembly_value(const std::string& name, const db_assembly_s&, od_kind_e, const od_value_s&);  // a new user-defined one
+int od_write_assembly_value(const std::string& name, const db_assembly_s&, od_kind_e, const od_value_s&);  // a user-defined one

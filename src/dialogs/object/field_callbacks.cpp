@@ -9,8 +9,8 @@
 #include "corpa/model/model.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/choice_list.h"
+#include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/object_dialog_scope.h"
-#include "dialogs/object/support_rules.h"
 
 namespace {
 

@@ -26,13 +26,6 @@ std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
     return {points[0], points[1]};
 }
 
-dia_part_dialog_entry_t& dialogOf(const db_part_s& part) {
-    const int units = part.kind % 10;
-    if (part.contour.empty() && models().IsColumn(part.id)) return dia_part_dialog_by_type(Column, part.kind);
-    if (part.contour.size() < 3 || units == 4) return dia_part_dialog_by_type(Beam, part.kind);
-    return dia_plate_dialog_by_variant(part.kind / 10 == 8 ? model::PLATE_SLAB : units == 3 ? model::PLATE_FOLDED : model::PLATE_CONTOUR);
-}
-
 void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values) {
     const geometry::SystemScope levels(dia_system_of_levels(family));
     auto [start, end] = endsOf(part);
@@ -97,10 +90,17 @@ bool dia_check_part_is_vertical(const db_part_s& part) {
     return (std::abs(end.x - start.x) <= 1.0 && std::abs(end.y - start.y) <= 1.0) || !msgShowNumbered(219, msgPromptAndBell);
 }
 
+dia_part_dialog_entry_t& dia_part_dialog_of(const db_part_s& part) {
+    const int units = part.kind % 10;
+    if (part.contour.empty() && models().IsColumn(part.id)) return dia_part_dialog_by_type(Column, part.kind);
+    if (part.contour.size() < 3 || units == 4) return dia_part_dialog_by_type(Beam, part.kind);
+    return dia_plate_dialog_by_variant(part.kind / 10 == 8 ? model::PLATE_SLAB : units == 3 ? model::PLATE_FOLDED : model::PLATE_CONTOUR);
+}
+
 bool dia_set_part_dialog_from_part(int id, const char* caller) {
     const std::optional<db_part_s> part = dia_read_part(id);
     if (!part) return false;
-    dia_part_dialog_entry_t& row = dialogOf(*part);
+    dia_part_dialog_entry_t& row = dia_part_dialog_of(*part);
     const bool isShown = std::string_view(caller ? caller : "") != "object_attr";
     if (isShown && !(dia_display_part_dialog(row) && showInFields(row, *part))) return false;
     if (od_select_object_dialog(row.objectDialog)) {

@@ -7,6 +7,8 @@
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_attributes.h"
 
+dia_part_dialog_entry_t& dia_part_dialog_of(const db_part_s&);
+
 // Opens the dialog of the part's kind. For the caller "object_attr" only its user-defined attributes are read. False: no part.
 bool dia_set_part_dialog_from_part(int id, const char* caller);
 void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t&);  // the first selected object, into the current dialog

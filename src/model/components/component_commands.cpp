@@ -6,7 +6,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "dialogs/object/connection_dialog.h"
+#include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "model/components/dialog_values.h"
@@ -64,15 +64,15 @@ int insert(int main, const Ids_t& secondaries, const std::vector<Vector_c>& poin
     macroParamList_t& values = macroParamListFree();
     db_joint_c_tag joint;
     int made = 0;
-    if (!construct_joint(joint, currentNumber())) {
+    if (!construct_joint(joint, currentNumber(), &values)) {
         made = 0;
     } else if (!models().IsNamedComponent(joint)) {
         const Ids_t first(secondaries.begin(), secondaries.begin() + std::min<size_t>(secondaries.size(), 10));
-        made = models().InsertComponent(joint, main, first, points);
+        made = models().InsertComponent(joint, main, first, points, &values);
     } else if (!jointRefuseEditedComponent(joint.name)) {
-        jointReadDialogValues(joint.name, values);
         made = models().InsertComponent(joint, main, secondaries, points, &values);
     }
+    dia_lock_new_joint(joint);
     models().EndInsert(1);
     return made;
 }

@@ -13,9 +13,11 @@
 #include "components/master/macro_master.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
-#include "dialogs/object/component_dialogs.h"
-#include "dialogs/object/connection_dialog.h"
-#include "dialogs/object/connection_values.h"
+#include "dialogs/object/connections/component_dialogs.h"
+#include "dialogs/object/connections/connection_dialog.h"
+#include "dialogs/object/connections/connection_transfer.h"
+#include "dialogs/object/connections/connection_values.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/rebar_warnings.h"
@@ -88,7 +90,7 @@ public:
     // Components
     int ExecuteJoint(db_joint_c_tag& joint) override { return jts_execute_joint(joint); }
     int RunJointInModel(db_macro_c_tag& macro) override { return jts_execute_macro(macro); }
-    int ConstructJoint(db_joint_c_tag& joint, int mode) override { return construct_joint(joint, mode); }
+    int ConstructJoint(db_joint_c_tag& joint, int) override { return construct_joint(joint, dia_get_object_dialog_handle("joint")); }
     int ApplyJointDialogToJoint(db_joint_c_tag& joint) override { return joint_applied_values_to_record(joint); }
     int ApplyEditorValuesToComponent(int id) override { return dia_apply_macro_attributes(id); }
     int ApplyCurrentPartDialog(int id) override { return dia_apply_surface_treatment_to_object(id); }

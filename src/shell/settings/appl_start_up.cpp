@@ -13,7 +13,7 @@
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "dialogs/object/component_toolbars.h"
+#include "dialogs/object/connections/component_toolbars.h"
 #include "dialogs/questions/solid_errors.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"

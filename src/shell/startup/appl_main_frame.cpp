@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/status_bar.h"
+#include "dialogs/object/connections/component_toolbars.h"
 #include "dialogs/options/menu_switches.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/session_files.h"
@@ -54,7 +55,7 @@ void applInitLogDisplaySettings() {
 }  // namespace
 
 int applDisplayMainFrame() {
-    appl_register_pages();
+    if (appl_register_pages()) od_show_current_component_toolbar();  // unless the user has closed it, which the frame finds out
     das_settoolbardisplayedcallback(ToolbarDisplayedCallback);
     RestoreModelToolbarChecks();
     daf_displayhostedmdiframe(mainFrame);

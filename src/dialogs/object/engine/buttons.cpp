@@ -9,9 +9,9 @@
 #include "dialogs/frame/help_viewer.h"
 #include "dialogs/model/plan_dialogs.h"
 #include "dialogs/object/assembly_dialogs.h"
-#include "dialogs/object/component_dialogs.h"
-#include "dialogs/object/component_sets.h"
-#include "dialogs/object/connection_dialog.h"
+#include "dialogs/object/connections/component_dialogs.h"
+#include "dialogs/object/connections/component_sets.h"
+#include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/kit_dialogs.h"
@@ -91,7 +91,7 @@ void get(const od_object_s& object, const char* dialog) {
 void modify(const od_object_s& object, const char* dialog, int subDialog) {
     const std::string& name = object.objectDialog->name;
     if (name == "joint") return void(dia_modify_joints(subDialog));
-    if (name == "macro" && subDialog == 1 && (object.flags & OD_LISTED_MACRO)) return void(dia_modify_plan(diaPlanGetSelectedPlan()));
+    if (name == "macro" && subDialog == 1 && (object.flags & OD_LISTED_MACRO)) return void(dia_modify_plan_macro(1));
     if (name == "macro") return void(dia_modify_macros(subDialog));
     if (name == "part" || name == "bolt" || name == "welding") return void(ModifySelectedObjects(subDialog));
     if (subDialog != 1) return;

@@ -10,10 +10,10 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/attribute_values.h"
-#include "dialogs/object/bolt_field_names.h"
-#include "dialogs/object/catalog_fields.h"
+#include "dialogs/object/connections/bolt_field_names.h"
+#include "dialogs/object/connections/catalog_fields.h"
+#include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/engine/field_rules.h"
-#include "dialogs/object/restraints.h"
 #include "fundora/conversion.h"
 
 using model::store::Value_t;
@@ -85,8 +85,8 @@ const char* currentDialog() { return kit_dad_getcurrentdialog(); }
 
 bool showText(const od_attribute_s& field, std::string text) {
     if (convertsProfile(field, text)) text = models().ProfileToCurrent(text);
-    if (field.unitKind == OD_UNIT_BOLT_STANDARD) diaFillBoltStandardList(currentDialog(), field.name.c_str());
-    if (field.unitKind == OD_UNIT_STUD_STANDARD) diaFillStudStandardList(currentDialog(), field.name.c_str());
+    if (field.unitKind == OD_UNIT_BOLT_STANDARD) dia_od_fill_bolt_standard_menu(currentDialog(), field.name.c_str());
+    if (field.unitKind == OD_UNIT_STUD_STANDARD) dia_od_fill_stud_standard_menu(currentDialog(), field.name.c_str());
     if (isStandard(field) && text.empty()) text = defaultText();
     if (isRestraint(field)) {
         const Value_t shown = models().Restraints().ToText(field.name, text, od_current_restraint_section);
@@ -113,10 +113,10 @@ bool showRestraintOption(const od_attribute_s& field, int value) {
 
 bool showOption(const od_attribute_s& field, int value) {
     if (isRestraint(field)) return showRestraintOption(field, value);
-    if (field.unitKind == OD_UNIT_HOLE_TYPE) diaFillHoleTypeList(currentDialog(), field.name.c_str());
-    if (field.unitKind == OD_UNIT_BOLT_TYPE) diaFillBoltTypeList(currentDialog(), field.name.c_str());
+    if (field.unitKind == OD_UNIT_HOLE_TYPE) dia_od_fill_slot_type_menu(currentDialog(), field.name.c_str());
+    if (field.unitKind == OD_UNIT_BOLT_TYPE) dia_od_fill_site_workshop_menu(currentDialog(), field.name.c_str());
     const bool isShown = od_write_option_field(field.name, value, field.defaultOption, field.optionOffset, field.dialog.state);
-    if (field.unitKind == OD_UNIT_HOLE_TYPE) diaFillHoleDirectionList(currentDialog(), field.name.c_str(), "");
+    if (field.unitKind == OD_UNIT_HOLE_TYPE) dia_od_fill_slot_direction_menu(currentDialog(), field.name.c_str());
     return isShown || value == OD_UNSET_INTEGER;
 }
 
@@ -130,9 +130,9 @@ std::string fieldAbove(const od_attribute_s& size) {
 
 bool showSize(const od_attribute_s& field, double value) {
     if (const std::string above = fieldAbove(field); !above.empty()) {
-        const auto fill = field.unitKind == OD_UNIT_BOLT_SIZE   ? diaFillBoltSizeList
-                          : field.unitKind == OD_UNIT_STUD_SIZE ? diaFillStudSizeList
-                                                                : diaFillStudLengthList;
+        const auto fill = field.unitKind == OD_UNIT_BOLT_SIZE   ? dia_od_fill_bolt_size_menu
+                          : field.unitKind == OD_UNIT_STUD_SIZE ? dia_od_fill_stud_size_menu
+                                                                : dia_od_fill_stud_length_menu;
         fill(currentDialog(), above.c_str(), field.name.c_str());
     }
     if (value == OD_UNSET_DOUBLE) return od_write_field(field.name, defaultText(), field.dialog.state), true;
@@ -248,6 +248,7 @@ int od_set_dialog_fieldvalues(const std::string& kitDialog, int subDialog) {
         if (field->OwnsToggle()) od_write_field(field->toggleName, field->dialog.toggle, field->dialog.state);
     }
     od_run_rules();
+    od_refresh_restraint_fields();
     od_exact_positions_cb();
     od_sync_position_toggles();
     return !od_attributes().empty();

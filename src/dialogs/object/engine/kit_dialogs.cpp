@@ -4,7 +4,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "dialogs/object/attribute_values.h"
-#include "dialogs/object/component_sets.h"
+#include "dialogs/object/connections/component_sets.h"
 #include "dialogs/object/engine/building.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/engine/dialog_names.h"

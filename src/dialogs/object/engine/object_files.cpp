@@ -5,7 +5,7 @@
 #include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
-#include "dialogs/object/component_sets.h"
+#include "dialogs/object/connections/component_sets.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/kit_dialogs.h"

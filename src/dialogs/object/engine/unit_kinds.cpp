@@ -2,8 +2,9 @@
 
 #include "dialogs/controls/file_fields.h"
 #include "dialogs/controls/value_formats.h"
-#include "dialogs/object/catalog_fields.h"
+#include "dialogs/object/connections/catalog_fields.h"
 #include "dialogs/object/engine/definitions.h"
+#include "dialogs/object/field_callbacks.h"
 
 namespace {
 
@@ -100,11 +101,11 @@ int od_attach_select_callback(int unitKind, const std::string& field) {
         case OD_UNIT_MATERIAL:
         case OD_UNIT_REBAR_GRADE: return od_set_field_callback(da_bind<diaSelectMaterialForFieldCB>, checkBox.c_str());
         case OD_UNIT_FILE_IN: return od_set_field_callback(da_bind<checkFile>, checkBox.c_str());
-        case OD_UNIT_BOLT_STANDARD: return od_set_field_callback(da_bind<diaFillBoltSizeList>, nullptr);
-        case OD_UNIT_STUD_STANDARD: return od_set_field_callback(da_bind<diaFillStudSizeList>, nullptr);
-        case OD_UNIT_STUD_SIZE: return od_set_field_callback(da_bind<diaFillStudLengthList>, nullptr);
-        case OD_UNIT_HOLE_TYPE: return od_set_field_callback(da_bind<diaFillHoleDirectionList>, nullptr);
-        case OD_UNIT_BOLT_TYPE: return od_set_field_callback(da_bind<diaFillBoltTypeList>, nullptr);
+        case OD_UNIT_BOLT_STANDARD: return od_set_field_callback(da_bind<dia_od_fill_bolt_size_menu>, nullptr);
+        case OD_UNIT_STUD_STANDARD: return od_set_field_callback(da_bind<dia_od_fill_stud_size_menu>, nullptr);
+        case OD_UNIT_STUD_SIZE: return od_set_field_callback(da_bind<dia_od_fill_stud_length_menu>, nullptr);
+        case OD_UNIT_HOLE_TYPE: return od_set_field_callback(da_bind<dia_od_fill_slot_direction_menu>, nullptr);
+        case OD_UNIT_BOLT_TYPE: return od_set_field_callback(da_bind<dia_od_fill_site_workshop_menu>, nullptr);
         default: return 0;
     }
 }
@@ -135,12 +136,12 @@ int od_attach_select_button_callback(int unitKind, const std::string& button) {
         case OD_UNIT_MATERIAL: return attach(da_findcallback("dia_crosssect_attr_select_mat_cb"), pair);
         case OD_UNIT_FILE_IN:
         case OD_UNIT_FILE_OUT: return attach(da_bind<browseFile>, field + "_en");
-        case OD_UNIT_REBAR_MAIN: return attach(da_bind<diaSelectRebarCatalogCB>, pair + "; RebarType = Main");
-        case OD_UNIT_REBAR_STIRRUP: return attach(da_bind<diaSelectRebarCatalogCB>, pair + "; RebarType = Stirrup");
-        case OD_UNIT_REBAR_SIZE: return attach(da_bind<diaSelectRebarCatalogCB>, pair + "; RebarType = Unknown");
-        case OD_UNIT_COMPONENT_NAME: return attach(da_bind<diaSelectComponentCB>, field);
+        case OD_UNIT_REBAR_MAIN: return attach(da_bind<dia_select_rebar_cb>, pair + "; RebarType = Main");
+        case OD_UNIT_REBAR_STIRRUP: return attach(da_bind<dia_select_rebar_cb>, pair + "; RebarType = Stirrup");
+        case OD_UNIT_REBAR_SIZE: return attach(da_bind<dia_select_rebar_cb>, pair + "; RebarType = Unknown");
+        case OD_UNIT_COMPONENT_NAME: return attach(da_bind<dia_select_component_cb>, field);
         case OD_UNIT_REBAR_MESH: return attach(da_findcallback("diaSelectMeshCatalogTypeCB"), meshParameter(field));
-        case OD_UNIT_COMPONENT_STANDARD_FILE: return attach(da_bind<diaSelectComponentStandardFileCB>, field);
+        case OD_UNIT_COMPONENT_STANDARD_FILE: return attach(da_bind<dia_select_attribute_file_cb>, field);
         default: return 0;
     }
 }

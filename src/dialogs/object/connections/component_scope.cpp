@@ -1,0 +1,78 @@
+#include "dialogs/object/connections/component_scope.h"
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/modify.h"
+#include "dialogs/object/connections/connection_values.h"
+#include "dialogs/object/dialog_classes.h"
+#include "openapi/model/plugin_manager.h"
+
+namespace {
+
+od_object_s* currentOf(const char* objectDialog) {
+    const od_class_s* dialog = od_find_object_dialog(objectDialog);
+    return dialog ? dialog->current : nullptr;
+}
+
+}  // namespace
+
+jointCurrentScope_c::jointCurrentScope_c() : before{currentOf("joint"), currentOf("macro"), od_current_object()} {}
+
+jointCurrentScope_c::~jointCurrentScope_c() {
+    for (od_object_s* object : before) od_make_object_current(object);
+}
+
+bool jointSelectDialogObject(const std::string& objectDialog, int number) {
+    od_object_s* object = od_select_object_dialog(objectDialog) ? od_object_by_number(number) : nullptr;
+    return object && od_make_object_current(object);
+}
+
+std::string jointDialogOfName(const std::string& component) {
+    std::string dialog;
+    return PluginNameIsSimple(component) && GetPluginRecordName(component, dialog) && !dialog.empty() ? dialog : component;
+}
+
+void jointTellInStatusBar(const char* labelKey) { kit_daf_setstatusbartext("main_frame", "status_text_1", diaGetLabelText(labelKey)); }
+
+std::vector<int> jointSubDialogs(int subDialog) { return subDialog == 1 ? std::vector{1, 2, 3} : std::vector{subDialog}; }
+
+std::vector<int> jointEnabledSubDialogs(int subDialog) {
+    std::vector<int> enabled{subDialog};
+    for (const auto& [other, checkBox] : {std::pair{2, "bolts_enable"}, {3, "welds_enable"}})
+        if (const od_attribute_s* button = od_attribute_by_toggle_name(checkBox); subDialog == 1 && button && button->dialog.toggle)
+            enabled.push_back(other);
+    return enabled;
+}
+
+bool jointDialogModifiesOtherTypes() {
+    const od_attribute_s* menu = od_find_attribute("name_enable");
+    return menu && menu->dialog.integer == 1;
+}
+
+void jointShowValues(int component, int subDialog, const od_value_getter_t& get) {
+    models().AttributeList().Load({component});
+    models().Restraints().Clear();
+    for (const int shown : jointSubDialogs(subDialog)) {
+        od_db_attr_to_dial_attr(shown, get, false);
+        od_set_toggles_to_applied_and_dial_attr(shown, diaGetDialogEnableState());
+        od_set_dialog_fieldvalues_by_class(shown, od_current_object_dialog());
+    }
+    models().AttributeList().Clear();
+}
+
+bool jointTakeEnabledValues(int component, const db_component_fields_s& record, int subDialog, const od_value_setter_t& set) {
+    models().AttributeList().Load({component});
+    joint_remember_composed_values(record);
+    for (const int taken : jointEnabledSubDialogs(subDialog))
+        if (!od_dial_attr_to_db_attr(taken, set, true)) return false;
+    return true;
+}
+
+bool jointStoreComponent(db_object_s& record) {
+    const model::ChangeBracket bracket;
+    if (!models().db_update_Interface(record)) return false;
+    model::objects::MarkForRun(record.id);
+    return models().AttributeList().Store({record.id});
+}

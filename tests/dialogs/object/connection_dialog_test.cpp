@@ -1,0 +1,235 @@
+#include "dialogs/object/connections/connection_dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "dialogs/object/connections/connection_record.h"
+#include "dialogs/object/connections/connection_values.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/object_dialog_names.h"
+#include "fenestra/commands.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+using model::store::Value_t;
+
+namespace {
+
+constexpr char dialog[] = "joint_101";
+
+class ConnectionDialog : public testing::Test {
+protected:
+    ConnectionDialog() {
+        system.NewModel();
+        system.Run("acmd_create_column", "", {"pos#0:0:0"});
+        column = Last(DB_PART);
+        joint = Connect("6000:0:3000");
+    }
+    ~ConnectionDialog() override { das_sendmessage("INTERRUPT"); }
+
+    static int Last(int type) { return models().db_last_object_id(type); }
+    int Connect(const std::string& beamEnd) {
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:3000", "pos#" + beamEnd});
+        const int beam = Last(DB_PART);
+        dia_set_object_dialog_class("joint", 101);
+        system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(beam)});
+        return Last(DB_JOINT);
+    }
+    static void Open(std::initializer_list<int> ids) {
+        selt_unselect_all();
+        for (const int id : ids) selt_select_object(0, id, 0, 5);
+        EXPECT_TRUE(dia_set_dialog_from_selection(""));
+    }
+    static db_joint_c_tag Read(int id) {
+        db_joint_c_tag record;
+        EXPECT_TRUE(models().ReadObjectRecord(id, DB_JOINT, record));
+        return record;
+    }
+    static std::string Values(int id) {
+        const db_joint_c_tag record = Read(id);
+        std::ostringstream all;
+        all << record.joint_no << ' ' << record.group << ' ' << record.up.x << ' ' << record.up.y << ' ' << record.up.z;
+        for (const model::ComponentAttribute_s& one : models().GetComponentAttributes(id))
+            std::visit([&](const auto& value) { all << '\n' << one.name << '=' << value; }, one.value);
+        return all.str();
+    }
+    void Modify() { system.Press(dialog, "modify_button"); }
+    void DisableAll() {
+        for (int press = 0; press < 2 && drive::Text(dialog, "tpl1_en") != "0"; ++press) system.Press(dialog, "on_off_button");
+    }
+
+    System system;
+    int column = 0, joint = 0;
+};
+
+}  // namespace
+
+TEST_F(ConnectionDialog, OnlyEnabledValuesReachTheSelectedConnectionsInOneStep) {
+    const int other = Connect("0:6000:3000");
+    Open({other});
+    ASSERT_TRUE(drive::Type(dialog, "bpl1", "222"));
+    Modify();
+
+    Open({joint, other});
+    EXPECT_EQ(diaGetObjectDialogName(joint, 0), dialog);
+    EXPECT_EQ(drive::Text(dialog, "bpl1"), "") << "the first one is shown";
+    DisableAll();
+    ASSERT_TRUE(drive::Type(dialog, "tpl1", "20"));
+    Modify();
+    for (const int id : {joint, other}) EXPECT_EQ(Read(id).attributes.Get("tpl1"), Value_t(20.0));
+    EXPECT_EQ(Read(other).attributes.Get("bpl1"), Value_t(222.0));
+
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    for (const int id : {joint, other}) EXPECT_TRUE(od_is_unset(Read(id).attributes.Get("tpl1")));
+}
+
+TEST_F(ConnectionDialog, GetThenModifyLeavesItAsItIs) {
+    const std::string before = Values(joint);
+    Open({joint});
+    system.Press(dialog, "welds");
+    system.Press("joint_101_weld", "weld_apply_button");
+    Modify();
+    EXPECT_EQ(Values(joint), before);
+}
+
+TEST_F(ConnectionDialog, OneAngleKeepsTheDirectionOfEachConnection) {
+    const int other = Connect("0:6000:3000");
+    for (const auto& [id, direction] : {std::pair{joint, "2"}, {other, "3"}}) {
+        Open({id});
+        ASSERT_TRUE(drive::Choose(dialog, "zsuunta", direction));
+        Modify();
+    }
+    Open({joint, other});
+    DisableAll();
+    ASSERT_TRUE(drive::Type(dialog, "zang1", "30"));
+    Modify();
+    EXPECT_LT(geometry::Distance(Read(joint).up, {500, 0, 866.025}), 0.01);
+    EXPECT_LT(geometry::Distance(Read(other).up, {866.025, 500, 0}), 0.01);
+}
+
+TEST_F(ConnectionDialog, ALockedOneTakesNothingUntilItIsUnlocked) {
+    Open({joint});
+    ASSERT_TRUE(drive::Choose(dialog, "OBJECT_LOCKED", "Yes"));
+    Modify();
+    ASSERT_TRUE(drive::Type(dialog, "tpl1", "20"));
+    Modify();
+    EXPECT_TRUE(od_is_unset(Read(joint).attributes.Get("tpl1")));
+    EXPECT_FALSE(models().DeleteObject(joint));
+
+    ASSERT_TRUE(drive::Choose(dialog, "OBJECT_LOCKED", "No"));
+    Modify();
+    EXPECT_EQ(Read(joint).attributes.Get("tpl1"), Value_t(20.0));
+}
+
+TEST_F(ConnectionDialog, AnotherTypeIsTakenOverOnlyWhenAsked) {
+    db_joint_c_tag record = Read(joint);
+    record.joint_no = 77;
+    ASSERT_TRUE(models().db_update_Interface(record));
+    selt_select_object(0, joint, 0, 5);
+    const auto modifyWith = [&](int number, const char* mode) {
+        const std::string name = "joint_" + std::to_string(number);
+        dia_set_object_dialog_class("joint", number), dia_open_object_dialog_by_name("joint");
+        EXPECT_TRUE(drive::Choose(name, "name_enable", mode));
+        system.Press(name, "modify_button");
+        return Read(joint).joint_no;
+    };
+    EXPECT_EQ(modifyWith(101, "0"), 77);
+    EXPECT_EQ(modifyWith(1101, "1"), 77) << "a connection can't become a detail";
+    EXPECT_EQ(modifyWith(101, "1"), 101);
+    EXPECT_EQ(Read(joint).name, "End plate");
+}
+
+TEST_F(ConnectionDialog, SavedSettingsCoverTheWeldsAndServeNewConnections) {
+    Open({joint});
+    ASSERT_TRUE(drive::Type(dialog, "tpl1", "25"));
+    system.Press(dialog, "welds");
+    ASSERT_TRUE(drive::Type("joint_101_weld", "w1_size", "9"));
+    system.Press("joint_101_weld", "weld_OK_button");
+    ASSERT_TRUE(drive::Type(dialog, "saveas_file", "heavy"));
+    system.Press(dialog, "saveas");
+
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "< Defaults >"));
+    system.Press(dialog, "load");
+    system.Press(dialog, "apply_button");
+    EXPECT_TRUE(od_is_unset(Read(Connect("0:6000:3000")).attributes.Get("tpl1")));
+
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "heavy"));
+    system.Press(dialog, "load");
+    EXPECT_EQ(drive::Text(dialog, "saveas_file"), "heavy");
+    system.Press(dialog, "apply_button");
+    const db_joint_c_tag made = Read(Connect("-6000:0:3000"));
+    EXPECT_EQ(made.attributes.Get("tpl1"), Value_t(25.0));
+    EXPECT_EQ(made.attributes.Get("w1_size"), Value_t(9.0));
+
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "< Defaults >"));
+    system.Press(dialog, "load");
+    system.Press(dialog, "OK_button");
+}
+
+TEST_F(ConnectionDialog, BoltSizesFollowTheStandard) {
+    Open({joint});
+    EXPECT_EQ(drive::Text(dialog, "diameter"), "Default");
+    ASSERT_TRUE(drive::Choose(dialog, "diameter", "24")) << "the sizes of the default standard";
+    ASSERT_TRUE(drive::Choose(dialog, "screwdin", "7990"));
+    Modify();
+    EXPECT_EQ(Read(joint).attributes.Get("diameter"), Value_t(24.0));
+    EXPECT_EQ(Read(joint).attributes.Get("screwdin"), Value_t("7990"));
+}
+
+TEST_F(ConnectionDialog, EachPartHasItsOwnRestraints) {
+    Open({joint});
+    EXPECT_FALSE(drive::Choose(dialog, "ux_type", "2")) << "the main part is pinned";
+    ASSERT_TRUE(drive::Choose(dialog, "restraints_sec", "1"));
+    EXPECT_FALSE(drive::Type(dialog, "uz_spring", "5"));
+    ASSERT_TRUE(drive::Choose(dialog, "uz_type", "2"));
+    ASSERT_TRUE(drive::Choose(dialog, "restraints_sec", "0"));
+    ASSERT_TRUE(drive::Choose(dialog, "restraint_comb", "1"));
+    Modify();
+    EXPECT_EQ(Read(joint).attributes.Get("uz_type"), Value_t(121));
+    EXPECT_EQ(Read(joint).attributes.Get("rx_type"), Value_t(11)) << "a digit for each part, 0 for the main one";
+    EXPECT_EQ(Read(joint).attributes.Get("restraint_comb"), Value_t(144));
+}
+
+TEST_F(ConnectionDialog, ItsToolButtonStartsTheCommandAndOpensTheDialog) {
+    ASSERT_TRUE(drive::DoubleClickToolButton("qz_joint_icon_menu1", "Detail 1101"));
+    EXPECT_NE(drive::Dump("joint_1101"), "");
+    ASSERT_TRUE(drive::PressToolButton("qz_joint_icon_menu1", "qz_change_forw_joint_icon")) << "the only page stays";
+    ASSERT_TRUE(drive::PressToolButton("qz_joint_icon_menu1", "Joint 101"));
+    EXPECT_EQ(dia_get_object_dialog_handle("joint"), 101);
+}
+
+TEST(ConnectionValues, LiveWhereTheirNamesSay) {
+    System system;
+    system.NewModel();
+    db_joint_c_tag record;
+    const auto roundTrip = [&](const char* name, const Value_t& given, int expectedPlace) {
+        const auto kind = od_kind_e(given.index());
+        od_value_s value, back;
+        value.Set(kind, given);
+        EXPECT_EQ(joint_dialog_attr_to_db_attr(name, record, kind, value), expectedPlace) << name;
+        return joint_db_attr_to_dialog_attr(name, record, kind, back), back.Get(kind);
+    };
+    joint_remember_composed_values(record);
+    EXPECT_EQ(roundTrip("tpl1", 12, 1), Value_t(12)) << "an integer field may show a double";
+    EXPECT_EQ(roundTrip("prof", "   ", 1), Value_t(""));
+    EXPECT_EQ(roundTrip("joint_code", std::string(30, 'c'), 0), Value_t(std::string(21, 'c')));
+    EXPECT_EQ(roundTrip("wash22", 1, 0), Value_t(1));
+    EXPECT_EQ(roundTrip("bolt_or_hole2", 0, 0), Value_t(0));
+    EXPECT_EQ(record.attributes.Get("screw_structure2"), Value_t(0b101)) << "only a hole, and the second washer";
+    EXPECT_EQ(roundTrip("unheard_of", 3, -1), Value_t(OD_UNSET_INTEGER));
+
+    system.TakeLog();
+    roundTrip("cut", 1.5, 1);
+    EXPECT_EQ(system.TakeLog(), "illegal value type (int_to_db) 'cut'\nillegal value type (int_from_db)'cut'\n");
+    EXPECT_TRUE(od_is_unset(record.attributes.Get("cut")));
+
+    for (int code = 1; code <= 6; ++code) {
+        const jointUpDirection_s back = joint_up_direction(*joint_up_vector({code, 20, -35}));
+        EXPECT_EQ(back.code, code);
+        EXPECT_NEAR(back.angle1, 20, 1e-9);
+        EXPECT_NEAR(back.angle2, -35, 1e-9);
+    }
+}
