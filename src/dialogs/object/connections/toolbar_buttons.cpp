@@ -113,14 +113,16 @@ int od_create_action_button(int toolbar, const od_button_s& button) {
     if (!dao_findobject(root, "action", button.action.c_str(), 0)) createStarter(root, "action", button.action, button);
     addToGroup(button.actionGroup, "ACTIONGROUP", button.action);
     addToGroup(button.functionGroup, "FUNCTIONGROUP", button.action);
-    return toolbar ? dao_createobject(toolbar, "toolbutton", button.name.c_str(), atEnd, {{"ACTION", button.action}, {"TIP", button.tip}})
-                   : 0;
+    if (!toolbar) return 0;
+    return dao_createobject(toolbar, "toolbutton", button.name.c_str(), atEnd,
+                            {{"ACTION", button.action}, {"BITMAP", button.bitmap}, {"TIP", button.tip}});
 }
 
 int od_create_toolbar(const char* frame, const char* name, const char* title, const char* side, int row) {
     if (!name) return 0;
     const int toolbar = dao_createobject(root, "toolbar", name, atEnd,
                                          {{"ATTACH", side ? side : "UP"},
+                                          {"SIDE", side},
                                           {"TITLE", title ? title : ""},
                                           {"ROW", row},
                                           {"VISIBLE", "FALSE"},

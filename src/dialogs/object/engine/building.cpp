@@ -9,6 +9,7 @@
 #include "dialogs/object/engine/records.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
+#include "fundora/directory.h"
 
 namespace {
 
@@ -226,8 +227,10 @@ bool od_bitmap_size(const std::string& name, int* width, int* height, bool withM
 odResourceScope_c::odResourceScope_c() {
     const od_object_s* object = od_current_object();
     if (!object || (object->objectDialog->name != "joint" && object->objectDialog->name != "macro")) return;
-    if (std::string program; jntmGetApplicationName(object->number, program))
-        isSet = grSetResourceDLL(inFolder(optOptions_c::Get().GetString("QZ_APPLICATIONS"), program + "_resources.dll").c_str());
+    std::string program;
+    if (!jntmGetApplicationName(object->number, program)) return;
+    const std::string library = inFolder(optOptions_c::Get().GetString("QZ_APPLICATIONS"), program + "_resources");
+    if (tool_exist_directory(library)) isSet = grSetResourceDLL((library + ".dll").c_str());  // it need not have one
 }
 
 odResourceScope_c::~odResourceScope_c() {
