@@ -85,8 +85,6 @@ int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
 int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
 int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
-int startSymbolEditor(const char*) { return pendingCall("startSymbolEditor"), 0; }
-int startTemplateEditor(const char*, const char*) { return pendingCall("startTemplateEditor"), 0; }
 void InquireSelectedObject() { pendingCall("InquireSelectedObject"); }
 void InquireSelectedAssembly() { pendingCall("InquireSelectedAssembly"); }
 void InquireSelectedPartWelds(const char*) { pendingCall("InquireSelectedPartWelds"); }

@@ -96,11 +96,11 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     ucmd_part_record_t part =
         plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
     ucmd_weld_record_t weld = weldRecord(order.welds);
-    const double front = plate.thickness;
+    const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
 
     EnterPlane(plate);
-    Made(system.CreateFitting(plate.member, {{{0, 0, front}, {1000, 0, front}, {0, -1000, front}}}));
-    const int id = Made(system.CreateBeam(part, {-plate.height / 2, 0, front / 2}, {plate.height / 2, 0, front / 2}));
+    Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
+    const int id = Made(system.CreateBeam(part, {-top, 0, front / 2}, {top, 0, front / 2}));
     Made(system.CreateWeld(weld, plate.member, id));
     system.GoToPlane(plane);
     return id;
@@ -133,7 +133,7 @@ void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.cornerCount, count);
 
     EnterPlane(plate);
-    Made(system.CreateBolts(bolts, parts, {0, 0, 0}, {1000, 0, 0}));
+    Made(system.CreateBolts(bolts, parts, {0, 0, 0}, {plate.height / 2, 0, 0}));
     system.GoToPlane(plane);
 }
 

@@ -8,6 +8,7 @@
 #include "base/process/appl_path.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "commands/menu/menu_callback.h"
+#include "components/rpc/launch.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/model/plan_setup.h"
@@ -29,7 +30,8 @@ MENU_CALLS(acmd_display_plan_info_dialog, diaPlanShowInfoDialog);
 MENU_CALLS(acmd_display_plan_setup_dialog, diaPlanShowSetupDialog);
 
 MENU_CALLS(acmd_shellexecute_open, ShellOpen);
-MENU_CALLS(acmd_edit_symbols, startSymbolEditor, nullptr);
+int acmd_edit_symbols() { return LaunchSymbolEditor(nullptr), 0; }
+DA_CALLBACK(acmd_edit_symbols);
 
 namespace {
 
@@ -48,7 +50,7 @@ int acmd_custom_inquiry(const char*) {
     return ShellOpen((optOptions_c::Get().GetString("QZBIN") + "\\applications\\vorsk\\model\\CustomInquiry.exe").c_str()), 0;
 }
 
-int acmd_edit_templates(const char* parameter) { return startTemplateEditor(nullptr, parameter), 0; }
+int acmd_edit_templates(const char* folder) { return LaunchTemplateEditor(nullptr, folder && *folder ? folder : nullptr), 0; }
 
 int acmdStartMeasureTool(const char* parameter) {
     if (optOptions_c::Get().GetBool("QZ_DISABLE_DIRECT_MANIPULATION")) return 0;

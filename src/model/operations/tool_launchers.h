@@ -8,5 +8,3 @@ int StartMiniToolbarProcess(int visible);                                       
 int cmdDrawingPdfPrinter();
 int cmdExportToAnaform();
 int cmdImportFromAnaform();
-int startSymbolEditor(const char* symbol);
-int startTemplateEditor(const char* reportTemplate, const char* parameter);
