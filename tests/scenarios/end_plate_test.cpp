@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <set>
+#include <sstream>
+
 #include "base/model_library.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
@@ -10,6 +13,8 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "os/environment.h"
+#include "support/host_program.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
@@ -75,6 +80,59 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(EndPlate, AUserPicksItAndMovesTheBeamWhileAnotherProgramConnects) {
+    const int joint = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})});
+    system.TakeLog();
+
+    HostProgram user;
+    user.environment = {{"XDG_RUNTIME_DIR", os::GetEnv("XDG_RUNTIME_DIR")}};
+    const HostProgram::Result_s result = user.Run(R"(
+        action FileNew
+        push NewModelDialog NewModelOkButton
+        action ColumnProperties
+        set column_attrib profile HEA240
+        set column_attrib top 4000
+        push column_attrib ok
+        action PartProperties
+        set part_attrib profile IPE400
+        push part_attrib ok
+        action CreateColumn
+        keyin 0,0
+        action CreateBeam
+        keyin 0,0,3000
+        keyin 6000,0,3000
+        action "Joint 101"
+        pick "View_01 window_1" -100 110 0
+        pick "View_01 window_1" 3000 0 3000
+        pick "View_01 window_1" 3000 3000 0 2
+        key 27
+        model
+        parts
+        pick "View_01 window_1" 3000 0 3000
+        action MoveTranslate
+        set Move dz -500
+        push Move dia_move_apply
+        parts
+        action Undo
+        parts)");
+    EXPECT_EQ(result.code, 0) << result.output;
+    EXPECT_NE(result.output.find("Bolts: 4, bolt groups: 1, welds: 1, cuts and fittings: 1"), std::string::npos);
+    std::string plates;
+    std::set<int> ids;
+    std::istringstream lines(result.output);
+    for (std::string line; std::getline(lines, line);) {
+        char profile[20];
+        int x, bottom, top, id;
+        if (std::sscanf(line.c_str(), "END PLATE - %19s %d %*d %d %*d %*d %d %d", profile, &x, &bottom, &top, &id) == 5)
+            plates += tools::FormatText("%s %d %d..%d, ", profile, x, bottom, top), ids.insert(id);
+    }
+    EXPECT_EQ(plates, "PL10*180 120 2590..3010, PL10*180 120 2090..2510, PL10*180 120 2590..3010, ");
+    EXPECT_EQ(ids.size(), 1u);
+
+    EXPECT_TRUE(models().RunComponent(joint));
+    EXPECT_EQ(system.TakeLog().find("Starting program"), std::string::npos) << "our application has outlived the other one's";
+}
 
 TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
     const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
