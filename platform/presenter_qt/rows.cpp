@@ -161,8 +161,32 @@ public:
         box->setCompleter(nullptr);
         for (const Object_s* item : column->children) box->addItem(IconNamed(item->Text("BITMAP")), LabelOf(*item));
         On(box, &QComboBox::activated, [box, self = const_cast<Cells_c*>(this)] { self->commitData(box); });
+        for (int item = 0; item < box->count(); ++item)
+            box->setIconSize(box->iconSize().expandedTo(box->itemIcon(item).actualSize({widestPicture, box->iconSize().height()})));
         return box;
     }
+
+    // Items that are only pictures, such as colours, have no text to tell them apart: they go by their names.
+    void setEditorData(QWidget* editor, const QModelIndex& index) const override {
+        QStyledItemDelegate::setEditorData(editor, index);
+        auto* box = qobject_cast<QComboBox*>(editor);
+        const Object_s* column = table->Column(index.column());
+        if (!box || !column || index.row() >= RowsOf(*column->parent).Count()) return;
+        const auto item = std::ranges::find(column->children, FindItem(*column, CellValue(*column->parent, index.row() + 1, *column)));
+        if (item != column->children.end()) box->setCurrentIndex(static_cast<int>(item - column->children.begin()));
+    }
+
+    void setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const override {
+        const auto* box = qobject_cast<QComboBox*>(editor);
+        const Object_s* column = table->Column(index.column());
+        const size_t chosen = box ? box->currentIndex() : -1;
+        if (column && chosen < column->children.size() && !box->isEditable() && box->currentText().trimmed().isEmpty())
+            model->setData(index, Q(column->children[chosen]->Name()));
+        else
+            QStyledItemDelegate::setModelData(editor, model, index);
+    }
+
+    static constexpr int widestPicture = 80;
 
 private:
     Table_c* const table;
@@ -269,6 +293,7 @@ Control_s MakeRows(Object_s& field) {
     view->setSelectionBehavior(QAbstractItemView::SelectRows);
     view->setEditTriggers(QAbstractItemView::DoubleClicked | QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
     view->setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
+    view->setIconSize({Cells_c::widestPicture, 16});
     view->setShowGrid(false);
     view->setWordWrap(false);
     view->setAlternatingRowColors(field.Is("table"));

@@ -93,7 +93,6 @@ void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); 
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
-PENDING_DIALOG(dia4D_ci);
 PENDING_DIALOG(diaMaterialModify_ci);
 PENDING_DIALOG(diaMaterialSelect_ci);
 PENDING_DIALOG(diaMaterialSaveConfirmation_ci);
@@ -161,9 +160,6 @@ PENDING_DIALOG(diaPopMarkSettings_ci);
 PENDING_DIALOG(diaNcHeaderSettings_ci);
 PENDING_DIALOG(diaScribingSettings_ci);
 PENDING_DIALOG(diaOptionSettings_ci);
-PENDING_DIALOG(diaObjectRepresentation_ci);
-PENDING_DIALOG(diaColorByAttribute_ci);
-PENDING_DIALOG(diaColorByAnalysis_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);

@@ -35,6 +35,10 @@ bool qzCreateReport(const std::string&, const std::string&, const std::string&, 
                     bool) {
     return pendingCall("qzCreateReport"), false;
 }
+bool qzRunReportTemplate(const std::string&, const std::string&, bool, const std::vector<int>*) {
+    return pendingCall("qzRunReportTemplate"), false;
+}
+std::vector<std::string> ListReportTemplates() { return pendingCall("ListReportTemplates"), std::vector<std::string>(); }
 void qzSetReportNumberingNotUpToDate() { pendingCall("qzSetReportNumberingNotUpToDate"); }
 bool io_reference_get_attributes(int, int, bool, std::map<std::string, std::string>*) {
     return pendingCall("io_reference_get_attributes"), false;

@@ -239,7 +239,15 @@ bool ModelFilters_i::ListProperties(const std::string& type, std::vector<Propert
 }
 
 std::vector<ColourAttribute_s> ModelFilters_i::GetColourAttributes() {
-    std::vector<ColourAttribute_s> all;
+    struct Known_s {
+        const store::Store_c* store = nullptr;
+        uint64_t revision = 0;
+        std::vector<ColourAttribute_s> all;
+    };
+    Known_s& known = perModel<Known_s>();  // finding them takes a walk over all parts
+    if (known.store == &db() && known.revision == db().Revision()) return known.all;
+    known = {&db(), db().Revision(), {}};
+    std::vector<ColourAttribute_s>& all = known.all;
     std::vector<PropertyName_s> properties;
     ListProperties("co_part", properties);
     for (const PropertyName_s& property : properties) all.push_back({property.name, property.label, 2});

@@ -8,6 +8,7 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
+#include "groups/schedule_date.h"
 #include "view/selection/filters/legacy_filters.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
@@ -15,7 +16,7 @@
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
         diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
-        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), selSelectFilterLayout()};
+        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), dia4DToolLayout(), selSelectFilterLayout()};
     return layouts;
 }
 
@@ -27,6 +28,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_drframe_dialog") return diaGetDrawingFrameRecord();
     if (dialog == "dia_layer_dialog") return diaGetLayerRecord();
     if (dialog == "reference_object_dialog") return diaGetReferenceRecord();
+    if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "m3_dialog") return &m3_options;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

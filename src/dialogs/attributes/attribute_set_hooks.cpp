@@ -29,15 +29,15 @@ bool isAnalysisPart(const dia_attr_dialog_t& row) { return row.record == std::st
 
 int diaLoadRepresentationAttributes(const dia_attr_dialog_t& row, const char* set) {
     const std::string path = diaFindAttributeFile(row.extension, set);
-    return !path.empty() && diaRepresentationReadFile(path);
+    return !path.empty() && diaApplySavedRepresentation(path.c_str());
 }
 
 int diaSaveRepresentationAttributes(const dia_attr_dialog_t& row, const char* set) {
     ClearAttributeFileCache();
     const std::string model = sysSystemDirectories_c::GetModelDirectory();
     const std::string path = tool_create_full_filename(model, "attributes/" + SanitizeAttributeFileName(row.extension, set));
-    if (model.empty() || !diaRepresentationSaveFile(path)) return 0;
-    diaRepresentationReadFile(path);
+    if (model.empty() || !diaSaveRepresentationToFile(path)) return 0;
+    diaApplySavedRepresentation(path.c_str());
     diaFillRepresentationMenu(set);
     return 1;
 }

@@ -110,7 +110,7 @@ int ModifyChildObjectsFromDialog(int layer, int grid) {
 
 void od_note_changed_attribute(int objectType, const std::string& name) {
     if (name == "FixedMainView" ? numIsFreeODAttribute(name) : IsComponentType(objectType)) needsUpdate = true;
-    if (diaRepresentationUsesAttribute(name.c_str())) needsRedraw = true;
+    if (diaAppliedRepresentationUsesName(name.c_str())) needsRedraw = true;
 }
 
 // --- Drawings and the project --------------------------------------------------------------------

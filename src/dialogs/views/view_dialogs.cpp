@@ -231,6 +231,8 @@ int diaDisplayViewObjectGroupDialogCB() {
 void diaDisplayObjectRepresentationDialogCB() {
     diaLoadAllAttributes("diaObjectRepresentation", chooseIn("Representation", "ViewUpdateRepresentationEnable").c_str());
     diaShowObjectRepresentationDialog();
+    diaInitializeObjectRepresentationDialog();
+    diaSetObjectRepresentationParent("dia_view_dialog");
 }
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "groups/object_group_files.h"
 #include "groups/object_group_kinds.h"
 #include "plana/drawings.h"
+#include "view/drawers/representation_cache.h"
 #include "view/selection/filters/view_filters.h"
 
 namespace {
@@ -62,7 +63,7 @@ void tellUsersOf(const Kind& kind, const std::string& name) {
     const std::string_view dialog = kind.dialog;
     if (dialog == diaSelectGroupDialog) diaRefreshSelectFilterList();
     if (dialog == diaViewGroupDialog) sel_forget_view_filter_file(name), diaFillViewFilterMenu();
-    if (dialog == diaPresentationGroupDialog) sel_forget_presentation_filter(name);
+    if (dialog == diaPresentationGroupDialog) sel_forget_presentation_filter(name), drResetRepresentationCache();
     if (kind.IsOfDrawings() || dialog == diaDrawingSelectionGroupDialog) drawings::Drawings_i::Get()->FiltersChanged();
 }
 
