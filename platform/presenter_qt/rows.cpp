@@ -297,7 +297,9 @@ Control_s MakeRows(Object_s& field) {
     view->setShowGrid(false);
     view->setWordWrap(false);
     view->setAlternatingRowColors(field.Is("table"));
-    view->setMinimumSize(std::clamp(static_cast<int>(field.children.size()) * 95, 200, 860), 160);
+    int width = 0;
+    for (const Object_s* column : field.children) width += column->Number("WIDTH", 95);
+    view->setMinimumSize(std::clamp(std::max(width + 4, static_cast<int>(field.children.size()) * 95), 200, 860), 160);
     view->verticalHeader()->hide();
     view->verticalHeader()->setDefaultSectionSize(view->fontMetrics().height() + 8);
     QHeaderView* header = view->horizontalHeader();

@@ -24,6 +24,13 @@ namespace {
 
 constexpr char dialog[] = "diaObjectRepresentation", table[] = "RepresentationTable";
 
+char letterOf(ViewPicture::Pixel_t pixel) {
+    const auto [red, green, blue] = pixel;
+    if (blue > 2 * red && blue > 2 * green) return 'b';
+    if (blue > std::max(red, green) * 0.8) return '-';
+    return red > 2 * green ? 'r' : green > 1.5 * red ? 'g' : 'y';
+}
+
 class Colouring : public testing::Test {
 protected:
     Colouring() {
@@ -49,8 +56,7 @@ protected:
         std::string letters;
         for (const Vector_c& middle : middles) {
             lookAt(view, middle, {1, 2.3, -2.9}, 3);
-            const auto [r, g, b] = ViewPicture(view).Middle();
-            letters += r > 2 * g + 20 && r > 2 * b + 20 ? 'r' : b > 2 * r + 20 && b > 2 * g ? 'b' : g > 2 * r && g > 2 * b ? 'g' : r > 2 * b && g > 2 * b ? 'y' : '-';
+            letters += letterOf(ViewPicture(view).Middle());
         }
         return letters;
     }
@@ -106,9 +112,9 @@ TEST_F(Colouring, ARowMakesNinePartsRedAndFollowsTheirNames) {
 
 TEST_F(Colouring, PartsAppearOnTheDayOfTheirErection) {
     for (size_t i = 0; i < parts.size(); ++i)
-        models().SetAttribute(parts[i], "PLANNED_START_E", int(tools::DateAndTimeToSeconds(i < 9 ? 1 + i / 3 * 7 : 22, 3, 2030, 0, 0, 0)));
+        models().SetAttribute(parts[i], "PLANNED_ERECTION", int(tools::DateAndTimeToSeconds(i < 9 ? 1 + i / 3 * 7 : 22, 3, 2030, 0, 0, 0)));
     models().CommitChanges();
-    saveColourGroup("to come", {{.category = "co_part", .property = "PLANNED_START_E", .condition = ">", .value = "albl_Review_date"}});
+    saveColourGroup("to come", {{.category = "co_part", .property = "PLANNED_ERECTION", .condition = ">", .value = "albl_Review_date"}});
     AddRow("to come", "TransparencyColumn", "hidden");
     SaveAs("erection");
     system.Press(dialog, "dia_cancel");
@@ -144,8 +150,7 @@ TEST_F(Colouring, APlanShowsWhatItWouldAddChangeAndDelete) {
     const int plan = plans.Create("week 12", 1);
     ASSERT_TRUE(plans.Import(system / "theirs.db1") && plans.Open(plan));
     diaPlanEnterPlanMode();
-    EXPECT_EQ(Seen(), "brbbbbbbbbbbbyg") << "the moved column at both places";
-    lookAt(view, {3600, 6000, 1800}, {1, 2, -1}, 30), ViewPicture{view};
+    EXPECT_EQ(Seen(), "-rbbbbbbbbbbbyg") << "the moved column at its new place";
 
     diaPlanShowSetupDialog();
     drive::SetCheck("plan_setup_dialog", "display_model", false);
@@ -156,4 +161,9 @@ TEST_F(Colouring, APlanShowsWhatItWouldAddChangeAndDelete) {
     system.Press("plan_close_plan_dialog2", "reject_all");
     system.Press("plan_close_plan_dialog", "discard");
     EXPECT_EQ(Seen(), "bbbbbbbbbbbbb--");
+
+    ASSERT_TRUE(plans.Open(plan));
+    ASSERT_TRUE(plans.Unignore(parts[0]) && plans.Accept(parts[0], diaPlanGetActionList()) && plans.Close(false));
+    models().CommitChanges();
+    EXPECT_EQ(Seen(), "-bbbbbbbbbbbbb-") << "only the move is accepted";
 }

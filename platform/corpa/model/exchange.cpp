@@ -161,7 +161,12 @@ unsigned difference(int id) {
     if (!row) return 0;
     const store::Object_s* twin = other.Find(row->guid);
     if (!twin) return inOther ? NEW : other.Count() ? DELETED : EQUAL;  // a plan with nothing imported yet deletes nothing
-    return sameContent(own, *row, other, *twin) ? EQUAL : CHANGED;
+    const auto hasMoved = [&](int point) {  // the record names its points, and they hold its place
+        const store::Object_s* here = own.Find(point);
+        const store::Object_s* there = here && here->type == DB_POINT ? other.Find(here->guid) : nullptr;
+        return there && !sameContent(own, *here, other, *there);
+    };
+    return sameContent(own, *row, other, *twin) && std::ranges::none_of(referencesIn(own, id), hasMoved) ? EQUAL : CHANGED;
 }
 
 // ---- Import plans
@@ -490,7 +495,7 @@ void ModelExchange_i::CloseComparison() {
     db(store::DB_COMPARE).Clear();
     callbacks().SetComparisonDisplay(0);
 }
-unsigned ModelExchange_i::GetChangeFlags(int id) { return plans().open ? Plans().GetStatus(id) : difference(id); }
+unsigned ModelExchange_i::GetChangeFlags(int id) { return Plans().GetStatus(id); }
 bool ModelExchange_i::IsKnownObject(int id) { return store::Db().Find(id); }
 int ModelExchange_i::CompareDatabases(int a, int b) {
     const store::Store_c &one = db(a), &other = db(b);

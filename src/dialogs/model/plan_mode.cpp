@@ -98,8 +98,9 @@ int dia_plan_reject_all_cb(const char* dialog, const char*) { return models().Pl
 
 template <int (*decide)()>
 int decideOnSelected() {
-    if (decide()) models().CommitChanges();
-    return 0;
+    if (!decide()) return 0;
+    models().CommitChanges();
+    return io_redraw_model(), 0;  // they are no differences any more
 }
 
 int dia_plan_interactive_cb(const char* dialog, const char*) { return diaDeleteKitDialog(dialog), show("plan_info_dialog_interactive"), 0; }

@@ -164,6 +164,7 @@ private:
 
     bool ModifyViews() {
         if (!ApplyTable() || (parent != "dia_view_dialog" && parent != "ViewMenu")) return false;
+        const drawings::DatabaseScope database("Model");
         const std::vector<int> views = viewsToModify();
         if (views.empty()) return false;
         bool isChanged = false;

@@ -147,7 +147,7 @@ int dglMaterialFromStatus(int id, int index, GlLayerRow* layer) {
 }
 
 int dglGetObjectMaterial(int id, int objectClass, GlLayerRow* layer, bool highlighted, int* opacity) {
-    if (!drIsStatusDisplay()) return dglMaterialFromObjectColour(id, objectClass, 0, highlighted, layer, opacity);
+    if (!drShowsStatus(id)) return dglMaterialFromObjectColour(id, objectClass, 0, highlighted, layer, opacity);
     if (opacity) *opacity = 10;
     return dglMaterialFromStatus(id, 0, layer);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 #include <utility>
 
 #include "base/model_library.h"
@@ -108,6 +109,12 @@ bool dr_draw_record_object_3d(int id, int type, dglWorldContext_t& context) {
     }
 }
 
+// What 3-D views have built under an identifier may be the object of the model or that of the compared one.
+void forgetShapeOfOtherDatabase(int id) {
+    static std::set<int> compared;
+    if (drIsStatusDisplay() ? compared.insert(id).second : compared.erase(id)) glInvalidateObject(id);
+}
+
 // --- What lies in a view
 
 bool isAnalysisObject(int type) { return type == DB_ANALYSIS_PART || type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK; }
@@ -195,7 +202,7 @@ unsigned shownClasses(int world) {
 constexpr unsigned analysisClass = 0x1000000;  // searched in every view: such objects know themselves whether they are shown
 
 bool isWanted(const db_object_s& object, unsigned classes, const ViewVolume_c& volume) {
-    if (drIsStatusDisplay() && !io_comparison_filter(models().GetChangeFlags(object.id))) return false;
+    if (!io_comparison_shows(object.id)) return false;
     return (object.flags & classes || isAnalysisObject(object.type)) && volume.Holds(object);
 }
 
@@ -335,6 +342,7 @@ bool drIsDrawingDatabase() { return isDrawingDatabase; }
 void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
 
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) {
+    if (viewType == DR_VIEW_3D) forgetShapeOfOtherDatabase(id);
     if (isDrawnByVisitor(type)) return drawByVisitor(id, viewType, context ? context->world : wrld_get_current_world());
     if (viewType == DR_VIEW_2D) return dr_draw_record_object_2d(id);
     if (viewType != DR_VIEW_3D || !context) return false;

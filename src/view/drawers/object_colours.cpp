@@ -7,6 +7,7 @@
 #include "dialogs/model/plan_setup.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/representation_cache.h"
+#include "view/libio/draw_views.h"
 
 drObjectColour_t drGetObjectColour(int id, int objectClass) {
     drObjectColour_t look;
@@ -23,6 +24,7 @@ drObjectColour_t drGetObjectColour(int id, int objectClass) {
 }
 
 bool drIsStatusDisplay() { return models().GetDisplayMode() == 3; }
+bool drShowsStatus(int id) { return drIsStatusDisplay() || io_comparison_deletes(id); }
 
 int drGetStatusColour(int id) {
     const unsigned status = models().GetChangeFlags(id);
@@ -38,7 +40,7 @@ int drGetStatusColour(int id) {
 int drClassOfText(const std::string& text) { return static_cast<int>(std::strtol(text.c_str(), nullptr, 10)); }
 
 int drGetRecordColour(int id, const std::string& classText) {
-    if (drIsStatusDisplay()) {
+    if (drShowsStatus(id)) {
         const int colour = drGetStatusColour(id);
         return colour > 7 ? colour + 50 : colour;
     }

@@ -7,6 +7,7 @@
 #include "analysis/manager/model_display.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/plan_setup.h"
 #include "dialogs/questions/cancel_dialog.h"
 #include "dialogs/views/snap_toolbar.h"
@@ -101,7 +102,7 @@ void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
 
 void drawComparison(int fit) {
     const int database = models().GetCurrentDatabase();
-    if (isModelShownToo && models().SetCurrentDatabase(DB_MODEL)) dr_draw_database(fit, 0, 0);
+    if (models().SetCurrentDatabase(DB_MODEL)) dr_draw_database(fit, 0, 0);  // at least what would be deleted
     const int mode = drSetColorByMode(7);
     if (models().SetCurrentDatabase(DB_COMPARE)) dr_draw_database(fit, 0, 0);
     models().SetCurrentDatabase(database);
@@ -380,4 +381,18 @@ int io_comparison_filter(unsigned flags) {
     if (!isComparisonShown || flags & DR_STATUS_HIDDEN) return 0;
     if (flags & DR_STATUS_IGNORED && !diaPlanGetSetting1()) return 0;
     return diaPlanGetAction(flags) || diaPlanGetSetting2();  // what nothing is done with
+}
+
+bool io_comparison_deletes(int id) {
+    if (!isComparisonShown || drIsStatusDisplay()) return false;
+    const unsigned flags = models().GetChangeFlags(id);
+    return flags & DR_STATUS_DELETED && io_comparison_filter(flags);
+}
+
+bool io_comparison_shows(int id) {
+    if (drIsStatusDisplay()) return io_comparison_filter(models().GetChangeFlags(id));
+    if (!isComparisonShown) return true;
+    if (!isModelShownToo && !io_comparison_deletes(id)) return false;
+    const model::store::DbGuard other(DB_COMPARE);
+    return !models().IsKnownObject(id) || !io_comparison_filter(models().GetChangeFlags(id));
 }

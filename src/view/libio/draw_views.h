@@ -69,3 +69,6 @@ int io_set_comparison_display(int on);
 int io_get_draw_model_too();
 int io_set_draw_model_too(int on);
 int io_comparison_filter(unsigned changeFlags);  // 1: such objects are shown
+bool io_comparison_deletes(int id);              // an object of the model that is shown as one that the other lacks
+// An object of the current database. Views know one object by each identifier: that of the other model takes the place of ours.
+bool io_comparison_shows(int id);
