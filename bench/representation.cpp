@@ -63,7 +63,8 @@ Costs_s measure(int count) {
 int main(int argc, char** argv) {
     const int sizes[] = {argc > 2 ? std::max(std::atoi(argv[1]), 1) : 1'000, argc > 2 ? std::max(std::atoi(argv[2]), 1) : 100'000};
     const Costs_s costs[] = {measure(sizes[0]), measure(sizes[1])};
-    for (int i = 0; i < 2; ++i) std::printf("%8d parts: all recoloured %8.0f ms, one renamed %.3f ms\n", sizes[i], costs[i].all, costs[i].one);
+    for (int i = 0; i < 2; ++i)
+        std::printf("%8d parts: all recoloured %8.0f ms, one renamed %.3f ms\n", sizes[i], costs[i].all, costs[i].one);
     const double ratio = costs[1].one / costs[0].one;
     std::printf("one renamed, large over small: %.2f, at most 2%s\n", ratio, ratio <= 2 ? "" : "  MISSED");
     return ratio > 2;

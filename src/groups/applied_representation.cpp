@@ -31,8 +31,7 @@ bool isReferenceObject(int id) {
 // What one more row of its groups means for an object. Each answers whether that is decided now.
 
 bool takeColour(int id, int objectClass, const Row& row, bool wasDecided, diaRepresentationEntry_t& entry) {
-    if (diaIsCustomColor(row.colour))
-        return entry.colour = 0, entry.red = row.red, entry.green = row.green, entry.blue = row.blue, true;
+    if (diaIsCustomColor(row.colour)) return entry.colour = 0, entry.red = row.red, entry.green = row.green, entry.blue = row.blue, true;
     if (row.colour == diaColorAsIs) return entry.colour = diaColorAsIs, entry.red = entry.green = entry.blue = 0, false;
     if (wasDecided) return true;
     if (row.colour >= 0) return entry.colour = row.colour, true;
@@ -97,7 +96,9 @@ bool diaClearAppliedRepresentation() { return diaSetAppliedRepresentation({}, ""
 
 bool diaAppliedRepresentationUsesName(const char* attribute) {
     if (!attribute) return false;
-    const auto coloursByIt = [&](const Row& row) { return diaIsAttributeColor(row.colour) && std::string_view(row.attribute) == attribute; };
+    const auto coloursByIt = [&](const Row& row) {
+        return diaIsAttributeColor(row.colour) && std::string_view(row.attribute) == attribute;
+    };
     return std::ranges::any_of(applied, coloursByIt) ||
            anyFilter([&](const selFilter_c& filter) { return filter.ExpressionContains(attribute); });
 }

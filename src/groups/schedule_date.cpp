@@ -50,9 +50,9 @@ constexpr int scaleSteps = 1000;
 dia_4D_tool_t tool;
 bool isOpen = false;
 
-#define TOOL_FIELDS(FIELD)                                                                                                       \
-    FIELD("checkbutton_AutomaticRefresh", automaticRefresh), FIELD("checkbuttonCreateReport", createReport),                     \
-        FIELD("CurrentDate", currentDate), FIELD("StartDate", startDate), FIELD("EndDate", endDate), FIELD("Step", step),        \
+#define TOOL_FIELDS(FIELD)                                                                                                \
+    FIELD("checkbutton_AutomaticRefresh", automaticRefresh), FIELD("checkbuttonCreateReport", createReport),              \
+        FIELD("CurrentDate", currentDate), FIELD("StartDate", startDate), FIELD("EndDate", endDate), FIELD("Step", step), \
         FIELD("RepresentationsMenu", representation), FIELD("Reporting", reporting), FIELD("optionmenu_reporttemplate", reportTemplate)
 #define IN_DIALOG(name, member) DA_FIELD(dia_4D_tool_t, name, member)
 #define IN_FILE(name, member) GR_FIELD_AS(dia_4D_tool_t, name, member)
@@ -130,7 +130,8 @@ public:
 
 private:
     bool CarryOut(const DString_c& command) {
-        if (command == "StartDateChanged" || command == "EndDateChanged") return tool.endDate = std::max(tool.endDate, tool.startDate), true;
+        if (command == "StartDateChanged" || command == "EndDateChanged")
+            return tool.endDate = std::max(tool.endDate, tool.startDate), true;
         if (command == representationMenu) return ApplyRepresentation(), true;
         if (command == "COMMAND_NEXT") return Step(tool.step), true;
         if (command == "COMMAND_BACK") return Step(-int64_t{tool.step}), true;

@@ -47,7 +47,9 @@ protected:
             text += row.group + (' ' + (diaIsAttributeColor(row.colour) ? row.attribute : std::to_string(row.colour))) + ';';
         return text;
     }
-    bool Load(const std::string& content) { return writeFile(system / "a.rep", content), diaApplySavedRepresentation((system / "a.rep").c_str()); }
+    bool Load(const std::string& content) {
+        return writeFile(system / "a.rep", content), diaApplySavedRepresentation((system / "a.rep").c_str());
+    }
     static void Cell(int row, const char* column, const char* text) {
         ASSERT_TRUE(drive::EditCell(dialog, table, row, column, text)) << text << drive::Dump(dialog);
     }
@@ -96,7 +98,9 @@ TEST_F(Representation, AutomaticColoursCycle) {
 }
 
 TEST_F(Representation, FilesOfAllVersionsAreReadWholeOrNotAtAll) {
-    const auto file = [](const std::string& version, const std::string& body) { return "REPRESENTATIONS { version " + version + ' ' + body + " }"; };
+    const auto file = [](const std::string& version, const std::string& body) {
+        return "REPRESENTATIONS { version " + version + ' ' + body + " }";
+    };
     const std::string red = R"(SECTION_OBJECT_REP { posts "2" 10 })", custom = "posts " + std::to_string(orange) + ';';
     const std::pair<std::string, std::string> cases[] = {
         {file("1.04", R"(Count= 1 SECTION_OBJECT_REP { posts "-8" 10 } SECTION_OBJECT_REP_RGB_VALUE { 250 120 10 })"), custom},

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "fundora/text.h"
 #include "groups/object_group_files.h"
 #include "groups/representation/representation_rows.h"
-#include "fundora/text.h"
 
 // For tests of object representations.
 
@@ -11,7 +11,12 @@ inline void saveColourGroup(const std::string& name, const ObjectGroupRules_t& r
 }
 
 inline ObjectGroupRule_s partsNamed(const std::string& name) {
-    return {.category = "co_part", .property = "proNAME", .propertyText = "albl_Name", .condition = "==", .conditionText = "albl_Equals", .value = name};
+    return {.category = "co_part",
+            .property = "proNAME",
+            .propertyText = "albl_Name",
+            .condition = "==",
+            .conditionText = "albl_Equals",
+            .value = name};
 }
 
 inline dia_object_representation_table_t colourRow(const char* group, int colour, int transparency = 10) {

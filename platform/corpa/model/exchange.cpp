@@ -161,7 +161,7 @@ unsigned difference(int id) {
     if (!row) return 0;
     const store::Object_s* twin = other.Find(row->guid);
     if (!twin) return inOther ? NEW : other.Count() ? DELETED : EQUAL;  // a plan with nothing imported yet deletes nothing
-    const auto hasMoved = [&](int point) {  // the record names its points, and they hold its place
+    const auto hasMoved = [&](int point) {                              // the record names its points, and they hold its place
         const store::Object_s* here = own.Find(point);
         const store::Object_s* there = here && here->type == DB_POINT ? other.Find(here->guid) : nullptr;
         return there && !sameContent(own, *here, other, *there);

@@ -15,8 +15,9 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(), diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
-        diaPartDialogLayout(), diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), dia4DToolLayout(), selSelectFilterLayout()};
+        diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
+        diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
+        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout()};
     return layouts;
 }
 

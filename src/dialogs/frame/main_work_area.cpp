@@ -33,6 +33,7 @@ bool diaPourRepresentation() {
     view.flags_a = isOn ? view.flags_a & ~poursA : view.flags_a | poursA;
     view.flags_c ^= poursC;
     selt_unselect_all();
+    if (!isOn) models().UpdatePours(0);
     if (!applUpdateViewRowAndRedraw(view)) return false;
     return models().CommitChanges(), true;
 }

@@ -24,9 +24,9 @@
 #include "groups/representation/representation_table.h"
 #include "plana/drawings.h"
 #include "view/libio/draw_views.h"
+#include "view/space/view_state.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
-#include "view/space/view_state.h"
 
 struct dia_object_representation_t {
     char get_menu[81] = "standard", saveas_file[81] = "standard";
@@ -111,7 +111,8 @@ public:
             return table->AddAttributeEntry(texts[0], texts[1]);
         if (command == diaAddAnalysisCommand) return table->AddAnalysisEntry(*static_cast<const double(*)[4]>(data));
         if (command == diaSetRowColorCommand) return table->SetColour(*static_cast<const int*>(data));
-        return command == "Representation table edited" && (*static_cast<const int*>(data) != colorColumnNumber || table->TakeChosenColour());
+        return command == "Representation table edited" &&
+               (*static_cast<const int*>(data) != colorColumnNumber || table->TakeChosenColour());
     }
 
 private:

@@ -125,7 +125,8 @@ bool diaWriteRepresentationFile(Archive_c& archive, std::span<const Row> rows) {
 
 bool diaLoadRepresentationRows(const std::string& path, diaRepresentationRows_t& rows) {
     Archive_c archive;
-    if (!archive.Open(path, Archive_c::Load)) return logPrintf(1, "Opening saved representation %s did not succeed.\n", path.c_str()), false;
+    if (!archive.Open(path, Archive_c::Load))
+        return logPrintf(1, "Opening saved representation %s did not succeed.\n", path.c_str()), false;
     if (diaReadRepresentationFile(archive, rows)) return true;
     return msgShowMessage1Dialog("dialog_err", "representation_unreadable", path, msgWarning), false;
 }

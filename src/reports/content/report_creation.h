@@ -9,4 +9,4 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
 // Over the selected objects, those of the list, or else all.
 bool qzRunReportTemplate(const std::string& reportTemplate, const std::string& file, bool selectedOnly, const std::vector<int>* ids);
 std::vector<std::string> ListReportTemplates();  // sorted
-void qzSetReportNumberingNotUpToDate();  // the report that runs has read such a number
+void qzSetReportNumberingNotUpToDate();          // the report that runs has read such a number

@@ -135,11 +135,9 @@ public:
         const bool isThere = present & layers.body && glFindPart(object, Body());
         const bool isBuilt = !isThere && Build() && glAddObjectRow(object);
         if (isThere) Recolour(own);
-        if (layers.mask & ~present & labelLayer) DrawLabel();
-        if (isInPour) {
-            glSetPartMaterial(object, Body(pourOutline), own);
-            if (layers.body == GL_LAYER_OBJECTS) glSetPartMaterial(object, Body(ownOutline), glGetOutlineMaterial(object, own));
-        }
+        if (opacity && layers.mask & ~present & labelLayer) DrawLabel();
+        if (isThere || !opacity) PaintChamferMarks(opacity ? materials[layers.body][DGL_SLOT_CHAMFER] : own);
+        if (isInPour) PaintOutlines(own, opacity && layers.body == GL_LAYER_OBJECTS);
         return isThere || isBuilt;
     }
 
@@ -188,8 +186,7 @@ private:
         bool isAdded = hasFaces && context.switches[0] && dglCreateSolidFaces(*solid, 0, object, allFaces, materials, layers.body);
         if (hasFaces && !context.switches[1]) return isAdded;
 
-        // Concrete that is poured as one has the edges of the whole beside its own: selecting the part marks the first and hides the
-        // others.
+        // Concrete that is poured as one shows the edges of the whole, so no seams; its own ones only while it is selected.
         if (const solids::Solid_t whole = isInPour && hasFaces && !layers.presentation ? pour.GetSolid(context.solidMode) : nullptr) {
             geometry::Extrema_c near = solid->box;
             near.Grow(0.1);
@@ -206,6 +203,16 @@ private:
         if (part.type != DB_PART || old == wanted) return;
         glSetPartMaterial(object, Body(), wanted);
         glSetPartMaterial(object, Body(3), materials[layers.body][DGL_SLOT_CUT_FACES]);
+    }
+
+    void PaintChamferMarks(int material) {
+        for (int corner = 1; corner <= std::ssize(part.contour); ++corner)
+            if (glFindPart(object, {corner, 0, layers.body})) glSetPartMaterial(object, {corner, 0, layers.body}, material);
+    }
+
+    void PaintOutlines(int own, bool takeTurns) {
+        glSetPartMaterial(object, Body(pourOutline), takeTurns ? glGetOutlineMaterial(object, own) : own);
+        glSetPartMaterial(object, Body(ownOutline), takeTurns ? glGetSelectedOutlineMaterial(object, own) : own);
     }
 
     void DrawLabel() {
@@ -239,19 +246,20 @@ int dglSetUnfolding() {  // no drawer asks for the switch itself: a view knows w
 DA_CALLBACK(dglSetUnfolding);
 
 int dglDrawPart(const db_part_s& part, dglWorldContext_t& context) {
-    if (context.Forms() & DGL_SHOWS_POURS && cmContinuousMaterialInfo_c(part.id).IsCastInPlacePart()) return 0;
+    if (context.Forms() & DGL_SHOWS_POURS && cmContinuousMaterialInfo_c(part.id).IsValid()) return 0;  // its pour stands for it
     const int world = context.world;
     const bool isOnlyMarked = context.Forms() & DGL_PARTS_MARKED_BY_LINE;
     const Layers_s layers = dglGetPartLayerSettings(context);
     const auto object = isOnlyMarked ? nullptr : glNewObject(part.id, 0, 0, part.selectType, layers.flags, world, layers.mask);
 
+    const int hiddenBefore = context.hiddenByRepresentation;
     if (!object || !PartDrawer_c(part, context, layers, *object).Compile()) {
         const int number = dglIsObjectShown(part.id, 0, part.selectType, world) ? 1 : 0;
         return dglDrawPartLine(part, number, world, FITTED_REFERENCE_LINE, GL_STYLE_SOLID, false,
                                isOnlyMarked ? DGL_PARTS_MARKED_BY_LINE : layers.flags);
     }
     int result = glAddObjectToLayerIndex(*object, world), number = 1;
-    if (layers.flags == DGL_PARTS_AS_LINES) return result;
+    if (layers.flags == DGL_PARTS_AS_LINES || context.hiddenByRepresentation != hiddenBefore) return result;
     if (context.firstLine) result = dglDrawPartLine(part, number++, world, CENTRE_LINE, GL_STYLE_DASHED, true, layers.flags);
     if (context.secondLine) result = dglDrawPartLine(part, number, world, REFERENCE_LINE, GL_STYLE_SOLID, false, layers.flags);
     return result;

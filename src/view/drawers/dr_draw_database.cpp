@@ -292,7 +292,7 @@ void hidePartsOfDrawnPours(const std::vector<Touched_s>& drawn, const dglWorldCo
     };
     bool wasMemberRemoved = false;
     for (const auto& [id, type] : drawn) {
-        if (type == DB_PART && cmContinuousMaterialInfo_c(id).IsCastInPlacePart()) remove(id);
+        if (type == DB_PART && cmContinuousMaterialInfo_c(id).IsValid()) remove(id);
         if (type == DB_POUR_OBJECT)
             for (const int part : models().GetPourMembers(id)) wasMemberRemoved |= remove(part);
     }

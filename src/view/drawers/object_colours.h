@@ -21,7 +21,7 @@ enum drStatus_e : unsigned { DR_STATUS_DELETED = 4, DR_STATUS_EQUAL = 0x80, DR_S
 drObjectColour_t drGetObjectColour(int id, int objectClass);
 int drClassOfText(const std::string&);  // the number at its beginning, 0 without one
 bool drIsStatusDisplay();               // the compared model, or a plan, is being drawn
-bool drShowsStatus(int id);  // then, and for what it would delete of the model
+bool drShowsStatus(int id);             // then, and for what it would delete of the model
 int drGetStatusColour(int id);          // by what a plan will do with it: 100 insert, 6 change, 2 delete, 103 ignored, else 1
 
 // Both show the status while the compared model is drawn.

@@ -235,8 +235,8 @@ int glGetOutlineMaterial(const glObject_t& object, int material) {
     for (const int style : layer->GlPres) {
         const auto colourOf = [&](int state) {
             dzxColour_s colour;
-            dzx_layermaterialgetcoloura(kit, layer->GlLayer, style, material, state, &colour);
-            return withAlpha(colour, 1);
+            dzx_layermaterialgetcolourb(kit, layer->GlLayer, style, material, state, &colour);  // of edges: faces may be black
+            return colour;
         };
         const Look_s normal{kit, layer->GlLayer, style, first}, selected{kit, layer->GlLayer, style, second};
         normal.Define(0, dark, colourOf(0), 1);
@@ -253,6 +253,10 @@ int glGetOutlineMaterial(const glObject_t& object, int material) {
     }
     layer->outlineMaterials[material] = {first, second};
     return first;
+}
+
+int glGetSelectedOutlineMaterial(const glObject_t& object, int material) {
+    return glGetOutlineMaterial(object, material) ? glSelectLayerOfType(object, GL_LAYER_OBJECTS)->outlineMaterials[material].second : 0;
 }
 
 bool glGetMaterialColour(int material, const GlLayerRow& layer, glColour_t& tenths) {

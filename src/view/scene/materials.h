@@ -27,7 +27,9 @@ struct glMaterialRecord_t {
     int flags = 0;
 };
 int glGetMaterialFromRecord(const glObject_t&, const glMaterialRecord_t&);
-int glGetOutlineMaterial(const glObject_t&, int material);  // derived from one of its layer of type 1
+// For edges, derived from a material of its layer of type 1: seen unless the object is selected, and seen only then.
+int glGetOutlineMaterial(const glObject_t&, int material);
+int glGetSelectedOutlineMaterial(const glObject_t&, int material);
 
 bool glGetMaterialColour(int material, const GlLayerRow&, glColour_t&);  // layer types 1, 2, 256 and 512
 bool glGetMaterialOpacity(int material, const GlLayerRow&, int& opacity);

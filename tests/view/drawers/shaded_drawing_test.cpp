@@ -15,6 +15,8 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "groups/applied_representation.h"
+#include "support/coloured_model.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/dgl/object_highlight.h"
@@ -285,10 +287,32 @@ TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
     const Ids_t pours = productmodel::Structural().ObjectIds(DB_POUR_OBJECT);
     ASSERT_EQ(pours.size(), 1u);
     const int half = models().GetPourMembers(pours[0]).at(0);
-    for (const int outline : {5, 6}) EXPECT_TRUE(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), half, 0, outline)) << outline;
+    lookAt(view, {0, 100, 200}, {0, 0.01, -1}, 0.5);
+    const ViewPicture joint(view);
+    std::set<ViewPicture::Pixel_t> across;
+    for (int x = -5; x <= 5; ++x) across.insert(joint.At(joint.width / 2 + x, joint.height / 2));
+    EXPECT_EQ(across.size(), 1u) << "no seam where the halves meet";
 
     for (const bool showsPours : {true, false}) {
         Change(view, [](applView_t& record) { record.flags_a ^= 1u << 29, record.flags_c ^= 1u << 28; });
         EXPECT_NE(IsShown(half, view), showsPours);
     }
+}
+
+TEST_F(Drawers, APartHasALabelAndNothingIsLeftOfAHiddenOne) {
+    const auto opened = [](int labels) {
+        const int view = openShadedView([=](dia_view1_dialog_t& settings) {
+            settings.sd_profile_text = labels, settings.sd_part_centerline = settings.PartReferenceLine = 1;
+        });
+        return lookAt(view, {3500, 3500, 0}, {1, 2, -2}, 4), view;
+    };
+    const int plain = opened(0), labelled = opened(1);
+    const ViewPicture empty(labelled);
+    system.Run("acmd_create_contour_plate_by_points", "", {"posc#3000:3000:0;4000:3000:0;4000:4000:0;3000:4000:0"});
+    ASSERT_GT(ViewPicture(plain).From(empty).pixels, 10000);
+    EXPECT_GT(ViewPicture(labelled).From(ViewPicture(plain)).pixels, 40);
+
+    diaSetAppliedRepresentation({colourRow("All", diaColorByClass, 0)}, "");
+    io_refresh_all_views(1);
+    EXPECT_EQ(ViewPicture(labelled).From(empty).pixels, 0);
 }
