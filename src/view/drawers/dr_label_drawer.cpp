@@ -60,7 +60,8 @@ Text_t userAttribute(coCommonObject_c& object, const std::string& wanted) {
 
 Text_t position(int id, bool ofAssembly) {
     std::string assembly, part;
-    if (!drawings::Drawings_i::Get(0)->GetPositionTexts(id, assembly, part)) return {};
+    const bool hasBoth = drawings::Drawings_i::Get(0)->GetPositionTexts(id, assembly, part);
+    if (!hasBoth && models().dbGetObjectType(id) != DB_PART) return {};  // a part that was never numbered shows just that
     const std::string& text = ofAssembly ? assembly : part;
     const bool isInDoubt = !models().IsNumbered(ofAssembly ? models().GetAssemblyOf(id) : id);
     return isInDoubt && !text.ends_with("(?)") ? text + "(?)" : text;

@@ -13,7 +13,7 @@ constexpr int escape = 27, enter = 13;
 
 class Creation : public ModelView {
 protected:
-    static std::string describe(int part) {  // "COLUMN HEA400 S235JR 1: 3000,4000,-1000 3000,4000,1000"
+    static std::string describe(int part) {  // "COLUMN HEA400 S235JR 13: 3000,4000,-1000 3000,4000,1000"
         const db_part_s record = read<db_part_s>(part);
         std::string text = record.name + ' ' + record.profile + ' ' + record.material + ' ' + record.group + ':';
         std::vector<Vector_c> points;
@@ -30,7 +30,7 @@ TEST_F(Creation, ColumnByAPick) {
     ASSERT_TRUE(drive::RunAction("CreateColumn"));
     EXPECT_TRUE(drive::Click(view, 3000, 4000));
     ASSERT_EQ(all(DB_PART).size(), 1u);
-    EXPECT_EQ(describe(all(DB_PART)[0]), "COLUMN HEA400 S235JR 1: 3000,4000,-1000 3000,4000,1000");
+    EXPECT_EQ(describe(all(DB_PART)[0]), "COLUMN HEA400 S235JR 13: 3000,4000,-1000 3000,4000,1000");
 
     drive::Key(escape, true);
     EXPECT_EQ(acmd_get_context_depth(), 0);
@@ -48,21 +48,23 @@ TEST_F(Creation, PartsByPicks) {
         std::vector<std::string> made;
     };
     for (const auto& [command, parameter, steps, made] : {
-             Case{"ail_create_part_by_two_points", "beam", "0,0 6000,0", {"BEAM HEA300 S235JR 1: 0,0,0 6000,0,0"}},
-             Case{"ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0", {"BEAM 600*300 C25/30 1: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_two_points", "beam", "0,0 6000,0", {"BEAM HEA300 S235JR 10: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0", {"BEAM 600*300 C25/30 11: 0,0,0 6000,0,0"}},
              Case{"ail_create_part_by_two_points", "beam", "500,500 500,500", {}},
-             Case{"ail_create_part_by_three_points", "", "0,0 3000,1000 6000,0", {"BEAM HEA300 S235JR 1: 0,0,0 6000,0,0"}},
+             Case{"ail_create_part_by_three_points", "", "0,0 3000,1000 6000,0", {"BEAM HEA300 S235JR 10: 0,0,0 6000,0,0"}},
              Case{"ail_create_part_by_three_points", "", "0,0 3000,0 6000,0", {}},
-             Case{"ail_create_crosssect", "", "100,200", {"BEAM HEA300 S235JR 1: 100,200,-1000 100,200,1000"}},
-             Case{
-                 "ail_create_polygon_profile", "beam", "0,0 3000,0 3000,3000 finish", {"BEAM HEA300 S235JR 1: 0,0,0 3000,0,0 3000,3000,0"}},
-             Case{"ail_create_contour_plate", "", "0,0 500,0 500,500 0,0", {"PLATE PL20 S235JR 1: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_crosssect", "", "100,200", {"BEAM HEA300 S235JR 10: 100,200,-1000 100,200,1000"}},
+             Case{"ail_create_polygon_profile",
+                  "beam",
+                  "0,0 3000,0 3000,3000 finish",
+                  {"BEAM HEA300 S235JR 10: 0,0,0 3000,0,0 3000,3000,0"}},
+             Case{"ail_create_contour_plate", "", "0,0 500,0 500,500 0,0", {"PLATE PL20 S235JR 6: 0,0,0 500,0,0 500,500,0"}},
              Case{"ail_create_concrete_slab", "", "0,0 500,0 500,500 0,0", {"SLAB 250 C25/30 1: 0,0,0 500,0,0 500,500,0"}},
-             Case{"ail_create_folded_plate", "", "0,0 500,0 500,500 finish", {"PLATE FPL20*1000 S235JR 1: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_folded_plate", "", "0,0 500,0 500,500 finish", {"PLATE FPL20*1000 S235JR 6: 0,0,0 500,0,0 500,500,0"}},
              Case{"ail_create_diagon",
                   "",
                   "0,0 6000,0",
-                  {"DIAGON L200*100*10 S235JR 1: 0,0,0 6000,0,0", "DIAGON L200*100*10 S235JR 1: 0,0,0 6000,0,0"}},
+                  {"DIAGON L200*100*10 S235JR 7: 0,0,0 6000,0,0", "DIAGON L200*100*10 S235JR 7: 0,0,0 6000,0,0"}},
          }) {
         Do(command, parameter, steps);
         std::vector<std::string> found;

@@ -112,6 +112,7 @@ TEST_F(Drawers, APartChangesItsColourWithoutBeingBuiltAgain) {
     EXPECT_FALSE(dglClearTemporaryMaterial(beam, 0));
 
     drSetColorModeCBOB();
+    diaClearAppliedRepresentation();  // its rows come first
     io_redraw_model();
     EXPECT_EQ(Hue(view), '-');
     EXPECT_EQ(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), beam, 0, 0)->GlId, compiled);
@@ -287,7 +288,7 @@ TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
     const Ids_t pours = productmodel::Structural().ObjectIds(DB_POUR_OBJECT);
     ASSERT_EQ(pours.size(), 1u);
     const int half = models().GetPourMembers(pours[0]).at(0);
-    lookAt(view, {0, 100, 200}, {0, 0.01, -1}, 0.5);
+    lookAt(view, {0, -100, 200}, {0, 0.01, -1}, 0.5);
     const ViewPicture joint(view);
     std::set<ViewPicture::Pixel_t> across;
     for (int x = -5; x <= 5; ++x) across.insert(joint.At(joint.width / 2 + x, joint.height / 2));
@@ -308,7 +309,7 @@ TEST_F(Drawers, APartHasALabelAndNothingIsLeftOfAHiddenOne) {
     };
     const int plain = opened(0), labelled = opened(1);
     const ViewPicture empty(labelled);
-    system.Run("acmd_create_contour_plate_by_points", "", {"posc#3000:3000:0;4000:3000:0;4000:4000:0;3000:4000:0"});
+    system.Run("acmd_create_polygon_plate", "", {"posc#3000:3000:0;4000:3000:0;4000:4000:0;3000:4000:0"});
     ASSERT_GT(ViewPicture(plain).From(empty).pixels, 10000);
     EXPECT_GT(ViewPicture(labelled).From(ViewPicture(plain)).pixels, 40);
 
