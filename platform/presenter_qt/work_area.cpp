@@ -38,6 +38,9 @@ private:
         const QSize covered = picture.isNull() ? QSize(0, 0) : picture.deviceIndependentSize().toSize();
         if (covered.width() < width() || covered.height() < height()) painter.fillRect(rect(), palette().dark());
         painter.drawImage(0, 0, picture);
+        if (isRefused)
+            painter.drawText(rect(), Qt::AlignCenter,
+                             "This view cannot be drawn. Is OpenGL installed?\nViews with the settings \"plan\" do without it.");
     }
 
     void Render() {
@@ -45,7 +48,9 @@ private:
         const auto [width, height, pixelBytes] = FormOfPicture(area);
         picture = {};
         pixels.resize(static_cast<size_t>(width) * height * pixelBytes);
-        if (pixels.empty() || !PaintPicture(area, pixels.data())) return;
+        const bool isPainted = !pixels.empty() && PaintPicture(area, pixels.data());
+        isRefused = !isPainted && !pixels.empty() && pixelBytes == 3;  // those of the rendering kit
+        if (!isPainted) return;
         picture = QImage(pixels.data(), width, height, width * pixelBytes, pixelBytes == 3 ? QImage::Format_RGB888 : QImage::Format_RGB32);
         picture.setDevicePixelRatio(devicePixelRatioF());
     }
@@ -79,7 +84,7 @@ private:
     std::vector<uchar> pixels;
     QImage picture;
     QPoint last;
-    bool isStale = true;
+    bool isStale = true, isRefused = false;
 };
 
 WorkArea_c::WorkArea_c(const Object_s& object) : area(object.id), canvas(new Canvas_c(object)) {

@@ -88,6 +88,14 @@ TEST_F(FirstView, IsShadedAndFramesTheModelUntilTheUserZooms) {
     EXPECT_EQ(paper ? ras_getwidth(paper.get()) : 0, 200);
 }
 
+TEST_F(FirstView, APerspectiveIsFramedAgainAfterSwitchingToItsPlaneAndBack) {
+    play({"view3d -30 20 perspective"});
+    const geometry::Extrema_c first = WorkAreaInWindow(2);
+    EXPECT_GT(first.max.x - first.min.x, 0.6);
+    play({"action TogglePerspective", "action TogglePerspective"});
+    EXPECT_LT(geometry::Distance(WorkAreaInWindow(2).max, first.max), 0.01);
+}
+
 TEST_F(FirstView, FitsAGridThatHasShrunk) {
     play({"action FitWorkArea", "action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 7200\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action FitWorkArea"});
@@ -101,6 +109,16 @@ TEST_F(FirstView, AnElevationShowsWhatLiesWithinItsDepth) {
     const Ids_t parts = model::store::Db().Ids(DB_PART);
     ASSERT_EQ(parts.size(), 3u);
     for (const int part : parts) EXPECT_EQ(glIsObjectShown(part, 0, 0, 4, 2), part != parts.back()) << part;
+}
+
+TEST_F(FirstView, TurnsByItselfUntilItIsInterrupted) {
+    const Vector_c before = Camera().direction;
+    play({"action AutoRotate", "keyin 15000,7500,0", "wait 300", "action Interrupt"});
+    const Vector_c after = Camera().direction;
+    EXPECT_GT(geometry::Distance(after, before), 0.05);
+    play({"wait 300", "action ZoomOriginal"});
+    EXPECT_LT(geometry::Distance(Camera().direction, after), 1e-3);
+    ExpectFramed(1, "turned");
 }
 
 TEST_F(FirstView, TurningItIsNothingToUndoOrSave) {

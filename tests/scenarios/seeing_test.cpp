@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 
 #include "dialogs/parts/part_values.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/kit/dzx_bitmaps.h"
 #include "view/kit/dzx_context.h"
 #include "view/kit/dzx_scenes.h"
 #include "view/scene/graphics_objects.h"
@@ -79,6 +81,23 @@ TEST_F(Seeing, InPlanTheColumnsStandAsFarApartAsTheScaleSays) {
     }
     ASSERT_EQ(middles.size(), 2u);
     EXPECT_NEAR(middles[1] - middles[0], 360, 1);
+}
+
+TEST_F(Seeing, ASnapshotShowsTheFrameAndAStoppedPictureIsNone) {
+    play("view3d");
+    static size_t bytes, inked;
+    dzx_bitmapsetoutput([](int, int width, int height, const unsigned char* rgb) {
+        bytes = size_t(3) * width * height;
+        return inked = bytes - std::count(rgb, rgb + bytes, 255), 0;
+    });
+    EXPECT_TRUE(glRenderWindowBitmap(view, 1000, 700, false, true));
+    dzx_bitmapsetoutput(nullptr);
+    EXPECT_EQ(bytes, 3u * 1024 * 704);
+    EXPECT_TRUE(inked > bytes / 100 && inked < bytes / 4) << inked;
+
+    LargeBitmapJob stopped;
+    stopped.progress = [](double) { return true; };
+    EXPECT_FALSE(glRenderLargeBitmap(stopped, *glSelectWindowRow(view)));
 }
 
 TEST_F(Seeing, TheFrameIsTurnedAndPrintedWithoutSeamsAndLeavesNothingBehind) {

@@ -160,11 +160,11 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
 }
 
 applProblem_t savePicture(applScriptLine_s& line) {
+    drawings::Drawings_i::Get()->DispatchEvents();  // what waits to be drawn or closed
     const char* active = dau_getactiveworkareaname();
     if (line.words.size() == 2 || tools::ReadNumber(line.words[2])) line.words.insert(line.words.begin() + 2, active ? active : "");
     const std::string &file = line.words[1], &window = line.words[2];
     if (daw_getworkareastate(window.c_str()) != 3) return "no window " + applInQuotes(window) + " is open";
-    drawings::Drawings_i::Get()->DispatchEvents();  // what waits to be drawn
     const applProblem_t failed = "the picture cannot be drawn, or " + applInQuotes(file) + " cannot be written";
     if (line.words.size() <= 3) return glWriteWindowPicture(window.c_str(), file) ? "" : failed;
     const auto width = tools::ReadNumber(line.Word(3)), height = tools::ReadNumber(line.Word(4));

@@ -20,6 +20,7 @@
 #include "fenestra/workareas.h"
 #include "fundora/cancel.h"
 #include "lineara/worlds.h"
+#include "plana/drawings.h"
 #include "shell/windows/input_device.h"
 #include "view/drawers/draw_solids.h"
 #include "view/libio/draw_views.h"
@@ -177,6 +178,7 @@ int applAdjustViewFieldOfView(const char* degrees) {
 int applToggleViewPerspective() {
     const ActiveView_s active = activeView();
     if (!active || !wrld_cycle_projection(active.view)) return 0;
+    drawings::Drawings_i::Get()->DispatchEvents();  // the camera turns first
     if (wrld_get_workarea_kind(nullptr) == view3d) glResetRotationCentre(0);
     return 1;
 }

@@ -208,7 +208,7 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
 int glDeleteGlWindow(int view) {
     GlWorldRow* world = glGetCurrentWorld();
     if (!glSelectWindowRow(view)) return 0;
-    if (spin.view == view) glStopSpin();
+    if (spin.view == view) spin = {};
     glForgetMouseView(view);
     glForgetFraming(view);
     glDeleteGridLinesOfWindow(view);
@@ -285,7 +285,10 @@ int glSetOrbitFromWorkArea(int view) {  // the sphere in which the fog lies
 
 int glSetWorldPoint(const Vector_c& centre, int view) { return startSpin(centre, view, false); }
 int glStartContinuousSpin(const Vector_c& centre, int view) { return startSpin(centre, view, true); }
-int glStopSpin() { return spin = {}, 1; }
+int glStopSpin() {
+    if (const int view = std::exchange(spin, {}).view) glSyncViewAndNotify(view);  // it stays as far as it has come
+    return 1;
+}
 
 // ---- Settings
 
