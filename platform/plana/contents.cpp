@@ -9,6 +9,7 @@
 
 #include "fundora/text.h"
 #include "plana/contents.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -245,7 +246,9 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
         case 84: return all().GetDatabaseNameOfDrawing(source.drawing);
         case 85:
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
-        default: return e.name.empty() ? e.text : asked(e.name);
+        default:
+            if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
+            return e.name.empty() ? e.text : asked(e.name);
     }
 }
 

@@ -98,6 +98,7 @@ DrawingDb_c* owner(int id) {
 void close(DrawingDb_c* db) {
     State_s& s = state();
     if (!db) return;
+    forgetViewSolids(*db);
     if (s.drawer)
         for (const auto& [id, world] : std::map(db->drawn)) erasePresentation(*db, id);
     for (const auto& [world, group] : db->groups) dxw_deletesegmentgroup(group, 0);

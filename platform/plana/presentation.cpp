@@ -87,8 +87,7 @@ public:
     bool Visit(const grprAreaPrimitive_ci& p) override { return Visit(*p.m_Outer); }
     bool Visit(const grprTextPrimitive_ci& p) override {
         double length;
-        if (isStrokeFont(p.m_Font)) {
-            dxg_settext(p.m_Font.c_str(), 0, 1, 0, p.m_Width, p.m_Height, 0);
+        if (isStrokeFont(p.m_Font) && dxg_settext(p.m_Font.c_str(), 0, 1, 0, p.m_Width, p.m_Height, 0) == 0) {
             length = dxg_gettextlength(p.m_Text.c_str());
         } else {
             dxr_settext_font(p.m_Font.c_str());

@@ -157,6 +157,7 @@ void move(grprPrimitive_c& tree, const Vector_c& by) {
 bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
     if (path.empty()) return false;
     DrawingDb_c* before = std::exchange(state().current, &db);
+    const bool frames = std::exchange(framesShown(), false);  // they help in the editor and belong on no paper
     const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {
         const drSheet_s sheet = sheetOf(db);
         grprBinaryHeader_s header;
@@ -173,6 +174,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
         }
         return true;
     });
+    framesShown() = frames;
     state().current = before;
     return written;
 }

@@ -99,6 +99,7 @@ DrawingDb_c* owner(int id);  // the open drawing that holds the object; null non
 // Rebuilds what these objects show. Called when the queue is delivered.
 void redraw(const std::set<int>& ids);
 void erasePresentation(DrawingDb_c&, int id);
+void forgetViewSolids(const DrawingDb_c&);
 bool viewFramesShown();
 void forgetSegments();  // temporary ones: their world has gone
 

@@ -99,21 +99,26 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet) {
 // Views
 // -------------------------------------------------------------------------------------------------------------------------------------------
 
-namespace {
-
-Rect_s contentOf(const drView_s& view) {  // with its dimensions and marks, on paper from its origin
+Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
     const drBox_s box = ViewMap_c(view).PaperBox();
     Rect_s r{box.min.x, box.min.y, box.max.x, box.max.y};
-    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_TEXT, GR_O_GRID_LINE})
-        for (const int id : all().GetObjectIds(type, view.world)) {
+    for (const int type : types)
+        for (const int id : type == GR_O_DRAWING_VIEWS ? Ids_t{view.id} : all().GetObjectIds(type, view.world)) {
             const auto object = all().GetObjectById(id);
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
             const geometry::Extrema_c own = tree ? grprGetExtrema(*tree) : geometry::Extrema_c();
-            if (own.IsEmpty()) continue;
-            r = {std::min(r.x0, own.min.x), std::min(r.y0, own.min.y), std::max(r.x1, own.max.x), std::max(r.y1, own.max.y)};
+            if (!own.IsEmpty()) r = r.With({own.min.x, own.min.y, own.max.x, own.max.y});
         }
     return r;
 }
+
+Rect_s annotatedBox(const drView_s& view) {
+    return reachOf(view, {GR_O_DIMENSION, GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK});
+}
+
+namespace {
+
+Rect_s contentOf(const drView_s& view) { return annotatedBox(view).With(reachOf(view, {GR_O_DRAWING_VIEWS})); }  // with its label
 
 struct View_s {
     int id;

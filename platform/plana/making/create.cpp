@@ -14,6 +14,18 @@
 
 namespace drawings {
 
+namespace {
+
+void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the application has none: all that is needed to build from it
+    d.part_mark.create = 1;
+    d.object_dimensioning.GridLineDims = d.object_dimensioning.GridLineOverallDims = 1;
+    if (general) return;
+    d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
+    d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = 1;
+}
+
+}  // namespace
+
 int DrawingCreation_i::PrepareObject(int object, int kind, const void*) {
     enum Problem_e { PROBLEMS = 1, IMPOSSIBLE = 2 };
     const std::vector<int> objects = objectsOf(kind, object);
@@ -32,11 +44,10 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     drDrawing_c handle;
     handle.Fields().Assign(db->Properties());
     const bool general = kind == KIND_GENERAL || kind == KIND_MULTI;
-    if (general)
-        callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr);
-    else
-        callbacks().PutDrawingAttributesToObject(handle, nullptr, kind);
+    const bool given = general ? callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr)
+                               : callbacks().PutDrawingAttributesToObject(handle, nullptr, kind);
     drDrawing_s& d = handle.Fields();
+    if (!given) takeWorkshopSettings(d, general);
     d.id = db->PropertiesId();
     d.kind = kind;
     d.object = object;

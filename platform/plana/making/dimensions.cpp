@@ -1,10 +1,9 @@
-// Dimensions: sets of chains, and the ones that a view gets by itself.
+// Sets of straight dimensions; grids with theirs.
 
 #include <algorithm>
 #include <cmath>
 
 #include "corpa/model/model.h"
-#include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -64,17 +63,18 @@ void placeLine(const drDimensionSet_s& set) {
 // The points keep their order; the line runs `distance` beyond the farthest of them.
 int straightSet(int world, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
+    std::vector<Feature_s> tied;
+    for (const Vector_c& p : points) {
+        const Feature_s feature = nearestOf(features, p);
+        tied.push_back(feature.object ? feature : Feature_s{0, 0, p});
+    }
+    return tiedSet(world, tied, direction, distance, pattern);
+}
+
+int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& direction, double distance, const drDimension_s& pattern) {
     if (points.size() < 2 || geometry::Length(direction) < 1e-9) return 0;
     const Vector_c up = geometry::Normalised(direction);
-    std::vector<grclaBasePoint_c> bases;
-    std::vector<int> objects;
-    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
-    for (Vector_c& p : points) {
-        const Feature_s feature = nearestOf(features, p);
-        if (feature.object) p = feature.point;
-        bases.push_back({p, feature.word});
-        objects.push_back(feature.object);
-    }
     drDimensionSet_s set;
     set.view = world;
     set.sub_type = pattern.sub_type;
@@ -85,10 +85,10 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
         d.id = 0, d.state = 0;
         d.view = world;
         d.set = set.id;
-        const size_t first = running ? 0 : i;
-        d.points = {points[first], points[i + 1]};
-        d.bases = {bases[first], bases[i + 1]};
-        d.objects = {objects[first], objects[i + 1]};
+        const Feature_s &from = points[running ? 0 : i], &to = points[i + 1];
+        d.points = {from.point, to.point};
+        d.bases = {{from.point, from.word}, {to.point, to.word}};
+        d.objects = {from.object, to.object};
         d.direction = up;
         d.distance = distance;
         if (!state().current->Insert(d)) continue;
@@ -98,83 +98,6 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     placeLine(set);
     for (const int id : set.members) all().PostEvent(GR_E_REBUILD, 0, id, world, GR_O_DIMENSION);
     return set.id;
-}
-
-namespace {
-
-struct Lines_c {  // dimension lines on one side of a view, the inner ones first
-    int view;
-    Vector_c direction, along;
-    double top;  // of what is dimensioned, along the direction
-    double scale;
-    double next, step;
-    const drDimension_s& pattern;
-
-    void Add(const std::vector<Vector_c>& points) {
-        const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
-        if (sorted.size() < 2) return;
-        double farthest = Dot(sorted[0], direction);
-        for (const Vector_c& p : sorted) farthest = std::max(farthest, Dot(p, direction));
-        if (straightSet(view, sorted, direction, next + (top - farthest) / scale, pattern)) next += step;
-    }
-};
-
-}  // namespace
-
-void dimensionView(int viewId, const drDrawing_s& d) {
-    const drView_s* found = state().current->ViewById(viewId);
-    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
-    const drView_s view = *found;
-    const geoTransformation_t system = systemOf(view.system);
-    std::vector<Vector_c> holes, secondaries, corners;
-    geometry::Extrema_c main, whole;
-    const std::vector<int> objects = all().GetObjectIds(GR_O_DRAWING_PART, view.world);
-    for (const int id : objects) {
-        drPart_s part;
-        if (!all().ReadRecord(id, part) || part.neighbour || part.kind != GR_K_PART) continue;
-        geometry::Extrema_c own;
-        if (!extentIn(view.system, part.model, own)) continue;
-        whole.Add(own);
-        if (main.IsEmpty()) {
-            main = own;
-        } else if (d.dimensioning.main_part_screw_pos >= 0) {
-            const bool upright = own.max.y - own.min.y > own.max.x - own.min.x;
-            secondaries.push_back(upright ? Vector_c{own.min.x, own.min.y, 0} : Vector_c{own.min.x, own.max.y, 0});
-        }
-        if (state().modelLibrary->IsContourPlate(part.model))
-            for (const Feature_s& f : featuresOf(part.model, view))
-                if (f.word > 10) corners.push_back(f.point);
-        if (d.dimensioning.screw_main_internal == 0) continue;
-        for (const int bolts : state().modelLibrary->GetBolts(part.model)) {
-            if (!model().Get<db_bolt_s>(bolts)) continue;
-            const geometry::SystemScope scope(system);
-            for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts))
-                if (std::abs(geometry::Normalised(bolt.axis).z) > 0.99) holes.push_back({bolt.at.x, bolt.at.y, 0});
-        }
-    }
-    if (main.IsEmpty()) return;
-
-    const drDimension_s pattern = patternOf(d.dimensions);
-    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
-    const Vector_c low{main.min.x, main.min.y, 0}, top{main.min.x, main.max.y, 0};
-    // Above: where things are along the part. On the left: across it.
-    Lines_c above{view.world, {0, 1, 0}, {1, 0, 0}, whole.max.y, view.scale, step, step, pattern};
-    Lines_c beside{view.world, {-1, 0, 0}, {0, 1, 0}, -whole.min.x, view.scale, step, step, pattern};
-    const auto with = [&](std::vector<Vector_c> points, const Vector_c& a, const Vector_c& b) {
-        if (points.empty()) return points;
-        points.push_back(a);
-        if (d.dimensioning.create_close_dim) points.push_back(b);
-        return points;
-    };
-    above.Add(with(corners, top, {main.max.x, main.max.y, 0}));
-    beside.Add(with(corners, low, top));
-    above.Add(with(holes, top, {main.max.x, main.max.y, 0}));
-    beside.Add(with(holes, low, top));
-    above.Add(with(secondaries, top, {main.max.x, main.max.y, 0}));
-    if (d.dimensioning.main_part_extrema) {
-        above.Add({top, {main.max.x, main.max.y, 0}});
-        beside.Add({low, top});
-    }
 }
 
 // Grids

@@ -6,16 +6,11 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
 namespace drawings {
-
-namespace {
-
-constexpr int firstCorner = 11, firstBolt = 1001;
-
-}  // namespace
 
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
     if (!state().modelLibrary || !model().Find(object)) return false;
@@ -36,7 +31,7 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (row->type == DB_SCREW) {
         const geometry::SystemScope scope(systemOf(view.system));
         for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(object))
-            all.push_back({object, firstBolt + static_cast<int>(all.size()), bolt.at});
+            all.push_back({object, FIRST_BOLT + static_cast<int>(all.size()), bolt.at});
         return all;
     }
     geometry::Extrema_c box;
@@ -45,14 +40,17 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
     if (state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));
-        int word = firstCorner;
+        int word = FIRST_PLATE_CORNER;
         for (const db_corner_s& corner : state().modelLibrary->GetContour(object)) all.push_back({object, word++, corner.p});
     }
+    if (view.part_id)
+        for (const Cut_s& cut : cutsOf(object, view.system)) all.insert(all.end(), cut.corners.begin(), cut.corners.end());
     for (Feature_s& feature : all) feature.point.z = 0;
     return all;
 }
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
+    if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
     for (const Feature_s& feature : featuresOf(object, view))
         if (feature.word == word) return feature.point;
     return {};

@@ -9,9 +9,17 @@
 
 namespace drawings {
 
+enum FeatureWord_e {
+    LOWER_EDGE = 5,  // of the object's box, beside the other point of the dimension; no feature that can be picked
+    UPPER_EDGE = 6,
+    FIRST_PLATE_CORNER = 11,
+    FIRST_BOLT = 1001,
+    FIRST_CUT_CORNER = 10000,
+};
+
 struct Feature_s {
     int object = 0;  // of the model
-    // Corners of the object's box in the view 1 to 4, counter-clockwise from the lower left; corners of plates from 11; bolts from 1001.
+    // Corners of the object's box in the view 1 to 4, counter-clockwise from the lower left; else FeatureWord_e.
     int word = 0;
     Vector_c point;  // in the system of the view
 };

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "plana/making/features.h"
 #include "plana/making/room.h"
 #include "plana/records.h"
 #include "plana/resources.h"
@@ -25,6 +26,7 @@ void takeSettings(drPart_s&, const drView_s&);
 
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);
+std::vector<int> addMissingViews(const drDrawing_s&);  // for holes, cuts and plates that the drawing cannot show yet
 int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objects, int viewType, const grclaDrawingViewCreationRow_ci&,
                    const std::function<void(drView_s&)>& change = {});
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
@@ -40,11 +42,12 @@ void shorten(drView_s&, const std::vector<int>& objects);    // leaves out lengt
 void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
-void dimensionView(int viewId, const drDrawing_s&);
+void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
 void addGrids(int viewId, const drDrawing_s&);
-void markView(int viewId);
+void markView(int viewId, bool onlyNew = false);
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.
-int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, std::vector<Rect_s>& taken);
+int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, std::vector<Rect_s>& taken,
+            int bolts = 0);                                        // `bolts`: the mark of their holes in it
 std::optional<Vector_c> markedPoint(int object, const drView_s&);  // where its leader line ends
 int markKindOf(int modelKind);                                     // drMark_s::kind; -1: it gets no marks
 Vector_c beside(const drView_s&, const Vector_c&);                 // where a mark begins to look for its place
@@ -55,18 +58,23 @@ const drMarkSet_s& markSetFor(const drView_s&, const drPart_s&);
 // Welds
 std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of the model; empty: it has none
 void takeWeld(drWeldMark_s&);                                           // what the weld of the model says; of one drawn by hand nothing
+Rect_s shapeOf(const drWeldMark_s&);                                    // what it covers around its position, without the leader line
 int addWeldMark(const drView_s&, int weld, std::vector<Rect_s>& taken);
 void markWelds(int viewId);  // those that the settings of the view want
 
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
-std::vector<Rect_s> takenIn(int view, int except = 0);  // by marks, texts and dimensions, on paper of the view
-bool placeFreely(int id, std::vector<Rect_s>& taken);   // moves a mark or text to the nearest free place; false: it stays
+std::vector<Rect_s> takenIn(int view, int except = 0);           // by marks, texts and dimensions, on paper of the view
+std::vector<Rect_s> textsOf(int id);                             // texts and symbols of one object
+Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types
+Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks
+bool placeFreely(int id, std::vector<Rect_s>& taken);            // moves a mark or text to the nearest free place; false: it stays
 
 void tie(drDimension_s&);                 // its points to what lies under them
 void placeLine(const drDimensionSet_s&);  // after its points have moved
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
+int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);
 
 }  // namespace drawings

@@ -2,13 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <set>
+#include <sstream>
 
 #include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -17,7 +22,7 @@ namespace drawings {
 
 namespace {
 
-std::string contentOf(int kind) {  // when the settings have none
+std::string contentOf(int kind, bool ofObject, bool ofHoles) {  // when the settings have none
     drMarkElement_s e;
     std::vector<drMarkElement_s> elements;
     const auto add = [&](int code, const char* name, const char* text = "") {
@@ -25,11 +30,17 @@ std::string contentOf(int kind) {  // when the settings have none
         elements.push_back(e);
     };
     switch (kind) {
-        case 1: add(16, "BOLT_NUMBER"), add(1, "", "M"), add(16, "BOLT_DIAMETER"); break;
+        case 1:
+            if (!ofHoles) add(16, "BOLT_NUMBER"), add(1, "", "M"), add(16, "BOLT_DIAMETER");
+            if (!ofHoles && ofObject) add(1, "", ", ");
+            if (ofHoles || ofObject) add(16, "HOLES_IN_VIEW");
+            break;
         case 2: add(16, "CONNECTION_CODE"); break;
         case 4: add(16, "NUMBER"), add(1, "", " "), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS"); break;
         case 7: add(16, "SURFACING_NAME"); break;
-        default: add(23, "PART_POS");
+        default:
+            add(23, "PART_POS");
+            if (ofObject) add(1, "", " "), add(16, "PROFILE");
     }
     return all().BuildMarkContent(elements);
 }
@@ -39,6 +50,31 @@ Rect_s rectOf(const geometry::Extrema_c& box) { return {box.min.x, box.min.y, bo
 Rect_s inside(const drView_s& view) {  // marks stand in the frame or near it
     const drBox_s paper = ViewMap_c(view).PaperBox();
     return Rect_s{paper.min.x, paper.min.y, paper.max.x, paper.max.y}.Grown(100);
+}
+
+void eachPiece(int id, const std::function<void(const grprPrimitive_c&)>& take) {
+    const auto object = all().GetObjectById(id);
+    if (const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr)
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) { take(piece); });
+}
+
+// In the view of an object, marks stand outside of its parts and between the lines.
+Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect_s>& taken) {
+    Obstacles_s in{taken, {}, {}};
+    const ViewMap_c map(view);
+    for (const int part : partsIn(view))
+        if (geometry::Extrema_c own, paper; extentIn(view.system, part, own)) {
+            paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
+            in.bodies.push_back(rectOf(paper).Grown(1));
+        }
+    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_SECTION_MARK})
+        for (const int id : all().GetObjectIds(type, view.world))
+            if (id != except)
+                eachPiece(id, [&](const grprPrimitive_c& piece) {
+                    if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                        in.lines.push_back({line->m_Start, line->m_End});
+                });
+    return in;
 }
 
 }  // namespace
@@ -64,18 +100,20 @@ const drMarkSet_s& markSetFor(const drView_s& view, const drPart_s& part) {
     }
 }
 
+std::vector<Rect_s> textsOf(int id) {
+    std::vector<Rect_s> texts;
+    eachPiece(id, [&](const grprPrimitive_c& piece) {
+        if (dynamic_cast<const grprTextPrimitive_ci*>(&piece) || dynamic_cast<const grprSymbolPrimitive_ci*>(&piece))
+            texts.push_back(rectOf(grprGetExtrema(piece)).Grown(0.5));
+    });
+    return texts;
+}
+
 std::vector<Rect_s> takenIn(int world, int except) {
     std::vector<Rect_s> taken;
-    for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_DIMENSION, GR_O_GRID_LINE})
-        for (const int id : all().GetObjectIds(type, world)) {
-            const auto object = id == except ? nullptr : all().GetObjectById(id);
-            const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
-            if (!tree) continue;
-            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece) || dynamic_cast<const grprSymbolPrimitive_ci*>(&piece))
-                    taken.push_back(rectOf(grprGetExtrema(piece)).Grown(0.5));
-            });
-        }
+    for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK})
+        for (const int id : all().GetObjectIds(type, world))
+            if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));
     return taken;
 }
 
@@ -84,35 +122,48 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const std::vector<Feature_s> features = featuresOf(object, view);
     if (features.empty()) return {};
     Vector_c at = features.front().point;
+    if (const auto* bolts = view.part_id ? model().Get<db_bolt_s>(object) : nullptr) {  // the uppermost hole that is there
+        std::vector<int> parts = partsIn(view);
+        std::erase_if(parts, [&](int part) { return !std::ranges::count(bolts->parts, part); });
+        for (const Holes_s& holes : holesOf(parts, view.system))
+            if (holes.bolts == object)
+                at = std::ranges::max(holes.centres, {}, [](const Feature_s& f) { return f.point.y + f.point.x / 1000; }).point;
+    }
     if (features.front().word == 1) at = (features[0].point + features[2].point) / 2;
     Vector_c sum;
     int corners = 0;
     for (const Feature_s& f : features)
         if (f.word > 10 && f.word < 1000) sum += f.point, ++corners;
     if (corners) at = sum / corners;
+    if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
+        const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
+        if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
+    }
+    for (const drGap_s& gap : view.cuts_x)
+        if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     at.z = 0;
     return at;
 }
 
 std::string markText(const drMark_s& mark) { return plainText(mark.content, {mark.model, mark.view, 0, {}}); }
 
-int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, std::vector<Rect_s>& taken) {
+int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, std::vector<Rect_s>& taken, int bolts) {
     drPart_s part;
     if (!all().ReadRecord(partId, part)) return 0;
     drMark_s mark;
     mark.view = view.world;
-    mark.model = part.model;
+    mark.model = bolts ? bolts : part.model;
     mark.part = partId;
     mark.kind = kind;
     mark.set.Take(set);
     model::Model_i* library = state().modelLibrary;
     const bool main = library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
     const int content = set.content[main ? 0 : 1] ? set.content[main ? 0 : 1] : set.content[0];
-    mark.content = content ? all().CopyText(content) : all().StoreText(0, contentOf(kind));
+    mark.content = content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, bolts != 0));
     if (!mark.content) return 0;
     mark.shown = markText(mark);
 
-    const auto at = markedPoint(part.model, view);
+    const auto at = markedPoint(mark.model, view);
     if (!at) return 0;
     mark.base = {*at, 0};
     mark.position = beside(view, *at);
@@ -146,19 +197,25 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     double width = 0, height = 0;
     const auto* mark = dynamic_cast<const drMark_s*>(&object->Record());
     all().GetFrameSize(*object, mark ? mark->set.value.frame_type : 1, width, height);
+    const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record());
+    const Rect_s shape = weld ? shapeOf(*weld) : Rect_s{0, 0, width, height};
     const grclaPlacingAttributes_c attributes = placed->GetPlacingAttributes();
-    const double margin = attributes.distances.margin;
+    const double margin = attributes.distances.margin, reach = std::max(attributes.distances.search, 10.0);
     const Vector_c wanted = map.ToPaper(position);
-    bool moved = false;
     Vector_c found = wanted;
     if (!placed->IsFixed()) {
-        const Rect_s room = view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4};
-        const auto place = findRoom(width + 2 * margin, height + 2 * margin, wanted - Vector_c{margin, margin, 0}, room, taken,
-                                    std::max(attributes.distances.search, 10.0));
-        if (place) found = *place + Vector_c{margin, margin, 0};
-        moved = place && geometry::Distance(found, wanted) > 1e-6;
+        std::optional<Vector_c> place;
+        if (view && view->part_id && (mark || weld))
+            place = findRoomAround(map.ToPaper(mark ? mark->base.point : weld->base.point), shape.Grown(margin), weld ? 0 : height / 2,
+                                   obstaclesIn(*view, id, taken), reach);
+        const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
+        if (!place && (place = findRoom(shape.Width() + 2 * margin, shape.Height() + 2 * margin, wanted + corner,
+                                        view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4}, taken, reach)))
+            *place -= corner;
+        found = place.value_or(wanted);
     }
-    taken.push_back({found.x, found.y, found.x + width, found.y + height});
+    const bool moved = geometry::Distance(found, wanted) > 1e-6;
+    taken.push_back({found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1});
     if (!moved) return false;
     const Vector_c to = map.FromPaper(found);
     placed->SetPosition(to);
@@ -173,28 +230,58 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     return placed->Modify();
 }
 
-void markView(int viewId) {
+void markView(int viewId, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
     std::vector<Rect_s> taken = takenIn(view.world);
     model::Model_i* library = state().modelLibrary;
+    Store_c& store = state().current->store;
+    std::set<int> marked, markedHere;
+    for (const int id : all().GetObjectIds(GR_O_MARK))
+        if (const auto* mark = store.Get<drMark_s>(id))
+            for (std::set<int>* objects : {&marked, mark->view == view.world ? &markedHere : &marked}) {
+                objects->insert(mark->model);
+                objects->insert(mark->merged.begin(), mark->merged.end());
+            }
+    // What was there the last time and has no mark now has lost it by the user's will.
+    const std::string key = "marks of view " + std::to_string(viewId);
+    const model::store::Value_t last = store.Meta(key, std::string());
+    std::set<int> known;
+    if (const std::string* list = onlyNew ? std::get_if<std::string>(&last) : nullptr) {
+        std::istringstream numbers(*list);
+        known.insert(std::istream_iterator<int>(numbers), {});
+    }
+    std::string seen;
+    const auto isWanted = [&](int object, const drMarkSet_s& set) {
+        seen += std::to_string(object) + ' ';
+        return set.create && !known.contains(object) && markedHere.insert(object).second && (set.in_all_views || !marked.contains(object));
+    };
+
+    const auto holesWithMark = view.part_id ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
+    for (const Holes_s& holes : holesWithMark) {
+        if (!view.bolt_mark.value.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
+        if (!isWanted(holes.bolts, view.bolt_mark)) continue;
+        const db_bolt_s bolts = *model().Get<db_bolt_s>(holes.bolts);
+        drPart_s part;
+        if (bolts.parts.size() > 1 && !(bolts.structure & 1) && all().ReadPartRecord(holes.bolts, view.world, part))  // bolted in the shop
+            addMark(view, part.id, view.bolt_mark, 1, taken);
+        else if (std::ranges::any_of(bolts.parts, [&](int holed) { return all().ReadPartRecord(holed, view.world, part); }))
+            addMark(view, part.id, view.bolt_mark, 1, taken, holes.bolts);
+    }
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
-        if (!all().ReadRecord(id, part) || part.hidden) continue;
+        if (!all().ReadRecord(id, part) || part.hidden || std::ranges::count(holesWithMark, part.model, &Holes_s::bolts)) continue;
         const int kind = markKindOf(part.kind);
         const drMarkSet_s& set = markSetFor(view, part);
-        if (kind < 0 || !set.create) continue;
+        if (kind < 0) continue;
         if (part.kind == GR_K_PART && library) {
             const bool main = library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
             if (!(main ? set.for_main : set.for_sec)) continue;
         }
-        if (!set.in_all_views) {  // one view shows it
-            const std::vector<int> marks = all().GetObjectIds(GR_O_MARK);
-            if (std::ranges::any_of(marks, [&](int mark) { return all().GetModelObject(mark) == part.model; })) continue;
-        }
-        addMark(view, id, set, part.neighbour ? 3 : kind, taken);
+        if (isWanted(part.model, set)) addMark(view, id, set, part.neighbour ? 3 : kind, taken);
     }
+    store.SetMeta(key, seen);
     markWelds(viewId);
 }
 

@@ -2,6 +2,7 @@
 
 // Free room on paper. For the library's own sources.
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -14,6 +15,8 @@ struct Rect_s {
     bool Touches(const Rect_s& o) const { return x0 < o.x1 && o.x0 < x1 && y0 < o.y1 && o.y0 < y1; }
     bool Holds(const Rect_s& o) const { return o.x0 >= x0 && o.x1 <= x1 && o.y0 >= y0 && o.y1 <= y1; }
     Rect_s Grown(double by) const { return {x0 - by, y0 - by, x1 + by, y1 + by}; }
+    Rect_s With(const Rect_s& o) const { return {std::min(x0, o.x0), std::min(y0, o.y0), std::max(x1, o.x1), std::max(y1, o.y1)}; }
+    bool IsCrossedBy(const Vector_c& a, const Vector_c& b) const;
     double Width() const { return x1 - x0; }
     double Height() const { return y1 - y0; }
 };
@@ -22,5 +25,17 @@ struct Rect_s {
 // None: there is no room within `reach`.
 std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wanted, const Rect_s& inside,
                                  const std::vector<Rect_s>& taken, double reach);
+
+struct Segment_s {
+    Vector_c a, b;
+};
+struct Obstacles_s {
+    std::vector<Rect_s> texts;     // neither a mark nor its leader line may meet them
+    std::vector<Rect_s> bodies;    // leader lines may
+    std::vector<Segment_s> lines;  // leader lines may cross them
+};
+// Where a mark can stand whose leader line ends at `tip`. `shape`: what it covers around its position; the line leaves at the nearer side,
+// at the height `leader`. None: there is no room within `reach`.
+std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s&, double reach);
 
 }  // namespace drawings

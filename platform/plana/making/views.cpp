@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <set>
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
@@ -11,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -224,20 +226,27 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
     view.cuts_x.clear();
     view.cuts_y.clear();
     if (!view.cut_on || objects.empty()) return;
+    const geoTransformation_t system = systemOf(view.system);
     const auto along = [&](double Vector_c::*axis) {
         std::vector<std::pair<double, double>> busy;  // where something happens
         const double first = view.box.min.*axis, last = view.box.max.*axis;
         busy.push_back({first, first}), busy.push_back({last, last});
-        for (const int object : objects) {
-            const bool main = object == objects.front();
-            geometry::Extrema_c own;
-            if (!main && extentIn(view.system, object, own)) busy.push_back({own.min.*axis, own.max.*axis});
-            for (const Feature_s& f : featuresOf(object, view))
-                if (f.word > 4 || !main) busy.push_back({f.point.*axis, f.point.*axis});
-            if (main && state().modelLibrary)
-                for (const int bolts : state().modelLibrary->GetBolts(object))
-                    for (const Feature_s& f : featuresOf(bolts, view)) busy.push_back({f.point.*axis, f.point.*axis});
-        }
+        const auto spare = [&](const geometry::Extrema_c& box) { busy.push_back({box.min.*axis, box.max.*axis}); };
+        const int main = objects.front();
+        for (const int object : objects)
+            if (geometry::Extrema_c own; object != main && !model().Get<db_weld_s>(object) && extentIn(view.system, object, own))
+                spare(own);
+        for (const Holes_s& holes : holesOf({main}, view.system)) spare(holes.box);
+        for (const Cut_s& cut : cutsOf(main, view.system))
+            if (cut.name != "s") spare(cut.box);
+        if (const solids::Solid_t solid = plainSolid(main))  // its corners; a slope would get a step
+            for (const solids::Edge_s& edge : solid->edges) {
+                const Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
+                               b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]);
+                const bool slopes = std::abs(Normalised(b - a).*axis) < 1 - 1e-9 && !view.cut_skew_parts;
+                if (slopes) busy.push_back(std::minmax(a.*axis, b.*axis));
+                busy.insert(busy.end(), {{a.*axis, a.*axis}, {b.*axis, b.*axis}});
+            }
         std::ranges::sort(busy);
         std::vector<drGap_s> gaps;
         const double kept = view.cut_min_dist / 4;  // beside what happens
@@ -303,44 +312,75 @@ int addView(drView_s& view, const std::vector<int>& objects) {
 
 namespace {
 
+constexpr double nearEnd = 50;  // a plate this near to an end shows in the end view; a section is laid this far before its plate
+
 // What can be seen from one side only: holes by their axes, secondary parts by where they are.
 struct Sides_s {
     bool up = false, down = false, back = false, left = false, right = false;
+    std::vector<geometry::Extrema_c> inner;  // plates across the main part that no end view shows, one of each sort
 };
 
-Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects) {
+Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects, bool withSections) {
     Sides_s sides;
-    const auto [x, y, z] = axesOf(front);
     geometry::Extrema_c main;
     if (objects.empty() || !extentIn(front, objects.front(), main)) return sides;
     const Vector_c middle = (main.min + main.max) / 2;
-    const auto see = [&](const Vector_c& axis, const Vector_c& at) {  // at: in the system of the front view
-        const double ax = std::abs(Dot(axis, x)), ay = std::abs(Dot(axis, y)), az = std::abs(Dot(axis, z));
-        if (ay > ax && ay > az)
-            (at.y < middle.y - 1 ? sides.down : sides.up) = true;
-        else if (ax > az)
-            (at.x < middle.x ? sides.left : sides.right) = true;
+    const auto isInner = [&](const geometry::Extrema_c& box) {
+        return withSections && box.min.x > main.min.x + nearEnd && box.max.x < main.max.x - nearEnd;
     };
-    for (const int object : objects)
-        for (const int bolts : state().modelLibrary->GetBolts(object)) {
-            const auto* record = model().Get<db_bolt_s>(bolts);
-            if (!record) continue;
-            const geometry::SystemScope scope(systemOf(front));
-            const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
-            if (!places.empty()) see(geometry::DirectionToGlobal(places.front().axis), places.front().at);
-        }
+    const drCoordinateSystem_s top = systemOfView(front, GR_V_UP), end = systemOfView(front, GR_V_LEFT);
+    const std::vector<Holes_s> holes = holesOf(objects, front), fromTop = holesOf(objects, top), fromEnd = holesOf(objects, end);
+    for (size_t i = 0; i < holes.size() && i < fromTop.size() && i < fromEnd.size(); ++i) {
+        const geometry::Extrema_c& box = holes[i].box;
+        if (fromTop[i].facing > std::max(holes[i].facing, fromEnd[i].facing))
+            (box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+        else if (fromEnd[i].facing > holes[i].facing && !isInner(box))
+            (box.min.x < middle.x ? sides.left : sides.right) = true;
+    }
+    const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
+    for (const Cut_s& above : cutsOf(objects.front(), top))
+        for (const Cut_s& cut : cuts)
+            if (cut.name == above.name && above.edgeOn > cut.edgeOn) (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+    std::set<std::tuple<std::string, long, long>> sorts;
     for (const int object : objects) {
         geometry::Extrema_c own;
         if (object == objects.front() || !model().Get<db_part_s>(object) || !extentIn(front, object, own)) continue;
         const Vector_c size = own.max - own.min;
-        const bool flatInFront = size.z <= size.x && size.z <= size.y;  // its own shape shows in the front view
-        if (flatInFront) continue;
-        if (size.y < size.x)
-            ((own.min.y + own.max.y) / 2 < middle.y ? sides.down : sides.up) = true;
-        else
+        const bool flatInFront = size.z <= size.x && size.z <= size.y;  // how deep it lies shows from above
+        if (flatInFront || size.y < size.x)
+            (own.max.y < middle.y ? sides.down : sides.up) = true;
+        else if (!isInner(own))
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
+        else if (const std::string position = all().GetPositionText(object, 2);
+                 sorts.emplace(position.empty() ? std::to_string(object) : position, std::lround(own.min.y), std::lround(own.min.z)).second)
+            sides.inner.push_back(own);
     }
     return sides;
+}
+
+int addSection(const drDrawing_s& d, int viewId, double x, double depth, const std::string& label) {  // depth 0: as the settings say
+    const drView_s source = *state().current->ViewById(viewId);
+    drSectionMark_s mark;
+    mark.view = source.world;
+    mark.start = {x, source.box.max.y, 0}, mark.end = {x, source.box.min.y, 0};
+    mark.label_text = "";
+    mark.ArrowLength = mark.WidthOffset1 = mark.WidthOffset2 = 6;
+    drView_s section;
+    takeSettings(section, d);
+    section.name = label;
+    section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
+    if (depth > 0) section.box.min = mark.start, section.box.max = mark.start + Vector_c{depth, 0, 0};
+    return makeSection(section, mark) ? section.id : 0;
+}
+
+bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {
+    const geoTransformation_t system = systemOf(state().current->ViewById(viewId)->system);
+    const Vector_c middle = geometry::TransformPoint(system.toGlobal, (plate.min + plate.max) / 2);
+    return std::ranges::any_of(all().GetViews(), [&](int id) {
+        const drView_s& view = *state().current->ViewById(id);
+        const Vector_c p = geometry::TransformPoint(systemOf(view.system).toLocal, middle);
+        return view.view_type == GR_V_SECTION && geometry::Extrema_c(view.box).Contains(p);
+    });
 }
 
 }  // namespace
@@ -372,7 +412,10 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     return addView(view, objects);
 }
 
-std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::vector<int>& objects) {
+namespace {
+
+// `first`: the view that the drawing has of the object already; then only those are made that it needs and lacks.
+std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<int>& objects, int first) {
     const drCoordinateSystem_s front = mainSystem(object, d.views);
     std::vector<grclaDrawingViewCreationRow_ci> rows = all().ParseViewRows(all().GetStoredText(d.views.table));
     if (rows.empty()) {
@@ -385,13 +428,21 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
                 {GR_V_SIDE, v.cre_end_views, "", ""},
                 {GR_V_3D, v.Create3dView, "", v.aCreate3dViewAttrib}};
     }
-    const Sides_s sides = sidesOf(front, objects);
+    const bool withSections = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SECTION && row.creation != 0; });
+    const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections);
+    const bool adding = first != 0;
     std::vector<int> made;
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
+        const auto isIt = [&](int id) {
+            const drView_s& view = *state().current->ViewById(id);
+            return view.part_id == object && view.view_type == type;
+        };
+        if (adding && std::ranges::any_of(all().GetViews(), isIt)) return;
         if (const int id = makeObjectView(d, object, objects, type, row)) made.push_back(id);
+        if (!first && !made.empty()) first = made.front();
     };
     for (const auto& row : rows) {
-        const bool always = row.creation == 2, wanted = row.creation != 0;
+        const bool always = row.creation == 2 && !adding, wanted = row.creation != 0;
         switch (row.viewType) {
             case GR_V_FRONT:
                 if (wanted) make(GR_V_FRONT, row);
@@ -410,26 +461,36 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
                 if (always || (wanted && sides.right)) make(GR_V_RIGHT, row);
                 break;
             case GR_V_SECTION:
-                if (always && !made.empty()) {  // through the middle of the first view
-                    const drView_s first = *state().current->ViewById(made.front());
-                    const double x = (first.box.min.x + first.box.max.x) / 2;
-                    drSectionMark_s mark;
-                    mark.view = first.world;
-                    mark.start = {x, first.box.max.y, 0}, mark.end = {x, first.box.min.y, 0};
-                    drView_s section;
-                    takeSettings(section, d);
-                    section.name = row.label;
-                    section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : first.scale;
-                    if (makeSection(section, mark)) made.push_back(section.id);
-                }
+                if (!wanted || !first || state().current->ViewById(first)->view_type != GR_V_FRONT) break;
+                for (const geometry::Extrema_c& plate : sides.inner)
+                    if (!hasSectionThrough(first, plate))
+                        made.push_back(addSection(d, first, plate.min.x - nearEnd, plate.max.x - plate.min.x + nearEnd + 1, row.label));
+                if (const drBox_s box = state().current->ViewById(first)->box; always && sides.inner.empty())
+                    made.push_back(addSection(d, first, (box.min.x + box.max.x) / 2, 0, row.label));
+                std::erase(made, 0);
                 break;
             case GR_V_3D:
                 if (always) make(row.viewType, row);
                 break;
         }
     }
-    if (made.empty()) make(GR_V_FRONT, {GR_V_FRONT, 2, "", ""});
+    if (!first) make(GR_V_FRONT, {GR_V_FRONT, 2, "", ""});
     return made;
+}
+
+}  // namespace
+
+std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::vector<int>& objects) {
+    return makeViews(d, object, objects, 0);
+}
+
+std::vector<int> addMissingViews(const drDrawing_s& d) {
+    for (const int id : all().GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); d.object && view.part_id == d.object && view.view_type == GR_V_FRONT) {
+            const std::vector<int> objects = objectsOf(d.kind, d.object);
+            return objects.empty() ? objects : makeViews(d, d.object, objects, id);
+        }
+    return {};
 }
 
 }  // namespace drawings

@@ -15,9 +15,21 @@ std::vector<Vector_c> weldPath(int id, const drCoordinateSystem_s& system) {
     const auto* weld = model().Get<db_weld_s>(id);
     if (!weld) return {};
     std::vector<Vector_c> path;
-    for (const int side : {1, 2})
+    // Where the seam's side is not told, or the main part stands on the other one, any edge at which they touch will do.
+    db_weld_s around = *weld;
+    around.around = 1;
+    db_weld_s turned = around;
+    std::swap(turned.main, turned.secondary);
+    for (const auto& [tried, side] : {std::pair<const db_weld_s*, int>{weld, 1}, {weld, 2}, {&around, 1}, {&turned, 1}})
         if (path.empty())
-            if (const std::vector<WeldCrossSection_s> runs = model::objects::SeamOf(*weld, side); !runs.empty()) path = runs.front().path;
+            if (const std::vector<WeldCrossSection_s> runs = model::objects::SeamOf(*tried, side); !runs.empty()) path = runs.front().path;
+    if (geometry::Extrema_c a, b;
+        path.empty() && extentIn(system, weld->main, a) && extentIn(system, weld->secondary, b)) {  // they don't touch
+        Vector_c between;
+        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+            between.*axis = (std::max(a.min.*axis, b.min.*axis) + std::min(a.max.*axis, b.max.*axis)) / 2;
+        return {between};
+    }
     const geoTransformation_t view = systemOf(system);
     for (Vector_c& p : path) p = geometry::TransformPoint(view.toLocal, p);
     return path;

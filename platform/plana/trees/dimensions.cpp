@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "geometry/vector_math.h"
-#include "mensura/chains.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
 #include "plana/state.h"
@@ -67,6 +67,93 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
     tree.Line(point + along * from, foot + along * overshoot);
 }
 
+struct Figure_s {  // the text of one dimension, along its line on paper
+    int id = 0;
+    double from = 0, to = 0, width = 0, middle = 0;
+    bool raised = false;  // it stands over the ends of extension lines
+};
+
+// Where the extension lines of chains farther out cross the line of this one, ascending. Only in views of objects: plans have too many.
+std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+    std::vector<double> places;
+    const drView_s* view = state().current ? state().current->View(own.view) : nullptr;
+    if (!view || !view->part_id) return places;
+    const Vector_c up{-across.y, across.x, 0};
+    const auto levelOf = [&](const drDimension_s& d) { return Dot(map.ToPaper(d.reference), up) + d.distance; };
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, own.view)) {
+        const auto* d = state().current->store.Get<drDimension_s>(id);
+        if (!d || d->main_type > 2 || d->short_extension || Dot(d->direction, own.direction) < 0.999 || levelOf(*d) < levelOf(own) + 1)
+            continue;
+        for (const Vector_c& p : d->points)
+            if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
+    }
+    std::ranges::sort(places);
+    return places;
+}
+
+void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the widest stretch between them, if it fits there
+    if (std::ranges::none_of(lines, [&](double at) { return std::abs(at - f.middle) < f.width / 2 - 0.3; })) return;
+    double from = f.from, widest = f.width - 0.6;
+    const auto reach = [&](double to) {
+        if (to - from > widest) widest = to - from, f.middle = (from + to) / 2;
+        from = to;
+    };
+    for (const double at : lines)
+        if (at > f.from && at < f.to) reach(at);
+    reach(f.to);
+}
+
+// The figures of a chain keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
+Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+    std::vector<Figure_s> figures;
+    const auto add = [&](const drDimension_s& d) {
+        const double a = Dot(map.ToPaper(d.points[0]), across), b = Dot(map.ToPaper(d.points[1]), across);
+        const double value = std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0}));
+        figures.push_back({d.id, std::min(a, b), std::max(a, b), widthOf(valueText(d, value), fontOf(d)) + 1.2, (a + b) / 2});
+    };
+    add(own);
+    for (const int id : own.set&& state().current ? all().GetMembers(own.set) : Ids_t())
+        if (const auto* d = state().current->store.Get<drDimension_s>(id); d && id != own.id && d->points.size() > 1) add(*d);
+    std::ranges::sort(figures, {}, &Figure_s::middle);
+    const std::vector<double> crossing = linesCrossing(own, map, across);
+    for (Figure_s& f : figures) {
+        if (f.width - 0.6 <= f.to - f.from) {
+            stepAside(f, crossing);
+            continue;
+        }
+        if (&f == &figures.back())
+            f.middle = f.to + f.width / 2 + 0.5;
+        else if (&f == &figures.front())
+            f.middle = f.from - f.width / 2 - 0.5;
+        else
+            f.raised = true;
+    }
+    struct Row_s {  // figures that touch
+        size_t first, count;
+        double start, width;
+    };
+    std::vector<Row_s> rows;
+    for (size_t i = 0; i < figures.size(); ++i) {
+        Row_s row{i, 1, figures[i].middle - figures[i].width / 2, figures[i].width};
+        for (; !rows.empty() && rows.back().start + rows.back().width > row.start; rows.pop_back()) {
+            const Row_s& left = rows.back();
+            const double start =
+                (left.start * double(left.count) + (row.start - left.width) * double(row.count)) / double(left.count + row.count);
+            row = {left.first, left.count + row.count, start, left.width + row.width};
+        }
+        rows.push_back(row);
+    }
+    for (Row_s& row : rows)
+        for (Figure_s& f : std::span(figures).subspan(row.first, row.count)) {
+            const double middle = row.start + f.width / 2;
+            f.raised |=
+                std::abs(middle - f.middle) > 0.3 && std::abs(middle - (f.from + f.to) / 2) + f.width / 2 > (f.to - f.from) / 2 + 0.3;
+            f.middle = middle;
+            row.start += f.width;
+        }
+    return *std::ranges::find(figures, own.id, &Figure_s::id);
+}
+
 Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
@@ -87,7 +174,7 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const bool running = d.sub_type == 2;
     const double value = std::abs(Dot(d.points[1] - (running ? d.reference : d.points[0]), measured));
     const std::string text = valueText(d, value);
-    const double length = geometry::Distance(f0, f1), width = widthOf(text, fontOf(d));
+    const double length = geometry::Distance(f0, f1);
     const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
     if (d.exaggeration && length < d.exaggeration_width) {  // too narrow to read: the line is drawn wider, with a bend at its ends
         const Vector_c middle = (f0 + f1) / 2, side = up * d.exaggeration_position;
@@ -96,19 +183,21 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         textOver(tree, d, text, (a + b) / 2, std::atan2(along.y, along.x));
         return tree.Finish();
     }
-    const dimensioning::TextPlace_s place = dimensioning::PlaceText(length, width, d.arrow_width, dimensioning::TextFree);
     tree.Line(f0, f1);
-    if (place.arrowsOutside) {
-        tree.Line(f0 - along * (2 * d.arrow_width), f0);
-        tree.Line(f1, f1 + along * (2 * d.arrow_width));
-    }
-    const int shape = d.arrow_shape ? d.arrow_shape : 2;
-    const Vector_c outward = place.arrowsOutside ? -along : along;
-    if (!running) tree.Arrow(shape, f0, -outward, d.arrow_width, d.arrow_height);
-    tree.Arrow(shape, f1, outward, d.arrow_width, d.arrow_height);
-    const Vector_c middle = f0 + along * place.offset;
+    const int shape = length < 2 * d.arrow_width + 0.5 ? 3 : d.arrow_shape ? d.arrow_shape : 2;  // slashes where arrows have no room
+    const double height = shape == 3 ? std::max<double>(d.arrow_height, 1.5) : d.arrow_height.value;
+    if (!running) tree.Arrow(shape, f0, -along, d.arrow_width, height);
+    tree.Arrow(shape, f1, along, d.arrow_width, height);
     const double angle = std::atan2(along.y, along.x);
-    textOver(tree, d, text, running ? f1 : middle, running ? std::atan2(up.y, up.x) : angle);
+    Vector_c middle = (f0 + f1) / 2;
+    if (running) {
+        textOver(tree, d, text, f1, std::atan2(up.y, up.x));
+    } else {
+        const Figure_s figure = figureOf(d, tree.map, across);
+        middle = f0 + across * (figure.middle - Dot(f0, across));
+        const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
+        textOver(tree, d, text, middle + over * (figure.raised ? overshoot - 0.3 : 0), angle);
+    }
 
     // The middle lower tag stands below the line; the others at the ends of the set.
     const Vector_c down = up * (d.text_height * 1.7);

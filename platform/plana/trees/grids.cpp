@@ -5,6 +5,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -107,7 +108,7 @@ Tree_t drawSectionMark(const drObject_c& object) {
     const Vector_c along = Normalised(b - a), look{-along.y, along.x, 0};
     if (geometry::Length(along) < 0.5) return nullptr;
     const Vector_c out0 = a - along * (s.LengthOffset + s.extension[0]), out1 = b + along * (s.LengthOffset + s.extension[1]);
-    tree.Pen(s.line_colour, 4, 2);
+    tree.Pen(s.line_colour, s.CutLineSide == 0 || s.CutLineSide == 3 ? 1 : 4, 2);
     if (s.CutLineSide == 0 || s.CutLineSide == 3) {  // strokes at the ends only
         tree.Line(out0, out0 + along * s.WidthOffset1);
         tree.Line(out1 - along * s.WidthOffset2, out1);
@@ -123,7 +124,7 @@ Tree_t drawSectionMark(const drObject_c& object) {
         font.SetColour(s.text_colour);
         font.SetHeight(symbol.size > 0 ? symbol.size : 5);
         const double width = widthOf(s.label_text, font);
-        const Vector_c at = end - look * (font.GetHeight() + 2) + Vector_c{symbol.x - width / 2, symbol.y, 0};
+        const Vector_c at = end - look * font.GetHeight() + Vector_c{symbol.x - width / 2, symbol.y - font.GetHeight() / 2, 0};
         tree.Text(s.label_text, font, at, 0);
         drawTags(tree, s.tags, {0, s.view, s.drawing, s.label_text}, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
     };
@@ -168,8 +169,10 @@ Tree_t drawView(const drObject_c& object) {
     }
     const drLabel_s& label = v.label.value;
     const double middle = (box.min.x + box.max.x) / 2;
-    const Vector_c at{middle, label.position == 1 ? box.min.y - 8 : box.max.y + 5, 0};  // below or above the view
     const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
+    const bool labelled = v.id && (hasTags || !v.name.empty());
+    const Rect_s around = labelled ? annotatedBox(v) : Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
+    const Vector_c at{middle, label.position == 1 ? around.y0 - 8 : around.y1 + 5, 0};  // below or above the view
     if (hasTags) {
         drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
     } else if (!v.name.empty()) {  // its name and scale

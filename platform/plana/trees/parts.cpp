@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/hatches.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "voluma/query_interface.h"
@@ -17,7 +18,7 @@ namespace drawings {
 namespace {
 
 struct ViewSolids_s {  // of one view; computed once, whatever moves on the drawing
-    uint64_t model = 0, parts = 0;
+    uint64_t model = 0, drawing = 0, parts = 0;
     int modification = -1;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
     std::map<int, solids::Solid_t> solids;
@@ -36,6 +37,8 @@ solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
 const ViewSolids_s& solidsOf(const drView_s& view) {
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
+    if (known.modification >= 0 && known.model == model().Revision() && known.drawing == db.store.Revision()) return known;
+    known.drawing = db.store.Revision();
     std::vector<int> shown;
     uint64_t key = 1469598103934665603u;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
@@ -45,7 +48,7 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
         }
     const int modification = db.store.Find(view.id)->modification;
     if (known.model == model().Revision() && known.parts == key && known.modification == modification) return known;
-    known = {model().Revision(), key, modification, {}, {}};
+    known = {model().Revision(), db.store.Revision(), key, modification, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
@@ -99,7 +102,59 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
     }
 }
 
+void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, const Vector_c& b) {
+    std::vector<std::pair<double, double>> left;  // stretches from 0 to 1 that are left out
+    for (const auto& [gaps, axis] : {std::pair(&view.cuts_x, &Vector_c::x), std::pair(&view.cuts_y, &Vector_c::y)})
+        for (const drGap_s& gap : *gaps) {
+            const double way = b.*axis - a.*axis;
+            if (std::abs(way) > 1e-9)
+                left.push_back(std::minmax({(gap.from - a.*axis) / way, (gap.to - a.*axis) / way}));
+            else if (a.*axis > gap.from && a.*axis < gap.to)
+                return;
+        }
+    left.push_back({1, 1});
+    std::ranges::sort(left);
+    double reached = 0;
+    for (const auto& [from, to] : left) {
+        if (const double end = std::min(from, 1.0); end > reached)
+            tree.Line(tree.map.ToPaper(a + (b - a) * reached), tree.map.ToPaper(a + (b - a) * end));
+        reached = std::max(reached, to);
+    }
+}
+
+void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid) {  // at both sides of each gap, with a zigzag
+    if (view.cuts_x.empty() && view.cuts_y.empty()) return;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : solid.vertices) box.Add(geometry::ToLocal(p));
+    for (const auto& [gaps, axis] : {std::pair(&view.cuts_x, &Vector_c::x), std::pair(&view.cuts_y, &Vector_c::y)})
+        for (const drGap_s& gap : *gaps)
+            for (const double at : {gap.from, gap.to}) {
+                if (at <= box.min.*axis || at >= box.max.*axis) continue;
+                Vector_c low = box.min, high = box.max;
+                low.*axis = high.*axis = at;
+                low.z = high.z = 0;
+                const Vector_c a = tree.map.ToPaper(low), b = tree.map.ToPaper(high), along = geometry::Normalised(b - a);
+                const Vector_c middle = a + (b - a) * 0.35, side{along.y, -along.x, 0};
+                tree.Strip({a - along * 1.5, middle - along, middle - along / 2 + side, middle + along / 2 - side, middle + along,
+                            b + along * 1.5});
+            }
+}
+
+void drawHoleCentres(Tree_c& tree, const drView_s& view, int part) {
+    for (const Holes_s& holes : holesOf({part}, view.system))
+        for (const Feature_s& centre : holes.facing > 0.99 ? holes.centres : std::vector<Feature_s>()) {
+            const double arm = holes.diameter / 2 / view.scale + 0.8;
+            const Vector_c at = tree.map.ToPaper(centre.point);
+            tree.Line(at - Vector_c{arm, 0, 0}, at + Vector_c{arm, 0, 0});
+            tree.Line(at - Vector_c{0, arm, 0}, at + Vector_c{0, arm, 0});
+        }
+}
+
 }  // namespace
+
+void forgetViewSolids(const DrawingDb_c& db) {
+    std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
+}
 
 Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());
@@ -133,8 +188,13 @@ Tree_t drawModelObject(const drObject_c& object) {
                 tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
             else
                 tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
-            tree.Line(tree.map.ToPaper(geometry::ToLocal(edge.a)), tree.map.ToPaper(geometry::ToLocal(edge.b)));
+            drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
         }
+    if (solid != known.solids.end() && part.kind == GR_K_PART) {
+        tree.Pen(visible);
+        drawBreakLines(tree, *view, *solid->second);
+        if (view->part_id && view->bolts.value.sym_axis && view->view_type != GR_V_SECTION) drawHoleCentres(tree, *view, part.model);
+    }
 
     if (state().modelLibrary && part.kind == GR_K_PART) {
         const auto axis = [&](const std::vector<Vector_c>& line) {

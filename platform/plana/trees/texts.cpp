@@ -15,6 +15,7 @@ namespace drawings {
 
 namespace {
 
+constexpr double weldLine = 7;     // length of the reference line, in heights of its letters
 constexpr double lineSpace = 1.5;  // of the height of the letters
 
 Vector_c turned(const Vector_c& p, double angle) {
@@ -253,7 +254,7 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
     };
     const std::string size = side.prefix + (side.size > 0 ? number(side.size) : "");
     const double before = widthOf(size, font);
-    const Vector_c middle = at + Vector_c{length / 2, sign * 0.9 * h, 0};
+    const Vector_c middle = at + Vector_c{length / 2, sign * 0.7 * h, 0};
     tree.Text(size, font, at + Vector_c{length / 2 - h - before, y, 0}, 0);
     tree.Pen(w.weld_colour);
     if (side.type) tree.Symbol("welds", side.type, middle, sign * 1.4 * h);
@@ -266,12 +267,21 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
 
 }  // namespace
 
+Rect_s shapeOf(const drWeldMark_s& w) {
+    const double h = w.wheight;
+    const auto height = [h](const drWeldSide_s& side) {
+        return side.angle > 0 || side.contour ? 3 * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
+    };
+    const double tail = w.w_weld || !w.reference.empty() ? 1.3 * h + widthOf(w.reference, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
+    return {0, -height(w.below), weldLine * h + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
+}
+
 Tree_t drawWeldMark(const drObject_c& object) {
     drWeldMark_s w = static_cast<const drWeldMark_s&>(object.Record());
     takeWeld(w);
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(w.position);
-    const double h = w.wheight, length = 10 * h;
+    const double h = w.wheight, length = weldLine * h;
     tree.Pen(w.line_colour);
     tree.Line(at, at + Vector_c{length, 0, 0});
     if (w.line_shape == 1) {  // the second line, dashed
@@ -282,16 +292,18 @@ Tree_t drawWeldMark(const drObject_c& object) {
     drawSide(tree, w, w.below, at, length, -1);
     tree.Pen(w.line_colour);
     const Vector_c tip = w.base.point == Vector_c{} ? at : tree.map.ToPaper(w.base.point);
+    const bool tail = w.w_weld || !w.reference.empty();
+    const Vector_c knee = !tail && tip.x > at.x + length / 2 ? at + Vector_c{length, 0, 0} : at;
     if (!(tip == at)) {
-        tree.Line(at, tip);
-        tree.Arrow(std::max(w.arrow.type, 1), tip, tip - at, w.arrow.width * 2, w.arrow.height * 2);
+        tree.Line(knee, tip);
+        tree.Arrow(std::max(w.arrow.type, 1), tip, tip - knee, w.arrow.width * 2.5, w.arrow.height);
     }
-    if (w.w_around) tree.Circle(at, 0.6 * h);
+    if (w.w_around) tree.Circle(knee, 0.4 * h);
     if (w.w_workshop) {  // a flag: welded on site
-        tree.Line(at, at + Vector_c{0, 2.5 * h, 0});
-        tree.Solid({at + Vector_c{0, 2.5 * h, 0}, at + Vector_c{1.5 * h, 2 * h, 0}, at + Vector_c{0, 1.5 * h, 0}}, w.line_colour);
+        tree.Line(knee, knee + Vector_c{0, 2.5 * h, 0});
+        tree.Solid({knee + Vector_c{0, 2.5 * h, 0}, knee + Vector_c{1.5 * h, 2 * h, 0}, knee + Vector_c{0, 1.5 * h, 0}}, w.line_colour);
     }
-    if (w.w_weld || !w.reference.empty()) {
+    if (tail) {
         const Vector_c end = at + Vector_c{length, 0, 0};
         tree.Line(end, end + Vector_c{h, h, 0});
         tree.Line(end, end + Vector_c{h, -h, 0});

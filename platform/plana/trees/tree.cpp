@@ -93,7 +93,7 @@ void Tree_c::Text(const std::string& text, const drFont_c& font, const Vector_c&
 }
 
 void Tree_c::Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle) {
-    Group().Add(new grprSymbolPrimitive_ci(library, number, at, size, size, angle, 0));
+    Group().Add(new grprSymbolPrimitive_ci(library, number, at, size, std::abs(size), angle, 0));
 }
 
 void Tree_c::Picture(const std::string& file, const Vector_c& at, double width, double height) {

@@ -40,7 +40,7 @@ public:
     void Area(const std::vector<std::vector<drVertex_s>>& loops, const grprDrawState&);
     void Solid(const std::vector<Vector_c>& corners, int colour);
     void Text(const std::string& text, const drFont_c&, const Vector_c& lowerLeft, double angle);
-    void Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle = 0);
+    void Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle = 0);  // size < 0: upside down
     void Picture(const std::string& file, const Vector_c& at, double width, double height);
     void Add(std::unique_ptr<grprPrimitive_c> tree) { segment->Add(std::move(tree)), group = nullptr; }
 

@@ -7,6 +7,7 @@ namespace {
 struct Application_s : drawings::DrawingsCB_i {  // with a selection
     drSelection_t selected;
     size_t next = 0;
+    int PutDrawingAttributesToObject(drDrawing_c&, const void*, int) override { return 1; }  // as made: without marks
     int OpenAllRecordsCursor() override { return next = 0, 1; }
     int FetchCursorObject(int, int* id, int* sub, int* type) override {
         if (next == selected.size()) return 0;

@@ -15,6 +15,7 @@
 struct Drawings : testing::Test {  // a model of its own, with its folder, and the drawing library on it
     Drawings() {
         static const bool started = [] {
+            setenv("GRK_FONTPATH", (runFolder() + "/fonts").c_str(), 1);
             drawings::ModelAdapter_c::Register(model::Model_i::Get(), model::GetCoCreatorInterface(), solids::GetQueryInterface(),
                                                productmodel::CrudObject_c::CreateDbStructCrud(), &productmodel::Structural());
             drawings::Drawings_i::Get()->InitialiseServices();

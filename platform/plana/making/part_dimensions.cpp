@@ -1,0 +1,339 @@
+// The dimensions that a view of a part or an assembly gets by itself. Every chain runs from one end of the main part to the other.
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+using geometry::Extrema_c;
+
+namespace drawings {
+
+namespace {
+
+using Axis_t = double Vector_c::*;
+constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
+constexpr double same = 0.05;   // millimetres of the model
+constexpr double nearEnd = 20;  // on paper: what lies this near to an end is dimensioned beyond it
+
+struct Chain_s {
+    enum Kind_e {
+        Gathered,  // of several things along the part; each point counts by itself
+        OfOne,     // of one thing
+        Overall,
+    } kind = OfOne;
+    Axis_t axis = X;  // what it measures
+    std::vector<Feature_s> points;
+    bool below = false;
+};
+
+Vector_c directionOf(const drView_s& view, Axis_t axis) {  // in the model
+    Vector_c unit;
+    unit.*axis = 1;
+    return geometry::TransformDirection(systemOf(view.system).toGlobal, unit);
+}
+
+bool shows(const drView_s& view, const Vector_c& direction) {
+    return std::ranges::any_of(std::array{X, Y}, [&](Axis_t axis) { return std::abs(Dot(directionOf(view, axis), direction)) > 0.9999; });
+}
+
+Feature_s cornerOf(int object, const Extrema_c& box, bool right, bool top) {
+    return {object, top ? (right ? 3 : 4) : (right ? 2 : 1), {right ? box.max.x : box.min.x, top ? box.max.y : box.min.y, 0}};
+}
+
+class Dimensioner_c {
+public:
+    Dimensioner_c(const drView_s& view, const drDrawing_s& d)
+        : view(view),
+          map(view),
+          settings(d.dimensioning),
+          pattern(patternOf(d.dimensions)),
+          step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
+          parts(partsIn(view)) {
+        if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
+        for (const int part : parts)
+            if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
+        if (settings.main_part_shape) GatherCuts();
+        GatherHoles();
+        if (settings.main_part_screw_pos) GatherSecondaries();
+        GatherOverall();
+    }
+
+    // Chains that were wanted just so before are not made again with `onlyNew`: the user may have deleted them.
+    void Make(bool onlyNew) {
+        Store_c& store = state().current->store;
+        const std::string key = "chains of view " + std::to_string(view.id);
+        const model::store::Value_t before = store.Meta(key, std::string());
+        const std::string* known = std::get_if<std::string>(&before);
+        std::string wanted = " ";
+        for (const Chain_s& chain : chains) {
+            const std::string name = NameOf(chain) + ' ';
+            wanted += name;
+            if (!onlyNew || !known || known->find(' ' + name) == std::string::npos) Make(chain);
+        }
+        store.SetMeta(key, wanted);
+    }
+
+private:
+    static std::string NameOf(const Chain_s& chain) {
+        uint64_t hash = chain.axis == X;
+        for (const Feature_s& f : chain.points)
+            for (const long number : {long(f.object), long(f.word), std::lround(f.point.*chain.axis * 10)})
+                hash = hash * 1099511628211u + static_cast<uint64_t>(number);
+        return std::to_string(hash);
+    }
+
+    void Add(Chain_s chain) {  // the ends of the main part need no dimension of their own
+        std::erase_if(chain.points, [&](const Feature_s& f) {
+            const double at = f.point.*chain.axis;
+            return std::abs(at - main.min.*chain.axis) < same || std::abs(at - main.max.*chain.axis) < same;
+        });
+        if (!chain.points.empty()) chains.push_back(chain);
+    }
+
+    void Occupy(const Extrema_c& box) {
+        const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+        things.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
+    }
+
+    void GatherCuts() {
+        Chain_s upper{Chain_s::Gathered, X, {}, false}, lower{Chain_s::Gathered, X, {}, true};
+        for (const Cut_s& cut : cutsOf(parts.front(), view.system)) {
+            Occupy(cut.box);
+            const bool here = isBestView(view, [&](const drView_s& other) {
+                for (const Cut_s& seen : cutsOf(parts.front(), other.system))
+                    if (seen.name == cut.name) return scoreIn(other, seen.box, seen.edgeOn);
+                return unseen;
+            });
+            if (!here) continue;
+            for (const Feature_s& corner : cut.corners) {
+                const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
+                                                   : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                (isLow ? lower : upper).points.push_back(corner);
+            }
+            Add({Chain_s::OfOne, Y, cut.corners});
+        }
+        Add(upper);
+        Add(lower);
+    }
+
+    void GatherHoles() {
+        Chain_s along{Chain_s::Gathered, X, {}, false};
+        for (const Holes_s& holes : holesOf(parts, view.system)) {
+            Occupy(holes.box);
+            const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
+            if (!(inMain ? settings.screw_main_internal : settings.screw_sec_internal) || !isBestViewOfHoles(view, holes.bolts)) continue;
+            along.points.insert(along.points.end(), holes.centres.begin(), holes.centres.end());
+            Add({Chain_s::OfOne, Y, holes.centres});
+        }
+        Add(along);
+    }
+
+    // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
+    void GatherSecondaries() {
+        const Vector_c length = directionOf(FirstView(), X);
+        Chain_s along{Chain_s::Gathered, X, {}, true};
+        for (const int part : std::span(parts).subspan(1)) {
+            Extrema_c own;
+            if (!extentIn(view.system, part, own)) continue;
+            Occupy(own);
+            const Vector_c size = own.max - own.min;
+            for (const Axis_t axis : {X, Y}) {
+                const Vector_c direction = directionOf(view, axis);
+                const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    Extrema_c seen;
+                    if (!shows(other, direction) || !extentIn(other.system, part, seen)) return unseen;
+                    if (lengthwise) return cutsOut(other) ? unseen : 0;
+                    return scoreIn(other, seen, (seen.max.x - seen.min.x) * (seen.max.y - seen.min.y) / 10);
+                });
+                if (!here) continue;
+                std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
+                if (size.*axis <= std::min({size.x, size.y, size.z}) + same)
+                    points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
+                if (axis == X && lengthwise)
+                    along.points.insert(along.points.end(), points.begin(), points.end());
+                else
+                    Add({Chain_s::OfOne, axis, points, true});
+            }
+        }
+        Add(along);
+    }
+
+    void GatherOverall() {
+        for (const Axis_t axis : {X, Y}) {
+            const Vector_c direction = directionOf(view, axis);
+            const bool here =
+                isBestView(view, [&](const drView_s& other) { return shows(other, direction) ? -10.0 * cutsOut(other) : unseen; });
+            if (!here) continue;
+            const int part = parts.front();
+            if (settings.main_part_extrema)
+                chains.push_back(
+                    {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true});
+            if (axis != X || !settings.assembly_extrema || std::abs(Dot(direction, directionOf(FirstView(), X))) < 0.9999) continue;
+            Feature_s first = cornerOf(part, main, false, false), last = cornerOf(part, main, true, false);
+            for (const int other : parts) {
+                Extrema_c own;
+                if (!extentIn(view.system, other, own)) continue;
+                if (own.min.x < first.point.x - same) first = cornerOf(other, own, false, false);
+                if (own.max.x > last.point.x + same) last = cornerOf(other, own, true, false);
+            }
+            chains.push_back({Chain_s::Overall, X, {first, last}, true});
+        }
+    }
+
+    const drView_s& FirstView() const {
+        for (const int id : all().GetViews())
+            if (const drView_s* other = state().current->ViewById(id); other && other->part_id == view.part_id) return *other;
+        return view;
+    }
+
+    std::vector<drDimension_s> Existing(Axis_t axis) const {
+        std::vector<drDimension_s> found;
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+            if (drDimension_s d; all().ReadRecord(id, d) && d.main_type <= 2 && d.points.size() == 2 && std::abs(d.direction.*axis) < 1e-6)
+                found.push_back(d);
+        return found;
+    }
+
+    // Takes out what dimensions of the view tell already.
+    void DropKnown(Chain_s& chain) const {
+        const std::vector<drDimension_s> existing = Existing(chain.axis);
+        const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
+        const auto meets = [&](const drDimension_s& d, const Feature_s& f) {
+            for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
+                if (std::abs(d.points[i].*chain.axis - f.point.*chain.axis) < same && typeOf(d.objects[i]) == typeOf(f.object)) return true;
+            return false;
+        };
+        if (chain.kind == Chain_s::Gathered) {
+            std::erase_if(chain.points,
+                          [&](const Feature_s& f) { return std::ranges::any_of(existing, [&](auto& d) { return meets(d, f); }); });
+            return;
+        }
+        for (const drDimension_s& one : existing) {
+            const auto isTold = [&](const Feature_s& f) {
+                if (chain.kind == Chain_s::Overall) return meets(one, f);
+                return std::ranges::any_of(existing, [&](const drDimension_s& d) { return d.set == one.set && meets(d, f); });
+            };
+            if (std::ranges::all_of(chain.points, isTold)) return chain.points.clear();
+        }
+    }
+
+    // In order and with the ends of the main part; of points in one line the one nearest to the dimension line.
+    std::vector<Feature_s> Completed(const Chain_s& chain, const Vector_c& up) const {
+        std::vector<Feature_s> points = chain.points;
+        const Axis_t axis = chain.axis;
+        const auto nearest = std::ranges::max(points, {}, [&](const Feature_s& f) { return Dot(f.point, up); });
+        if (chain.kind != Chain_s::Overall) {
+            const int part = parts.front();
+            points.push_back(axis == X ? cornerOf(part, main, false, up.y > 0)
+                                       : Feature_s{part, LOWER_EDGE, {nearest.point.x, main.min.y, 0}});
+            if (settings.create_close_dim)
+                points.push_back(axis == X ? cornerOf(part, main, true, up.y > 0)
+                                           : Feature_s{part, UPPER_EDGE, {nearest.point.x, main.max.y, 0}});
+        }
+        std::ranges::stable_sort(points, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+        std::vector<Feature_s> kept;
+        for (const Feature_s& f : points)
+            if (kept.empty() || f.point.*axis - kept.back().point.*axis > same)
+                kept.push_back(f);
+            else if (Dot(f.point - kept.back().point, up) > same)
+                kept.back() = f;
+        return kept;
+    }
+
+    double OnPaper(const Vector_c& p, const Vector_c& up) const { return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(up))); }
+    double Farthest(const std::vector<Feature_s>& points, const Vector_c& up) const {
+        double farthest = -1e300;
+        for (const Feature_s& f : points) farthest = std::max(farthest, OnPaper(f.point, up));
+        return farthest;
+    }
+    double Border(const Vector_c& up) const { return std::max(OnPaper(whole.min, up), OnPaper(whole.max, up)); }
+
+    bool TryAt(const Chain_s& chain, const Vector_c& up, double level, const std::vector<Rect_s>& taken) const {
+        const std::vector<Feature_s> points = Completed(chain, up);
+        const int set = tiedSet(view.world, points, up, level - Farthest(points, up), pattern);
+        if (!set) return true;
+        for (const int member : all().GetMembers(set))
+            for (const Rect_s& text : textsOf(member))
+                if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) return !all().DeleteObjectById(set);
+        return true;
+    }
+
+    void Make(Chain_s chain) const {
+        DropKnown(chain);
+        if (chain.points.empty()) return;
+        std::vector<Rect_s> taken;
+        for (const int id : all().GetObjectIds(0, view.world))
+            if (const int type = all().GetObjectType(id);
+                type == GR_O_DIMENSION || type == GR_O_MARK || type == GR_O_TEXT || type == GR_O_WELD)
+                for (const Rect_s& text : textsOf(id)) taken.push_back(text);
+        Vector_c up{0, chain.below ? -1.0 : 1.0, 0};
+        if (chain.axis == Y) {
+            const Vector_c left{-1, 0, 0}, right{1, 0, 0};
+            const auto away = [&](const Vector_c& side) { return Border(side) - Farthest(chain.points, side); };
+            up = chain.kind == Chain_s::Overall || away(left) < away(right) + 1 ? left : right;
+            if (away(up) > nearEnd) {  // right beside it, so that no extension line runs along the whole part
+                std::vector<Rect_s> inside = taken;
+                inside.insert(inside.end(), things.begin(), things.end());
+                for (const drGap_s& gap : view.cuts_x) {
+                    const double a = map.ToPaper({gap.from, 0, 0}).x, b = map.ToPaper({gap.to, 0, 0}).x;
+                    inside.push_back({std::min(a, b), -1e9, std::max(a, b), 1e9});
+                }
+                for (const double distance : {6.0, 4.0, 9.0, 12.0, 16.0})
+                    for (const Vector_c& side : {left, right})
+                        if (TryAt(chain, side, Farthest(chain.points, side) + distance, inside)) return;
+            }
+        }
+        double level = Border(up);
+        for (const drDimension_s& d : Existing(chain.axis))
+            if (Dot(d.direction, up) > 0) level = std::max(level, OnPaper(d.reference, up) + d.distance);
+        for (int tries = 0; !TryAt(chain, up, level + step + tries * step / 2, tries < 12 ? taken : std::vector<Rect_s>());) ++tries;
+    }
+
+    const drView_s view;
+    const ViewMap_c map;
+    const drPartDimensioning_s settings;
+    const drDimension_s pattern;
+    const double step;  // from line to line
+    const std::vector<int> parts;
+    Extrema_c main, whole;
+    std::vector<Chain_s> chains;  // the inner ones first
+    std::vector<Rect_s> things;   // holes, cuts and plates on paper: no figure shall cover them
+};
+
+// The arrows and letters of upright section marks stand beyond the dimension lines.
+void lengthenSectionMarks(const drView_s& view) {
+    const ViewMap_c map(view);
+    const Rect_s lines = reachOf(view, {GR_O_DIMENSION});
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
+        drSectionMark_s mark;
+        if (!all().ReadRecord(id, mark) || std::abs(mark.start.x - mark.end.x) > same) continue;
+        for (size_t end = 0; end < 2; ++end) {
+            const Vector_c &own = end ? mark.end : mark.start, &other = end ? mark.start : mark.end;
+            const double y = map.ToPaper(own).y, beyond = own.y > other.y ? lines.y1 - y : y - lines.y0;
+            mark.extension[end] =
+                std::max<double>(mark.extension[end], beyond + (end ? mark.WidthOffset2 : mark.WidthOffset1) + 1 - mark.LengthOffset);
+        }
+        state().current->store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_SECTION_MARK);
+    }
+}
+
+}  // namespace
+
+void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
+    const drView_s view = *found;
+    Dimensioner_c(view, d).Make(onlyNew);
+    lengthenSectionMarks(view);
+}
+
+}  // namespace drawings

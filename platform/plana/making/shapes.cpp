@@ -1,0 +1,205 @@
+#include "plana/making/shapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+#include "voluma/query_interface.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr double same = 0.05;  // millimetres
+
+solids::Solid_t solidOf(int part, unsigned mode) {
+    if (!state().solids || !model().Get<db_part_s>(part)) return nullptr;
+    const solids::SolidMode scope(mode);
+    return state().solids->sol_create(part);
+}
+
+std::vector<Vector_c> verticesIn(const solids::Solid_c& solid, const geoTransformation_t& system) {
+    std::vector<Vector_c> points;
+    for (const Vector_c& p : solid.vertices) points.push_back(geometry::TransformPoint(system.toLocal, p));
+    return points;
+}
+
+std::string makerOf(const solids::Face_s& face) {  // "c1234" of "c1234_2"
+    return face.name.substr(0, face.name.find_first_not_of("0123456789", 1));
+}
+
+// Corners are counted from left to right, so they keep their words when the cut moves or grows.
+std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Vector_c> points) {
+    const auto place = [](const Vector_c& p) { return std::pair(std::lround(p.x / same + 0.37), std::lround(p.y / same + 0.37)); };
+    std::ranges::sort(points, {}, place);
+    points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    points.resize(std::min<size_t>(points.size(), 1000));
+    int number = 0;
+    for (const char c : cut) number = (number * 31 + static_cast<unsigned char>(c)) % 2000003;
+    std::vector<Feature_s> corners;
+    for (const Vector_c& p : points)
+        corners.push_back({part, FIRST_CUT_CORNER + number * 1000 + static_cast<int>(corners.size()), {p.x, p.y, 0}});
+    return corners;
+}
+
+}  // namespace
+
+solids::Solid_t plainSolid(int part) { return solidOf(part, solids::ModeUsual & ~unsigned(solids::ModeBoltHoles)); }
+
+std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
+    const solids::Solid_t solid = plainSolid(part);
+    if (!solid) return {};
+    const geoTransformation_t system = systemOf(view);
+    const std::vector<Vector_c> points = verticesIn(*solid, system);
+    geometry::Extrema_c whole;
+    for (const Vector_c& p : points) whole.Add(p);
+    const bool plate = state().modelLibrary->IsContourPlate(part);
+    const auto normalOf = [&](const solids::Face_s& face) { return geometry::TransformDirection(system.toLocal, face.normal); };
+    const auto isOfProfile = [&](const solids::Face_s& face) { return !plate && face.name.starts_with('s'); };
+    const auto cutOf = [&](const solids::Face_s& face) -> std::string {
+        if (face.name.starts_with('c')) return makerOf(face);
+        if (face.name.starts_with('s')) return plate ? "s" : "";
+        const Vector_c n = normalOf(face);
+        return plate || std::max({std::abs(n.x), std::abs(n.y), std::abs(n.z)}) > 1 - 1e-8 ? "" : makerOf(face);
+    };
+
+    std::vector<std::set<int>> facesAt(points.size());
+    for (const solids::Loop_s& loop : solid->loops)
+        for (const int vertex : loop.vertices) facesAt[vertex].insert(loop.face);
+    std::map<std::string, std::set<int>> facesOfCuts;
+    for (const solids::Face_s& face : solid->faces)
+        if (const std::string cut = cutOf(face); !cut.empty()) facesOfCuts[cut].insert(face.index);
+
+    std::vector<Cut_s> cuts;
+    for (const auto& [name, faces] : facesOfCuts) {
+        Cut_s& cut = cuts.emplace_back();
+        cut.name = name;
+        for (const int face : faces) cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
+        std::vector<Vector_c> corners;
+        for (size_t i = 0; i < points.size(); ++i) {
+            int own = 0, made = 0;
+            std::set<int> surfaces;
+            for (const int face : facesAt[i]) {
+                made += !isOfProfile(solid->faces[face]);
+                if (faces.contains(face)) ++own, surfaces.insert(solid->faces[face].surface);
+            }
+            if (!own) continue;
+            const Vector_c& p = points[i];
+            cut.box.Add(p);
+            if (surfaces.size() == 1 && *surfaces.begin() != 0 && own > 1) continue;  // inside a rounding
+            // Where the cut only passes through flanges and roots there is nothing to measure.
+            const bool outermost = std::min({p.x - whole.min.x, whole.max.x - p.x, p.y - whole.min.y, whole.max.y - p.y}) < same;
+            if (made > 1 || outermost) corners.push_back(p);
+        }
+        if (std::ranges::all_of(faces, [&](int face) { return solid->faces[face].surface != 0; })) {  // round: how far it reaches
+            const Vector_c middle = (cut.box.min + cut.box.max) / 2;
+            corners.insert(corners.end(), {{cut.box.min.x, middle.y, 0}, {cut.box.max.x, middle.y, 0}});
+            corners.insert(corners.end(), {{middle.x, cut.box.min.y, 0}, {middle.x, cut.box.max.y, 0}});
+        }
+        cut.corners = numbered(part, name, corners);
+    }
+    return cuts;
+}
+
+std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s& view) {
+    const geoTransformation_t system = systemOf(view);
+    std::map<int, std::vector<Vector_c>> rims;  // by bolt group
+    for (const int part : parts) {
+        const solids::Solid_t solid = state().modelLibrary->GetBolts(part).empty() ? nullptr : solidOf(part, solids::ModeUsual);
+        if (!solid) continue;
+        for (const solids::Loop_s& loop : solid->loops)
+            if (const std::string& name = solid->faces[loop.face].name; name.starts_with('h'))
+                for (const int vertex : loop.vertices)
+                    rims[std::atoi(name.c_str() + 1)].push_back(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
+    }
+    std::vector<Holes_s> groups;
+    const geometry::SystemScope scope(system);
+    for (const auto& [bolts, rim] : rims) {
+        Holes_s holes;
+        holes.bolts = bolts;
+        for (const Vector_c& p : rim) holes.box.Add(p);
+        int word = FIRST_BOLT - 1;
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) {
+            ++word;
+            const Vector_c axis = geometry::Normalised(bolt.axis);
+            const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
+            if (std::ranges::none_of(rim, [&](const Vector_c& p) { return geometry::Length(geometry::Cross(p - bolt.at, axis)) < reach; }))
+                continue;
+            holes.centres.push_back({bolts, word, {bolt.at.x, bolt.at.y, 0}});
+            holes.facing = std::abs(axis.z);
+            holes.diameter = bolt.hole;
+        }
+        if (!holes.centres.empty()) groups.push_back(holes);
+    }
+    return groups;
+}
+
+std::string holeText(int bolts, int world) {
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    const auto* record = model().Get<db_bolt_s>(bolts);
+    if (!view || !record) return {};
+    std::vector<int> parts = partsIn(*view);
+    std::erase_if(parts, [&](int part) { return !std::ranges::count(record->parts, part); });
+    bool slotted = false;
+    for (size_t i = 0; i < record->parts.size() && i < 31; ++i)
+        slotted |= (record->slots >> i & 1) && std::ranges::count(parts, record->parts[i]) && record->slotX + record->slotY > 0;
+    for (const Holes_s& holes : holesOf(parts, view->system)) {
+        if (holes.bolts != bolts) continue;
+        const int count = static_cast<int>(holes.centres.size());
+        if (slotted) return tools::FormatText("%d Ø%gx%g", count, holes.diameter + record->slotX, holes.diameter + record->slotY);
+        return tools::FormatText("%d Ø%g", count, holes.diameter);
+    }
+    return {};
+}
+
+std::vector<int> partsIn(const drView_s& view) {
+    std::vector<int> parts;
+    if (!state().modelLibrary) return parts;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        if (const auto* part = state().current->store.Get<drPart_s>(id); part && !part->neighbour && part->kind == GR_K_PART)
+            parts.push_back(part->model);
+    const model::store::Object_s* row = model().Find(view.part_id);
+    const int main = row && row->type == DB_ASSEMBLY ? state().modelLibrary->GetMainPart(view.part_id) : view.part_id;
+    std::ranges::stable_partition(parts, [main](int part) { return part == main; });
+    return parts;
+}
+
+bool isBestView(const drView_s& view, const std::function<double(const drView_s&)>& score) {
+    int best = 0;
+    double highest = unseen;
+    for (const int id : all().GetViews()) {
+        const drView_s* other = state().current->ViewById(id);
+        if (!other || other->part_id != view.part_id || other->view_type == GR_V_3D) continue;
+        if (!view.part_id && id != view.id) continue;  // views of the model know nothing of each other
+        if (const double own = score(*other); own != unseen && (!best || own > highest + 1)) best = id, highest = own;
+    }
+    return best == view.id;
+}
+
+double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clearness) {
+    if (cutsOut(view)) {
+        geometry::Extrema_c room = view.box;
+        room.Grow(same);
+        if (!room.Contains(box.min) || !room.Contains(box.max)) return unseen;
+    }
+    return std::round(clearness) * 1e6 - (view.box.max.z - box.max.z);
+}
+
+bool isBestViewOfHoles(const drView_s& view, int bolts) {
+    return isBestView(view, [bolts](const drView_s& other) {
+        for (const Holes_s& holes : holesOf(partsIn(other), other.system))
+            if (holes.bolts == bolts) return scoreIn(other, holes.box, holes.facing * 100);
+        return unseen;
+    });
+}
+
+}  // namespace drawings

@@ -1,0 +1,43 @@
+#pragma once
+
+// What a workshop has to make of a part, as one view sees it: cuts and holes, taken from its solid. For the library's own sources.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "plana/making/features.h"
+#include "voluma/solid.h"
+
+namespace drawings {
+
+struct Cut_s {  // the faces of one cut, a skewed end, or the outline of a contour plate
+    std::string name;
+    std::vector<Feature_s> corners;
+    geometry::Extrema_c box;
+    int edgeOn = 0;  // faces that the view shows as lines: the more, the better it tells the shape
+};
+std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
+
+struct Holes_s {  // of one bolt group; bolts that miss the parts are not among them
+    int bolts = 0;
+    std::vector<Feature_s> centres;
+    geometry::Extrema_c box;
+    double facing = 0;  // 1: the view looks along them
+    double diameter = 0;
+};
+std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
+std::string holeText(int bolts, int world);  // "4 Ø22"; slots "4 Ø22x40"
+
+solids::Solid_t plainSolid(int part);       // with its cuts, without holes; null: it has none
+std::vector<int> partsIn(const drView_s&);  // of the model, without neighbours; the main one first
+
+// Each thing is told once: in the view of the same object with the highest score, of nearly equal ones in the first.
+// A view that doesn't show it answers `unseen`.
+inline constexpr double unseen = -1e18;
+bool isBestView(const drView_s&, const std::function<double(const drView_s&)>& score);
+double scoreIn(const drView_s&, const geometry::Extrema_c& box,
+               double clearness);  // of equally clear views the one in which it lies in front
+bool isBestViewOfHoles(const drView_s&, int bolts);
+
+}  // namespace drawings

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <cstdlib>
+#include <set>
+
+#include "object_drawings_fixture.h"
+#include "plana/presentation_factory.h"
+
+struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs lie in the plane z = 0, and y is up
+    int Plate(const std::string& profile, const std::vector<Vector_c>& corners) {
+        db_part_s part;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "PLATE";
+        part.partNumber.prefix = "P";
+        return library->CreatePlate(part, corners);
+    }
+    int Weld(int main, int secondary, double size, bool around) {
+        db_weld_s weld;
+        weld.seams[0].type = 10, weld.seams[0].size = size;
+        if (!around) weld.seams[1] = weld.seams[0];
+        weld.around = around;
+        weld.shop = weld.connectAssemblies = 1;
+        return library->CreateWeld(weld, main, secondary);
+    }
+    int Cut(int part, double x0, double y0, double x1, double y1) {
+        db_part_s cut;
+        cut.profile = "PL400";
+        return library->CreatePolygonCut(cut, part, {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}});
+    }
+    // The first hole lies at `origin`; x and y span the face that is drilled.
+    int Holes(int part, const Vector_c& origin, const Vector_c& x, const Vector_c& y, const char* along, const char* across, double hole) {
+        const geometry::SystemScope face(geometry::CoordinateSystem(origin, x, y));
+        db_bolt_s bolts;
+        bolts.size = hole - 2, bolts.hole = hole;
+        bolts.standard = "7990";
+        bolts.distX = along, bolts.distY = across;
+        bolts.shape = 1;
+        bolts.structure = 1;
+        bolts.cutLength = 60;
+        return library->CreateBolts(bolts, {part}, {}, {100, 0, 0});
+    }
+    void MakeReferenceBeam() {
+        beam = Beam({0, 0, 0}, {6000, 0, 0});
+        endPlate = Plate("PL20", {{-10, -170, -100}, {-10, -170, 100}, {-10, 230, 100}, {-10, 230, -70}, {-10, 200, -100}});
+        stiffener = Plate("PL10", {{2000, -139.3, 3.55}, {2000, -139.3, 70}, {2000, 139.3, 70}, {2000, 139.3, 3.55}});
+        Weld(beam, endPlate, 6, true);
+        Weld(beam, stiffener, 4, false);
+        Cut(beam, 5850, 110, 6100, 200);
+        opening = Cut(beam, 3200, -60, 3500, 40);
+        webHoles = Holes(beam, {5950, -75, 0}, {0, 1, 0}, {-1, 0, 0}, "70 70", "0", 22);
+        Holes(beam, {1200, 150, 0}, {1, 0, 0}, {0, 0, -1}, "80", "86", 14);
+        Holes(endPlate, {-10, -90, 0}, {0, 1, 0}, {0, 0, 1}, "175 105", "110", 26);
+        Commit();
+        Number();
+        Commit();
+    }
+    static void Commit() { model::store::Db(1).Journal().Commit(); }
+
+    // Of the open drawing
+    struct Text_s {
+        std::string text;
+        geometry::Extrema_c box;  // on the sheet
+    };
+    std::vector<Text_s> Texts(int type = 0, int world = 0) {
+        std::vector<Text_s> texts;
+        for (const int id : world ? all.GetObjectIds(type, world) : all.GetObjectIds(type)) {
+            const auto object = all.GetObjectById(id);
+            const auto tree = object ? all.CreatePresentation(*object) : nullptr;
+            if (!tree) continue;
+            drView_s view;
+            if (!all.ReadRecord(id, view)) all.ReadRecord(all.GetIdentifierOfWorld(all.GetViewOfObject(id)), view);
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+                if (!text || text->m_Text == " ") return;
+                const geometry::Extrema_c box = grprGetExtrema(piece);
+                texts.push_back({text->m_Text, {box.min + view.origin, box.max + view.origin}});
+            });
+        }
+        return texts;
+    }
+    using Lines_t = std::multiset<std::string>;
+    Lines_t Words(int type) {
+        Lines_t words;
+        for (const Text_s& text : Texts(type)) words.insert(text.text);
+        return words;
+    }
+    Lines_t Chains() {  // as they are printed
+        Lines_t chains;
+        for (const int set : all.GetObjectIds(GR_O_DIM_SET)) {
+            std::string line;
+            for (const int id : all.GetMembers(set))
+                grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece))
+                        line += (line.empty() ? "" : " ") + text->m_Text;
+                });
+            chains.insert(line);
+        }
+        return chains;
+    }
+    // DRAWING_PICTURES names a folder that gets the sheet, to look at.
+    void ExpectLegible(const std::string& name) {
+        if (const char* pictures = std::getenv("DRAWING_PICTURES")) all.WritePresentationData(pictures + ('/' + name) + ".dpm");
+        drExtents_s sheet;
+        ASSERT_TRUE(all.GetDrawingExtents(sheet));
+        const std::vector<Text_s> texts = Texts();
+        for (size_t i = 0; i < texts.size(); ++i) {
+            const geometry::Extrema_c& a = texts[i].box;
+            EXPECT_TRUE(a.min.x > 0 && a.min.y > 0 && a.max.x < sheet.width && a.max.y < sheet.height)
+                << texts[i].text << " leaves the sheet";
+            EXPECT_GT(std::min(a.max.x - a.min.x, a.max.y - a.min.y), 0.5) << texts[i].text << " has no size";
+            for (size_t k = 0; k < i; ++k) {
+                const geometry::Extrema_c& b = texts[k].box;
+                EXPECT_FALSE(std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x) > 0.01 &&
+                             std::min(a.max.y, b.max.y) - std::max(a.min.y, b.min.y) > 0.01)
+                    << name << ": " << texts[i].text << " covers " << texts[k].text;
+            }
+        }
+    }
+
+    int beam = 0, endPlate = 0, stiffener = 0, opening = 0, webHoles = 0;
+};
