@@ -78,12 +78,11 @@ void updateDimensionCursor(int view) {
     if (const GlWindowRow* window = glSelectWindowRow(view)) glUpdateDimensionCursor(*window);
 }
 
-bool glPostSelectAtPoint(int view, const Vector_c& point) {
+bool glPostSelectAtPoint(int view, Vector_c& point) {  // it is snapped
     glSyncActiveViewAndNotify();
     acmd_event_t event = glMakeViewEvent(view, glSelectionEventCode(), point);
     acmd_set_drawing_input_by_event(event.Get());
-    Vector_c picked;
-    return acmd_snap_event_and_record_pick(event.Get(), 0, {.isFree = true, .isForced = true}, picked);
+    return acmd_snap_event_and_record_pick(event.Get(), 0, {.isFree = true, .isForced = true}, point);
 }
 
 // ---- Entering and leaving
@@ -213,11 +212,12 @@ bool startDragOfSelection() {
     const int view = mouse.view;
     const Vector_c point = mouse.press.point;
     const bool isRotation = glIsControlHeld();
-    if (!isOn("enable_drag") || !glPostSelectAtPoint(view, point)) return false;
-    mouse.tolerated[0] = point;
+    Vector_c start = point;
+    if (!isOn("enable_drag") || !glPostSelectAtPoint(view, start)) return false;
+    mouse.tolerated[0] = start = glGetPickedHandlePosition().value_or(start);
     if (!glPostToSelector(view, isRotation ? FNK_EVENT_QUERYROTATE : FNK_EVENT_QUERYMOVE, point)) return false;
     mouse.isDragging = true;
-    glSetSnappingReferencePoint(&point, true);
+    glSetSnappingReferencePoint(&start, true);
     glPostToSelector(view, isRotation ? FNK_EVENT_STARTROTATE : FNK_EVENT_STARTMOVE, point);
     glSetViewNavigationMode(GL_REQUEST_PICK);
     return true;
@@ -303,8 +303,8 @@ void click(const GlWindowRow& window) {
     glSyncActiveViewAndNotify();
     if (mouse.isDragging && glGetSnapSymbolId())
         mouse.tolerated[1] = glGetPickedPoint();
-    else if (mouse.isDragging && release.status != GL_ON_RAY && glPostSelectAtPoint(view, release.point))
-        mouse.tolerated[1] = release.point;
+    else if (Vector_c end = release.point; mouse.isDragging && release.status != GL_ON_RAY && glPostSelectAtPoint(view, end))
+        mouse.tolerated[1] = end;
     mouse.isArea ? void(glTolerateSnapPoint(window)) : void(glRestorePickHits());  // a click means what the press was on
     glSetLastToleratedPoint(press.point);
     if (glIsStateActive()) {

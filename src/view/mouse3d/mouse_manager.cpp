@@ -6,6 +6,7 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "geometry/vector_math.h"
+#include "view/mouse3d/dm_handles.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/toleration.h"
 #include "view/mouse3d/view_events.h"
@@ -207,7 +208,7 @@ private:
     }
 
     void DispatchDrag(void (glDMHandleListener_c::*tell)(int, int, const glPickerData&), glPickerData event) {
-        if (!qzAssert(grabbedHandle != 0, "glIsValidDMGrabbedHandle(m_GrabbedHandleId)")) return;
+        if (!qzAssert(glIsValidDMGrabbedHandle(grabbedHandle), "glIsValidDMGrabbedHandle(m_GrabbedHandleId)")) return;
         glPickRequest_t request;
         for (const auto& listener : handleListeners) request += listener->GetPickRequest();
         if (request.IsEmpty()) return;

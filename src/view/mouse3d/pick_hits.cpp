@@ -8,9 +8,11 @@
 #include <unordered_map>
 #include <utility>
 
-#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "view/dgl/handle_symbols.h"
+#include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/mouse_events.h"
+#include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 
 namespace {
@@ -23,6 +25,7 @@ bool toleratesOpaqueSurfaces = false;
 
 bool is(int type, int plain) { return type == plain || type == plain + inComponent; }
 bool isOfModel(const glPickHit_t& hit) { return hit.type != 89 && hit.type != 90; }  // not the work area or the origin
+bool isHandle(const glPickHit_t& hit) { return hit.sub && hit.flags == handleFlags; }
 bool has(std::span<const int> types, int type) { return std::ranges::find(types, type) != types.end(); }
 
 bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a button was held
@@ -52,7 +55,7 @@ const glPickHit_t* nearestOpaqueFace() {
 // ---- Rectangles
 
 bool isMember(const glPickHit_t& hit) {
-    return hit.sub && (hit.flags == handleFlags || ((hit.flags == 1 || hit.flags == 2) && models().GetSubObject(hit.id, hit.sub)));
+    return isHandle(hit) || (hit.sub && (hit.flags == 1 || hit.flags == 2) && dglIsListedCornerHandle(hit.id, hit.sub));
 }
 
 bool isAccessory(const glPickHit_t& hit) {  // drawn beside its object, which it doesn't bring into a rectangle
@@ -126,6 +129,16 @@ bool glGetClosestPickHit(Vector_c& point, Vector_c* normal) {
     return true;
 }
 
+std::optional<Vector_c> glGetPickedHandlePosition() {
+    const glPickHit_t* nearest = nullptr;
+    for (const glPickHit_t& hit : hits)
+        if (isHandle(hit) && glIsSymbolLayerType(hit.layerType) && isStillShown(hit) && (!nearest || hit.distance < nearest->distance))
+            nearest = &hit;
+    Vector_c metres;
+    if (!nearest || dzx_symbolinstancegetposition(glGetCurrentGlWorld(), nearest->glLayer, nearest->glId, &metres)) return {};
+    return glFromKit(metres);
+}
+
 bool glIsOpaqueSnapEnabled() {
     static const bool option = optOptions_c::Get().GetBool("QZ_OPAQUE_SNAP_PROTO");
     return toleratesOpaqueSurfaces || option;
@@ -149,6 +162,8 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
     const bool isEnclosing = glIsAreaEnclosing(), isCrossing = glIsAreaSelectionActive() && !isEnclosing;
     const bool wantsSingleBolts = has(types, singleBoltType) || has(types, singleBoltType + inComponent);
     std::vector<glPickHit_t> found = hitsOfTypes(types);
+    for (glPickHit_t& hit : found)
+        if (isHandle(hit)) hit.depth = 0;  // it is shown in front of the body that it stands in
     std::ranges::stable_sort(found, {}, sortKey);
     BoltsInside_c bolts;
     for (const glPickHit_t& hit : found) {

@@ -3,6 +3,7 @@
 // What lies under the pointer of a 3-D view, or in the rectangle that was dragged: the list that each toleration (toleration.h) fills.
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -33,6 +34,7 @@ bool glSavePickHits();                          // these two: whether there were
 bool glRestorePickHits();
 bool glPickHitsHaveType88();  // reference objects
 bool glGetClosestPickHit(Vector_c& point, Vector_c* normal = nullptr);
+std::optional<Vector_c> glGetPickedHandlePosition();  // the point that a handle under the pointer stands for
 
 bool glIsOpaqueSnapEnabled();  // what lies behind an opaque face is not picked
 void glSetTolerateOpaqueSurfaces(bool);

@@ -179,7 +179,7 @@ void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
     for (drSelected_s& hit : picked) {
         const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {64, 164});
         if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(piecesOfParts)))) continue;
-        if (allowed.HasEither(singleBolts) || models().HasSubObject(hit.id, hit.sub))
+        if (allowed.HasEither(singleBolts) || (isPartLike ? models().HasSubObject(hit.id, hit.sub) : selt_is_sub_object_hit(hit)))
             hit.type += toPieceType;
         else
             hit.sub = 0, hasCleared = true;

@@ -96,7 +96,9 @@ void selt_keep_best_hit(seltHitList_c& hits) {
 }
 
 bool selt_is_sub_object_hit(const drSelected_s& hit) {
-    constexpr int knownToModel[] = {51, 52, 53, 54, 65, 88, 154, 165, 188};
+    constexpr int knownToModel[] = {51, 52, 53, 54, 88, 154, 188};
+    if (hit.sub && (hit.type == 65 || hit.type == 165))  // every bolt has a number too, but stands for its group
+        return hit.sub == models().GetHandleNumber(hit.id, 1) || hit.sub == models().GetHandleNumber(hit.id, 2);
     return hit.sub && (!std::ranges::count(knownToModel, hit.type) || models().HasSubObject(hit.id, hit.sub));
 }
 

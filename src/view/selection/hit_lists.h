@@ -40,7 +40,7 @@ private:
     std::unordered_set<uint64_t> keys;
 };
 void selt_keep_best_hit(seltHitList_c&);
-bool selt_is_sub_object_hit(const drSelected_s&);  // of grids, bolts and the like only a piece that the model knows
+bool selt_is_sub_object_hit(const drSelected_s&);  // of grids and the like only a piece that the model knows, of bolts their handles
 bool selt_has_sub_object_hit(const seltHitList_c&);
 
 // x2, y2 is the pointer; x1, y1 counts only for an area. An area that is no larger than the tolerance is a point. Drawn to the right it

@@ -20,6 +20,7 @@
 #include "view/kit/dzx_windows.h"
 #include "view/libio/highlight.h"
 #include "view/mouse3d/camera_placing.h"
+#include "view/mouse3d/dm_handles.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_startup.h"
@@ -197,6 +198,7 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
     window.Grid = createGrid(kit, window, colourOption("QZ_GRID_COLOR", {0, 0.12890625f, 0.33984375f}));
     window.WorkPlaneGrid = createGrid(kit, window, colourOption("QZ_GRID_COLOR_FOR_WORK_PLANE", {0.6f, 0.1f, 0.1f}));
     glAttachExistingLayers(window);
+    glAttachHandleGroup(window);
 
     glSetViewCentreFromWorkArea(view);
     glRecenterView(window, false);
@@ -215,6 +217,7 @@ int glDeleteGlWindow(int view) {
     glDeleteLayersOfWorld(view);
     glDeleteLayerIndexesOfWindow(view);
     std::erase_if(world->zooms, [=](const auto& entry) { return entry.first.first == view; });
+    glDetachHandleGroup(*glSelectWindowRow(view));
     release(*world, std::move(world->windows.extract(view).mapped()));
     return 1;
 }

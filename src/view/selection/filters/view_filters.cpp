@@ -65,7 +65,7 @@ void removeRow(ObjectGroupRules_t& rows, size_t at) {
 
 bool sel_reset_filters() {
     filters().select.SetRows({});
-    filters().ofViews.clear();
+    selt_clear_view_filters();
     sel_forget_presentation_filters();  // the next model has its own files
     return true;
 }
@@ -84,6 +84,8 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked) {
 }
 
 // ---- Views
+
+bool selt_clear_view_filters() { return filters().ofViews.clear(), true; }
 
 std::shared_ptr<selViewFilter_c> sel_get_view_filter(const applView_t& view) {
     if (view.id < 1) return nullptr;

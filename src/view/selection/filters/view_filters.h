@@ -23,6 +23,7 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked);  // removes what i
 std::shared_ptr<selViewFilter_c> sel_get_view_filter(const applView_t&);  // not to be changed; null for a view that is not stored
 bool sel_set_view_filter(applView_t&, const selViewFilter_c&);            // the record is to be written back
 bool sel_erase_view_filter(int viewId);                                   // it is made anew when it is asked for
+bool selt_clear_view_filters();                                           // the same for all views. True
 void sel_forget_view_filter_file(const std::string& name);                // it has changed
 bool selUpdateViewFilterMapIdsAfterCompactingCB(const IdMap_t&);
 
