@@ -23,13 +23,13 @@ DxPoint_s shares(DxColour_s c) { return DxPoint_s{double(c.red), double(c.green)
 
 class Painter_c {
 public:
-    Painter_c(Canvas_c& c, const Sight_s& s, bool edges) : canvas(c), sight(s), projector(s.projector), edgesOnly(edges) {}
+    Painter_c(Canvas_c& c, const Sight_s& s) : canvas(c), sight(s), projector(s.projector) {}
 
     void Draw(const Volume_s& seen) {
         std::vector<Thing_s> highlighted, transparent;
         canvas.Begin(Canvas_c::Solid);
         visit(seen, false, [&](Thing_s&& thing) {
-            const bool isGlass = !edgesOnly && isSeen(thing.look.a) && !isOpaque(thing.look.a) && !isThin(*thing.item.geometry);
+            const bool isGlass = isSeen(thing.look.a) && !isOpaque(thing.look.a) && !isThin(*thing.item.geometry);
             if (isGlass) transparent.push_back(thing);
             thing.look.isHighlighted ? highlighted.push_back(std::move(thing)) : solid(thing);
         });
@@ -96,7 +96,7 @@ private:
         const Geometry_c& g = *thing.item.geometry;
         const Look_s& look = thing.look;
         if (isThin(g)) return sticks(g, look);
-        if (!edgesOnly && isOpaque(look.a)) litFaces(g, look.a);
+        if (isOpaque(look.a)) litFaces(g, look.a);
         if (!isSeen(look.b)) return;
         const DxColour_s colour = edgeColour(g, look);
         for (const Line_s& l : g.lines) {
@@ -119,7 +119,7 @@ private:
     DxColour_s stickColour(const Geometry_c& g, const Look_s& look) const {
         const auto brightness = [](DxColour_s c) { return c.red + c.green + c.blue; };
         const bool hasEdges = isSeen(look.b) && !g.lines.empty();
-        if (hasEdges && (edgesOnly || !isOpaque(look.a) || brightness(look.b) >= brightness(look.a))) return look.b;
+        if (hasEdges && (!isOpaque(look.a) || brightness(look.b) >= brightness(look.a))) return look.b;
         // Lit on its side that faces the eye.
         const DxPoint_s along = Normalised(g.Point(g.sticks[1].data()) - g.Point(g.sticks[0].data())), eye = -projector.direction;
         const DxPoint_s side = eye - along * Dot(eye, along);
@@ -132,7 +132,7 @@ private:
     }
 
     void sticks(const Geometry_c& g, const Look_s& look) {
-        const bool hasFaces = !edgesOnly && isSeen(look.a), hasEdges = isSeen(look.b) && !g.lines.empty();
+        const bool hasFaces = isSeen(look.a), hasEdges = isSeen(look.b) && !g.lines.empty();
         if (!hasFaces && !hasEdges) return;
         const DxColour_s colour = stickColour(g, look);
         const int width = hasEdges ? look.mode : 1;
@@ -220,7 +220,6 @@ private:
     Canvas_c& canvas;
     const Sight_s& sight;
     const Projector_c& projector;
-    const bool edgesOnly;
     std::vector<Paint_s> vertices, lines[4];  // lines by width: 1, 2, 4 and 8
     std::vector<uint32_t> corners;
     Texture_s* texture = nullptr;
@@ -235,14 +234,14 @@ Fog_s fogOf(const Sight_s& sight, DxColour_s ground) {
 
 }  // namespace
 
-void Paint(Canvas_c& canvas, const Sight_s& sight, const DxRectangle_s& rectangle, DxColour_s ground, bool edgesOnly) {
+void Paint(Canvas_c& canvas, const Sight_s& sight, const DxRectangle_s& rectangle, DxColour_s ground) {
     const std::vector<DxPlane_s>& cut = sight.shown->clipPlanes;
     canvas.Limit(rectangle);
     canvas.Look(sight.projector, sight.depths.first, sight.depths.second, cut, fogOf(sight, ground));
     Volume_s seen = sight.projector.Widened(sight.projector.VolumeOf(rectangle), widestStroke);
     for (const DxPlane_s& q : cut)  // a millimetre wider, so that the frame which is drawn in a plane is always found
         seen.planes.push_back({q.a, q.b, q.c, q.d + 0.001 * Length({q.a, q.b, q.c})});
-    Painter_c(canvas, sight, edgesOnly).Draw(seen);
+    Painter_c(canvas, sight).Draw(seen);
 }
 
 }  // namespace lumora

@@ -17,6 +17,6 @@ struct Sight_s {
 
 inline constexpr int widestStroke = 6;  // pixels that a line or dot may reach beyond its object
 
-void Paint(Canvas_c&, const Sight_s&, const DxRectangle_s&, DxColour_s ground, bool edgesOnly);
+void Paint(Canvas_c&, const Sight_s&, const DxRectangle_s&, DxColour_s ground);
 
 }  // namespace lumora

@@ -56,7 +56,7 @@ public:
             canvas->Background(settings(), whole());
             for (const Sight_s& sight : sights)
                 if (const DxRectangle_s part = common(rectangle, rectangleOf(sight.projector)); !isEmpty(part))
-                    Paint(*canvas, sight, part, meanOf(settings().rgba), settings().switches[0]);
+                    Paint(*canvas, sight, part, meanOf(settings().rgba));
             if (!canvas->Read(rectangle, rgb)) return false;
         }
         return true;
@@ -86,6 +86,14 @@ public:
                 rectangles = {std::accumulate(rectangles.begin(), rectangles.end(), r, around)};
         }
         return rectangles;
+    }
+
+    void DrawFrame(unsigned char* rgb) const {  // of a view that is selected
+        constexpr int thickness = 3;
+        constexpr unsigned char orange[] = {255, 160, 0};
+        for (int y = 0; settings().switches[0] && y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (std::min({x, y, width - 1 - x, height - 1 - y}) < thickness) std::ranges::copy(orange, rgb + (size_t(y) * width + x) * 3);
     }
 
     void DrawPointer(unsigned char* rgb) const {
@@ -162,6 +170,7 @@ bool RenderView(Window_c& window, View_c& view, int width, int height, unsigned 
     if (!view.keptWidth) return false;
     std::ranges::copy(view.kept, rgb);
     view.shown = true, view.invalidated = false;
+    picture.DrawFrame(rgb);
     picture.DrawPointer(rgb);
     return true;
 }

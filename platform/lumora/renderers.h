@@ -21,7 +21,7 @@ struct IDxRenderingInterfaceOpenGLSettings : IDxInterface {                     
     virtual int SetSmoothLines(bool) = 0;
     virtual int SetHardware(bool) = 0;  // kept, as the next
     virtual int SetPartialRefresh(bool) = 0;
-    virtual int SetSwitch(char which, bool on) = 0;  // A: edges only; B, C: kept
+    virtual int SetSwitch(char which, bool on) = 0;  // A: a frame around the view; B, C: kept
 };
 
 struct IDxRenderingInterfaceFrame : IDxInterface {     // kind 7

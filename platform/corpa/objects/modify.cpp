@@ -104,8 +104,9 @@ bool ObjectChanges_i::CanMoveSubObject(int selectType) {
         case 4:
         case 63:
         case 64:
+        case 81:
         case 87:
-        case 96: return true;              // parts, added material, cuts, reinforcement, surface treatments
+        case 96: return true;              // parts, added material, cuts, bolts, reinforcement, surface treatments
         default: return selectType == 51;  // loads
     }
 }

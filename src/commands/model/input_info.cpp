@@ -61,8 +61,9 @@ int acmd_getinputinfo(void*, void*, const char* name) {
         state.cursorTypes.push_back(*type);
     }
     const auto parameter = readText(described, "DRAWERPARAMETER");
-    state.parameter = parameter && !isOwnParameter(*parameter) ? *parameter : parameterOfState(input);
-    state.subcommandParameter = textOf(das_getsubcommandparameter());
+    const std::string asked = parameterOfState(input);
+    state.parameter = parameter && !isOwnParameter(*parameter) ? *parameter : asked;
+    state.subcommandParameter = asked.empty() ? textOf(das_getsubcommandparameter()) : asked;  // what lights up under the pointer
 
     glSetState(&state);
     acmd_stack_set_input_state(std::move(state));

@@ -113,10 +113,10 @@ private:
         return true;
     }
 
-    bool cmdHandleSubObjectEntry(drSelected_s& entry) {  // single bolts
+    bool cmdHandleSubObjectEntry(const drSelected_s& entry) {  // single bolts
         db_bolt_s group;
         if (!entry.sub || !isOfType(entry, typeOfBolt) || !models().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
-        if (entry.sub > std::ssize(group.positions)) return entry.sub = models().TranslateSubObject(group, entry.sub), false;
+        if (entry.sub > std::ssize(group.positions)) return false;  // a handle of the group
         hasBolts = true;
         if (shift)
             result.isChanged |= models().MoveBolt(entry.id, entry.sub, *shift);

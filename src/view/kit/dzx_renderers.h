@@ -9,6 +9,6 @@ int dzx_renderersetbackground(int context, int device, int renderer, int width, 
 int dzx_renderersetsmoothlines(int context, int device, int renderer, bool on);
 int dzx_renderersethardware(int context, int device, int renderer, bool on);
 int dzx_renderersetpartialrefresh(int context, int device, int renderer, bool on);
-int dzx_renderersetswitcha(int context, int device, int renderer, bool on);  // edges only
+int dzx_renderersetswitcha(int context, int device, int renderer, bool on);  // a frame around the view
 int dzx_renderersetswitchb(int context, int device, int renderer, bool on);
 int dzx_renderersetswitchc(int context, int device, int renderer, bool on);

@@ -163,7 +163,7 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
     const bool wantsSingleBolts = has(types, singleBoltType) || has(types, singleBoltType + inComponent);
     std::vector<glPickHit_t> found = hitsOfTypes(types);
     for (glPickHit_t& hit : found)
-        if (isHandle(hit)) hit.depth = 0;  // it is shown in front of the body that it stands in
+        if (isHandle(hit) || glIsSymbolLayerType(hit.layerType)) hit.depth = 0;  // shown in front of the bodies that they stand in
     std::ranges::stable_sort(found, {}, sortKey);
     BoltsInside_c bolts;
     for (const glPickHit_t& hit : found) {

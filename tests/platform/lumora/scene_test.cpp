@@ -340,7 +340,9 @@ TEST_F(Lumora, DrawsPictures) {
     settings->SetSmoothLines(true);
     EXPECT_EQ(pixel(140, 50), green);
     settings->SetSwitch('A', true);
-    EXPECT_EQ(pixel(140, 50), black) << "edges only";
+    EXPECT_EQ(pixel(140, 50), green);
+    EXPECT_NE(pixel(1, 50), black) << "the frame";
+    settings->SetSwitch('A', false);
 
     const unsigned char fromRedToBlue[] = {255, 0, 0, 255, 0, 0, 255, 255};
     settings->SetBackground(1, 2, fromRedToBlue);
