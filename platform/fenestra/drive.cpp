@@ -501,34 +501,7 @@ bool ChooseMenu(std::string_view menu, std::string_view path) {
     return entry && StartMenuEntry(*entry, mainFrame);
 }
 
-std::vector<std::string> OpenPopup(std::string_view wanted, std::string_view field) {
-    const std::string place(wanted), control(field);
-    opened = {};
-    const WorkArea_s* workarea = DisplayedWorkArea(place);
-    const Object_s* reached = workarea ? nullptr : Reach(place, control, {});
-    if (!workarea && !reached) return {};
-    if (reached) {
-        Enter(*reached);
-        opened.menu = reached->Text("POPUPMENU");
-    }
-    if (Hooks().popup) {
-        double x = 0, y = 0;
-        const char* world = daw_getworkareaworld(place.c_str());
-        const Object_s* attached = SearchRoot("popupmenu", opened.menu);
-        fnk_popup_event_t event{FNK_EVENT_POPUP, workarea ? place.c_str() : nullptr, world, &x, &y, workarea ? nullptr : place.c_str(),
-                                control.c_str(), attached ? attached->id : 0};
-        Hooks().popup(&event);
-    }
-    if (opened.menu.empty()) opened.menu = PopupFor(control, place);
-    opened.frame = place;
-    const Object_s* menu = SearchRoot("popupmenu", opened.menu);
-    if (!menu) return {};
-    std::vector<std::string> entries;
-    for (const Object_s* entry : menu->children)
-        if (IsMenuEntry(*entry) && entry->Switch("VISIBLE", true)) entries.push_back(entry->Name());
-    NotifyObject(Change_e::Changed, menu->id, "OPENED");
-    return entries;
-}
+std::vector<std::string> OpenPopup(std::string_view place, std::string_view field) { return OpenPopupAt(place, field, nullptr); }
 
 bool ChoosePopup(std::string_view item) {
     const Popup_s popup = std::exchange(opened, {});
@@ -657,3 +630,33 @@ bool Key(int key, bool down) {
 }
 
 }  // namespace fenestra::drive
+
+std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::string_view field, WorldPoint_s* clicked) {
+    using namespace drive;
+    const std::string place(wanted), control(field);
+    opened = {};
+    const WorkArea_s* workarea = DisplayedWorkArea(place);
+    const Object_s* reached = workarea ? nullptr : Reach(place, control, {});
+    if (!workarea && !reached) return {};
+    if (reached) {
+        Enter(*reached);
+        opened.menu = reached->Text("POPUPMENU");
+    }
+    if (Hooks().popup) {
+        double *x = clicked ? &clicked->x : nullptr, *y = clicked ? &clicked->y : nullptr;
+        const char* world = daw_getworkareaworld(place.c_str());
+        const Object_s* attached = SearchRoot("popupmenu", opened.menu);
+        fnk_popup_event_t event{FNK_EVENT_POPUP, workarea ? place.c_str() : nullptr, world, x, y, workarea ? nullptr : place.c_str(),
+                                control.c_str(), attached ? attached->id : 0};
+        Hooks().popup(&event);
+    }
+    if (opened.menu.empty()) opened.menu = PopupFor(control, place);
+    opened.frame = place;
+    const Object_s* menu = SearchRoot("popupmenu", opened.menu);
+    if (!menu) return {};
+    std::vector<std::string> entries;
+    for (const Object_s* entry : menu->children)
+        if (IsMenuEntry(*entry) && entry->Switch("VISIBLE", true)) entries.push_back(entry->Name());
+    NotifyObject(Change_e::Changed, menu->id, "OPENED");
+    return entries;
+}

@@ -244,7 +244,7 @@ bool ReleasePointer(const std::string& workarea, WorldPoint_s point, int button,
     }
     if (button == 3) {
         drag.kind = Drag_s::None;
-        if (!isDrag) drive::OpenPopup(workarea, "");
+        if (!isDrag) OpenPopupAt(workarea, "", &point);
         return true;
     }
     if (ended.kind == Drag_s::Pressed && isDrag) BeginDrag();
@@ -313,6 +313,7 @@ bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInp
         case drive::PointerInput_s::Release:
             external.held &= ~ButtonFlag(input.button);
             handler->OnButtonUp(input.button, flags(), input.x, input.y);
+            if (WorldPoint_s pixel{double(input.x), double(input.y)}; input.button == 3) OpenPopupAt(workarea, "", &pixel);
             break;
         case drive::PointerInput_s::Wheel: handler->OnWheel(flags(), input.delta, input.x, input.y); break;
         case drive::PointerInput_s::Leave:

@@ -93,7 +93,8 @@ public:
         constexpr unsigned char orange[] = {255, 160, 0};
         for (int y = 0; settings().switches[0] && y < height; ++y)
             for (int x = 0; x < width; ++x)
-                if (std::min({x, y, width - 1 - x, height - 1 - y}) < thickness) std::ranges::copy(orange, rgb + (size_t(y) * width + x) * 3);
+                if (std::min({x, y, width - 1 - x, height - 1 - y}) < thickness)
+                    std::ranges::copy(orange, rgb + (size_t(y) * width + x) * 3);
     }
 
     void DrawPointer(unsigned char* rgb) const {

@@ -2,8 +2,11 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
+#include "commands/acmd_command_stack.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/numeric_snap.h"
+#include "drawings/editor/command_groups.h"
+#include "fenestra/menus.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
@@ -14,6 +17,7 @@
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
+#include "model/operations/check_options.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/common_objects.h"
@@ -37,6 +41,10 @@
 #include "model/sharing/sharing_commands.h"
 #include "model/sharing/sharing_state.h"
 #include "plana/drawings.h"
+#include "view/selection/model_selection.h"
+#include "view/selection/view_switches.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
 
 int RegistrationSwitches(int, const char* const*) { return pendingCall("RegistrationSwitches"), 0; }
 void ComServerExit() { pendingCall("ComServerExit"); }
@@ -45,7 +53,15 @@ int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayed
 int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCallback"), 0; }
 void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int PopupMenuCallback(fnk_popup_event_t*) { return pendingCall("PopupMenuCallback"), 0; }
+int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only model views so far. x and y are null unless a pointer has clicked
+    const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
+    if (view < 1 || !applIsModelViewIndex(view)) return pendingCall("PopupMenuCallback"), 0;
+    if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
+    if (event->x && event->y && sel_get_popup_select())
+        selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
+    UpdateAdaptivityCheckOptions();
+    return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
+}
 int HideObjectList(const Ids_t&) { return pendingCall("HideObjectList"), 0; }
 int HideSelectedObjects() { return pendingCall("HideSelectedObjects"), 0; }
 int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }

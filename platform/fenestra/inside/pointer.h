@@ -19,6 +19,7 @@ bool TurnWheel(const std::string& workarea, WorldPoint_s point, int delta, int k
 bool LeavePointer(const std::string& workarea);
 bool CancelDrag();      // Esc; false when nothing is dragged
 void ReleaseButtons();  // without the events of a release
+std::vector<std::string> OpenPopupAt(std::string_view place, std::string_view field, WorldPoint_s* clicked);  // null: by no pointer
 bool PointerInExternalFrame(const std::string& workarea, const drive::PointerInput_s& input);
 WorldPoint_s ToWorld(const std::string& workarea, int x, int y);
 

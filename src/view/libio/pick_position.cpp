@@ -94,8 +94,9 @@ public:
 
         bool isFound = found.has_value();
         ToleratedPoint_t snap = found.value_or(ToleratedPoint_t());
-        io_extension_snap(
-            settings, view, *cursor, [&] { return onAnything(onlyNearest(mask)); }, snap, isFound);
+        if (!snapIndex || !(snap.HitType & onObjects))  // what the user has stepped to stays
+            io_extension_snap(
+                settings, view, *cursor, [&] { return onAnything(onlyNearest(mask)); }, snap, isFound);
         const bool isCorrected = isFound && io_apply_ortho_snap(base, settings, snap, isFound);
         if (!isFound) return {};
         io_apply_creation_step(base, settings, view, isCorrected, snap);

@@ -52,12 +52,11 @@ int glCreateHandleSymbol(glHandleGraphics_c& graphics, int width, int height, st
     int texture = 0, material = 0, symbol = 0;
     if (dzx_resourcecreatetexture(kit, graphics.resources, withAlpha, width, height, pixels.data(), &texture)) return 0;
     graphics.textures.push_back(texture);
-    const bool hasFailed = dzx_resourcesetmode(kit, graphics.resources, texture, clamped) ||
-                           dzx_symbollibrarycreatematerial(kit, layer, &material) ||
-                           dzx_symbolmaterialsetcolour(kit, layer, material, {1, 1, 1, 1}) ||
-                           dzx_symbolmaterialsettexture(kit, layer, material, texture) ||
-                           dzx_symbollibrarycreatesymbol(kit, layer, &symbol) || dzx_symbolsetmaterial(kit, layer, symbol, material) ||
-                           dzx_symboladdtexturedtriangles(kit, layer, symbol, 2, corners);
+    const bool hasFailed =
+        dzx_resourcesetmode(kit, graphics.resources, texture, clamped) || dzx_symbollibrarycreatematerial(kit, layer, &material) ||
+        dzx_symbolmaterialsetcolour(kit, layer, material, {1, 1, 1, 1}) || dzx_symbolmaterialsettexture(kit, layer, material, texture) ||
+        dzx_symbollibrarycreatesymbol(kit, layer, &symbol) || dzx_symbolsetmaterial(kit, layer, symbol, material) ||
+        dzx_symboladdtexturedtriangles(kit, layer, symbol, 2, corners);
     return hasFailed ? 0 : symbol;
 }
 

@@ -227,6 +227,13 @@ std::optional<Vector_c> io_find_extension_at_cursor(const Vector_c& cursor, int 
     return {};
 }
 
+// An extension that passes by must not take the place of a point that the user aims at.
+bool isPointedAt(const ToleratedPoint_t& snap, const Vector_c& cursor, int view) {
+    constexpr uint32_t points = GR_HIT_POINT | GR_HIT_END | GR_HIT_CENTER | GR_HIT_MIDDLE | GR_HIT_INTERSECTION;
+    const auto sight = glGetLineOfSight(view, cursor);
+    return snap.HitType & points && sight && distanceToLine(ToGlobal(snap.point), *sight) < glGetWorldPickTolerance(&cursor);
+}
+
 bool io_intersect_extension_with_near_line(ToleratedPoint_t& snap) {
     if (!(snap.HitType & GR_HIT_NEAR) || snap.nAdditionalPoint < 2 || state.lines.empty()) return false;
     const Line_t& extension = state.lines[0].line;
@@ -247,7 +254,7 @@ void io_extension_snap(const diaSnapSettings_t& settings, int view, const Vector
     if (!(settings.override ? settings.override & GR_HIT_EXTENSION : settings.extension_tb)) return;
     const bool isExact = isFound && !(snap.HitType & (GR_HIT_FREE | GR_HIT_GRID | GR_HIT_NEAR));
     auto point = io_find_extension_at_cursor(ToGlobal(cursor), view, settings);
-    if (!point && isExact) {
+    if (isExact && (!point || isPointedAt(snap, ToGlobal(cursor), view))) {
         if (io_snaps_in_space(view, settings)) Search_c(view, ToGlobal(snap.point)).TrackHoverEdge();
         return;
     }
