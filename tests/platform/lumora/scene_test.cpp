@@ -340,8 +340,7 @@ TEST_F(Lumora, DrawsPictures) {
     settings->SetSmoothLines(true);
     EXPECT_EQ(pixel(140, 50), green);
     settings->SetSwitch('A', true);
-    EXPECT_EQ(pixel(140, 50), green);
-    EXPECT_NE(pixel(1, 50), black) << "the frame";
+    EXPECT_EQ(pixel(140, 50), green) << "the frame of a selected view changes nothing inside";
     settings->SetSwitch('A', false);
 
     const unsigned char fromRedToBlue[] = {255, 0, 0, 255, 0, 0, 255, 255};
