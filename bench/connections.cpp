@@ -11,7 +11,9 @@
 #include "base/model_library.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -58,6 +60,22 @@ Cost_s usualCostAmong(size_t parts) {
     return usual;
 }
 
+double costOfGetAndModify() {  // of the last one, in the system's own time
+    selt_unselect_all();
+    selt_select_object(0, models().db_last_object_id(DB_JOINT), 0, 5);
+    dia_set_dialog_from_selection("");
+    std::vector<double> costs;
+    for (int thickness = 11; thickness < 32; ++thickness) {
+        const double start = milliseconds(CLOCK_THREAD_CPUTIME_ID);
+        fenestra::drive::PressButton("joint_101", "get_button");
+        fenestra::drive::Type("joint_101", "tpl1", std::to_string(thickness));
+        EXPECT_TRUE(fenestra::drive::PressButton("joint_101", "modify_button"));
+        costs.push_back(milliseconds(CLOCK_THREAD_CPUTIME_ID) - start);
+    }
+    std::ranges::sort(costs);
+    return std::fprintf(stderr, "Get and Modify: %.2f ms\n", costs[costs.size() / 2]), costs[costs.size() / 2];
+}
+
 }  // namespace
 
 TEST(Connections, MeetTheirTargets) {
@@ -65,7 +83,10 @@ TEST(Connections, MeetTheirTargets) {
     system.NewModel();
     const double first = connectOne().wall;
     std::fprintf(stderr, "the first one: %.0f ms\n", first);
-    const Cost_s few = usualCostAmong(1000), many = usualCostAmong(100'000);
+    const Cost_s few = usualCostAmong(1000);
+    const double changeAmongFew = costOfGetAndModify();
+    const Cost_s many = usualCostAmong(100'000);
+    EXPECT_LT(costOfGetAndModify(), 2 * changeAmongFew);
     EXPECT_LT(first, 300);
     EXPECT_LT(many.own, 2 * few.own);
     EXPECT_LT(few.wall, 3 * few.own);

@@ -2,6 +2,7 @@
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
+#include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/catalog_files.h"
@@ -9,6 +10,7 @@
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/positioning_planes.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "catalogs/sketch/stored_sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "fundora/pending_call.h"
 
@@ -189,6 +191,10 @@ bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edo
 int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
 bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i*, int) { return pendingCall("diaCatalogFileActionForKind2"), true; }
 bool catalogRefreshComponentCatalog() { return pendingCall("catalogRefreshComponentCatalog"), true; }
+bool catalogImportComponentFile(const std::string&, const std::string&, bool, bool&) {
+    return pendingCall("catalogImportComponentFile"), false;
+}
+bool edobDeleteCrossSectionSketch(const std::string&) { return pendingCall("edobDeleteCrossSectionSketch"), false; }
 int catalogEditSelectedCustomComponent(const char*) { return pendingCall("catalogEditSelectedCustomComponent"), 0; }
 int catalogShowExportDialog(const char*) { return pendingCall("catalogShowExportDialog"), 0; }
 int catalogShowImportDialog(const char*) { return pendingCall("catalogShowImportDialog"), 0; }

@@ -18,24 +18,19 @@
 #include "dialogs/model/model_server.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
-#include "dialogs/object/attribute_differences.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
-#include "dialogs/object/choice_list.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/class_symbol.h"
 #include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/connections/catalog_fields.h"
 #include "dialogs/object/connections/component_dialogs.h"
-#include "dialogs/object/connections/user_connections.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
-#include "dialogs/object/dialog_conflicts.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/distances.h"
-#include "dialogs/object/engine/definition_check.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/mark_elements.h"
 #include "dialogs/object/modify_objects.h"
@@ -89,7 +84,6 @@ int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall(
 bool dmStart() { return pendingCall("dmStart"), false; }
 void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
 void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
-void dia_delete_user_joint(const char*) { pendingCall("dia_delete_user_joint"); }
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
@@ -212,12 +206,6 @@ PENDING_CALLBACK(diaDeleteParameterCB);
 PENDING_CALLBACK(diaMoveParameterUpCB);
 PENDING_CALLBACK(diaMoveParameterDownCB);
 
-// Attribute definition diagnostics dialog
-PENDING_CALLBACK(diaObjectDialogConflictsVCB);
-PENDING_CALLBACK(diaObjectDialogConflictsTableCB);
-PENDING_CALLBACK(diaObjectDialogConflictsTableEditCB);
-PENDING_CALLBACK(diaObjectDialogConflictsCB);
-
 // Others
 PENDING_CALLBACK(dia_enable_field_ocb);
 PENDING_CALLBACK(dia_named_view_cancel_cb);
@@ -299,11 +287,6 @@ PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
 
 // Weld numbering dialog
 PENDING_CALLBACK(diaWeldClearNumbers);
-
-// Values of object dialogs
-int diaShowChoiceList(const char*, const std::vector<std::string>&, const std::string&, std::function<void(const std::string&)>) {
-    return pendingCall("diaShowChoiceList"), 0;
-}
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
@@ -473,10 +456,6 @@ PENDING_CALLBACK(dia_snapshot_cb);
 PENDING_CALLBACK(diaDisplaySnapshotDialog);
 
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
-std::vector<std::string> diaGetHiddenAttributeDifferences() {
-    return pendingCall("diaGetHiddenAttributeDifferences"), std::vector<std::string>();
-}
-void diaSetHiddenAttributeDifferences(const std::vector<std::string>&) { pendingCall("diaSetHiddenAttributeDifferences"); }
 bool diaGetDirectModificationSwitch() { return pendingCall("diaGetDirectModificationSwitch"), false; }
 void diaSetDirectModificationSwitch(bool) { pendingCall("diaSetDirectModificationSwitch"); }
 int diaCreateObjectBasicView(int, int*) { return pendingCall("diaCreateObjectBasicView"), 0; }
@@ -500,9 +479,6 @@ void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProp
 void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
 int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
 int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
-int diaCreateObjectDialogConflicts() { return pendingCall("diaCreateObjectDialogConflicts"), 1; }
-int diaDeleteObjectDialogConflicts() { return pendingCall("diaDeleteObjectDialogConflicts"), 1; }
-int dia_import_user_joint_file(const char*, int) { return pendingCall("dia_import_user_joint_file"), 0; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
 int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
@@ -521,7 +497,6 @@ int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_fi
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
-int diaDiagnoseAttributeDefinitions() { return pendingCall("diaDiagnoseAttributeDefinitions"), 0; }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
 int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
 int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
@@ -553,6 +528,3 @@ int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
 void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }
 void dmAfterDialogApply(const std::string&, int) { pendingCall("dmAfterDialogApply"); }
-std::optional<od_attribute_definition_s> diaCheckAttributeDefinition(const od_attribute_definition_s&) {
-    return pendingCall("diaCheckAttributeDefinition"), std::nullopt;
-}

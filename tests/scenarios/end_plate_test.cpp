@@ -9,6 +9,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/views/view_settings.h"
 #include "fenestra/commands.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -171,7 +172,8 @@ TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
 }
 
 TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
-    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000}), view = openShadedView();
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
+    const int view = openShadedView([](dia_view1_dialog_t& shown) { shown.sd_joint_parts = 1, shown.sd_joint_object_display_type = 2; });
     lookAt(view, {1000, 0, 2500}, geometry::Normalised({-1, 1, -0.1}), 6);
     ViewMouse mouse(view);
     ASSERT_TRUE(drive::PressToolButton("qz_joint_icon_menu1", "Joint 101"));
@@ -185,7 +187,8 @@ TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
     const Ids_t members = Members(joint);
 
     selt_unselect_all();
-    selt_select_object(0, joint, 0, 5);
+    mouse.Click(mouse.At({125, -55, 3000}));  // the plate, beside the web
+    ASSERT_EQ(selt_get_selected_ids(), Ids_t{joint});
     ASSERT_TRUE(dia_set_dialog_from_selection(""));
     ASSERT_TRUE(drive::Type("joint_101", "tpl1", "20"));
     system.Press("joint_101", "modify_button");

@@ -11,7 +11,7 @@
 #include "commands/menu/menu_callback.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "dialogs/frame/help.h"
-#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/definitions/conflicts_dialog.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/cloning_dialog.h"
 #include "fundora/log.h"

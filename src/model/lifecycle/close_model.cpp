@@ -8,7 +8,7 @@
 #include "calvix/analysis.h"
 #include "clashcheck/clash_worker.h"
 #include "components/inp/input_definitions.h"
-#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/object_dialogs.h"

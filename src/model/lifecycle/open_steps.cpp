@@ -22,7 +22,7 @@
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/connections/user_connections.h"
-#include "dialogs/object/dialog_conflicts.h"
+#include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/options/option_files.h"

@@ -16,7 +16,7 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/controls/colour_chooser.h"
 #include "dialogs/frame/selection_switches.h"
-#include "dialogs/object/attribute_differences.h"
+#include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/preference_fields.h"
 #include "dialogs/views/snap_toolbar.h"

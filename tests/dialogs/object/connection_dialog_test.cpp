@@ -3,10 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "components/inp/dialog_frame.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
+#include "dialogs/object/choice_list.h"
 #include "dialogs/object/connections/connection_record.h"
 #include "dialogs/object/connections/connection_values.h"
+#include "dialogs/object/connections/standard_types.h"
+#include "dialogs/object/connections/user_connections.h"
+#include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/object_dialog_names.h"
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"
@@ -232,4 +240,98 @@ TEST(ConnectionValues, LiveWhereTheirNamesSay) {
         EXPECT_NEAR(back.angle1, 20, 1e-9);
         EXPECT_NEAR(back.angle2, -35, 1e-9);
     }
+}
+
+TEST_F(ConnectionDialog, AStandardTypeFillsPlateAndBolts) {
+    std::vector<std::string> type(28, "0");  // cut short
+    type[5] = "'S235JR'", type[15] = "3", type[16] = "4", type[20] = "15", type[22] = "70", type[23] = "80", type[26] = "90",
+    type[27] = "60";
+    Open({joint});
+    ASSERT_TRUE(od_dstv_attr_to_dial_attr(type));
+    od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+    Modify();
+    const AttributeBlock_c values = Read(joint).attributes;
+    EXPECT_EQ(values.Get("mat"), Value_t("S235JR"));
+    EXPECT_EQ(values.Get("tpl1"), Value_t(15.0));
+    EXPECT_EQ(values.Get("lbd"), Value_t("70.0 80.0"));
+    EXPECT_EQ(values.Get("lwd"), Value_t("60.0 90.0 60.0"));
+}
+
+TEST_F(ConnectionDialog, ACustomComponentKeepsItsValuesAsAttributesAndGoesWithItsInstances) {
+    system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:100", "pos#500:0:100"});
+    selt_unselect_all(), selt_select_object(0, Last(DB_PART), 0, 4);
+    db_joint_c_tag custom;
+    custom.name = "Stub", custom.joint_no = -1;
+    const int instance = models().DefineComponent(custom, column, Read(joint).secondaries, {});
+    ASSERT_TRUE(instance && appl_create_custom_component_dialog("coJointUserJoint", "Stub", false));
+    models().CommitChanges();
+
+    Open({instance, joint});
+    ASSERT_TRUE(drive::Type("Stub_1", "analysis_offset_x", "12"));
+    ASSERT_TRUE(drive::Type("Stub_1", "group_no", "4"));
+    system.Press("Stub_1", "modify_button");
+    std::string offset;
+    EXPECT_TRUE(models().GetAttribute(instance, "analysis_offset_x", offset) && offset.starts_with("12")) << offset;
+    EXPECT_EQ(Read(instance).group, 4);
+    EXPECT_EQ(Read(joint).group, 99);
+
+    models().SetAttribute(instance, "OBJECT_LOCKED", 1);
+    EXPECT_EQ(dia_delete_user_joint("Stub"), 0);
+    models().RemoveAttribute(instance, "OBJECT_LOCKED");
+    EXPECT_EQ(dia_delete_user_joint("Stub"), 1);
+    EXPECT_FALSE(models().dbGetObjectType(instance) || models().FindDefinition("Stub") || od_object_dialog_exists("Stub"));
+}
+
+TEST_F(ConnectionDialog, AnAssemblyKeepsASeriesOfItsOwnUntilItIsEmptied) {
+    const int id = models().GetAssemblyOf(column);
+    const auto series = [=] {
+        db_assembly_s assembly;
+        return models().ReadObjectRecord(id, DB_ASSEMBLY, assembly), assembly.series.prefix + std::to_string(assembly.series.start);
+    };
+    const std::string usual = series();
+    const auto modify = [&](const char* prefix, const char* start) {
+        selt_unselect_all(), selt_select_object(0, id, 0, 97);
+        EXPECT_TRUE(dia_set_dialog_from_selection(""));
+        EXPECT_TRUE(drive::Type("steelassembly_1", "AssemblyPrefix", prefix) &&
+                    drive::Type("steelassembly_1", "AssemblyStartNumber", start));
+        system.Press("steelassembly_1", "modify_button");
+    };
+    modify("K", "50");
+    db_part_s part;
+    ASSERT_TRUE(models().ReadObjectRecord(column, DB_PART, part));
+    part.name = "POST", models().db_update_Interface(part);
+    EXPECT_EQ(series(), "K50");
+    modify("", "");
+    EXPECT_EQ(series(), usual);
+}
+
+TEST_F(ConnectionDialog, AMacroTakesOnlyTheValuesOfItsOwnDialog) {
+    od_select_object_dialog("macro");
+    od_make_object_current(od_create_object(4711, "Ladder", 0));
+    inp_set_usual_class_settings();
+    od_current_object()->iconMenuNumber = 1;
+    inp_build_class_dialog({.kind = INP_POSITIONED_DIALOG});
+    const auto insert = [](int number) {
+        db_macro_c_tag macro;
+        macro.joint_no = number, macro.points = {{0, 0, 0}};
+        const int id = models().InsertMacro(macro, {}, nullptr);
+        return models().SetAttribute(id, "AtDepthValue", 7.0), selt_select_object(0, id, 0, 6), id;
+    };
+    selt_unselect_all();
+    const int ladder = insert(4711), other = insert(4712);
+    ASSERT_TRUE(dia_set_dialog_from_selection(""));
+    EXPECT_EQ(drive::Text("macro_4711", "AtDepthValue"), "7.00");
+    ASSERT_TRUE(drive::Type("macro_4711", "AtDepthValue", "") && drive::Type("macro_4711", "OnPlaneValue", "30"));
+    system.Press("macro_4711", "modify_button");
+    double value = 0;
+    EXPECT_TRUE(models().GetAttribute(ladder, "OnPlaneValue", value) && value == 30);
+    EXPECT_TRUE(models().GetAttribute(ladder, "AtDepthValue", value) && value == 7) << "an empty position field changes nothing";
+    EXPECT_FALSE(models().GetAttribute(other, "OnPlaneValue", value));
+
+    dia_show_macro_list();
+    EXPECT_NE(drive::Dump("qz_macro_list").find("Ladder"), std::string::npos);
+    std::string chosen;
+    diaShowChoiceList("albl_attribute_file_list", {"light", "heavy"}, "heavy", [&](const std::string& name) { chosen = name; });
+    system.Press("choice_list", "choose");
+    EXPECT_EQ(chosen, "heavy");
 }

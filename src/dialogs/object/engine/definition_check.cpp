@@ -1,25 +1,25 @@
 #include "dialogs/object/engine/definition_check.h"
 
+#include "dialogs/object/definitions/conflicts.h"
+#include "dialogs/object/definitions/definition_store.h"
 #include "dialogs/object/user_attribute_values.h"
 
 namespace {
 
 bool isChecking = false;
 
-od_option_list_s optionsOf(const od_attribute_s& attribute) {
-    od_option_list_s list;
-    if (attribute.options.empty() || (attribute.value_type != OD_OPTION && attribute.value_type != OD_STRING_OPTION)) return list;
+void describeOptions(const od_attribute_s& attribute, diaObjectDBAttribute_c& to) {
+    if (attribute.options.empty() || (attribute.value_type != OD_OPTION && attribute.value_type != OD_STRING_OPTION)) return;
     const bool hasDefault =
         !attribute.optionOffset && attribute.defaultOption >= 0 && attribute.defaultOption < std::ssize(attribute.options);
     const od_option_s& standard = attribute.options[hasDefault ? attribute.defaultOption : 0];
     for (const od_option_s& option : attribute.options) {
-        list.labels.push_back(option.label);
-        attribute.value_type == OD_OPTION ? list.values.push_back(option.value - attribute.optionOffset)
-                                          : list.texts.push_back(option.text);
+        to.optionLabels.push_back(option.label);
+        attribute.value_type == OD_OPTION ? to.integerOptions.push_back(option.value - attribute.optionOffset)
+                                          : to.stringOptions.push_back(option.text);
     }
-    list.currentValue = standard.value - attribute.optionOffset;
-    list.currentText = standard.text;
-    return list;
+    if (attribute.value_type == OD_OPTION) to.defaultInteger = standard.value - attribute.optionOffset;
+    to.defaultString = standard.text;
 }
 
 }  // namespace
@@ -27,16 +27,19 @@ od_option_list_s optionsOf(const od_attribute_s& attribute) {
 void od_start_definition_check() { isChecking = true; }
 void od_finish_definition_check() { isChecking = false; }
 
-void od_check_attribute_definition(const od_attribute_s& attribute, int context, const std::string& objectDialog) {
-    if (!isChecking || attribute.name.empty() || attribute.Kind() == OD_KIND_NONE) return;
-    const auto ofModel = diaCheckAttributeDefinition({od_cut_text(attribute.name, 19), attribute.label, objectDialog, context,
-                                                      attribute.Kind(), od_unit_code_map(attribute.unitKind), attribute.flagA != 0,
-                                                      attribute.flagB != 0, optionsOf(attribute)});
-    if (!ofModel || ofModel->kind == OD_KIND_NONE) return;
-    constexpr od_value_type_e menus[] = {OD_OPTION, OD_OPTION_FLOAT, OD_STRING_OPTION};
-    const int type = ofModel->options.labels.empty() ? int(ofModel->kind) : menus[ofModel->kind];
-    od_redefine_attribute(attribute.name, objectDialog,
-                          {ofModel->label, type, ofModel->unitKind, ofModel->flagA, ofModel->flagB, ofModel->options});
+void od_check_attribute_definition(const od_attribute_s& attribute, int context, const std::string& objectDialog,
+                                   const std::string& tabPage) {
+    diaObjectDialogConflicts_c* conflicts = diaGetObjectDialogConflicts();
+    if (!isChecking || !conflicts || attribute.name.empty() || attribute.Kind() == OD_KIND_NONE) return;
+    diaObjectUIAttribute_c declared;
+    declared.name = od_cut_text(attribute.name, 19), declared.label = attribute.label;
+    declared.objectType = objectDialog, declared.source = tabPage, declared.tag = context;
+    declared.valueType = attribute.Kind(), declared.dialogFieldType = attribute.value_type;
+    declared.fieldType = od_unit_code_map(attribute.unitKind);
+    declared.numbering = attribute.flagA, declared.unique = attribute.flagB;
+    describeOptions(attribute, declared);
+    if (diaObjectDBAttribute_c holding; conflicts->AddDeclaration(declared, holding) == 1)
+        od_update_attribute_definition(attribute.name, holding, holding.GetDialogFieldType(), objectDialog);
 }
 
 void od_check_current_attribute(int context) {

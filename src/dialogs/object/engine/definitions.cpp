@@ -336,7 +336,7 @@ int od_insert_template_tab(const std::string& name, int tab, int kind) {
                                from.toggleName, from.x,        from.y,         from.width, from.height, from.isReadOnly};
         if (!od_create_attribute(field) || !*od_current_attribute()) continue;
         copyFromTemplate(from, **od_current_attribute());
-        od_check_attribute_definition(from, kind, (*od_current_object_dialog())->name);
+        od_check_attribute_definition(from, kind, (*od_current_object_dialog())->name, page.name);
     }
     next = before;
     return 1;

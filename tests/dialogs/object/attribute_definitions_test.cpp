@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "ambra/attributes.h"
+#include "base/model_library.h"
+#include "dialogs/object/definitions/conflicts.h"
+#include "dialogs/object/engine/records.h"
+#include "fundora/directory.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char dialog[] = "diaObjectDialogConflicts";
+
+// The model knows LOAD as a text. Then its file declares it as an integer.
+class AttributeDefinitions : public testing::Test {
+protected:
+    AttributeDefinitions() {
+        system.NewModel();
+        Reopen("string");
+        Reopen("integer");
+    }
+    void Reopen(const std::string& type) {
+        std::ofstream(db_get_project_directory_name() + "/objects.inp")
+            << "beam(0, \"Beam\") { tab_page(\"\", \"Own\", 20) { attribute(\"LOAD\", \"Load\", " << type
+            << ", \"%s\", no, none, \"0.0\", \"0.0\") { value(\"\", 0) } } modify(1) }\n";
+        EXPECT_TRUE(system.SaveModel());
+        system.CloseModel();
+        EXPECT_TRUE(system.OpenModel());
+    }
+    static od_kind_e KindInDialog() { return od_find_object_dialog("beam")->objects[0]->byName.at("LOAD")->Kind(); }
+    static bool SelectDifference() {
+        return drive::RunAction("DiagnoseAttributes") && drive::SelectRows(dialog, "table_attributes", {1}) &&
+               drive::SelectRows(dialog, "table_differences", {1});
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(AttributeDefinitions, TheModelsHoldsUntilTheUserAcceptsAnother) {
+    EXPECT_EQ(KindInDialog(), OD_KIND_TEXT);
+    ASSERT_TRUE(SelectDifference());
+    EXPECT_NE(drive::Dump(dialog).find("type=integer"), std::string::npos) << drive::Dump(dialog);
+    system.Answer("Use this definition", 1);
+    system.Press(dialog, "pb_accept_inp");
+    EXPECT_EQ(KindInDialog(), OD_KIND_INTEGER);
+    EXPECT_TRUE(environment::Attributes()->IsLinked("LOAD", "beam"));
+    EXPECT_FALSE(drive::SelectRows(dialog, "table_attributes", {1})) << "the shipped files agree with themselves\n" << drive::Dump(dialog);
+
+    Reopen("integer");
+    system.Answer("agree about all", 1);
+    EXPECT_TRUE(drive::RunAction("DiagnoseAttributes"));
+}
+
+TEST_F(AttributeDefinitions, AHiddenDifferenceShowsAgainWhenItsDeclarationChanges) {
+    ASSERT_TRUE(SelectDifference());
+    system.Press(dialog, "pb_hide_diff");
+    EXPECT_FALSE(drive::SelectRows(dialog, "table_differences", {1}));
+    Reopen("integer");
+    EXPECT_FALSE(SelectDifference());
+    Reopen("float");
+    EXPECT_TRUE(SelectDifference());
+
+    ASSERT_TRUE(drive::SetCheck(dialog, "cb_show_all_diff", true));
+    ASSERT_TRUE(drive::EditCell(dialog, "table_differences", 1, "column_hidden", "1"));
+    EXPECT_TRUE(diaIsAttributeDifferenceHidden("LOAD", "beam"));
+    diaSetHiddenAttributeDifferences({"LOAD/beam", "LOAD", "", "//", "LOAD/beam/17"});
+    EXPECT_TRUE(diaGetHiddenAttributeDifferences().empty());
+}
+
+TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {
+    const System system;  // without a model there is no store
+    diaObjectDialogConflicts_c all;
+    diaObjectDBAttribute_c holding;
+    const auto declare = [&](const char* objectType, std::vector<int> options, bool numbering) {
+        diaObjectUIAttribute_c declared;
+        declared.name = "A", declared.objectType = objectType, declared.valueType = 0;
+        declared.integerOptions = options, declared.numbering = numbering;
+        return all.AddDeclaration(declared, holding);
+    };
+    EXPECT_EQ(declare("beam", {1, 1, 2}, false), 0);
+    EXPECT_EQ(declare("multidrawing", {2, 1, 1}, true), 0) << "drawings are not numbered";
+    EXPECT_EQ(declare("column", {1, 2, 2}, false), 1);
+    EXPECT_EQ(declare("bolt", {2, 2, 1}, false), 1);
+    EXPECT_EQ(declare("item", {1, 1, 2}, true), 1);
+    EXPECT_FALSE(all.AcceptVariant("A", "bolt"));
+    const auto& [reference, agreeing, variants] = all.Conflicts().at(0);
+    EXPECT_EQ(reference.integerOptions, (std::vector{1, 1, 2}));
+    ASSERT_EQ(variants.size(), 2u);
+    EXPECT_EQ(variants[0].objectTypes, (std::vector<std::string>{"column", "bolt"}));
+
+    diaObjectUIAttribute_c declared;  // fingerprints stand in users' files
+    declared.valueType = 2, declared.dialogFieldType = 4, declared.defaultString = "more than nineteen bytes", declared.unique = true;
+    declared.defaultFloat = -2.9, declared.integerOptions = {7, -1}, declared.stringOptions = {"a", "b", "c"};
+    EXPECT_EQ(declared.GetDefinitionHash(), 469385043);
+}
