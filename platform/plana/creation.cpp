@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "fundora/text_order.h"
 #include "plana/list.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "voluma/query_interface.h"
 
@@ -93,6 +94,7 @@ int DrawingCreation_i::StoreDrawing(const std::string& name, int object, int kin
         p.name = texts[0];
         for (int i = 0; i < 3; ++i) p.titles[static_cast<size_t>(i)] = texts[i + 1];
     });
+    anchorViews(*db);
     db->store.Journal().Commit();
     db->name = name;
     const std::string file = saveContent(*db);
@@ -121,6 +123,7 @@ int DrawingCreation_i::StoreDrawing(const std::string& name, int object, int kin
     const int drawing = all().FindDrawing(name);
     for (int i = 1; i < 4; ++i) all().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i), texts[i]);
     db->drawing = drawing;
+    noteShown(*db);
     db->store.MarkSaved();
     if (state().settings.createSnapshot) writeSnapshot(*db, snapshotFile(file));
     ++creation().sinceAutosave;

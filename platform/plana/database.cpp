@@ -11,6 +11,7 @@
 #include "lineara/worlds.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "tables/memora.h"
 
@@ -215,8 +216,10 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     auto db = std::make_unique<DrawingDb_c>(entry.key, drawing, mode);
     const std::string path = drawingsFolder() + entry.file;
     const model::store::LoadResult_s loaded = entry.file.empty() ? model::store::LoadResult_s{} : db->store.Load(path);
-    if (!loaded) {
-        logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), loaded.error.c_str());
+    if (!loaded || !db->PropertiesId()) {
+        const std::string why = loaded ? "it holds no drawing" : loaded.error;
+        logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), why.c_str());
+        if (feedback) feedback->ShowMessage("albl_Drawing_file_cannot_be_read", path);
         std::error_code error;
         if (entry.file.empty() || !fs::exists(path, error))
             changeEntryQuietly(drawing, [](db_drawing_c_tag& e) { setChange(e, CHANGE_ALL_DELETED); });
@@ -224,6 +227,8 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     }
     if (feedback && feedback->IsCancelled()) return false;
     if (forEditor) close(s.editor);
+    anchorViews(*db);
+    db->store.Journal().Commit();
     db->store.Journal().Clear();
     db->store.MarkSaved();
 
@@ -288,16 +293,22 @@ namespace {
 
 // The number behind the highest one in use, on the disk or in the list: a file that somebody still refers to is never written again.
 std::string nextFile() {
-    long long last = 0;
-    const auto look = [&last](const std::string& name) {
-        if (name.size() == 14 && name[0] == 'D' && name.ends_with(".dg")) last = std::max(last, std::atoll(name.c_str() + 1));
-    };
+    static long long last = 0;
+    static std::pair<std::string, int> counted;  // folder and model; they are looked through once
+    const std::string folder = drawingsFolder();
     std::error_code error;
-    for (const auto& file : fs::directory_iterator(drawingsFolder(), error)) look(file.path().filename().string());
-    for (const int id : model().Ids(DB_DRAWING))
-        if (const auto* entry = model().Get<db_drawing_c_tag>(id)) look(entry->file);
+    if (const std::pair now(folder, modelsOpened()); std::exchange(counted, now) != now) {
+        last = 0;
+        const auto look = [](const std::string& name) {
+            if (name.size() == 14 && name[0] == 'D' && name.ends_with(".dg")) last = std::max(last, std::atoll(name.c_str() + 1));
+        };
+        for (const auto& file : fs::directory_iterator(folder, error)) look(file.path().filename().string());
+        for (const int id : model().Ids(DB_DRAWING))
+            if (const auto* entry = model().Get<db_drawing_c_tag>(id)) look(entry->file);
+    }
     char name[32];
-    std::snprintf(name, sizeof name, "D%010lld.dg", last + 1);
+    do std::snprintf(name, sizeof name, "D%010lld.dg", ++last);
+    while (fs::exists(folder + name, error));
     return name;
 }
 
@@ -322,6 +333,9 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     const auto open = std::ranges::find_if(s.open, [&](const auto& db) { return db->drawing == drawing && drawing; });
     if (open == s.open.end() || (*open)->mode == OPEN_READ_ONLY) return false;
     DrawingDb_c& db = **open;
+    const auto* listed = model().Get<db_drawing_c_tag>(drawing);
+    const bool wasRight = listed && hasDigest(drawing) && changeSince(*listed) == CHANGE_NONE;
+    anchorViews(db);
     db.store.Journal().Commit();
     const std::string file = saveContent(db);
     if (file.empty()) return false;
@@ -334,6 +348,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
         entry.height = sheet.height;
         entry.layout = sheet.layout;
         entry.objects = shown;
+        if (wasRight) noteShown(db);  // it may have other views now
         if (how == 1) {
             today(entry.modified);
             entry.bits |= STATUS_EDITED;

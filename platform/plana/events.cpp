@@ -11,6 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "plana/list.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -194,9 +195,9 @@ int DrawingEvents_i::NumberingCancelled() { return static_cast<int>(std::exchang
 void DrawingEvents_i::AfterNumbering() {
     // A drawing of an object that has another mark now needs another name.
     for (const int id : all().GetAllDrawingIds()) {
-        db_drawing_c_tag entry;
+        const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
         std::string key;
-        if (!all().ReadDrawingEntry(id, entry) || !entry.object) continue;
+        if (!entry.object) continue;
         if (!grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key)) continue;
         const bool renamed = key != entry.key;
         if (renamed == ((entry.bits & STATUS_MARK_CHANGED) != 0)) continue;
@@ -234,11 +235,12 @@ void DrawingEvents_i::ShiftModelReferences(int above, int by) {
 
 // Changes of the model ----------------------------------------------------------------------------------------------------------------
 
+// Only for drawings without a digest: the others are compared with the model when their status is read.
 void DrawingEvents_i::ModelEvent(int event, int object, int type) {
     if (type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION) return;
     for (const int id : model().Referrers(object, DB_DRAWING)) {
         const auto* entry = model().Get<db_drawing_c_tag>(id);
-        if (!entry || !entry->exists) continue;
+        if (!entry || !entry->exists || hasDigest(id)) continue;
         const bool documented = entry->object == object;
         const int change = event == 3 && (documented || entry->objects.size() < 2) ? CHANGE_ALL_DELETED : CHANGE_PARTS;
         if (entry->status == change || entry->status == CHANGE_ALL_DELETED) continue;

@@ -6,9 +6,11 @@
 #include <set>
 #include <unordered_map>
 
+#include "corpa/model/model.h"
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "os/text.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 
 namespace fs = std::filesystem;
@@ -37,7 +39,17 @@ public:
 
 private:
     void OnChange(const Change_s& change) override {
-        if (change.type == DB_DRAWING) known = false;
+        if (change.type != DB_DRAWING || !known) return;
+        for (const model::store::Object_s* row : {change.before, change.after}) {
+            const auto* entry = row ? dynamic_cast<const db_drawing_c_tag*>(row->record.get()) : nullptr;
+            if (row && !entry) known = false;
+            if (!entry || !entry->exists) continue;
+            const std::string key = os::ToLower(entry->key);
+            if (row == change.after)
+                names[key] = change.id;
+            else if (const auto found = names.find(key); found != names.end() && found->second == change.id)
+                names.erase(found);
+        }
     }
     void OnReload() override { known = false; }
     std::unordered_map<std::string, int> names;
@@ -61,6 +73,13 @@ bool changeEntry(int drawing, Change change) {  // as a step of the model
     db_drawing_c_tag changed = *entry;
     change(changed);
     return model().Update(changed);
+}
+
+int drawingOfMark(int object, int kind, int sheet) {  // equal parts share one
+    std::string key;
+    const bool byMark = kind == KIND_SINGLE_PART || kind == KIND_ASSEMBLY || kind == KIND_CAST_UNIT;
+    if (!byMark || !state().modelLibrary || !model().Find(object) || !state().modelLibrary->IsNumbered(object)) return 0;
+    return grdrDrawingName_c::GetDrawingName(kind, object, sheet, key) ? names().Find(key) : 0;
 }
 
 std::string insideBrackets(const std::string& key) {
@@ -145,7 +164,7 @@ Ids_t DrawingDatabase_i::GetAllDrawingIds() {
 
 bool DrawingDatabase_i::ReadDrawingEntry(int drawing, db_drawing_c_tag& entry) {
     const db_drawing_c_tag* found = entryOf(drawing);
-    if (found) entry = *found;
+    if (found) entry = asItStands(*found);
     return found;
 }
 bool DrawingDatabase_i::ReadDrawingEntry(const std::string& nameKey, db_drawing_c_tag& entry) {
@@ -155,7 +174,13 @@ bool DrawingDatabase_i::ReadDrawingEntry(const std::string& nameKey, db_drawing_
 bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
     if (entry.key.empty() || entry.key.size() > longestKey) return false;
     if (const int other = FindDrawing(entry.key); other && other != entry.id) return false;  // the name is taken
-    if (entryOf(entry.id)) return model().Update(entry);
+    if (const db_drawing_c_tag* stored = entryOf(entry.id)) {
+        db_drawing_c_tag written = entry;  // a status that only came with reading it is not stored: undo could not take it back
+        if (const db_drawing_c_tag now = asItStands(*stored);
+            std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue))
+            written.status = stored->status, written.bits = stored->bits, written.issue = stored->issue;
+        return model().Update(written);
+    }
     db_drawing_c_tag fresh = entry;
     return model().Insert(fresh) != 0;
 }
@@ -183,7 +208,7 @@ void DrawingDatabase_i::ReRegisterDrawing(int drawing, const std::string& nameKe
 
 unsigned DrawingDatabase_i::GetDrawingStatus(int drawing) {
     const db_drawing_c_tag* entry = entryOf(drawing);
-    return entry ? GetDrawingStatus(*entry) : 0;
+    return entry ? GetDrawingStatus(asItStands(*entry)) : 0;
 }
 
 unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {
@@ -334,7 +359,10 @@ int DrawingDatabase_i::GetDrawingOfObject(int object, int kind) {
         if (kind && entry->kind != kind && !castUnit) continue;
         if (!best || entry->sheet < sheet) best = id, sheet = entry->sheet;
     }
-    return best;
+    if (best) return best;
+    for (const int wanted : kind ? std::vector{kind} : std::vector<int>{KIND_ASSEMBLY, KIND_CAST_UNIT})
+        if (const int drawing = drawingOfMark(object, wanted, 1)) return drawing;
+    return 0;
 }
 
 std::string DrawingDatabase_i::GetDrawingNameOfObject(int object, int kind, int sheet) {
@@ -342,6 +370,10 @@ std::string DrawingDatabase_i::GetDrawingNameOfObject(int object, int kind, int 
         const db_drawing_c_tag* entry = entryOf(id);
         if (entry && entry->object == object && (kind == 0 || entry->kind == kind) && entry->sheet == sheet) return entry->key;
     }
+    const std::vector<int> kinds =
+        model().Get<db_part_s>(object) ? std::vector<int>{KIND_SINGLE_PART} : std::vector<int>{KIND_ASSEMBLY, KIND_CAST_UNIT};
+    for (const int wanted : kind ? std::vector{kind} : kinds)
+        if (const int drawing = drawingOfMark(object, wanted, sheet)) return entryOf(drawing)->key;
     return {};
 }
 

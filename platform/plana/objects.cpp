@@ -615,7 +615,7 @@ bool DrawingObjects_i::DeleteObjectById(int id) {
     if (const auto* view = dynamic_cast<const drView_s*>(record.get())) RemoveWorld(view->world);
     if (const auto* set = dynamic_cast<const drDimensionSet_s*>(record.get()))
         for (const int member : set->members) DeleteObjectById(member);
-    if (!db->store.Erase(id)) return false;  // deleted along with something else
+    if (!db->store.Erase(id)) return !db->store.Find(id);  // a set goes with its last member
     erasePresentation(*db, id);
     callbacks().UnselectObject(id, 0);
 

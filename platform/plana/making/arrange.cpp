@@ -208,6 +208,21 @@ std::vector<double> numbers(const std::string& list) {
 
 }  // namespace
 
+bool viewsHaveRoom() {
+    const drSheet_s sheet = sheetOf(*state().current);
+    std::vector<Rect_s> taken;
+    for (const int id : all().GetViews()) {
+        const drView_s view = *state().current->ViewById(id);
+        if (view.parent || (view.placement & DR_VIEW_INVISIBLE)) continue;
+        const Rect_s own = View_s{id, view, contentOf(view)}.At(view.origin);
+        if (!Rect_s{0, 0, sheet.width, sheet.height}.Holds(own) ||
+            std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(own); }))
+            return false;
+        taken.push_back(own);
+    }
+    return true;
+}
+
 void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);

@@ -19,9 +19,10 @@ namespace {
 void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the application has none: all that is needed to build from it
     d.part_mark.create = 1;
     d.object_dimensioning.GridLineDims = d.object_dimensioning.GridLineOverallDims = 1;
+    d.grid.text_frame = 4;  // a circle
     if (general) return;
     d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
-    d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = 1;
+    d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = d.dimensioning.RebarDimensioningOn = 1;
 }
 
 }  // namespace

@@ -103,12 +103,72 @@ int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& dir
 // Grids
 // -------------------------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// From left to right, or upwards, as long as the view is there. None: the plane doesn't stand upright in the view.
+std::optional<std::array<Vector_c, 2>> lineOf(const db_plane_s& plane, const geoTransformation_t& system, const drBox_s& box) {
+    const Vector_c normal = geometry::TransformDirection(
+        system.toLocal, geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0])));
+    if (!plane.visible || !plane.grid || std::abs(normal.z) > 0.01) return {};
+    const Vector_c on = geometry::TransformPoint(system.toLocal, plane.p[0]),
+                   along = geometry::Normalised(Vector_c{-normal.y, normal.x, 0});
+    double from = -1e9, to = 1e9;
+    const auto limit = [&](double start, double direction, double low, double high) {
+        if (std::abs(direction) < 1e-9) return start >= low - 1e-6 && start <= high + 1e-6;
+        const double a = (low - start) / direction, b = (high - start) / direction;
+        from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+        return from < to;
+    };
+    if (!limit(on.x, along.x, box.min.x, box.max.x) || !limit(on.y, along.y, box.min.y, box.max.y)) return {};
+    const bool forward = std::abs(along.x) > std::abs(along.y) ? along.x > 0 : along.y > 0;
+    const Vector_c a{on.x + along.x * from, on.y + along.y * from, 0}, b{on.x + along.x * to, on.y + along.y * to, 0};
+    return forward ? std::array{a, b} : std::array{b, a};
+}
+
+std::string gridKey(int viewId) { return "grids of view " + std::to_string(viewId); }
+
+}  // namespace
+
+std::string gridLinesText(const drCoordinateSystem_s& system, const drBox_s& box) {
+    std::string text;
+    for (const int id : model().Ids(DB_PLANE)) {
+        const auto* plane = model().Get<db_plane_s>(id);
+        const auto line = plane ? lineOf(*plane, systemOf(system), box) : std::nullopt;
+        if (!line) continue;
+        text += plane->name;
+        for (const Vector_c& p : *line) text += ' ' + std::to_string(std::llround(p.x * 10)) + ' ' + std::to_string(std::llround(p.y * 10));
+        text += '\n';
+    }
+    return text;
+}
+
+void followGrids(int viewId, const drDrawing_s& d) {
+    const drView_s view = *state().current->ViewById(viewId);
+    const model::store::Value_t before = state().current->store.Meta(gridKey(viewId));
+    if (!std::holds_alternative<std::string>(before) || std::get<std::string>(before) == gridLinesText(view.system, view.box)) return;
+    std::vector<Vector_c> starts;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world))
+        if (drGridLine_s line; all().ReadRecord(id, line)) starts.push_back(line.points[0]), all().DeleteObjectById(id);
+    for (const int id : all().GetObjectIds(GR_O_GRID, view.world)) all().DeleteObjectById(id);
+    const auto isAtGrid = [&](const Vector_c& p) { return std::ranges::count(starts, p) > 0; };
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+        if (drDimension_s dimension; all().ReadRecord(id, dimension) && std::ranges::all_of(dimension.points, isAtGrid))
+            all().DeleteObjectById(id);
+    addGrids(viewId, d);
+}
+
 void addGrids(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || !d.grid.grid_on) return;
     const drView_s view = *found;
     const drGridSet_s& s = view.grid.value;
     const geoTransformation_t system = systemOf(view.system);
+    const drDimension_s pattern = patternOf(d.dimensions);
+    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    const double room = d.object_dimensioning.GridLineOverallDims ? 2.6 * step
+                        : d.object_dimensioning.GridLineDims      ? 1.6 * step
+                                                                  : 0;  // labels stand beyond the dimensions
+    state().current->store.SetMeta(gridKey(viewId), gridLinesText(view.system, view.box));
     for (const int gridId : model().Ids(DB_RASTER)) {
         drGrid_s grid;
         grid.view = view.world;
@@ -119,36 +179,22 @@ void addGrids(int viewId, const drDrawing_s& d) {
         std::vector<drGridLine_s> lines;
         for (const int planeId : model().Ids(DB_PLANE)) {
             const auto* plane = model().Get<db_plane_s>(planeId);
-            if (!plane || plane->grid != gridId || !plane->visible) continue;
-            // A plane shows as a line where it stands upright in the view.
-            const Vector_c normal = geometry::TransformDirection(
-                system.toLocal, geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0])));
-            if (std::abs(normal.z) > 0.01) continue;
-            const Vector_c on = geometry::TransformPoint(system.toLocal, plane->p[0]),
-                           along = geometry::Normalised(Vector_c{-normal.y, normal.x, 0});
-            // As long as the view is there
-            double from = -1e9, to = 1e9;
-            const auto limit = [&](double start, double direction, double low, double high) {
-                if (std::abs(direction) < 1e-9) return start >= low - 1e-6 && start <= high + 1e-6;
-                const double a = (low - start) / direction, b = (high - start) / direction;
-                from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
-                return from < to;
-            };
-            if (!limit(on.x, along.x, view.box.min.x, view.box.max.x) || !limit(on.y, along.y, view.box.min.y, view.box.max.y)) continue;
+            const auto ends = plane && plane->grid == gridId ? lineOf(*plane, system, view.box) : std::nullopt;
+            if (!ends) continue;
+            const Vector_c along = (*ends)[1] - (*ends)[0];
             drGridLine_s line;
             line.view = view.world;
             line.model = planeId;
             line.text = plane->name;
-            const bool forward = std::abs(along.x) > std::abs(along.y) ? along.x > 0 : along.y > 0;
-            const Vector_c a{on.x + along.x * from, on.y + along.y * from, 0}, b{on.x + along.x * to, on.y + along.y * to, 0};
-            line.points = forward ? std::array{a, b} : std::array{b, a};
+            line.points = *ends;
             line.FontName.Take(s.FontName), line.line_type.Take(s.line_type), line.line_colour.Take(s.line_colour);
             line.text_colour.Take(s.text_colour), line.text_frame.Take(s.text_frame), line.text_height.Take(s.text_height);
-            line.offset.Take(s.offset), line.presentation.Take(s.presentation);
+            line.presentation.Take(s.presentation);
             const bool level =
                 std::abs(along.x) > std::abs(along.y);  // labels at the left and right ends, else at the lower and upper ones
             const int start = s.places & (level ? 2 : 1), end = s.places & (level ? 8 : 4);
             line.places.Take(64 + (start ? 16 : 0) + (end ? 32 : 0));
+            line.offset.Take(std::max(s.offset, room));
             lines.push_back(line);
         }
         if (lines.empty() || !state().current->Insert(grid)) continue;
@@ -159,14 +205,14 @@ void addGrids(int viewId, const drDrawing_s& d) {
             const Vector_c along = line.points[1] - line.points[0];
             (std::abs(along.y) > std::abs(along.x) ? upright : level).push_back(line.points[0]);
         }
-        const drDimension_s pattern = patternOf(d.dimensions);
-        const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
         const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& direction, const Vector_c& along) {
             const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
             if (sorted.size() < 2) return;
-            if (d.object_dimensioning.GridLineDims) straightSet(view.world, sorted, direction, step, pattern);
+            std::vector<Feature_s> free;
+            for (const Vector_c& p : sorted) free.push_back({0, 0, p});
+            if (d.object_dimensioning.GridLineDims) tiedSet(view.world, free, direction, step, pattern);
             if (d.object_dimensioning.GridLineOverallDims && sorted.size() > 2)
-                straightSet(view.world, {sorted.front(), sorted.back()}, direction, 2 * step, pattern);
+                tiedSet(view.world, {free.front(), free.back()}, direction, 2 * step, pattern);
         };
         dimension(upright, {0, -1, 0}, {1, 0, 0});
         dimension(level, {-1, 0, 0}, {0, 1, 0});

@@ -20,7 +20,7 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
         for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
         return !box.IsEmpty();
     }
-    if (type == DB_PART || type == DB_SURFACING) return state().modelLibrary->GetSolidExtrema(object, box);
+    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) return state().modelLibrary->GetSolidExtrema(object, box);
     return state().modelLibrary->GetExtrema(object, 4, box);
 }
 

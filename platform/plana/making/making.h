@@ -37,13 +37,17 @@ bool makeSection(drView_s&, drSectionMark_s&);
 bool makeDetail(drView_s&, drDetailMark_s&);
 bool cutsOut(const drView_s&);                               // shows what lies in its box, whatever else its object has
 std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
-int addView(drView_s&, const std::vector<int>& objects);     // with its parts; answers its identifier
-void shorten(drView_s&, const std::vector<int>& objects);    // leaves out lengths in which nothing happens
+std::vector<int> objectsInArea(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);
+std::vector<int> objectsNear(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);  // quicker, and maybe some more
+int addView(drView_s&, const std::vector<int>& objects);   // with its parts; answers its identifier
+void shorten(drView_s&, const std::vector<int>& objects);  // leaves out lengths in which nothing happens
 void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
 void addGrids(int viewId, const drDrawing_s&);
+void followGrids(int viewId, const drDrawing_s&);                        // makes them anew, with their dimensions, when they have changed
+std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
 void markView(int viewId, bool onlyNew = false);
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.
 int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, std::vector<Rect_s>& taken,
@@ -65,6 +69,7 @@ void markWelds(int viewId);  // those that the settings of the view want
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
+bool viewsHaveRoom();                                            // all stand on the sheet, and none on another one
 std::vector<Rect_s> takenIn(int view, int except = 0);           // by marks, texts and dimensions, on paper of the view
 std::vector<Rect_s> textsOf(int id);                             // texts and symbols of one object
 Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types

@@ -17,6 +17,7 @@
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/query_interface.h"
 
 namespace drawings {
 
@@ -36,7 +37,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles) {  // when the sett
             if (ofHoles || ofObject) add(16, "HOLES_IN_VIEW");
             break;
         case 2: add(16, "CONNECTION_CODE"); break;
-        case 4: add(16, "NUMBER"), add(1, "", " "), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS"); break;
+        case 4: add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS"); break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:
             add(23, "PART_POS");
@@ -56,6 +57,21 @@ void eachPiece(int id, const std::function<void(const grprPrimitive_c&)>& take) 
     const auto object = all().GetObjectById(id);
     if (const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr)
         grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) { take(piece); });
+}
+
+Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the middle of the nearest long edge
+    const solids::Solid_t solid = state().solids ? state().solids->sol_create(bars) : nullptr;
+    if (!solid) return near;
+    const geoTransformation_t system = systemOf(view.system);
+    Vector_c best = near;
+    double highest = -1e300;
+    for (const solids::Edge_s& edge : solid->edges) {
+        const Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
+                       b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]), middle = (a + b) / 2;
+        const double score = std::hypot(a.x - b.x, a.y - b.y) - std::hypot(middle.x - near.x, middle.y - near.y);
+        if (score > highest) highest = score, best = middle;
+    }
+    return best;
 }
 
 // In the view of an object, marks stand outside of its parts and between the lines.
@@ -139,6 +155,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
     }
+    if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
     for (const drGap_s& gap : view.cuts_x)
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     at.z = 0;

@@ -62,6 +62,7 @@ public:
         if (settings.main_part_shape) GatherCuts();
         GatherHoles();
         if (settings.main_part_screw_pos) GatherSecondaries();
+        if (settings.RebarDimensioningOn) GatherBars();
         GatherOverall();
     }
 
@@ -166,12 +167,30 @@ private:
         Add(along);
     }
 
+    void GatherBars() {  // how far each group stays from the faces, in the first view that can tell
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            drPart_s bars;
+            Extrema_c own;
+            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
+                continue;
+            for (const Axis_t axis : {X, Y})
+                if (IsFirstToShow(axis))
+                    Add({Chain_s::OfOne,
+                         axis,
+                         {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
+                         true});
+        }
+    }
+
+    bool IsFirstToShow(Axis_t axis) const {
+        const Vector_c direction = directionOf(view, axis);
+        return isBestView(view, [&](const drView_s& other) { return shows(other, direction) ? -10.0 * cutsOut(other) : unseen; });
+    }
+
     void GatherOverall() {
         for (const Axis_t axis : {X, Y}) {
             const Vector_c direction = directionOf(view, axis);
-            const bool here =
-                isBestView(view, [&](const drView_s& other) { return shows(other, direction) ? -10.0 * cutsOut(other) : unseen; });
-            if (!here) continue;
+            if (!IsFirstToShow(axis)) continue;
             const int part = parts.front();
             if (settings.main_part_extrema)
                 chains.push_back(
@@ -225,6 +244,19 @@ private:
         }
     }
 
+    void DeleteShorterOnes(const Chain_s& chain) const {  // made for the same thing when it had fewer holes or corners
+        std::map<int, bool> isShorter, isOurs;            // by set
+        for (const drDimension_s& d : Existing(chain.axis))
+            for (size_t i = 0; i < d.bases.size() && i < d.objects.size(); ++i) {
+                const bool edge = d.bases[i].word == LOWER_EDGE || d.bases[i].word == UPPER_EDGE;
+                const auto isIt = [&](const Feature_s& f) { return f.object == d.objects[i] && f.word == d.bases[i].word; };
+                isOurs[d.set] |= edge;
+                isShorter.try_emplace(d.set, true).first->second &= edge || std::ranges::any_of(chain.points, isIt);
+            }
+        for (const auto& [set, shorter] : isShorter)
+            if (shorter && isOurs[set]) all().DeleteObjectById(set);
+    }
+
     // In order and with the ends of the main part; of points in one line the one nearest to the dimension line.
     std::vector<Feature_s> Completed(const Chain_s& chain, const Vector_c& up) const {
         std::vector<Feature_s> points = chain.points;
@@ -262,13 +294,17 @@ private:
         if (!set) return true;
         for (const int member : all().GetMembers(set))
             for (const Rect_s& text : textsOf(member))
-                if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) return !all().DeleteObjectById(set);
+                if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) {
+                    all().DeleteObjectById(set);
+                    return false;
+                }
         return true;
     }
 
     void Make(Chain_s chain) const {
         DropKnown(chain);
         if (chain.points.empty()) return;
+        if (chain.kind == Chain_s::OfOne) DeleteShorterOnes(chain);
         std::vector<Rect_s> taken;
         for (const int id : all().GetObjectIds(0, view.world))
             if (const int type = all().GetObjectType(id);

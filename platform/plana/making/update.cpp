@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/work_on.h"
 
@@ -21,35 +22,94 @@ double measured(const drDimension_s& d) {
     return d.points.size() < 2 ? 0 : std::abs(geometry::Dot(d.points.back() - d.points.front(), {d.direction.y, -d.direction.x, 0}));
 }
 
-void followParts(const drView_s& view) {
+bool drawnIn(int object, const drView_s& view) {
+    drPart_s part;
+    return all().ReadPartRecord(object, view.world, part);
+}
+
+bool isShown(int object, const drView_s& view) {  // bolts also by their holes
+    if (!model().Find(object)) return false;
+    if (!view.part_id) return true;
+    const auto* bolts = model().Get<db_bolt_s>(object);
+    if (!bolts) return !model().Get<db_part_s>(object) || drawnIn(object, view);
+    return std::ranges::any_of(bolts->parts, [&](int part) { return drawnIn(part, view); });
+}
+
+// A chain that has lost points, or whose points have passed each other, is made anew of those that are left.
+void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
+    std::vector<drDimension_s> members;
+    for (const int id : all().GetMembers(setId))
+        if (drDimension_s d; all().ReadRecord(id, d)) members.push_back(d);
+    if (members.empty()) return;
+    const Vector_c up = members.front().direction, along{up.y, -up.x, 0};
+    std::vector<Feature_s> points;
+    bool broken = false, forward = false, backward = false;
+    for (const drDimension_s& d : members) {
+        if (d.main_type > 2 || d.points.size() != 2 || d.objects.size() != 2 || d.bases.size() != 2) return;
+        const double length = geometry::Dot(d.points[1] - d.points[0], along);
+        forward |= length > -0.01, backward |= length < 0.01;
+        for (size_t i = 0; i < 2; ++i)
+            if (lost.contains({d.objects[i], d.bases[i].word}))
+                broken = true;
+            else
+                points.push_back({d.objects[i], d.bases[i].word, d.points[i]});
+    }
+    if (!broken && !(forward && backward)) return placeLine(drDimensionSet_s(*state().current->store.Get<drDimensionSet_s>(setId)));
+    const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (forward ? 20 : -20)); };
+    std::ranges::stable_sort(points, {}, place);
+    points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    all().DeleteObjectById(setId);
+    const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
+    if (std::ranges::all_of(points, isEnd)) return;  // nothing lies between the ends any more
+    drDimension_s pattern = members.front();
+    pattern.prefix = pattern.postfix = {};
+    pattern.clouds.clear();
+    tiedSet(pattern.view, points, up, pattern.distance, pattern);
+}
+
+void followDimensions(const drView_s& view) {
     DrawingDb_c& db = *state().current;
-    // Dimensions
     std::set<int> sets;
+    std::set<std::pair<int, int>> lost;  // object and word
+    std::vector<int> orphans;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
-        const double before = measured(d);
-        bool changed = false, lost = false;
-        for (size_t i = 0; i < d.points.size() && i < d.objects.size() && i < d.bases.size(); ++i) {
+        const drDimension_s before = d;
+        const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
+        bool orphan = false;
+        for (size_t i = 0; i < tied; ++i) {
             if (!d.objects[i] || !d.bases[i].word) continue;
-            const auto now = featureAt(d.objects[i], d.bases[i].word, view);
-            lost |= !now;
-            if (!now || *now == d.points[i]) continue;
-            d.points[i] = d.bases[i].point = *now;
-            changed = true;
+            const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
+            if (now)
+                d.points[i] = *now;
+            else
+                orphan = true, lost.insert({d.objects[i], d.bases[i].word});
         }
-        if (changed && d.points.size() > 1 && std::abs(measured(d) - before) > 0.5) d.clouds.push_back(d.points.back());
-        if (lost) {
-            all().DeleteObjectById(id);
-            sets.insert(d.set);
-        } else if (changed) {
-            db.store.Update(d);
-            sets.insert(d.set);
-            all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+        for (size_t i = 0; i < tied; ++i) {
+            if (tied == 2 && (d.bases[i].word == LOWER_EDGE || d.bases[i].word == UPPER_EDGE)) d.points[i].x = d.points[1 - i].x;
+            d.bases[i].point = d.points[i];
         }
+        if (orphan) orphans.push_back(id), sets.insert(d.set);
+        if (d.points == before.points) continue;
+        if (std::abs(measured(d) - measured(before)) > 0.5) d.clouds.push_back(d.points.back());
+        db.store.Update(d);
+        sets.insert(d.set);
+        all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
     for (const int id : sets)
-        if (const auto* set = db.store.Get<drDimensionSet_s>(id)) placeLine(drDimensionSet_s(*set));
+        if (db.store.Get<drDimensionSet_s>(id)) mendChain(id, lost);
+    for (const int id : orphans) all().DeleteObjectById(id);
+}
+
+void followParts(const drView_s& view) {
+    DrawingDb_c& db = *state().current;
+    followDimensions(view);
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, view.world))
+            if (const int object = all().GetModelObject(id);
+                object && (!model().Find(object) || (type == GR_O_MARK && !isShown(object, view))))
+                all().DeleteObjectById(id);
 
     // Marks: the end of the leader line follows, the text stays
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
@@ -79,6 +139,7 @@ void followParts(const drView_s& view) {
 void followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
+    anchorViews(db);
     for (const int viewId : all().GetViews()) {
         const drView_s* found = db.ViewById(viewId);
         if (!found) continue;
@@ -114,8 +175,59 @@ void followModel() {
 
 namespace {
 
-bool store(int drawing, int changeState) {
-    return all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [changeState](db_drawing_c_tag& e) { setChange(e, changeState); });
+void freeCoveredMarks(int world) {
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, world)) {
+            std::vector<Rect_s> taken = takenIn(world, id);
+            const auto isCovered = [&](const Rect_s& own) {
+                return std::ranges::any_of(taken, [&](const Rect_s& other) { return other.Touches(own.Grown(-0.5)); });
+            };
+            if (std::ranges::any_of(textsOf(id), isCovered)) placeFreely(id, taken);
+        }
+}
+
+// What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
+void update() {
+    DrawingDb_c& db = *state().current;
+    followModel();
+    if (lockOf(db.drawing) & LOCK_FROZEN) return;
+    const drDrawing_s d = db.Properties();
+    const bool moreViews = !addMissingViews(d).empty();
+    for (const int id : all().GetViews()) {
+        const drView_s view = *db.ViewById(id);
+        if (view.part_id)
+            dimensionView(id, d, true);
+        else
+            followGrids(id, d);
+        markView(id, true);
+        if (view.part_id) freeCoveredMarks(view.world);
+    }
+    if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
+    all().DispatchEvents();
+    db.store.Journal().Commit();
+}
+
+DrawingDb_c* openOne(int drawing) {
+    const auto open = std::ranges::find_if(state().open, [drawing](const auto& db) { return db->drawing == drawing; });
+    return open == state().open.end() ? nullptr : open->get();
+}
+
+void leaveSnapshot(int drawing) {
+    if (DrawingDb_c* db = openOne(drawing); db && state().settings.createSnapshot) writeSnapshot(*db, all().GetSnapshotName(drawing));
+}
+
+bool noteUpdated(int drawing) {
+    leaveSnapshot(drawing);
+    return changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
+        if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
+        if (entry.status != CHANGE_ALL_DELETED) setChange(entry, CHANGE_UPDATED);
+        if (DrawingDb_c* db = openOne(drawing)) noteShown(*db);
+    });
+}
+
+bool hasItsObject(int drawing) {
+    db_drawing_c_tag entry;
+    return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED;
 }
 
 }  // namespace
@@ -127,11 +239,11 @@ void DrawingCreation_i::EndDrawingUpdate(int) {}
 bool DrawingCreation_i::NeedsRecreation(unsigned status, int) { return status & STATUS_EMPTY; }
 
 bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
-    if (lockOf(drawing) & LOCK_LOCKED) return false;
+    if ((lockOf(drawing) & LOCK_LOCKED) || !hasItsObject(drawing)) return false;
     WorkOn_c work(drawing);
     if (!work) return false;
-    followModel();
-    const bool stored = store(drawing, CHANGE_UPDATED);
+    update();
+    const bool stored = all().SaveDrawing(drawing, 0) && noteUpdated(drawing);
     work.Leave(true);
     return stored;
 }
@@ -144,24 +256,29 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
         for (const int type : {GR_O_MARK, GR_O_TEXT})
             for (const int id : all().GetObjectIds(type)) all().PostEvent(GR_E_REBUILD, 0, id, all().GetViewOfObject(id), type);
     all().DispatchEvents();
-    const bool stored = store(drawing, CHANGE_UPDATED);
+    const bool stored = all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
+                            const bool partsChanged = entry.bits & (STATUS_PARTS_CHANGED | STATUS_EMPTY);  // that takes an update
+                            if (!partsChanged) setChange(entry, CHANGE_UPDATED);
+                            noteQuantity(drawing);
+                        });
+    if (stored) leaveSnapshot(drawing);
     work.Leave(true);
     return stored;
 }
 
 bool DrawingCreation_i::RebuildDrawing(int drawing) {  // the caller stores it; FinishUpdate closes it
+    if (!hasItsObject(drawing)) return false;
     WorkOn_c work(drawing);
     if (!work) return false;
-    followModel();
+    update();
     work.Leave(false);
     return true;
 }
 
 bool DrawingCreation_i::FinishUpdate(int drawing, int) {
+    const bool noted = noteUpdated(drawing);
     if (state().current && state().current != state().editor && state().current->drawing == drawing) all().CloseBackgroundDrawing();
-    return changeEntryQuietly(drawing, [](db_drawing_c_tag& e) {
-        if (e.status != CHANGE_ALL_DELETED) setChange(e, CHANGE_UPDATED);
-    });
+    return noted;
 }
 
 }  // namespace drawings

@@ -267,32 +267,41 @@ bool overlap(const geometry::Extrema_c& a, const drBox_s& b) {
     return a.min.x < b.max.x && a.max.x > b.min.x && a.min.y < b.max.y && a.max.y > b.min.y && a.min.z < b.max.z && a.max.z > b.min.z;
 }
 
+std::vector<int> within(std::vector<int> objects, const drCoordinateSystem_s& system, const drBox_s& box) {
+    std::erase_if(objects, [&](int object) {
+        geometry::Extrema_c own;
+        return !extentIn(system, object, own) || !overlap(own, box);
+    });
+    return objects;
+}
+
 }  // namespace
 
 bool cutsOut(const drView_s& view) {
     return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION || view.view_type == GR_V_GRABBED;
 }
 
-std::vector<int> shownIn(const drView_s& view, int kind) {
+std::vector<int> objectsNear(const drCoordinateSystem_s& area, const drBox_s& box, const std::string& filter) {
+    const geoTransformation_t system = systemOf(area);
+    geometry::Extrema_c global;
+    for (const double x : {box.min.x, box.max.x})
+        for (const double y : {box.min.y, box.max.y})
+            for (const double z : {box.min.z, box.max.z}) global.Add(geometry::TransformPoint(system.toGlobal, {x, y, z}));
     std::vector<int> objects;
-    if (view.part_id) {
-        objects = objectsOf(view.placement & DR_VIEW_SINGLE_PART ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
-    } else {
-        const geoTransformation_t system = systemOf(view.system);
-        geometry::Extrema_c global;
-        for (const double x : {view.box.min.x, view.box.max.x})
-            for (const double y : {view.box.min.y, view.box.max.y})
-                for (const double z : {view.box.min.z, view.box.max.z}) global.Add(geometry::TransformPoint(system.toGlobal, {x, y, z}));
-        const std::string filter = all().GetStoredText(view.filter);
-        for (const int object : state().modelLibrary->ObjectsInBox(global))
-            if (isSeen(model().Find(object)->type) && callbacks().PassesFilter(filter, object)) objects.push_back(object);
-    }
-    if (!view.part_id || cutsOut(view))
-        std::erase_if(objects, [&view](int object) {
-            geometry::Extrema_c own;
-            return !extentIn(view.system, object, own) || !overlap(own, view.box);
-        });
+    for (const int object : state().modelLibrary->ObjectsInBox(global))
+        if (isSeen(model().Find(object)->type) && callbacks().PassesFilter(filter, object)) objects.push_back(object);
     return objects;
+}
+
+std::vector<int> objectsInArea(const drCoordinateSystem_s& system, const drBox_s& box, const std::string& filter) {
+    return within(objectsNear(system, box, filter), system, box);
+}
+
+std::vector<int> shownIn(const drView_s& view, int kind) {
+    if (!view.part_id) return objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
+    const std::vector<int> objects =
+        objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
+    return cutsOut(view) ? within(objects, view.system, view.box) : objects;
 }
 
 int addView(drView_s& view, const std::vector<int>& objects) {
@@ -337,6 +346,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         else if (fromEnd[i].facing > holes[i].facing && !isInner(box))
             (box.min.x < middle.x ? sides.left : sides.right) = true;
     }
+    sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
     const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
     for (const Cut_s& above : cutsOf(objects.front(), top))
         for (const Cut_s& cut : cuts)
@@ -431,6 +441,13 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const bool withSections = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SECTION && row.creation != 0; });
     const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections);
     const bool adding = first != 0;
+    // A view that was needed before and is missing has been deleted by the user.
+    const std::string key = "views of " + std::to_string(object);
+    std::string needs;
+    for (const bool side : {sides.up, sides.down, sides.back, sides.left, sides.right}) needs += side ? '1' : '0';
+    for (const geometry::Extrema_c& plate : sides.inner) needs += ' ' + std::to_string(std::lround(plate.min.x));
+    if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
+    state().current->store.SetMeta(key, needs);
     std::vector<int> made;
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
         const auto isIt = [&](int id) {

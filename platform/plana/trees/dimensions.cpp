@@ -6,6 +6,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -87,6 +88,11 @@ std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map
         for (const Vector_c& p : d->points)
             if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
     }
+    const drBox_s box = map.PaperBox();
+    geometry::Extrema_c main;
+    if (const std::vector<int> parts = levelOf(own) < std::max(Dot(box.min, up), Dot(box.max, up)) ? partsIn(*view) : std::vector<int>();
+        !parts.empty() && std::abs(across.y) > 0.999 && extentIn(view->system, parts.front(), main))
+        places.push_back(Dot(map.ToPaper((main.min + main.max) / 2), across));  // a chain on the part meets its centre line, too
     std::ranges::sort(places);
     return places;
 }

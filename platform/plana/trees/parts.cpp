@@ -140,14 +140,19 @@ void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& s
             }
 }
 
-void drawHoleCentres(Tree_c& tree, const drView_s& view, int part) {
-    for (const Holes_s& holes : holesOf({part}, view.system))
-        for (const Feature_s& centre : holes.facing > 0.99 ? holes.centres : std::vector<Feature_s>()) {
-            const double arm = holes.diameter / 2 / view.scale + 0.8;
-            const Vector_c at = tree.map.ToPaper(centre.point);
-            tree.Line(at - Vector_c{arm, 0, 0}, at + Vector_c{arm, 0, 0});
-            tree.Line(at - Vector_c{0, arm, 0}, at + Vector_c{0, arm, 0});
-        }
+void drawHoleCentres(Tree_c& tree, const drView_s& view, const Holes_s& holes) {
+    for (const Feature_s& centre : holes.centres) {
+        const double arm = holes.diameter / 2 / view.scale + 0.8;
+        const Vector_c at = tree.map.ToPaper(centre.point);
+        tree.Line(at - Vector_c{arm, 0, 0}, at + Vector_c{arm, 0, 0});
+        tree.Line(at - Vector_c{0, arm, 0}, at + Vector_c{0, arm, 0});
+    }
+}
+
+bool isOnRim(const Holes_s& holes, const Vector_c& p) {
+    return holes.box.Contains(p) && std::ranges::any_of(holes.centres, [&](const Feature_s& centre) {
+               return std::hypot(p.x - centre.point.x, p.y - centre.point.y) < holes.diameter * 0.6;
+           });
 }
 
 }  // namespace
@@ -181,9 +186,28 @@ Tree_t drawModelObject(const drObject_c& object) {
     const auto solid = known.solids.find(part.model);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
     const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.visible_colour;
+    // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
+    std::vector<Holes_s> ownHoles, farHoles;
+    if (view->part_id && part.kind == GR_K_PART)
+        for (Holes_s& holes : holesOf({part.model}, view->system)) {
+            holes.box.Grow(0.01);
+            if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
+        }
     if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
         for (const solids::HiddenEdge_s& edge : edges->second) {
+            if (part.kind == GR_K_REBAR) {  // concrete hides bars only where the settings say so
+                const drBars_s& bars = part.bars;
+                const bool hidden = !edge.visible && (edge.byItself ? bars.DrawHiddenLinesHiddenByRebar : bars.DrawHiddenLinesHiddenByPart);
+                if (!bars.visibility || (hidden && !bars.HiddenLineType)) continue;
+                tree.Pen(hidden ? bars.HiddenLineColour : bars.line_colour, std::max(hidden ? bars.HiddenLineType : bars.line_type, 1));
+                drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+                continue;
+            }
             if (!edge.visible && !(edge.byItself ? part.draw_own : part.draw_hidden)) continue;
+            const auto isOf = [&](const Holes_s& holes) {
+                return isOnRim(holes, geometry::ToLocal(edge.a)) && isOnRim(holes, geometry::ToLocal(edge.b));
+            };
+            if (!edge.visible && std::ranges::any_of(farHoles, isOf)) continue;
             if (edge.visible)
                 tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
             else
@@ -193,7 +217,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (solid != known.solids.end() && part.kind == GR_K_PART) {
         tree.Pen(visible);
         drawBreakLines(tree, *view, *solid->second);
-        if (view->part_id && view->bolts.value.sym_axis && view->view_type != GR_V_SECTION) drawHoleCentres(tree, *view, part.model);
+        if (view->bolts.value.sym_axis)
+            for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
     }
 
     if (state().modelLibrary && part.kind == GR_K_PART) {

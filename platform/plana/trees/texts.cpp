@@ -182,7 +182,7 @@ Tree_t drawText(const drObject_c& object) {
     drawLeaderLines(tree, object, t.line_colour, t.arrow, anchorOf(block, at, angle, t.frame_type, end));
     if (t.changed) {
         tree.Pen(t.line_colour);
-        tree.Symbol("bramix", 40, at, 4);
+        tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
     }
     return tree.Finish();
 }
@@ -199,7 +199,7 @@ Tree_t drawMark(const drObject_c& object) {
     drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5}, anchorOf(block, at, m.angle, set.frame_type, end));
     if (m.changed) {
         tree.Pen(set.line_colour);
-        tree.Symbol("bramix", 40, at, 4);
+        tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
     }
     return tree.Finish();
 }

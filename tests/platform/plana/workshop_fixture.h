@@ -55,6 +55,38 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         Number();
         Commit();
     }
+    template <class Record, class Change>
+    static void Edit(int id, Change change) {
+        Record record = *model::store::Db(1).Get<Record>(id);
+        change(record);
+        EXPECT_TRUE(model::store::Db(1).Update(record));
+    }
+    static void MoveEnds(int part, const Vector_c& start, const Vector_c& end) {
+        const db_part_s record = *model::store::Db(1).Get<db_part_s>(part);
+        Edit<db_point_s>(record.start, [&](db_point_s& point) { point.p += start; });
+        Edit<db_point_s>(record.end, [&](db_point_s& point) { point.p += end; });
+    }
+    int MakePlan(double scale) {  // of the level 0
+        applView_t level;
+        level.name = "Level 0";
+        level.depth_up = level.depth_down = 500;
+        model::store::Db(1).Insert(level);
+        return Draw("G   [1]", [&] {
+            all.CreateDrawing("G   [1]", 0, drawings::KIND_GENERAL, "", {"Plan", "", "", ""});
+            grclaView_c pattern;
+            all.PrepareGAView(pattern);
+            pattern.Fields().scale = scale;
+            EXPECT_TRUE(all.AddModelViews({level.id}, pattern));
+        });
+    }
+    int Status(int drawing) {
+        db_drawing_c_tag entry;
+        return all.ReadDrawingEntry(drawing, entry) ? entry.status : 0;
+    }
+    bool Update(int drawing) {
+        int keep = 0;
+        return all.UpdateDrawing(drawing, 1, keep);
+    }
     static void Commit() { model::store::Db(1).Journal().Commit(); }
 
     // Of the open drawing

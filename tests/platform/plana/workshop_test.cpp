@@ -1,3 +1,8 @@
+#include <filesystem>
+
+#include "corpa/objects/grid_lines.h"
+#include "corpa/records/rebar.h"
+#include "plana/callbacks.h"
 #include "workshop_fixture.h"
 
 using namespace drawings;
@@ -27,4 +32,206 @@ TEST_F(WorkshopDrawings, TellAllOfAPlate) {
     ExpectLegible("plate");
     EXPECT_EQ(Chains(), (Lines_t{"200", "400", "30 170", "370 30", "45 110 45", "80 175 105 40"}));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"6 Ø26", "P/1", "PL20*200"}));
+}
+
+TEST_F(WorkshopDrawings, AreOutdatedByWhatTheyShowAndByNothingElse) {
+    MakeReferenceBeam();
+    const int whole = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), plate = MakeDrawing(KIND_SINGLE_PART, endPlate);
+    const int weld = library->GetWelds(stiffener).front();
+    Commit();
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        int whole, plate;
+    } cases[] = {
+        {"profile", [&] { Edit<db_part_s>(beam, [](db_part_s& p) { p.profile = "IPE330"; }); }, CHANGE_PARTS, CHANGE_NONE},
+        {"material", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.material = "S355JR"; }); }, CHANGE_PARTS, CHANGE_PARTS},
+        {"new holes",
+         [&] {
+             Holes(beam, {600, 0, 0}, {1, 0, 0}, {0, 1, 0}, "100", "0", 18);
+         },
+         CHANGE_PARTS, CHANGE_NONE},
+        {"end point",
+         [&] {
+             MoveEnds(beam, {}, {20, 0, 0});
+         },
+         CHANGE_PARTS, CHANGE_NONE},
+        {"cut deleted", [&] { model::store::Db(1).Erase(opening); }, CHANGE_PARTS, CHANGE_NONE},
+        {"weld size", [&] { Edit<db_weld_s>(weld, [](db_weld_s& w) { w.seams[0].size = 5; }); }, CHANGE_PARTS, CHANGE_NONE},
+        {"plate deleted", [&] { library->DeleteObject(endPlate); }, CHANGE_PARTS, CHANGE_ALL_DELETED},
+        {"class", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.group = "7"; }); }, CHANGE_NONE, CHANGE_NONE},
+        {"another beam",
+         [&] {
+             Beam({0, 900, 0}, {2000, 900, 0});
+         },
+         CHANGE_NONE, CHANGE_NONE},
+    };
+    for (const auto& c : cases) {
+        c.change();
+        Commit();
+        EXPECT_EQ(Status(whole), c.whole) << c.name;
+        EXPECT_EQ(Status(plate), c.plate) << c.name;
+        ASSERT_EQ(model::store::Db(1).Journal().Step(0), 0);
+        EXPECT_EQ(all.GetDrawingStatus(whole) | all.GetDrawingStatus(plate), STATUS_EXISTS) << c.name << ", undone";
+    }
+}
+
+TEST_F(WorkshopDrawings, BelongToAllPartsOfTheirMarkWhereverTheyLie) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    MoveEnds(beam, {500, 700, 0}, {-2500, 3700, 0});  // moved and turned
+    EXPECT_EQ(Status(drawing), CHANGE_NONE);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const auto part = all.GetObjectById(all.GetObjectIds(GR_O_DRAWING_PART).front());
+    const auto picture = all.CreatePresentation(*part);
+    ASSERT_TRUE(picture) << "its view went with it";
+    EXPECT_NEAR(grprGetExtrema(*picture).min.y, -16.5, 0.1);
+    all.CloseDrawing("no");
+
+    const int twin = Beam({0, 9000, 0}, {3000, 9000, 0}), other = Beam({0, 8000, 0}, {2000, 8000, 0});
+    Number();
+    EXPECT_EQ(all.GetDrawingOfObject(twin), drawing);
+    EXPECT_EQ(all.GetDrawingOfObject(other), 0);
+    EXPECT_EQ(Status(drawing), CHANGE_QUANTITY_INCREASED);
+    ASSERT_TRUE(all.RefreshDrawing(drawing, false));
+    EXPECT_EQ(Status(drawing), CHANGE_UPDATED);
+    MoveEnds(beam, {}, {0, 100, 0});
+    ASSERT_TRUE(all.RefreshDrawing(drawing, false));
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "new texts make no new picture";
+    library->DeleteObject(beam);
+    EXPECT_FALSE(Update(drawing));
+}
+
+TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
+    MakeReferenceBeam();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    Lines_t expected = Chains();
+    ASSERT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_DIM_SET).back()));
+    ASSERT_TRUE(expected.erase("20 300 80")) << "the user wants none there";
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    Holes(beam, {600, 30, 0}, {1, 0, 0}, {0, 1, 0}, "100", "0", 18);
+    Holes(beam, {4500, -150, 0}, {1, 0, 0}, {0, 0, 1}, "60", "80", 12);  // needs a view from below
+    Edit<db_bolt_s>(webHoles, [&](db_bolt_s& b) { b.distX = "70 70 30", b.positions = library->MakeBoltPositions(b.distX, b.distY, 1); });
+    library->DeleteObject(opening);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_EQ(Status(drawing), CHANGE_UPDATED);
+    EXPECT_TRUE(std::filesystem::exists(all.GetSnapshotName(drawing)));
+
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("updated");
+    for (const char* gone : {"3200 300 2350 150", "90 100 110", "75 70 70 85"}) expected.erase(gone);
+    expected.insert({"5850 150", "75 70 70 30 55", "600 100 5300", "180 120", "4500 60 1440", "35 80 35"});
+    EXPECT_EQ(Chains(), expected);
+    const Lines_t marks = Words(GR_O_MARK);
+    for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
+}
+
+TEST_F(WorkshopDrawings, ADamagedFileIsToldAndKept) {
+    struct : DrawingOpenFeedback_i {
+        std::string told;
+        void ShowMessage(const std::string& key) override { told = key; }
+        void ShowMessage(const std::string&, const std::string& argument) override { told = argument; }
+        void WorldLost() override {}
+        bool IsCancelled() override { return false; }
+    } user;
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    for (const int damage : {0, 1, 2}) {
+        db_drawing_c_tag entry;
+        ASSERT_TRUE(all.ReadDrawingEntry(MakeDrawing(KIND_SINGLE_PART, beam), entry));
+        const std::string path = folder / ("drawings/" + entry.file), whole = readFile(path);
+        const std::string damaged = damage == 0 ? "" : damage == 1 ? whole.substr(0, whole.size() / 2) : std::string(whole.size(), 'x');
+        writeFile(path, damaged);
+        EXPECT_FALSE(all.OpenDrawing(entry.id, 0, &user));
+        EXPECT_EQ(user.told, path);
+        EXPECT_FALSE(Update(entry.id));
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0)) << "made anew";
+        all.CloseDrawing("no");
+        EXPECT_EQ(readFile(path), damaged);
+    }
+}
+
+TEST_F(WorkshopDrawings, TellAllOfAColumnWithItsBasePlate) {
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200");
+    const int base = Plate("PL30", {{-200, -200, -15}, {200, -200, -15}, {200, 200, -15}, {-200, 200, -15}});
+    Weld(column, base, 8, true);
+    Holes(base, {-150, 0, -15}, {1, 0, 0}, {0, 1, 0}, "300", "300", 30);
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)), 0));
+    ExpectLegible("column");
+    EXPECT_EQ(Chains(), (Lines_t{"30 4000", "4030", "190", "100 200 100", "105 190 105", "50 200 50", "55 190 55"}));
+    EXPECT_EQ(Words(GR_O_WELD), Lines_t{"8"});
+}
+
+TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
+    const geometry::SystemScope skewed(geometry::CoordinateSystem({100, 200, 300}, {0.6, 0.48, 0.64}, {0, 0.8, -0.6}));
+    const int brace = Beam({0, 0, 0}, {5000, 0, 0}, "IPE200");
+    const Vector_c slope[3] = {{4900, 100, 0}, {5000, -100, 0}, {4900, 100, -100}};
+    ASSERT_TRUE(library->CreateFitting(brace, slope));
+    Holes(brace, geometry::ToGlobal({60, 0, 0}), geometry::DirectionToGlobal({1, 0, 0}), geometry::DirectionToGlobal({0, 1, 0}), "70", "0",
+          18);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, brace), 0));
+    ExpectLegible("brace");
+    EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100"}));
+}
+
+TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
+    db_part_s concrete;
+    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    const int footing = library->CreateBeam(concrete, {0, 0, 0}, {2000, 0, 0});
+    db_rebar_s bars;
+    bars.part = footing, bars.assembly = library->GetAssemblyOf(footing);
+    bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
+    bars.spacingType = 2, bars.spacings = {8};
+    bars.bendingRadii = {40};
+    bars.polygons = {{{{60, 150, -700}, {60, -190, -700}, {1940, -190, -700}, {1940, 150, -700}}}, {{{60, -190, -700}, {60, -190, 700}}}};
+    ASSERT_TRUE(model::store::Db(1).Insert(bars));
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
+    ExpectLegible("footing");
+    EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 1896 52", "52 348 100", "100 1400 100"}));
+    EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1"}));
+}
+
+TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000 7200", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
+    grid.labels[0] = "1 2 3", grid.labels[1] = "A B";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    for (const double y : {0, 5000}) Beam({0, y, 0}, {6000, y, 0}), Beam({6000, y, 0}, {13200, y, 0});
+    for (const double x : {0, 3000, 6000, 9600, 13200}) beam = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    const int roof = Beam({0, 0, 4000}, {1000, 0, 4000});
+    Number();
+    const int plan = MakePlan(50);
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("plan");
+    EXPECT_EQ(Chains(), (Lines_t{"6000 7200", "13200", "5000"}));
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "3", "A", "B"}));
+    EXPECT_EQ(Words(GR_O_MARK).size(), 9u);
+    all.CloseDrawing("no");
+
+    MoveEnds(roof, {}, {500, 0, 0});
+    EXPECT_EQ(Status(plan), CHANGE_NONE) << "it lies above the view";
+    Beam({1500, 0, 0}, {1500, 5000, 0}, "IPE200");
+    Number();
+    EXPECT_EQ(Status(plan), CHANGE_PARTS);
+    ASSERT_TRUE(Update(plan));
+    for (const int id : model::store::Db(1).Ids(DB_PLANE))
+        Edit<db_plane_s>(id, [](db_plane_s& plane) {
+            for (Vector_c& p : plane.p) p.x += plane.name == "2" ? 200 : 0;
+        });
+    EXPECT_EQ(Status(plan), CHANGE_PARTS);
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(Chains(), (Lines_t{"6200 7000", "13200", "5000"}));
+    EXPECT_EQ(Words(GR_O_MARK).size(), 10u);
 }

@@ -1,0 +1,315 @@
+#include "plana/outdated.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iomanip>
+#include <optional>
+#include <sstream>
+
+#include "corpa/model/model.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/rebar.h"
+#include "corpa/store/body.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/list.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+#include "voluma/query_interface.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr std::string_view digestName = "__drawing shows";
+
+class Hash_c {  // the same in every session: it is stored
+public:
+    void Add(uint64_t number) {
+        value = (value ^ number) * 0x9e3779b97f4a7c15u;
+        value ^= value >> 29;
+    }
+    void Add(std::string_view text) {
+        for (const char c : text) Add(uint64_t(static_cast<unsigned char>(c)));
+        Add(uint64_t(text.size()));
+    }
+    void AddLength(double mm) { Add(static_cast<uint64_t>(std::llround(mm * 100 + 0.137))); }  // no round figure lies at a step
+    void Add(const Vector_c& p) { AddLength(p.x), AddLength(p.y), AddLength(p.z); }
+    void Add(const model::store::Record_s& record) {
+        std::string body;
+        model::store::WriteBody(record, body);
+        Add(body);
+    }
+    uint64_t value = 1;
+};
+
+struct Source_s {  // what views show: an object, or else an area of the model
+    int object = 0, kind = KIND_GENERAL;
+    drCoordinateSystem_s system;
+    drBox_s box;
+    std::string filter;
+    friend bool operator==(const Source_s&, const Source_s&) = default;
+};
+
+struct Digest_s {
+    uint64_t records = 0;  // of all that the picture is made from: quick, and when it is the same, so is the picture
+    uint64_t shape = 0;    // of the picture: needs solids
+    int quantity = 0;
+    std::vector<Source_s> sources;
+};
+
+std::array<Vector_c*, 5> pointsIn(Source_s& s) { return {&s.system.origin, &s.system.xPoint, &s.system.yPoint, &s.box.min, &s.box.max}; }
+
+void write(int drawing, Digest_s digest) {
+    std::ostringstream out;
+    out << std::setprecision(17) << digest.records << ' ' << digest.shape << ' ' << digest.quantity;
+    for (Source_s& source : digest.sources) {
+        out << ' ' << source.object << ' ' << source.kind << ' ' << std::quoted(source.filter);
+        for (const Vector_c* p : pointsIn(source)) out << ' ' << p->x << ' ' << p->y << ' ' << p->z;
+    }
+    model().SetAttribute(drawing, digestName, out.str());
+}
+
+std::optional<Digest_s> read(int drawing) {
+    const model::store::Object_s* row = model().Find(drawing);
+    const std::string* text = row ? std::get_if<std::string>(row->Attribute(digestName)) : nullptr;
+    if (!text) return {};
+    std::istringstream in(*text);
+    Digest_s digest;
+    if (!(in >> digest.records >> digest.shape >> digest.quantity)) return {};
+    for (Source_s source; in >> source.object >> source.kind >> std::quoted(source.filter);) {
+        for (Vector_c* p : pointsIn(source)) in >> p->x >> p->y >> p->z;
+        digest.sources.push_back(source);
+    }
+    return digest;
+}
+
+const db_number_s* numberOf(int object) {
+    if (const auto* part = model().Get<db_part_s>(object)) return &part->number;
+    if (const auto* assembly = model().Get<db_assembly_s>(object)) return &assembly->number;
+    if (const auto* bars = model().Get<db_rebar_s>(object)) return &bars->number;
+    return nullptr;
+}
+
+struct Answers_s : model::store::StoreListener_i {  // they hold until the model changes
+    Answers_s() { model().AddListener(this); }
+    void OnChange(const model::store::Change_s& change) override {
+        if (change.type == DB_DRAWING)
+            changes.erase(change.id);
+        else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW)
+            changes.clear(), quantities.clear();
+    }
+    void OnReload() override { changes.clear(), quantities.clear(), shapes.clear(), ++models; }
+
+    std::map<int, int> changes;                                   // by drawing
+    std::map<std::tuple<int, std::string, int>, int> quantities;  // by type and position number
+    std::map<int, std::pair<uint64_t, uint64_t>> shapes;          // by drawing: the last digest of records, and its shape
+    int models = 0;
+};
+Answers_s& answers() {
+    static Answers_s* const answers = new Answers_s;  // the store may outlive statics
+    return *answers;
+}
+
+int quantityOf(const db_drawing_c_tag& entry) {
+    const db_number_s* own = numberOf(entry.object);
+    if (!own || !own->number || entry.kind == KIND_CAST_UNIT_ALONE) return 1;
+    auto& quantities = answers().quantities;
+    if (quantities.empty())
+        for (const int type : {DB_PART, DB_ASSEMBLY})
+            for (const int id : model().Ids(type))
+                if (const db_number_s* number = numberOf(id)) ++quantities[{type, number->prefix, number->number}];
+    return quantities[{model().Find(entry.object)->type, own->prefix, own->number}];
+}
+
+std::vector<int> objectsIn(const Source_s& source) {
+    if (source.object) return model().Find(source.object) ? objectsOf(source.kind, source.object) : std::vector<int>();
+    return objectsInArea(source.system, source.box, source.filter);
+}
+
+void addRecords(Hash_c& hash, int id, int depth = 0) {
+    const model::store::Object_s* row = model().Find(id);
+    if (!row) return;
+    hash.Add(uint64_t(id));
+    hash.Add(*row->record);
+    for (const int other : model::store::ReferencesOf(*row->record))
+        if (const auto* point = model().Get<db_point_s>(other)) hash.Add(point->p);
+    if (!model().Get<db_part_s>(id) || depth > 2) return;
+    for (const Ids_t& others : {state().modelLibrary->GetAttachedObjects(id, true), state().modelLibrary->GetBolts(id)})
+        for (const int other : others) addRecords(hash, other, depth + 1);
+}
+
+uint64_t recordsOf(const std::vector<Source_s>& sources) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    Hash_c hash;
+    for (const Source_s& source : sources) {
+        addRecords(hash, source.object);
+        std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
+        if (!source.object) std::ranges::copy(model().Ids(DB_PLANE), std::back_inserter(objects));
+        std::ranges::sort(objects);
+        for (const int object : objects) addRecords(hash, object);
+    }
+    return hash.value;
+}
+
+int mainPartOf(int object) { return model().Get<db_assembly_s>(object) ? state().modelLibrary->GetMainPart(object) : object; }
+
+std::optional<drCoordinateSystem_s> ownSystem(int object) {
+    Vector_c p[3];
+    if (!model().Find(object) || !state().modelLibrary->GetCoordinateSystem(mainPartOf(object), p)) return {};
+    return pointsOf(systemOf({p[0], p[1], p[2]}));
+}
+
+void addNumber(Hash_c& hash, int object) {
+    if (const db_number_s* number = numberOf(object)) hash.Add(number->prefix), hash.Add(uint64_t(number->number));
+}
+
+uint64_t shapeOf(int object, const geoTransformation_t& system) {
+    Hash_c hash;
+    addNumber(hash, object);
+    if (const auto* weld = model().Get<db_weld_s>(object)) {
+        db_weld_s told;
+        told.seams = weld->seams, told.reference = weld->reference, told.around = weld->around, told.shop = weld->shop;
+        hash.Add(told);
+        for (const Vector_c& p : weld->polygon) hash.Add(geometry::TransformPoint(system.toLocal, p));
+        return hash.value;
+    }
+    if (const auto* part = model().Get<db_part_s>(object))
+        for (const std::string& text : {part->profile, part->material, part->name, part->finish}) hash.Add(text);
+    if (const auto* bolts = model().Get<db_bolt_s>(object)) hash.Add(bolts->standard), hash.AddLength(bolts->size);
+    if (const auto* bars = model().Get<db_rebar_s>(object)) hash.Add(bars->size), hash.Add(bars->grade);
+    const solids::SolidMode mode(solids::ModeUsual);
+    if (const solids::Solid_t solid = state().solids ? state().solids->sol_create(object) : nullptr) {
+        uint64_t corners = 0;  // in any order
+        for (const Vector_c& p : solid->vertices) {
+            Hash_c corner;
+            corner.Add(geometry::TransformPoint(system.toLocal, p));
+            corners += corner.value;
+        }
+        hash.Add(corners);
+    }
+    return hash.value;
+}
+
+uint64_t shapeOf(const std::vector<Source_s>& sources) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    Hash_c hash;
+    for (const Source_s& source : sources) {
+        const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
+        addNumber(hash, source.object);
+        uint64_t shapes = 0;
+        for (const int object : objectsIn(source)) {
+            Hash_c one;
+            one.Add(uint64_t(object));  // dimensions and marks are tied to it
+            one.Add(shapeOf(object, system));
+            shapes += one.value;
+        }
+        hash.Add(shapes);
+        if (!source.object) hash.Add(gridLinesText(source.system, source.box));
+    }
+    return hash.value;
+}
+
+int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
+    if (entry.kind != KIND_GENERAL && entry.kind != KIND_MULTI && digest.quantity && !model().Find(entry.object)) return CHANGE_ALL_DELETED;
+    if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
+        auto& last = answers().shapes[entry.id];
+        if (last.first != records) last = {records, shapeOf(digest.sources)};
+        if (last.second != digest.shape) return CHANGE_PARTS;
+    }
+    const int quantity = entry.object ? quantityOf(entry) : 0;
+    return quantity > digest.quantity ? CHANGE_QUANTITY_INCREASED : quantity < digest.quantity ? CHANGE_QUANTITY_DECREASED : CHANGE_NONE;
+}
+
+}  // namespace
+
+int modelsOpened() { return answers().models; }
+bool hasDigest(int drawing) { return read(drawing).has_value(); }
+
+void noteShown(DrawingDb_c& db) {
+    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
+    if (!entry || !state().modelLibrary) return;
+    Digest_s digest;
+    digest.quantity = entry->object ? quantityOf(*entry) : 0;
+    DrawingDb_c* before = std::exchange(state().current, &db);
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {
+        const drView_s& view = *db.ViewById(id);
+        Source_s source;
+        if (view.part_id)
+            source.object = view.part_id, source.kind = model().Get<db_part_s>(view.part_id) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+        else
+            source.system = view.system, source.box = view.box, source.filter = all().GetStoredText(view.filter);
+        if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
+    }
+    state().current = before;
+    digest.records = recordsOf(digest.sources);
+    digest.shape = shapeOf(digest.sources);
+    answers().shapes.erase(db.drawing);
+    write(db.drawing, digest);
+}
+
+void noteQuantity(int drawing) {
+    std::optional<Digest_s> digest = read(drawing);
+    const auto* entry = model().Get<db_drawing_c_tag>(drawing);
+    if (!digest || !entry || !model().Find(entry->object)) return;
+    digest->quantity = quantityOf(*entry);
+    write(drawing, *digest);
+}
+
+int changeSince(const db_drawing_c_tag& entry) {
+    if (const auto known = answers().changes.find(entry.id); known != answers().changes.end()) return known->second;
+    const std::optional<Digest_s> digest = state().modelLibrary ? read(entry.id) : std::nullopt;
+    const int change = digest ? compare(entry, *digest) : CHANGE_NONE;
+    return answers().changes[entry.id] = change;
+}
+
+db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
+    db_drawing_c_tag entry = stored;
+    const int change = changeSince(entry);
+    if (change == CHANGE_NONE) return entry;
+    const bool worseKnown = entry.status == CHANGE_ALL_DELETED || (entry.status == CHANGE_PARTS && change != CHANGE_ALL_DELETED);
+    if (!worseKnown) setChange(entry, change);
+    if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
+    return entry;
+}
+
+void anchorViews(DrawingDb_c& db) {
+    if (!state().modelLibrary) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::map<int, std::vector<int>> views;  // by object
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
+        if (const drView_s* view = db.ViewById(id); view && view->part_id) views[view->part_id].push_back(id);
+    for (const auto& [object, ids] : views) {
+        const std::optional<drCoordinateSystem_s> now = ownSystem(object);
+        const std::vector<Vector_c> line = now ? state().modelLibrary->GetReferenceLine(mainPartOf(object)) : std::vector<Vector_c>();
+        if (line.empty()) continue;
+        const std::string key = "place of " + std::to_string(object);
+        const model::store::Value_t stored = db.store.Meta(key, std::string());
+        std::istringstream in(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+        std::ostringstream out;
+        out << std::setprecision(17);
+        for (const Vector_c& p : {now->origin, now->xPoint, now->yPoint, line.back()}) out << p.x << ' ' << p.y << ' ' << p.z << ' ';
+        if (out.str() == in.str()) continue;
+        db.store.SetMeta(key, out.str());
+
+        drCoordinateSystem_s was;
+        Vector_c end;
+        for (Vector_c* p : {&was.origin, &was.xPoint, &was.yPoint, &end}) in >> p->x >> p->y >> p->z;
+        if (!in) continue;
+        const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
+        if (isSame(was.xPoint - was.origin, now->xPoint - now->origin) && isSame(was.yPoint - was.origin, now->yPoint - now->origin) &&
+            isSame(end, line.back()))
+            continue;  // only its start has moved: all else is where it was
+        const geoTransformation_t from = systemOf(was), to = systemOf(*now);
+        for (const int id : ids) {
+            drView_s view = *db.ViewById(id);
+            for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
+                for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
+                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
+            db.store.Update(view);
+        }
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,23 @@
+#pragma once
+
+// Whether a drawing still tells the truth. Its list entry remembers a digest of what it shows, and the answer is worked out from the model
+// when somebody asks: no change can be missed, and undoing a change makes the drawing right again. For the library's own sources.
+
+#include "plana/records.h"
+
+namespace drawings {
+
+class DrawingDb_c;
+
+void noteShown(DrawingDb_c&);                          // it is right as the model stands now
+void noteQuantity(int drawing);                        // only the number of pieces is
+bool hasDigest(int drawing);                           // drawings of earlier releases have none
+int changeSince(const db_drawing_c_tag&);              // ChangeState_e; CHANGE_NONE also without a digest
+db_drawing_c_tag asItStands(const db_drawing_c_tag&);  // with that in its status
+
+// Views of an object that was moved or turned as a whole go with it.
+void anchorViews(DrawingDb_c&);
+
+int modelsOpened();  // counts up whenever another model stands in the store
+
+}  // namespace drawings
