@@ -26,6 +26,7 @@ public:
             shapes.Region(look, Region_e::TextBox, {&frame, 1});
             return;
         }
+        if (shapes.Text(look, font, text, place)) return;
         double pen = 0;
         std::vector<std::vector<Point_s>> filled;  // letters do not overlap: one region for all
         for (const char32_t c : Characters(text)) {

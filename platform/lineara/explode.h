@@ -6,6 +6,8 @@
 
 namespace lineara {
 
+class Font_c;
+
 struct Seen_s {                      // how the graphics are looked at
     double unitsPerPixel = 1;        // of the graphics
     double pixelsPerMillimetre = 4;  // for what has a constant size
@@ -23,6 +25,7 @@ struct Shapes_i {  // receives the pieces of a primitive, in order, in the coord
         Strip(look, twice);
     }
     virtual void Region(const Look_s&, Region_e, std::span<const std::vector<Point_s>> contours) = 0;  // closed, even-odd
+    virtual bool Text(const Look_s&, Font_c&, const char*, const Transform_s&) { return false; }  // taken whole; else its shapes follow
     virtual void Bitmap(const Look_s& look, const char* /*name*/, Point_s p, Point_s size) {
         const std::vector<Point_s> frame{p, {p.x + size.x, p.y}, p + size, {p.x, p.y + size.y}, p};
         Region(look, Region_e::Picture, {&frame, 1});

@@ -108,6 +108,8 @@ private:
 class SystemFont_c : public Font_c {
 public:
     SystemFont_c(const std::string& fontName, FT_Face opened) : Font_c(fontName, false), face(opened) {
+        found = {face->family_name ? face->family_name : "", bool(face->style_flags & FT_STYLE_FLAG_BOLD),
+                 bool(face->style_flags & FT_STYLE_FLAG_ITALIC)};
         unit = face->units_per_EM * 0.7;
         if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->outline.n_points > 0) {
             FT_BBox box;

@@ -27,7 +27,14 @@ public:
     bool IsStroke() const { return stroke; }
     double CapitalsOfEm() const { return capitals; }  // height of a capital letter by that of the font
 
+    struct Face_s {  // of the machine, that stands for the name; stroke fonts have no family
+        std::string family;
+        bool bold = false, italic = false;
+    };
+    const Face_s& Face() const { return found; }
+
 protected:
+    Face_s found;
     Font_c(std::string fontName, bool isStroke) : name(std::move(fontName)), stroke(isStroke) {}
     virtual Glyph_s Load(char32_t) = 0;
     double capitals = 0.7;

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "lineara/explode.h"
+#include "lineara/fonts.h"
 #include "lineara/presenter.h"
 #include "lineara/primitives.h"
 #include "pixela/map.h"
@@ -118,6 +119,15 @@ private:
 int highlighted(int colour) {
     if ((colour >= 166 && colour <= 181) || (colour >= 200 && colour < 220)) return colour;  // shifted by the caller
     return colour >= 150 && colour <= 165 ? colour + 16 : colour >= 0 && colour < 20 ? colour + 200 : 200;
+}
+
+bool isPlainUtf8(std::string_view text) {  // no wrong bytes, no surrogates or other characters that cairo refuses
+    size_t bytes = 0;
+    for (const char32_t c : Characters(text)) {
+        if (c >= 0xd800) return false;
+        bytes += c < 0x80 ? 1 : c < 0x800 ? 2 : 3;
+    }
+    return bytes == text.size();
 }
 
 class Painter_c : public Shapes_i {
@@ -280,6 +290,26 @@ private:
         else
             fillPattern(style, box);
         cairo_set_antialias(cairo, CAIRO_ANTIALIAS_DEFAULT);
+    }
+
+    // In a PDF a text stays a text, which readers can search and copy.
+    bool Text(const Look_s& look, Font_c& font, const char* text, const Transform_s& letters) override {
+        const Font_c::Face_s& face = font.Face();
+        if (face.family.empty() || cairo_surface_get_type(cairo_get_target(cairo)) != CAIRO_SURFACE_TYPE_PDF) return false;
+        const double em = 1 / font.CapitalsOfEm();
+        const Point_s at = place(letters({0, 0})), x = place(letters({em, 0})) - at, y = place(letters({0, -em})) - at;
+        if (!isPlainUtf8(text) || !(std::abs(x.x * y.y - x.y * y.x) > 1e-6)) return false;  // either would spoil the whole page
+        const Ink_s& ink = inkOf(look.colour);
+        if (!ink.visible) return true;
+        const cairo_matrix_t shape{x.x, x.y, y.x, y.y, 0, 0};
+        cairo_select_font_face(cairo, face.family.c_str(), face.italic ? CAIRO_FONT_SLANT_ITALIC : CAIRO_FONT_SLANT_NORMAL,
+                               face.bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
+        cairo_set_font_matrix(cairo, &shape);
+        setSource(ink);
+        cairo_move_to(cairo, at.x, at.y);
+        cairo_show_text(cairo, text);
+        cairo_new_path(cairo);
+        return true;
     }
 
     void fillHalf(const Ink_s& ink) {  // every second pixel; on paper half as strong

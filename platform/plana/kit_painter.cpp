@@ -64,7 +64,7 @@ public:
     bool Visit(const grprPointPrimitive_ci& p) override { return dxg_move(p.m_Position.x, p.m_Position.y), dxg_point(), true; }
     bool Visit(const grprBitmapPrimitive_ci& b) override {
         std::string file = b.m_File;
-        return dxg_bitmap(b.m_Position.x, b.m_Position.y, 0, b.m_Width, b.m_Height, file.data()) == 0;
+        return dxg_bitmap(b.m_Position.x - origin.x, b.m_Position.y - origin.y, 0, b.m_Width, b.m_Height, file.data()) == 0;
     }
     bool Visit(const grprGraphicalPrimitiveGroup_ci& group) override {
         const auto before = std::tuple(state, colour, lineType, width);
@@ -86,8 +86,13 @@ public:
     }
     bool Visit(const grprView_ci& view) override {
         dxkgroup_s* before = dxw_getcurrentsegmentgroup();
-        dxw_setcurrentsegmentgroup(dxw_createsegmentgroup(view.m_Origin.x, view.m_Origin.y));
+        dxkgroup_s* group = dxw_createsegmentgroup(0, 0);  // drawn in its own coordinates, then moved to its place
+        dxw_setcurrentsegmentgroup(group);
+        const Vector_c outer = origin;
+        origin += view.m_Origin;
         for (const auto& child : view.m_Children) child->Accept(*this);
+        dxw_setsegmentgroup_origin(group, origin.x, origin.y);
+        origin = outer;
         if (before) dxw_setcurrentsegmentgroup(before);
         return true;
     }
@@ -111,6 +116,7 @@ private:
     }
 
     grprDrawState state;
+    Vector_c origin;  // of the view that is being drawn
     int colour = 1, lineType = 1, width = 1;
 };
 

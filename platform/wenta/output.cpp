@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <set>
 
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -89,6 +90,8 @@ private:
 
     void WriteText();
     void WriteHtml();
+    void WriteHtmlLine(const Block_s&, std::vector<Element_c*>& cells, const std::set<double>& columns);
+    std::string MakePicture(const Block_s&, const Element_c& field);
     void Draw(double xScale, double yScale);
     void DrawBlock(const Block_s&, double x, double y, double xScale, double yScale);
     void DrawString(const Element_c&, const std::string&, double x, double y, double width, double scale, char align);
@@ -285,60 +288,65 @@ std::string escaped(const std::string& text) {
     return out;
 }
 
+bool isCell(const Element_c& e) { return e.kind == DT_VALUE || e.kind == DT_TEXT || e.kind == DT_PICTURE || e.kind == DT_BITMAP; }
+
 }  // namespace
 
 void Output_c::WriteHtml() {
+    std::set<double> columns;  // one table for all, so that headings and sums stand over and under their values
+    for (const Element_c* element : current->allElements)
+        if (isCell(*element)) columns.insert(element->x);
     text =
         "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>\n"
-        "body{font:10pt sans-serif}table{border-collapse:collapse;margin:2mm 0}td{padding:1px 6px;border:1px solid "
-        "#ccc}td.n{text-align:right}\n"
-        "</style></head><body>\n";
-    const Component_c* table = nullptr;
-    const auto end = [&] {
-        if (table) text += "</table>\n";
-        table = nullptr;
-    };
+        "body{font:10pt sans-serif}table{border-collapse:collapse}td{padding:2px 10px;border-bottom:1px solid #ccc}\n"
+        "td.n{text-align:right}tr.text td{font-weight:bold;border:0}\n"
+        "</style></head><body>\n<table>\n";
     for (const Page_s& page : pages) {
         current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
         for (const Block_s& block : page.blocks) {
-            Component_c& c = *block.component;
             current->rowInPage = block.rowInPage;
-            if (&c != table) {
-                end();
-                table = &c;
-                text += "<table class=\"" + escaped(c.IsRow() ? c.content : "text") + "\">\n";
-            }
-            std::vector<Element_c*> cells;
-            for (const auto& element : c.elements)
-                if (element->kind == DT_VALUE || element->kind == DT_TEXT || element->kind == DT_PICTURE || element->kind == DT_BITMAP)
-                    cells.push_back(element.get());
-            if (current->graphical) std::ranges::stable_sort(cells, {}, [](const Element_c* e) { return std::pair(-e->y, e->x); });
-            text += "<tr>";
-            for (Element_c* cell : cells) {
-                bool number = false;
-                std::string value = cell->text;
-                if (cell->kind == DT_VALUE) value = block.row || !c.IsRow() ? rows->Print(*cell, block.row, &number) : "";
-                if (cell->kind == DT_PICTURE || cell->kind == DT_BITMAP) {
-                    const DtOrigin_s origin{0, 0, block.row ? block.row->key : 0};
-                    std::string file = cell->Text("file");
-                    if (cell->kind == DT_PICTURE) {  // the handler makes the picture, then tells its name
-                        current->handler->HandleEvent(5, current, c.id, cell->id, origin.key, 1, &origin);
-                        Value_c name;
-                        current->handler->GetFieldValue(current, c.id, cell->id, origin.key, block.row ? block.row->parentKey : -1,
-                                                        "FILENAME", &name);
-                        file = TextOf(name.value);
-                    }
-                    text += "<td>" + (file.empty() ? "" : "<img src=\"" + escaped(file) + "\">") + "</td>";
-                } else {
-                    text += (number ? "<td class=\"n\">" : "<td>") + escaped(value) + "</td>";
-                }
-            }
-            text += "</tr>\n";
+            std::map<double, std::vector<Element_c*>> lines;  // from the top
+            for (const auto& element : block.component->elements)
+                if (isCell(*element)) lines[-element->y].push_back(element.get());
+            for (auto& [y, cells] : lines) WriteHtmlLine(block, cells, columns);
         }
         current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
     }
-    end();
-    text += "</body></html>\n";
+    text += "</table>\n</body></html>\n";
+}
+
+void Output_c::WriteHtmlLine(const Block_s& block, std::vector<Element_c*>& cells, const std::set<double>& columns) {
+    Component_c& c = *block.component;
+    const auto spanning = [&](double from, double to) {
+        const auto count = std::distance(columns.lower_bound(from), columns.lower_bound(to));
+        return count > 1 ? " colspan=\"" + std::to_string(count) + '"' : std::string();
+    };
+    std::ranges::stable_sort(cells, {}, &Element_c::x);
+    text += "<tr class=\"" + escaped(c.IsRow() ? c.content : "text") + "\">";
+    if (cells[0]->x > *columns.begin()) text += "<td" + spanning(*columns.begin(), cells[0]->x) + "></td>";
+    for (size_t i = 0; i < cells.size(); ++i) {
+        Element_c& cell = *cells[i];
+        bool number = false;
+        std::string content = escaped(cell.text);
+        if (cell.kind == DT_VALUE) content = block.row || !c.IsRow() ? escaped(rows->Print(cell, block.row, &number)) : "";
+        if (cell.kind == DT_PICTURE || cell.kind == DT_BITMAP) {
+            const std::string file = cell.kind == DT_PICTURE ? MakePicture(block, cell) : cell.Text("file");
+            content = file.empty() ? "" : "<img src=\"" + escaped(file) + "\">";
+        }
+        const bool right = cell.format.align ? cell.format.align == '>' : number;
+        text += "<td" + spanning(cell.x, i + 1 < cells.size() ? cells[i + 1]->x : HUGE_VAL) + (right ? " class=\"n\">" : ">");
+        text += content + "</td>";
+    }
+    text += "</tr>\n";
+}
+
+std::string Output_c::MakePicture(const Block_s& block, const Element_c& field) {  // the handler makes it, then tells its name
+    const DtOrigin_s origin{0, 0, block.row ? block.row->key : 0};
+    const int component = block.component->id;
+    current->handler->HandleEvent(5, current, component, field.id, origin.key, 1, &origin);
+    Value_c name;
+    current->handler->GetFieldValue(current, component, field.id, origin.key, block.row ? block.row->parentKey : -1, "FILENAME", &name);
+    return TextOf(name.value);
 }
 
 // Graphics

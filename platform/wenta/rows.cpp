@@ -1,6 +1,7 @@
 #include "wenta/rows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -12,20 +13,24 @@ namespace Wenta {
 
 class RowNames_c : public Names_i {  // a formula in a row, a header or a footer
 public:
-    RowNames_c(Rows_c& rows, Component_c& component, Row_s* row, Element_c* field)
-        : rows(rows), component(component), row(row), field(field) {}
+    RowNames_c(Rows_c& rows, Component_c& component, Row_s* row, Element_c* field, bool alone = false)
+        : rows(rows), component(component), row(row), field(field), alone(alone) {}
 
     Held_t Get(const std::string& name) override {
         const std::string prefix = component.content + '.';  // "PART.WEIGHT" in a row of parts is its own weight
         const bool own =
             row && name.size() > prefix.size() && os::CompareNoCase(std::string_view(name).substr(0, prefix.size()), prefix) == 0;
-        return rows.Ask(field, component, row, own ? name.substr(prefix.size()) : name);
+        const std::string asked = own ? name.substr(prefix.size()) : name;
+        return alone && asked == "NUMBER" ? rows.OwnNumber(*row) : rows.Ask(field, component, row, asked);
     }
 
     void ForEachRow(const std::string& name, const std::function<void(Names_i&)>& each) override {
         const std::string content = name.substr(0, name.find('.'));
         const std::vector<Row_s*>& around = !row ? rows.All() : row->sumsUp && row->parent ? row->parent->children : row->children;
-        if (!Walk(around, content, each))
+        const auto isNamed = [&](const Component_c* one) { return one->IsRow() && os::CompareNoCase(one->content, content) == 0; };
+        if (std::ranges::any_of(rows.t.allComponents, isNamed))
+            Walk(around, content, each);
+        else
             for (Row_s* other : around)
                 if (!row || !row->sumsUp || other->component == &component) Visit(*other, each);  // it names no rows: those right below
     }
@@ -39,25 +44,21 @@ public:
 
 private:
     void Visit(Row_s& other, const std::function<void(Names_i&)>& each) {
-        RowNames_c names(rows, *other.component, &other, nullptr);
+        RowNames_c names(rows, *other.component, &other, nullptr, true);
         each(names);
     }
-    bool Walk(const std::vector<Row_s*>& list, const std::string& content, const std::function<void(Names_i&)>& each) {
-        bool found = false;
+    void Walk(const std::vector<Row_s*>& list, const std::string& content, const std::function<void(Names_i&)>& each) {
         for (Row_s* other : list) {
-            if (os::CompareNoCase(other->component->content, content) == 0) {
-                found = true;
-                Visit(*other, each);
-            }
-            found |= Walk(other->children, content, each);
+            if (os::CompareNoCase(other->component->content, content) == 0) Visit(*other, each);
+            Walk(other->children, content, each);
         }
-        return found;
     }
 
     Rows_c& rows;
     Component_c& component;
     Row_s* row;
     Element_c* field;
+    bool alone;  // in a sum, where the rows that it was combined with have their own turn
 };
 
 Rows_c::Rows_c(Template_c& t) : t(t) {
@@ -104,6 +105,32 @@ Rows_c::Rows_c(Template_c& t) : t(t) {
     Arrange(top);
 }
 
+// Each key divides the rows that the keys before it have left equal. Lists have many rows and few values: only those are compared.
+void Rows_c::Sort(std::span<Row_s*> list, Component_c& component, size_t key) {
+    if (key == component.sort.size() || list.size() < 2) return;
+    const auto& [name, descending] = component.sort[key];
+    std::unordered_map<Held_t, std::vector<size_t>> places;
+    for (size_t i = 0; i < list.size(); ++i) {
+        Held_t value = Ask(nullptr, component, list[i], name);
+        if (double* number = std::get_if<double>(&value)) *number = std::round(*number * 1e6) / 1e6;  // without the noise of geometry
+        places[std::move(value)].push_back(i);
+    }
+    std::vector<const decltype(places)::value_type*> values;
+    for (const auto& entry : places) values.push_back(&entry);
+    const auto before = [descending](const auto* a, const auto* b) {
+        return descending ? Less(b->first, a->first) : Less(a->first, b->first);
+    };
+    std::ranges::sort(values, {}, [](const auto* entry) { return entry->second.front(); });
+    std::ranges::stable_sort(values, before);
+
+    const std::vector<Row_s*> unsorted(list.begin(), list.end());
+    size_t next = 0;
+    for (const auto* value : values) {
+        for (const size_t place : value->second) list[next++] = unsorted[place];
+        Sort(list.subspan(next - value->second.size(), value->second.size()), component, key + 1);
+    }
+}
+
 void Rows_c::Arrange(Row_s& parent) {
     std::erase_if(parent.children, [this](Row_s* row) {
         if (row->component->rule.IsEmpty()) return false;
@@ -115,11 +142,7 @@ void Rows_c::Arrange(Row_s& parent) {
     for (auto begin = parent.children.begin(); begin != parent.children.end();) {
         Component_c* component = (*begin)->component;
         const auto end = std::find_if(begin, parent.children.end(), [component](const Row_s* row) { return row->component != component; });
-        for (auto key = component->sort.rbegin(); key != component->sort.rend(); ++key)
-            std::stable_sort(begin, end, [&](Row_s* a, Row_s* b) {
-                const Held_t x = Ask(nullptr, *component, a, key->name), y = Ask(nullptr, *component, b, key->name);
-                return key->descending ? Less(y, x) : Less(x, y);
-            });
+        Sort({begin, end}, *component);
         begin = end;
     }
     for (Row_s* row : parent.children) Arrange(*row);
@@ -168,18 +191,20 @@ Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const s
     if (name == "MAX_FIELD_WIDTH") return field ? Held_t(field->width) : Held_t();
     if (name == "NUMBER" && row && row->copies.size() > 1 && !row->sumsUp) {
         int sum = 0;
-        for (Row_s* copy : row->copies) {
-            const Held_t one = copy == row ? Held_t() : Ask(field, component, copy, name);
-            if (copy != row) sum += one.index() ? static_cast<int>(NumberOf(one)) : 1;
-        }
-        std::vector<Row_s*> copies;  // its own number, as if it stood alone
-        std::swap(copies, row->copies);
-        const Held_t own = Ask(field, component, row, name);
-        std::swap(copies, row->copies);
-        return sum + (own.index() ? static_cast<int>(NumberOf(own)) : 1);
+        for (Row_s* copy : row->copies) sum += OwnNumber(*copy);
+        return sum;
     }
+    return AskHandler(field, component, row, name);
+}
 
-    const int type = field ? field->DataType() : 0;
+int Rows_c::OwnNumber(Row_s& row) {
+    const Held_t number = AskHandler(nullptr, *row.component, &row, "NUMBER");
+    return number.index() ? static_cast<int>(NumberOf(number)) : 1;
+}
+
+Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
+    const bool comesAsAsked = name.ends_with("DATE") || name.starts_with("CUSTOM.");  // as a number or a text, by the field
+    const int type = field && comesAsAsked ? field->DataType() : 0;
     const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
     if (row && !changes)
         if (const auto known = row->values.find({name, type}); known != row->values.end()) return known->second;

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -35,8 +36,11 @@ public:
 
 private:
     friend class RowNames_c;
+    void Sort(std::span<Row_s*>, Component_c&, size_t key = 0);
     void Arrange(Row_s& parent);
-    std::string Signature(Row_s&);  // equal for rows that look the same
+    Held_t AskHandler(Element_c* field, Component_c&, Row_s*, const std::string& name);  // once for each row
+    int OwnNumber(Row_s&);                                                               // as if it stood alone
+    std::string Signature(Row_s&);                                                       // equal for rows that look the same
 
     Template_c& t;
     std::vector<std::unique_ptr<Row_s>> rows;

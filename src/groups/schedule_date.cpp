@@ -23,6 +23,8 @@
 #include "groups/applied_representation.h"
 #include "reports/content/drawing_templates.h"
 #include "reports/content/report_creation.h"
+#include "reports/content/report_run.h"
+#include "reports/content/template_files.h"
 #include "reports/content/report_display.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"

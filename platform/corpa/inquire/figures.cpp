@@ -81,6 +81,17 @@ Vector_c axisOf(const geoTransformation_t& system, int axis) {
     return {system.toGlobal.r[0][axis], system.toGlobal.r[1][axis], system.toGlobal.r[2][axis]};
 }
 
+// Of a straight beam with square ends: most parts of a list are such, and need no solid.
+std::optional<double> plainLength(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || isPlate(*part) || isPolybeam(*part) || isItem(*part) || part->radius != 0) return {};
+    if (part->warping1 != 0 || part->warping2 != 0 || part->cambering != 0 || part->shortening != 0) return {};
+    const auto isShaping = [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT || isPart(typeOf(other)); };
+    PartAxes_s axes;
+    if (std::ranges::any_of(db().Referrers(id), isShaping) || !PlacePart(*part, axes)) return {};
+    return geometry::Distance(axes.frame.start, axes.frame.end);
+}
+
 int axisNamed(char letter) { return letter >= 'X' && letter <= 'Z' ? letter - 'X' : -1; }
 double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
 
@@ -98,6 +109,7 @@ double WeightPerMetre(const db_part_s& part) {
 }
 
 double Along(int id, unsigned mode) {
+    if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
     const solids::SolidMode scope(mode);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid) return 0;

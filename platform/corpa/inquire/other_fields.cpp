@@ -7,6 +7,8 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
+#include "corpa/model/position_index.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/field_access.h"
 #include "corpa/objects/place.h"
@@ -525,7 +527,9 @@ constexpr Field_s projectFields[] = {
 Answer_t otherOfProject(const Asked_s& asked) {  // "USERFIELD_1"
     if (asked.name.find("USERFIELD_") == std::string_view::npos) return std::nullopt;
     std::string text;
-    model().GetAttribute(model().GetModelObject(), std::string(asked.name), text);
+    const std::string name(asked.name.substr(asked.name.find("USERFIELD_")));
+    if (!model().GetAttribute(model().GetModelObject(), "PROJECT_" + name, text))
+        model().GetAttribute(model().GetModelObject(), name, text);
     return text;
 }
 
@@ -751,16 +755,7 @@ Answer_t HistoryEntry(int id, int entry, std::string_view name) {
 std::string PositionText(int id) {
     Position_s position;
     if (model().GetPosition(id, position)) return position.text;
-    std::string prefix;  // not numbered yet
-    if (const db_part_s* part = read<db_part_s>(id))
-        prefix = part->partNumber.prefix;
-    else if (const db_assembly_s* assembly = read<db_assembly_s>(id))
-        prefix = assembly->series.prefix;
-    else if (const db_rebar_s* rebar = read<db_rebar_s>(id))
-        prefix = rebar->series.prefix;
-    else
-        return {};
-    return prefix + "(?)";
+    return positionOf(id) ? seriesOf(id).prefix + "(?)" : std::string();  // not numbered yet
 }
 
 Answer_t SerialNumber(int id) {
@@ -770,7 +765,7 @@ Answer_t SerialNumber(int id) {
 
 int TotalLike(int id) {
     Position_s position;
-    return model().GetPosition(id, position) ? int(model().ObjectsAtPosition(position).size()) : 1;
+    return model().GetPosition(id, position) ? countAt(position) : 1;
 }
 
 std::string Positions(const Ids_t& ids) {

@@ -4,11 +4,15 @@
 #include "corpa/inquire/fields.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
+#include "corpa/model/position_index.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
+#include "indexa/bolts.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "voluma/query_interface.h"
@@ -105,7 +109,7 @@ Answer_t materialAttribute(const Asked_s& asked) {
     const std::string name(asked.name.substr(asked.name.find('.') + 1)), &material = part(asked).material;
     if (double number = 0; materials->GetProperty(material, name, number)) return number;
     if (int whole = 0; materials->GetProperty(material, name, whole)) return int32_t(whole);
-    if (bool flag = false; materials->GetProperty(material, name, flag)) return int32_t(flag);
+    if (bool flag = false; materials->GetProperty(material, name, flag)) return std::string(flag ? "albl_Yes" : "albl_No");
     if (std::string text; materials->GetProperty(material, name, text)) return text;
     return std::nullopt;
 }
@@ -232,6 +236,12 @@ Ids_t connectedTo(int id) {
     return parts;
 }
 
+Answer_t hasHoles(const Asked_s& asked) {  // studs are welded on
+    return int32_t(std::ranges::any_of(model().GetBolts(asked.id), [](int group) {
+        return !::catalogs::BoltCatalog_i::Get()->IsStudStandard(read<db_bolt_s>(group)->standard);
+    }));
+}
+
 Answer_t drawingOf(const Asked_s& asked) {
     const Ids_t drawings = model().GetRelated(asked.id, 45);
     return related(drawings.empty() ? 0 : drawings.front());
@@ -328,7 +338,7 @@ constexpr Field_s partFields[] = {
     {"CAST_UNIT", [](const Asked_s& a) -> Answer_t { return related(model().IsInCastUnit(a.id) ? model().GetAssemblyOf(a.id) : 0); }},
     {"DRAWING", drawingOf},
     {"CONNECTED_PARTS", [](const Asked_s& a) -> Answer_t { return Positions(connectedTo(a.id)); }},
-    {"HAS_HOLES", [](const Asked_s& a) -> Answer_t { return int32_t(!model().GetBolts(a.id).empty()); }},
+    {"HAS_HOLES", hasHoles},
     {"HAS_CONNECTIONS", [](const Asked_s& a) -> Answer_t { return int32_t(!model().GetComponents(a.id).empty()); }},
 };
 
@@ -419,14 +429,8 @@ std::string positionCode(int id, bool vertical) {
 
 Answer_t numberInPhase(const Asked_s& asked) {  // equal assemblies in the phase
     Position_s at;
-    const bool hasNumber = model().GetPosition(asked.id, at);
-    const std::string position = PositionText(asked.id);
-    int count = 0;
-    for (const int id : hasNumber ? model().ObjectsAtPosition(at) : db().Ids(DB_ASSEMBLY)) {
-        const db_object_s* main = common(model().GetMainPart(id));
-        count += main && main->phase == asked.arg && PositionText(id) == position;
-    }
-    return int32_t(count);
+    if (model().GetPosition(asked.id, at)) return int32_t(countAt(at, asked.arg));
+    return int32_t(model().GetPhaseOfObject(assembly(asked).mainObject) == asked.arg);  // nobody knows its equals yet
 }
 
 constexpr Field_s assemblyFields[] = {
@@ -436,9 +440,9 @@ constexpr Field_s assemblyFields[] = {
          const db_part_s* main = read<db_part_s>(assembly(a).mainObject);
          return assembly(a).name.empty() && main ? main->name : assembly(a).name;
      }},
-    {"PREFIX", [](const Asked_s& a) -> Answer_t { return assembly(a).series.prefix; }},
+    {"PREFIX", [](const Asked_s& a) -> Answer_t { return seriesOf(a.id).prefix; }},
     {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
-    {"ASSEMBLY_START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(assembly(a).series.start); }},
+    {"ASSEMBLY_START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(seriesOf(a.id).start); }},
     {"LENGTH", extent<0>},
     {"LENGTH_GROSS", extent<0>},
     {"WIDTH", extent<2>},
@@ -515,6 +519,12 @@ Answer_t otherOfPart(const Asked_s& asked) {
 
 Answer_t otherOfAssembly(const Asked_s& asked) { return found(Figure(asked.name, membersOf(asked.id), SystemOf(asked.id))); }
 
+Answer_t otherOfCastUnit(const Asked_s& asked) {  // "CAST_UNIT_WEIGHT" is the assembly's
+    constexpr std::string_view prefix = "CAST_UNIT_";
+    if (!asked.name.starts_with(prefix)) return std::nullopt;
+    return Ask(AssemblyContent(), {asked.id, asked.record, asked.name.substr(prefix.size()), asked.arg, asked.options});
+}
+
 constexpr std::string_view partNames[] = {"PART_"}, assemblyNames[] = {"ASSEMBLY_"}, castUnitNames[] = {"CAST_UNIT_"};
 
 }  // namespace
@@ -528,7 +538,7 @@ const Content_s& AssemblyContent() {
     return content;
 }
 const Content_s& CastUnitContent() {
-    static const Content_s content = {"CAST_UNIT", castUnitFields, nullptr, &AssemblyContent(), castUnitNames, is<db_assembly_s>};
+    static const Content_s content = {"CAST_UNIT", castUnitFields, otherOfCastUnit, &AssemblyContent(), castUnitNames, is<db_assembly_s>};
     return content;
 }
 

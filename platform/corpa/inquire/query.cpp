@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "corpa/inquire/content_value.h"
 #include "corpa/inquire/fields.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/schedule.h"
 #include "corpa/records/service_records.h"
 
 namespace model::inquire {
@@ -97,11 +99,11 @@ using namespace model::inquire;
 
 namespace {
 
-Answer_t ask(const char* contentName, int id, std::string_view name, int arg, const QueryOptions_s& options) {
+Answer_t ask(std::string_view contentName, int id, std::string_view name, int arg, const QueryOptions_s& options) {
     static const db_object_s none;  // the project and the history answer also for objects that are gone
     const Content_s* content = contentNamed(contentName);
     const store::Object_s* row = objects::find(id);
-    if (!content || (!row && content->describes)) return std::nullopt;
+    if (!content || (content->describes && (!row || !content->describes(*row->record)))) return std::nullopt;
     const std::shared_ptr<const store::Record_s> record = row ? row->record : nullptr;  // stays while it is asked
     return Ask(*content, {id, record ? *record : none, name, arg, options});
 }
@@ -159,4 +161,35 @@ bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& v
     static const QueryOptions_s usual;
     const Answer_t answer = Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual});
     return answer && (value = *answer, true);
+}
+
+Answer_t model::GetContentValue(std::string_view content, int id, std::string_view name, int arg, const QueryOptions_s& options) {
+    return ask(content, id, name, arg, options);
+}
+
+Answer_t model::GetUserAttribute(int id, std::string_view name) {
+    const store::Object_s* row = objects::find(id);
+    const Value_t* value = row ? row->Attribute(name) : nullptr;
+    return value ? Answer_t(*value) : std::nullopt;
+}
+
+Answer_t model::GetHistoryEntryValue(int id, int entry, std::string_view name) { return HistoryEntry(id, entry, name); }
+
+const char* model::GetContentType(int id) {
+    const store::Object_s* row = objects::find(id);
+    const Content_s* content = row ? ContentOf(*row->record) : nullptr;
+    return content ? content->name.data() : nullptr;
+}
+
+Ids_t model::GetListedMembers(int id) {
+    if (const auto* node = objects::read<db_hierarchic_s>(id)) return node->objects;
+    Model_i& model = *Model_i::Get();
+    Ids_t members = model.GetAssemblyService()->GetAssemblyObjects(id, 1, 0);
+    for (size_t i = 0, own = members.size(); i < own; ++i)
+        for (const Ids_t& connectors : {model.GetBolts(members[i]), model.GetWelds(members[i])})
+            for (const int connector : connectors) {
+                const Ids_t parts = model.GetConnection(connector).parts;
+                if (!model.GetAssemblyOf(connector) && !parts.empty() && parts[0] == members[i]) members.push_back(connector);
+            }
+    return members;
 }

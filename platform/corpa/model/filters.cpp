@@ -161,9 +161,9 @@ const Value_t& EvaluatedObject_c::Property(const std::string& category, const st
         int integer = 0, type = 0;
         double real = 0;
         if (callbacks().GetObjectAttribute(name, cache->id, text, integer, real, type)) {
-            if (type == 0) value = integer;
-            if (type == 1) value = real;
-            if (type == 2) value = text;
+            if (type == 1) value = integer;
+            if (type == 2) value = real;
+            if (type == 3) value = text;
             return value;
         }
     }

@@ -12,6 +12,7 @@
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/position_index.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/records/connectors.h"
@@ -190,16 +191,7 @@ bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
     position = {markText(numberingKindOf(id), *number), start, number->number - start + 1, numberingKindOf(id)};
     return true;
 }
-Ids_t ModelNumbering_i::ObjectsAtPosition(const Position_s& position) {
-    Ids_t objects;
-    for (const int id : objectsOfKind(position.kind)) {
-        const db_number_s* number = positionOf(id);
-        if (number && number->number && number->number == position.first - 1 + position.second &&
-            (position.text.empty() || markText(position.kind, *number) == position.text))
-            objects.push_back(id);
-    }
-    return objects;
-}
+Ids_t ModelNumbering_i::ObjectsAtPosition(const Position_s& position) { return objectsAt(position); }
 
 std::string ModelNumbering_i::FormatPosition(int kind, const std::string& prefix, int start, int position) {
     if (kind == 5) return markText(ASSEMBLIES, {prefix, 1, start, position});

@@ -1,5 +1,5 @@
 // Prints trees of primitives (.dpm) as PDF: reports with graphics, and drawings.
-// Arguments: dpm:"file" out:"file" printer:pdf multiSheet:true selectPaperSizeForReport:true openFileWhenFinished:true
+// Arguments: dpm:"file" out:"file" printer:pdf multiSheet:true selectPaperSizeForReport:true openFileWhenFinished:true pageHeight:mm
 
 #include <array>
 #include <cmath>
@@ -49,7 +49,7 @@ int main(int count, char** arguments) {
         const size_t colon = text.find(':');
         if (colon == std::string::npos) return std::cerr << "name:value expected, not " << text << '\n', WRONG_ARGUMENTS;
         std::string value = text.substr(colon + 1);
-        std::erase(value, '"');
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
         values[text.substr(0, colon)] = value;
     }
     if (values.contains("dialog")) return std::cerr << "there is no print dialog: plot from the drawing list\n", WRONG_ARGUMENTS;
@@ -73,13 +73,16 @@ int main(int count, char** arguments) {
     }
 
     const bool pages = values["multiSheet"] == "true";
-    const Paper_s paper = values["selectPaperSizeForReport"] == "true" ? paperFor(header.width, header.height)
-                          : pages                                      ? Paper_s{header.width, header.width * std::sqrt(2.0)}
-                                                                       : Paper_s{header.width, header.height};
+    Paper_s paper = values["selectPaperSizeForReport"] == "true" ? paperFor(header.width, header.height)
+                    : pages                                      ? Paper_s{header.width, header.width * std::sqrt(2.0)}
+                                                                 : Paper_s{header.width, header.height};
+    if (const double given = std::atof(values["pageHeight"].c_str()); given >= 1 && std::abs(given - paper.height) > 0.01)
+        paper = {header.width, given};  // sheets end where the report's pages do
     NtDevice_s device;
     device.paperWidth = paper.width;
     device.paperHeight = paper.height;
     ntoutput_s* out = nt_createoutput(&device);
+    for (const int white : {1, 153}) nt_setcolor_rgb(out, 0, white, 0, 0, 0);  // the usual inks on a black screen
     nt_setdocumentname(out, header.drawingName.c_str());
     nt_setoutputfilename(out, output.c_str());
     nt_startdocument(out);

@@ -9,6 +9,7 @@
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
 #include "groups/schedule_date.h"
+#include "reports/creators/report_dialog.h"
 #include "view/selection/filters/legacy_filters.h"
 
 // A dialog whose values go into attribute files adds its layout and its record here.
@@ -17,7 +18,7 @@ std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
         diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
         diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
-        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout()};
+        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout(), qzReportDialogLayout()};
     return layouts;
 }
 
@@ -30,6 +31,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_layer_dialog") return diaGetLayerRecord();
     if (dialog == "reference_object_dialog") return diaGetReferenceRecord();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
+    if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "m3_dialog") return &m3_options;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

@@ -17,4 +17,3 @@ bool DrawMarkTemplate(const std::string& name, int object, double a, double x, d
 
 bool FormatTemplateValue(double value, std::string& text, const std::string& quantity, const std::string& unit, int decimals,
                          const std::string& accuracy);
-bool TemplateFileMissing(const std::string& name, int kind);

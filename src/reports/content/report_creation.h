@@ -1,12 +1,13 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
-// scope: "all", "selected", "assigned_objects". quiet: no question about numbers that are not up to date.
+// scope: "selected", else all objects. A file without a folder stands in the model's. quiet: an existing one is replaced without asking.
 bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
                     const std::string& title2, const std::string& title3, bool quiet);
-// Over the selected objects, those of the list, or else all.
-bool qzRunReportTemplate(const std::string& reportTemplate, const std::string& file, bool selectedOnly, const std::vector<int>* ids);
-std::vector<std::string> ListReportTemplates();  // sorted
-void qzSetReportNumberingNotUpToDate();          // the report that runs has read such a number
+int qzCreateAllReports(bool selected, const char* excludedPrefix);  // each as <template>.qzr. 1: there were some, and all succeeded
+bool ConfirmReplaceReport(const std::string& path);                 // true also when there is no such file
+
+std::string qzGetReportPath(const std::string& file);  // where qzCreateReport writes it
+std::string qzGetReportTitle(int number);              // 1 to 3, of the last report
+void qzSetReportNumberingNotUpToDate();                // the report that runs has read such a number

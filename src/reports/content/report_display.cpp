@@ -8,11 +8,18 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "fundora/file.h"
+#include "fundora/misc.h"
+#include "fundora/process.h"
 
 namespace {
 
 bool ShowFileInList(const char* path, bool selectLast) {
-    const std::vector<std::string> lines = tool_read_lines(path);
+    constexpr size_t longestItem = 255;
+    std::vector<std::string> lines;
+    for (std::string_view line : tool_read_lines(path)) do {
+            lines.push_back(tools::CutUtf8(line, longestItem));
+            line.remove_prefix(std::min(std::max<size_t>(lines.back().size(), 1), line.size()));
+        } while (!line.empty());
     const int count = static_cast<int>(lines.size());
     std::vector<const char*> texts;
     for (const std::string& line : lines) texts.push_back(line.c_str());
@@ -25,14 +32,16 @@ bool ShowFileInList(const char* path, bool selectLast) {
 
 }  // namespace
 
-bool qzShowReportFileInListDialog(const char* path, bool selectLast) {
-    diaDeleteKitDialog("qz_report");
+bool qzShowFileInListDialog(const char* dialog, const char* path, bool selectLast) {
+    diaDeleteKitDialog(dialog);
     diaSetMinMaxButtons(1);
     const bool isShown =
-        diaShowKitDialog("qz_report", std::string_view(path) == "numberingresults.txt" ? "qz_numberingresults" : "qz_list", nullptr);
+        diaShowKitDialog(dialog, std::string_view(path) == "numberingresults.txt" ? "qz_numberingresults" : "qz_list", nullptr);
     diaSetMinMaxButtons(0);
     return isShown && ShowFileInList(path, selectLast);
 }
+
+bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qzShowFileInListDialog("qz_report", path, selectLast); }
 
 bool qzShowReportInListDialog(const char* path) {
     if (!path || !*path) return false;
@@ -40,4 +49,8 @@ bool qzShowReportInListDialog(const char* path) {
     qzShowReportFileInListDialog(path, false);
     kit_daf_refreshframe("qz_report");
     return true;
+}
+
+bool qzOpenReportFile(const char* path, int showMode) {
+    return (showMode == 1 && tools::is_valid_shell(tools::shellexecute("Open", path))) || qzShowReportInListDialog(path);
 }

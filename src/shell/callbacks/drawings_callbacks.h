@@ -22,6 +22,7 @@
 #include "reports/content/drawing_templates.h"
 #include "reports/content/object_attributes.h"
 #include "reports/content/template_cache.h"
+#include "reports/content/template_files.h"
 #include "view/selection/selection_table.h"
 #include "view/table/appl_view.h"
 #include "view/world/current_world.h"

@@ -4,7 +4,6 @@
 #include "components/commands/environment_queries.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "groups/object_colors.h"
-#include "reports/content/profile_names.h"
 #include "view/dgl/view_colors.h"
 
 void applRegisterOptionListeners() {
@@ -12,8 +11,5 @@ void applRegisterOptionListeners() {
     options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", diaReprMakeEightColorsListener());
     options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", dglMakeEightColorsListener());
     options.AddListener("QZ_USE_FLAT_DESIGNATION", ncMakeFlatDesignationListener());
-    options.AddListener("QZ_USE_FLAT_DESIGNATION", std::function([](bool flat) { tplSetProfileNameDesignationMode(!flat); }));
-    options.AddListener("QZ_MAX_DECIMALS_IN_PROFILE_NAME", std::function(tplSetProfileNameDecimals));
-    options.AddListener("QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME", std::function(tplSetImperialProfileNameDecimals));
     options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
 }

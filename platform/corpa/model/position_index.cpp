@@ -1,0 +1,84 @@
+#include "corpa/model/position_index.h"
+
+#include <algorithm>
+#include <map>
+
+#include "corpa/model/number_run.h"
+#include "corpa/objects/access.h"
+#include "corpa/records/assembly.h"
+
+namespace model {
+
+namespace {
+
+struct Mark_s {
+    db_number_s number;
+    Ids_t objects;
+    std::map<int, int> countByPhase;
+};
+
+struct Index_s {
+    uint64_t revision = 0;
+    std::map<int, std::vector<Mark_s>> byNumber;  // several series have the same numbers
+};
+
+int phaseOf(int id) {
+    const db_assembly_s* assembly = objects::read<db_assembly_s>(id);
+    const db_object_s* object = objects::common(assembly ? assembly->mainObject : id);
+    return object ? object->phase : 0;
+}
+
+const Index_s& indexOf(int kind) {
+    static std::map<std::pair<int, int>, Index_s> indexes;
+    const auto [entry, isNew] = indexes.try_emplace({store::CurrentDb(), kind});
+    Index_s& index = entry->second;
+    if (!isNew && index.revision == store::Db().Revision()) return index;
+    index = {store::Db().Revision(), {}};
+    for (const int id : objectsOfKind(kind)) {
+        const db_number_s* number = positionOf(id);
+        if (!number || !number->number) continue;
+        std::vector<Mark_s>& marks = index.byNumber[number->number];
+        auto mark = std::ranges::find_if(marks, [number](const Mark_s& one) {
+            const db_number_s& other = one.number;
+            return other.prefix == number->prefix && other.family == number->family && other.familyNumber == number->familyNumber;
+        });
+        if (mark == marks.end()) mark = marks.insert(mark, {*number, {}, {}});
+        mark->objects.push_back(id);
+        ++mark->countByPhase[phaseOf(id)];
+    }
+    return index;
+}
+
+template <class Each>
+void forMarksAt(const Position_s& position, Each each) {
+    const Index_s& index = indexOf(position.kind);
+    const auto marks = index.byNumber.find(position.first - 1 + position.second);
+    if (marks == index.byNumber.end()) return;
+    for (const Mark_s& mark : marks->second)
+        if (position.text.empty() || markText(position.kind, mark.number) == position.text) each(mark);
+}
+
+}  // namespace
+
+Ids_t objectsAt(const Position_s& position) {
+    Ids_t ids;
+    forMarksAt(position, [&](const Mark_s& mark) {
+        const auto added = ids.insert(ids.end(), mark.objects.begin(), mark.objects.end());
+        std::inplace_merge(ids.begin(), added, ids.end());
+    });
+    return ids;
+}
+
+int countAt(const Position_s& position) {
+    int count = 0;
+    forMarksAt(position, [&](const Mark_s& mark) { count += int(mark.objects.size()); });
+    return count;
+}
+
+int countAt(const Position_s& position, int phase) {
+    int count = 0;
+    forMarksAt(position, [&](const Mark_s& mark) { count += mark.countByPhase.contains(phase) ? mark.countByPhase.at(phase) : 0; });
+    return count;
+}
+
+}  // namespace model

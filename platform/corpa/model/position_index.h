@@ -1,0 +1,13 @@
+#pragma once
+
+// Which objects carry a position number. Collected in one pass, and anew after the model has changed.
+
+#include "corpa/model/numbering.h"
+
+namespace model {
+
+Ids_t objectsAt(const Position_s&);  // ascending. Without a text: the number in every series
+int countAt(const Position_s&);
+int countAt(const Position_s&, int phase);  // assemblies by the phase of their main part
+
+}  // namespace model

@@ -1,0 +1,77 @@
+#include "reports/content/report_creation.h"
+
+#include <array>
+
+#include "analysis/manager/model_display.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/misc.h"
+#include "reports/content/report_display.h"
+#include "reports/content/report_run.h"
+#include "reports/content/template_files.h"
+
+namespace {
+
+constexpr int TITLE_STORE_SIZE = 3, longestTitle = 199;
+std::array<std::string, TITLE_STORE_SIZE> titles;
+bool isNumberingOld = false;
+
+}  // namespace
+
+std::string qzGetReportTitle(int num) {
+    return qzAssert(0 < num && num <= TITLE_STORE_SIZE, "0 < num && num <= TITLE_STORE_SIZE") ? titles[num - 1] : "";
+}
+
+void qzSetReportNumberingNotUpToDate() { isNumberingOld = true; }
+
+std::string qzGetReportPath(const std::string& file) {
+    return qzResolveReportPath(file.find_first_of("/\\") == file.npos ? "./" + file : file);
+}
+
+bool ConfirmReplaceReport(const std::string& path) {
+    return !tool_exist_file(path) ||
+           kit_dad_displayquestiondialog(msgGetText("dialog_err", "message_dialog_title").c_str(), "main_frame", "warning",
+                                         diaGetLabelText("albl_Do_you_want_to_replace_fileQ"), diaGetLabelText("albl__Yes"),
+                                         diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
+}
+
+bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
+                    const std::string& title2, const std::string& title3, bool quiet) {
+    const std::string path = qzGetReportPath(file);
+    if (!quiet && !ConfirmReplaceReport(path)) return msgClearPrompt(), false;
+    titles = {tools::CutUtf8(title1, longestTitle), tools::CutUtf8(title2, longestTitle), tools::CutUtf8(title3, longestTitle)};
+
+    const int context = models().GetEditContext();  // a report is of the model, also while a component is being edited
+    if (context) models().SetEditContext(0);
+    analysisShowResults(true);
+    isNumberingOld = false;
+    const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
+    if (isNumberingOld) msgShowMessageDialog("info", "report_numbering_not_up_to_date");
+    analysisShowResults(false);
+    if (context) models().SetEditContext(context);
+    return isCreated;
+}
+
+int qzCreateAllReports(bool selected, const char* excludedPrefix) {
+    const std::vector<std::string> names = ListReportTemplates();
+    bool areAllCreated = !names.empty();
+    for (const std::string& name : names) {
+        if (excludedPrefix && name.starts_with(excludedPrefix)) continue;
+        logPrintf(1, "qzCreateAllReports \"%s\"\n", name.c_str());
+        areAllCreated &= qzCreateReport(name, name + ".qzr", selected ? "selected" : "all", "", "", "", true);
+    }
+    return areAllCreated;
+}
+
+bool qzShowNotificationReport() {
+    const std::string name = "notification_report", file = name + ".qzr";
+    return TemplateFileExists(name, tplReportTemplate) && qzCreateReport(name, file, "assigned_objects", file, "", "", true) &&
+           qzShowReportInListDialog(qzGetReportPath(file).c_str());
+}

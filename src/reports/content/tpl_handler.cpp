@@ -1,0 +1,146 @@
+#include "reports/content/tpl_handler.h"
+
+#include "commands/kit/symbol_libraries.h"
+#include "fundora/directory.h"
+#include "plana/drawings.h"
+#include "reports/content/objects/tpl_project.h"
+#include "reports/content/template_drawer.h"
+#include "reports/content/template_files.h"
+#include "reports/content/value_format.h"
+#include "reports/creators/creator_factory.h"
+
+using namespace Wenta;
+
+namespace {
+
+enum { done = 0, unanswered = 1, answered = 2, leftToEngine = 2 };
+enum Type_e { typeInteger = 1, typeDouble, typeText };
+
+template <class Key>
+tplAnswer_t attributeOf(DtElement* element, Key key) {
+    const tplValueHolder value = TplMake<DtValue>();
+    if (!element || element->GetValue(key, value.get()) != 0) return {};
+    if (const char* text; value->GetType() == typeText) return value->GetText(&text), text;
+    double number = 0;
+    return value->GetDouble(&number), number;
+}
+double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
+std::string fileOf(DtElement& element) { return tplTypedValueToString(attributeOf(&element, int(DT_FILE_NAME)).value_or("")); }
+
+}  // namespace
+
+int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentIds, int** parentKeys, int* count) {
+    headerCount = 0;
+    for (DtComponent* component = layout->GetFirstComponent(); component; component = layout->GetNextComponent()) {
+        if (component->GetKind() != DT_ROW) {
+            ++headerCount;
+        } else if (const auto creator = tplCreateObjectCreator(tplGetRowContentType(*component), m_RunId)) {
+            creator->BuildCreatorTree(*component);
+            creator->SetResultTable(table);
+            creator->SetSource(m_Mode, m_TemplateObject);
+            creator->CreateObjects(m_RunId, objectTable);
+        }
+    }
+    keys.clear(), parents.clear(), components.clear();
+    for (const auto& row : table.Rows()) {
+        keys.push_back(row.key);
+        parents.push_back(row.parentKey ? row.parentKey : -1);
+        components.push_back(row.component);
+    }
+    *count = int(keys.size());
+    if (*count) *objectKeys = keys.data(), *componentIds = components.data(), *parentKeys = parents.data();
+    return done;
+}
+
+bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int parentKey, const std::string& name, DtValue* out) {
+    if (name == "COMPONENT_ID") return out->SetInt(component), true;
+    tplObject_c* object = table.FindByKeys(key, parentKey == -1 && key != 0 ? 0 : parentKey, component);
+    if (!object) return false;
+    if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {
+        if (tplSetValueFromTyped(attributeOf(element, "ModelName"), out)) return true;
+        std::string file;
+        return tplPictureFileName(object->GetId(), m_PictureFolderName, file) && (out->SetText(file.c_str()), true);
+    }
+    tplLookUpValue(*object, name, name.starts_with("CUSTOM.") ? int(numberOf(element, DT_DATA_TYPE)) : 0, out);
+    return true;
+}
+
+int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int elementId, int key, int parentKey, const char* asked,
+                                DtValue* out) {
+    DtComponent* component = layout->GetComponent(componentId);
+    if (!component || !asked || !out) return unanswered;
+    std::string name = asked;
+    if (name == "PAGE") return out->SetInt(page), answered;
+    if (name == "ROW_IN_PAGE") return out->SetInt(layout->GetRowInPage()), answered;
+
+    DtElement* element = layout->GetElement(elementId);
+    if ((name == "DATE" || name.ends_with(".DATE")) && int(numberOf(element, DT_DATA_TYPE)) == typeText) name += "_STR";
+    const bool isRow = component->GetKind() == DT_ROW;
+    const bool isAnswered = isRow ? AnswerOfRow(componentId, element, key, parentKey, name, out) : tplHeader_c(0, 0).GetValue(name, out);
+    return isAnswered ? answered : unanswered;
+}
+
+int tplHandler_c::FormatValue(DtTemplate*, int, int, int, DtValue* in, DtValue* out, const char* quantity, const char* unit,
+                              const char* accuracy, int decimals) {
+    tplValueFormatter_s formatter;
+    const int type = in->GetType();
+    const bool isList = std::string_view(quantity) == "DistanceList";
+    if (type != typeInteger && type != typeDouble && !(type == typeText && isList)) return leftToEngine;
+    if (const char* list; isList) in->GetText(&list), formatter.text = list;
+    in->GetDouble(&formatter.value);
+    formatter.SetAccuracy(accuracy);
+    formatter.SetDecimals(decimals);
+    std::string text;
+    return formatter.Format(quantity, unit, text) ? (out->SetText(text.c_str()), done) : leftToEngine;
+}
+
+int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s& origin) {
+    enum { missingSymbols, missingBitmap };
+    const std::string file = fileOf(element);
+    switch (element.GetKind()) {
+        case DT_SYMBOL:
+            if (!kit_dxg_setsymbollibrary(file.c_str())) return drawings::Drawings_i::Get()->ReportMissing(file, missingSymbols), done;
+            return leftToEngine;
+        case DT_BITMAP:
+            if (const std::string path = tools::LocateFile(GetTemplateSymbolPath(), file); path.empty())
+                drawings::Drawings_i::Get()->ReportMissing(file, missingBitmap);
+            else
+                GetTemplateDrawer().Bitmap(numberOf(&element, DT_X) * scale + origin.x, numberOf(&element, DT_Y) * scale + origin.y, 0,
+                                           numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale, path.c_str());
+            return done;
+        case DT_PICTURE: return tplDrawGraphicField(*this, element, scale, origin), done;
+        default: return leftToEngine;
+    }
+}
+
+int tplHandler_c::HandleEvent(int event, DtTemplate* layout, int, int elementId, int, double scale, const DtOrigin_s* origin) {
+    enum { runBegins = 1, pageBegins, pageEnds, runEnds, draw };
+    switch (event) {
+        case runBegins: return page = 0, leftToEngine;
+        case pageBegins: return ++page == 1 ? done : leftToEngine;
+        case pageEnds: return done;
+        case draw: {
+            DtElement* element = layout->GetElement(elementId);
+            return element && origin ? DrawElement(*element, scale != 0 ? scale : 1, *origin) : leftToEngine;
+        }
+        default: return leftToEngine;
+    }
+}
+
+bool tplReadPictureSettings(DtElement* element, tplPictureSettings_s& settings, std::string& fontName, double& fontSize, int& fontColour,
+                            int& imageWidth, int& imageHeight) {
+    if (const tplAnswer_t value = attributeOf(element, "FontName")) fontName = tplTypedValueToString(*value);
+    if (const tplAnswer_t value = attributeOf(element, "FontSize")) fontSize = tplTypedValueToDouble(*value);
+    const std::pair<const char*, int*> integers[] = {{"FontColor", &fontColour},
+                                                     {"ImageWidth", &imageWidth},
+                                                     {"ImageHeight", &imageHeight},
+                                                     {"RotationAxis", &settings.rotationAxis},
+                                                     {"Exaggeration", &settings.exaggeration},
+                                                     {"EndMark", &settings.endMark},
+                                                     {"Dimensions", &settings.dimensions},
+                                                     {"BendingRadius", &settings.bendingRadius},
+                                                     {"BendingAngle", &settings.bendingAngle}};
+    for (const auto& [name, target] : integers)
+        if (const tplAnswer_t value = attributeOf(element, name)) *target = tplTypedValueToInt(*value);
+    return element != nullptr;
+}

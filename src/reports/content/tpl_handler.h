@@ -1,0 +1,57 @@
+#pragma once
+
+// What the template engine knows of the model, for one run: which rows there are, the values of their fields, how numbers are written.
+
+#include <string>
+#include <vector>
+
+#include "reports/content/relation_table.h"
+#include "reports/creators/object_creator.h"
+#include "wenta/template.h"
+
+enum tplOutputKind_e { tplOutputGraphics = 1, tplOutputText = 2, tplOutputHtml = 4 };
+
+class tplHandler_c : public Wenta::DtHandlerInterface {
+public:
+    // Set by the run
+    int m_Mode = tplSourceAll;  // tplSource_e
+    int m_OutputKind = tplOutputGraphics;
+    std::string m_PictureFolderName, m_PictureFolder;  // of HTML: as the page refers to it, and its path
+    int m_TemplateObject = 0;                          // the drawing whose objects a drawing template lists
+    int m_RunId = 0;                                   // 0 for reports
+    void SetObjectTable(std::vector<int> ids) { objectTable = std::move(ids); }
+
+    void ReleaseObjects() { table = {}; }
+    int GetRowCount() const { return int(table.Rows().size()) + headerCount; }  // with headers and footers
+    const tplRelationTable_c& GetRelationTable() const { return table; }
+
+    int FormatValue(Wenta::DtTemplate*, int, int, int, Wenta::DtValue* in, Wenta::DtValue* out, const char* quantity, const char* unit,
+                    const char* accuracy, int decimals) override;
+    int GetRows(Wenta::DtTemplate*, int** objectKeys, int** componentIds, int** parentKeys, int* count) override;
+    int GetFieldValue(Wenta::DtTemplate*, int component, int element, int key, int parentKey, const char* name, Wenta::DtValue*) override;
+    int HandleEvent(int event, Wenta::DtTemplate*, int, int element, int, double scale, const Wenta::DtOrigin_s*) override;
+
+    // The engine has its own answers to these.
+    int UnansweredQuery(Wenta::DtTemplate*, int, int, int, int, const char*, Wenta::DtValue*, int) override { return 2; }
+    int IgnoredNotice(Wenta::DtTemplate*, int, int) override { return 0; }
+    int EmptyTextQuery(Wenta::DtTemplate*, int, int, int, const char*, const char** text) override { return *text = "", 2; }
+    int UnansweredRequest(Wenta::DtTemplate*, int, int, int, const char*, const char*, int) override { return 2; }
+
+private:
+    bool AnswerOfRow(int component, Wenta::DtElement*, int key, int parentKey, const std::string& name, Wenta::DtValue*);
+    int DrawElement(Wenta::DtElement&, double scale, const Wenta::DtOrigin_s&);
+
+    tplRelationTable_c table;
+    std::vector<int> objectTable, keys, parents, components;
+    int page = 0, headerCount = 0;
+};
+
+struct tplPictureSettings_s {
+    int kind = 2;
+    double scale[3] = {0.01, 0.01, 0.01};
+    int rotationAxis = 5, exaggeration = 1, endMark = 1, dimensions = 1, bendingRadius = 0, bendingAngle = 1;
+};
+
+// What the picture field doesn't tell stays as it is.
+bool tplReadPictureSettings(Wenta::DtElement*, tplPictureSettings_s&, std::string& fontName, double& fontSize, int& fontColour,
+                            int& imageWidth, int& imageHeight);

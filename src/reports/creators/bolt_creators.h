@@ -1,0 +1,51 @@
+#pragma once
+
+// One bolt group gives a row of each kind of thing that it has: bolts, nuts, washers, studs, holes.
+
+#include "reports/creators/object_creator.h"
+
+class tplBoltCreator_c : public tplObjectCreator_c {
+public:
+    explicit tplBoltCreator_c(tplContent_e = tplContent_e::Bolt, const char* name = "BOLT");
+    int CreateChildObjects(const tplRecord_s& parent, tplContent_e) override;
+    int GetParentObjectId(const tplRecord_s&, tplContent_e parent) override;
+
+protected:
+    bool IsAcceptedObject(const tplRecord_s&) override;
+    int AddObject(const tplRecord_s&, int parent) override;
+    int GetAssemblyId(const tplRecord_s&) override;
+    virtual int AddPartBolts(const tplRecord_s& part);  // those that are bolted to it, so that each group stands under one part
+};
+
+class tplNutCreator_c : public tplBoltCreator_c {
+public:
+    tplNutCreator_c() : tplBoltCreator_c(tplContent_e::Nut, "NUT") {}
+
+protected:
+    std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
+};
+
+class tplWasherCreator_c : public tplBoltCreator_c {
+public:
+    tplWasherCreator_c() : tplBoltCreator_c(tplContent_e::Washer, "WASHER") {}
+
+protected:
+    std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
+};
+
+class tplStudCreator_c : public tplBoltCreator_c {
+public:
+    tplStudCreator_c() : tplBoltCreator_c(tplContent_e::Stud, "STUD") {}
+
+protected:
+    bool IsAcceptedObject(const tplRecord_s&) override;
+};
+
+class tplHoleCreator_c : public tplBoltCreator_c {
+public:
+    tplHoleCreator_c() : tplBoltCreator_c(tplContent_e::Hole, "HOLE") {}
+
+protected:
+    bool IsAcceptedObject(const tplRecord_s&) override;
+    int AddPartBolts(const tplRecord_s& part) override;  // all that go through it
+};

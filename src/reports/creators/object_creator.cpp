@@ -1,0 +1,155 @@
+#include "reports/creators/object_creator.h"
+
+#include "base/model_library.h"
+#include "corpa/inquire/content_value.h"
+#include "corpa/records/crud.h"
+#include "plana/drawings.h"
+#include "reports/content/relation_table.h"
+#include "reports/creators/creator_factory.h"
+#include "reports/creators/shown_objects.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+bool isCastUnit(const tplRecord_s& assembly) { return models().IsConcrete(models().GetMainPart(assembly.id)); }
+
+}  // namespace
+
+std::optional<tplRecord_s> tplReadRecord(int id) {
+    const int type = models().dbGetObjectType(id);
+    if (!type) return {};
+    const int assembly = type == DB_ASSEMBLY ? models().GetAssemblyService()->GetParentAssembly(id) : models().GetAssemblyOf(id);
+    return tplRecord_s{type, id, assembly == id ? 0 : assembly};
+}
+
+std::string tplGetRowContentType(Wenta::DtComponent& row) {
+    const tplValueHolder value = Wenta::TplMake<Wenta::DtValue>();
+    const char* text = "";
+    return row.GetValue(Wenta::DT_CONTENT, value.get()), value->GetText(&text), text;
+}
+
+// --- A run
+
+void tplObjectCreator_c::BuildCreatorTree(Wenta::DtComponent& row) {
+    m_Row = row.GetId();
+    for (Wenta::DtComponent* below = row.GetFirstChild(); below; below = row.GetNextChild()) {
+        const std::string contentType = tplGetRowContentType(*below);
+        auto child = below->GetKind() == Wenta::DT_ROW ? tplCreateObjectCreator(contentType, m_Drawing) : nullptr;
+        if (!child) continue;
+        child->m_IsSummary = contentType.find("SUMMARY") != contentType.npos;
+        child->BuildCreatorTree(*below);
+        m_Children.push_back(std::move(child));
+    }
+}
+
+void tplObjectCreator_c::SetResultTable(tplRelationTable_c& table) {
+    m_Table = &table;
+    for (const auto& child : m_Children) child->SetResultTable(table);
+}
+
+int tplObjectCreator_c::CreateObjects(int drawing, std::span<const int> list) {
+    switch (m_Source) {
+        case tplSourceSelected: return AddObjects(selt_get_selected_ids(), 0);
+        case tplSourceDrawing: return CreateDrawingObjects(drawing);
+        case tplSourceList: return AddObjects(list, 0);
+        default: return AddObjects(productmodel::Structural().ObjectIds(m_Type), 0);  // the others would only lead to these
+    }
+}
+
+int tplObjectCreator_c::CreateDrawingObjects(int drawing) {
+    int count = AddObjectById(m_Context, 0);
+    db_revision_c_tag revision;
+    for (int number = 1, last = m_Context ? models().GetRevisionCount(m_Context) : 0; number <= last; ++number)
+        if (models().GetRevision(m_Context, number, revision)) count += AddObjectById(revision.id, m_Context);
+    if (drawing) return count + AddObjects(CollectDrawingObjects(drawing), 0);
+
+    const int owner = drawings::Drawings_i::Get()->GetModelObjectOfDrawing(m_Context);
+    if (models().dbGetObjectType(owner) == DB_ASSEMBLY) count += AddObjectById(owner, 0);
+    for (const int id : CollectDrawingObjects(0)) {
+        count += AddObjectById(id, 0);
+        if (m_Content == tplContent_e::PourObject) count += AddObjects(models().GetRelated(id, DB_POUR_OBJECT), 0);
+    }
+    return count;
+}
+
+// --- Listing
+
+std::unique_ptr<tplObject_c> tplObjectCreator_c::CreateContentObject(int id, int parent) { return tplCreateContent(m_Name, id, parent); }
+
+int tplObjectCreator_c::AddRow(const tplRecord_s& record, int parent) {
+    if (m_Table->FindRow(record.id, parent, m_Row)) return 0;
+    return m_Table->InsertRow(record.id, parent, m_Row, CreateContentObject(record.id, parent)) ? 1 + AddChildRows(record) : 0;
+}
+
+int tplObjectCreator_c::AddChildRows(const tplRecord_s& record) {
+    int count = 0;
+    for (const auto& child : m_Children) count += child->CreateChildObjects(record, m_Content);
+    return count;
+}
+
+int tplObjectCreator_c::AddObject(const tplRecord_s& record, int parent) {
+    if (!IsAcceptedObject(record)) return 0;
+    if (!m_Table->FindRow(record.id, parent, m_Row)) return AddRow(record, parent);
+    for (const auto& child : m_Children)
+        if (const auto other = tplReadRecord(child->GetParentObjectId(record, m_Content));
+            other && IsInScope(other->id) && IsAcceptedObject(*other))
+            return AddRow(*other, parent);
+    return 0;
+}
+
+int tplObjectCreator_c::AddObjectById(int id, int parent) {
+    const auto record = tplReadRecord(id);
+    return record ? AddObject(*record, parent) : 0;
+}
+
+int tplObjectCreator_c::AddObjects(std::span<const int> ids, int parent) {
+    int count = 0;
+    for (const int id : ids) count += AddObjectById(id, parent);
+    return count;
+}
+
+// --- What stands under a parent
+
+int tplObjectCreator_c::AddMembers(const tplRecord_s& assembly) {
+    return assembly.type == DB_ASSEMBLY ? AddObjects(model::GetListedMembers(assembly.id), assembly.id) : 0;
+}
+int tplObjectCreator_c::AddAssemblyMembers(const tplRecord_s& assembly) { return isCastUnit(assembly) ? 0 : AddMembers(assembly); }
+int tplObjectCreator_c::AddCastUnitMembers(const tplRecord_s& assembly) { return isCastUnit(assembly) ? AddMembers(assembly) : 0; }
+
+int tplObjectCreator_c::AddHierarchicObjectMembers(const tplRecord_s& node) {
+    return AddObjects(model::GetListedMembers(node.id), node.id);
+}
+int tplObjectCreator_c::AddTaskObjects(const tplRecord_s& task) {
+    return AddObjects(models().CreateTaskService()->ObjectsOf(task.id), task.id);
+}
+int tplObjectCreator_c::AddRelatedObjects(const tplRecord_s& parent) {
+    return AddObjects(models().GetRelated(parent.id, DB_PART), parent.id);
+}
+
+int tplObjectCreator_c::AddDrawingObject(const tplRecord_s& drawing) {
+    return AddObjectById(drawings::Drawings_i::Get()->GetModelObjectOfDrawing(drawing.id), drawing.id);
+}
+
+// --- What stands above an object
+
+int tplObjectCreator_c::FindAssembly(const tplRecord_s& record, bool concrete) {
+    const auto fits = [&](const tplRecord_s& one) { return IsAcceptedObject(one) && models().IsConcrete(one.id) == concrete; };
+    if (fits(record)) return record.assembly;
+    for (const auto& child : m_Children)
+        if (const auto own = tplReadRecord(child->GetParentObjectId(record, m_Content)); own && fits(*own) && own->assembly)
+            return own->assembly;
+    return 0;
+}
+
+int tplObjectCreator_c::GetAssemblyOrCastUnitId(const tplRecord_s& record, tplContent_e parent) {
+    return parent == tplContent_e::Assembly ? GetAssemblyId(record) : parent == tplContent_e::CastUnit ? GetCastUnitId(record) : 0;
+}
+
+bool tplObjectCreator_c::IsInScope(int id) {
+    if (m_Source != tplSourceShown) return true;
+    if (!m_Shown) {
+        const Ids_t shown = tplGetShownObjects(0);
+        m_Shown.emplace(shown.begin(), shown.end());
+    }
+    return m_Shown->contains(id);
+}
