@@ -89,7 +89,7 @@ public:
         dxkgroup_s* group = dxw_createsegmentgroup(0, 0);  // drawn in its own coordinates, then moved to its place
         dxw_setcurrentsegmentgroup(group);
         const Vector_c outer = origin;
-        origin += view.m_Origin;
+        origin = {outer.x + view.m_Origin.x, outer.y + view.m_Origin.y, 0};
         for (const auto& child : view.m_Children) child->Accept(*this);
         dxw_setsegmentgroup_origin(group, origin.x, origin.y);
         origin = outer;

@@ -110,7 +110,6 @@ TEST_F(Reports, PartListOfAllAndOfTheSelectedAsTextHtmlAndPdf) {
     const std::string top = OutputOf("pdftoppm", {"-gray", "-r", "50", "-H", "150", inModel("part_list.pdf")});
     EXPECT_GT(std::ranges::count_if(top, [](unsigned char grey) { return grey < 128; }), 300) << "dark, at the top of the page";
     EXPECT_FALSE(tool_exist_file(inModel("part_list.pdf.dpm")));
-    if (getenv("KEEP")) tool_copy_file_with_compression(inModel("part_list.pdf"), "/tmp/rp/out/p.pdf", false);
 
     drive::Type(dialog, "qz_report_file", "parts.html");
     drive::Type(dialog, "title1", "<Hall & shed>");

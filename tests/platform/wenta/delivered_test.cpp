@@ -30,7 +30,7 @@ TEST(DeliveredTemplates, SpeakOfKnownAttributes) {
         CtDefinitions* attributes = nullptr;
         std::string unknown;
         Held_t Get(const std::string& name) override {
-            for (const char* own : {"NUMBER", "DATE", "PAGE", "COPIES"})
+            for (const char* own : {"NUMBER", "DATE", "PAGE", "PAGE_COUNT", "COPIES"})
                 if (name == own) return 1;
             if (!attributes->GetType(name.c_str(), nullptr, nullptr, nullptr, nullptr, nullptr)) unknown += name + ' ';
             return 1;

@@ -259,5 +259,5 @@ TEST(Templates, DrawTheirRowsAndWriteHtml) {
               "move 50 15\nline 150 15\ntext 56 16 P/2\nmove 50 10\nline 150 10\n");
 
     const std::string page = run(source, model, 4).text;
-    EXPECT_NE(page.find("<tr><td>P/2</td></tr>"), std::string::npos) << page;
+    EXPECT_NE(page.find(R"(<tr class="PART"><td class="n">P/2</td></tr>)"), std::string::npos) << page;
 }

@@ -166,14 +166,13 @@ TEST_F(ReportContent, RowsStandUnderTheirParents) {
     EXPECT_EQ(Rows(R"({"content": "ASSEMBLY", "rule": "HIERARCHY_LEVEL == 0", "lines": ["{WEIGHT:.1}"],
                        "rows": [{"content": "ASSEMBLY", "sort": ["WEIGHT"], "lines": [" {WEIGHT:.1}"]}]})"),
               "273.0\n 134.2\n 138.9\n");
+    EXPECT_NE(Report("assembly_list").find("273.0\nSub-assemblies count once"), std::string::npos) << Report("assembly_list");
 }
 
 TEST_F(ReportContent, BoltListCountsEachBoltOnce) {
     const std::string list = Report("bolt_list");
     for (const auto& [item, count] : {std::pair("\nBolts", 6), {"\nNuts", 6}, {"\nWashers", 12}, {"\nStuds", 0}})
         EXPECT_EQ(std::stoi(list.substr(list.find(item) + strlen(item))), count) << list;
-    if (getenv("KEEP"))
-        tools::SaveFile("/tmp/rp/out/bolts.txt", list + Report("assembly_list") + Report("cast_unit_list") + Report("material_list"));
 }
 
 TEST_F(ReportContent, ASelectedPartBringsItsEqualsToTheNumberingCheck) {
