@@ -1,14 +1,18 @@
 #include "groups/object_group_files.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "drawings/production/drawing_filters.h"
 #include "fundora/archive.h"
+#include "fundora/date.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "groups/object_group_kinds.h"
 #include "groups/rules/properties.h"
 #include "groups/rules/value_types.h"
@@ -21,18 +25,30 @@ using Row = ObjectGroupRule_s;
 
 constexpr const char *title = "TITLE_OBJECT_GROUP", *rowSection = "SECTION_OBJECT_GROUP", *empty = "Empty";
 
+int64_t secondsOf(const std::string& date) {  // 0: it is none
+    const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE");
+    return tools::parse_date_string(date, isImperial, isImperial);
+}
+
 // Each of the listed values by itself.
 std::string convertValues(const Row& row, std::string (PropertyValueConverter::*convert)(const std::string&) const) {
     const PropertyValueConverter converter(row.category, row.property);
     if (!converter.HasUnit()) return row.value;
-    std::vector<std::string> values;
-    sel_split_filter_values(row.value, values, false);
     std::string text;
-    for (const std::string& value : values) {
+    for (const std::string& value : converter.Split(row.value, false)) {
         if (!text.empty()) text += sel_get_filter_separator();
         text += (converter.*convert)(value);
     }
     return text;
+}
+
+// A date with its year first, which reads the same wherever the month stands for the user. Phrases stay.
+std::string storedValue(const Row& row) {
+    if (!IsDateProperty(row.category, row.property)) return convertValues(row, &PropertyValueConverter::ToStored);
+    const int64_t seconds = secondsOf(row.value);
+    if (!seconds) return row.value;
+    const std::chrono::year_month_day date{std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(seconds)))};
+    return tools::FormatText("%04d-%02u-%02u", int(date.year()), unsigned(date.month()), unsigned(date.day()));
 }
 
 std::string shownValue(Row row, const std::string& version) {
@@ -40,6 +56,7 @@ std::string shownValue(Row row, const std::string& version) {
     if (!IsDateProperty(row.category, row.property)) return convertValues(row, &PropertyValueConverter::ToShown);
     if (version == "1.02" && row.value.find("albl") == row.value.npos) std::ranges::replace(row.value, '_', ' ');
     std::erase(row.value, '"');
+    if (const int64_t seconds = secondsOf(row.value)) row.value = std::to_string(seconds);
     return PropertyValueConverter(row.category, row.property).ToShown(row.value);
 }
 
@@ -68,7 +85,7 @@ void writeRow(Archive_c& archive, const Row& row) {
     const auto filled = [](const std::string& text) { return text.empty() ? empty : text; };
     archive.WriteSectionBegin(rowSection);
     write(row.openParentheses, int(row.isEnabled), row.category, row.property, row.propertyText, row.condition, row.conditionText,
-          filled(convertValues(row, &PropertyValueConverter::ToStored)), row.closeParentheses, filled(row.joint));
+          filled(storedValue(row)), row.closeParentheses, filled(row.joint));
     archive.WriteSectionEnd();
 }
 

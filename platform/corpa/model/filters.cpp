@@ -76,6 +76,22 @@ double compare(const expression::Value_t& a, const std::string& op, const expres
     return 0;
 }
 
+// By whole days. A date that was never given is neither early nor late.
+double compareDates(const expression::Value_t& a, const std::string& op, const expression::Value_t& b) {
+    const auto dayOf = [](const expression::Value_t& seconds) { return std::floor(expression::Number(seconds) / 86400); };
+    const bool isGiven = expression::Number(a) != 0 && expression::Number(a) != INT32_MIN;
+    if (std::holds_alternative<std::string>(b)) return compare(isGiven ? a : 0.0, op, b);
+    return isGiven ? compare(dayOf(a), op, dayOf(b)) : op == "!=";
+}
+
+// Properties that rules see as reports do, by their name there; else null.
+const char* reportNameOf(int id, const std::string& property) {
+    if (property == "proSAVE_COMMENT") return "COMMENT";
+    if (property == "proPROJECT_CODE") return "REVISION_CODE";
+    if (property == "OBJECT_LOCKED") return "OBJECT_LOCKED";
+    return property == "proNAME" && Model_i::Get()->dbGetObjectType(id) == DB_ASSEMBLY ? "ASSEMBLY_NAME" : nullptr;
+}
+
 // The names of the sites, buildings, sections or storeys in which an object lies: "proLBAStorey".
 std::vector<std::string> areasOf(int id, const std::string& property) {
     std::vector<std::string> names;
@@ -108,7 +124,7 @@ public:
         };
         if (name == "fContPro" && a.size() == 2) return property(text(0), text(1));
         if (name == "fTplContPro" && a.size() == 1) return property({}, text(0));
-        if (name == "fDatePro" && a.size() == 3) return compare(property({}, text(0)), text(1), a[2]);
+        if (name == "fDatePro" && a.size() == 3) return compareDates(property({}, text(0)), text(1), a[2]);
         if (name == "fPhaseBySecs" && a.size() == 4) return compare(property(text(0), text(1)), text(2), a[3]);
         if (name == "fGenericContPro" && a.size() == 4) {
             std::vector<std::string> values = areasOf(object->GetId(), text(1));
@@ -156,7 +172,8 @@ const Value_t& EvaluatedObject_c::Property(const std::string& category, const st
     const auto [entry, isNew] = cache->values.emplace((category.empty() ? "t:" : "p:") + name, std::string());
     Value_t& value = entry->second;
     if (!isNew) return value;
-    if (category.empty() && !name.starts_with("pro")) {  // an attribute of the report templates
+    if (const char* reported = reportNameOf(cache->id, name)) return Model_i::Get()->GetReportValue(cache->id, reported, value), value;
+    if ((category.empty() && !name.starts_with("pro")) || name == "REBAR.SHAPE") {  // an attribute of the report templates
         std::string text;
         int integer = 0, type = 0;
         double real = 0;

@@ -184,7 +184,15 @@ Worked_t workedOut(std::string_view name) {
              const db_loadgroup_s* group = read<db_loadgroup_s>(static_cast<const db_load_s&>(r).loadGroup);
              SetText(v, group ? group->name : std::string());
          }},
-        {"@loadType", [](auto& r, auto& v) { SetText(v, std::string(TypeName(r.type))); }},
+        {"@loadType",
+         [](auto& r, auto& v) {
+             SetText(v, r.type == DB_LINE_LOAD      ? "loadm_lineload"
+                        : r.type == DB_AREA_LOAD    ? "loadm_areaload"
+                        : r.type == DB_UNIFORM_LOAD ? "loadm_uniformload"
+                        : r.type == DB_POINT_LOAD   ? "loadm_pointload"
+                                                    : "loadm_temperatureload");
+         }},
+        {"@number", [](auto& r, auto& v) { SetInteger(v, static_cast<const db_part_s&>(r).number.number); }},
     };
     const auto found = table.find(name);
     return found == table.end() ? nullptr : found->second;

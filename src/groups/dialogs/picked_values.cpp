@@ -40,14 +40,20 @@ std::string valueOf(const Row& row, int id, int sub) {
     return row.property == "TypeName" ? LoadTypeNameToLabel(text) : text;
 }
 
+std::string inQuotes(const std::string& value) {
+    std::string text = "\"";
+    for (const char c : value) text += c == '"' ? "\\\"" : std::string(1, c);
+    return text + '"';
+}
+
 void addValue(Row& row, const std::string& value) {
     const char separator = sel_get_filter_separator();
-    std::vector<std::string> values;
-    sel_split_filter_values(row.value, values, true);
+    const PropertyValueConverter converter(row.category, row.property);
+    const std::vector<std::string> values = converter.Split(row.value, true);
     if (IsDateProperty(row.category, row.property)) {
         row.value = value;
     } else if (!value.empty() && !std::ranges::count(values, value)) {
-        const std::string listed = value.find(separator) < value.size() - 1 ? '"' + value + '"' : value;
+        const std::string listed = !converter.HasUnit() && value.find(separator) < value.size() - 1 ? inQuotes(value) : value;
         row.value = row.value.empty() ? listed : listed + separator + row.value;
     }
     row.isEnabled = true;

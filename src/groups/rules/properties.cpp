@@ -63,7 +63,7 @@ diaProperties_t listAttributes(const Offer_s& offer) {
         for (const od_attribute_s* attribute : ListDialogAttributes(dialog)) {
             const std::string& name = attribute->name;
             const bool isOwnOfAssembly = name == "AssemblyName" || name == "AssemblyStartNumber" || name == "AssemblyPrefix";
-            if (name == "saveas_file" || (offer.category == "co_assembly" && isOwnOfAssembly)) continue;
+            if (name == "saveas_file" || name == "get_menu" || (offer.category == "co_assembly" && isOwnOfAssembly)) continue;
             if (!std::ranges::count(list, name, &Property::GetName))
                 list.emplace_back(attribute->label.empty() ? name : attribute->label, name);
         }
@@ -96,6 +96,9 @@ bool listModelType(const std::string& category, diaProperties_t& list) {
 bool listObject(diaProperties_t& list) {
     diaProperties_t others;
     if (!appendModelProperties("co_object", others)) return false;
+    for (const char* category : {"co_part", "co_bolt", "co_weld", "CoRebar.Group", "co_assembly"})
+        for (const Property& attribute : listAttributes(offerOf(category)))
+            if (!std::ranges::count(others, attribute.GetName(), &Property::GetName)) others.push_back(attribute);
     append(list, {{"albl_Guid", "proGUID"},
                   {"albl_Phase", "proPHASE"},
                   {"albl_Id_number", "proId"},

@@ -9,7 +9,6 @@
 #include "fundora/text.h"
 #include "groups/rules/properties.h"
 #include "groups/rules/value_types.h"
-#include "view/selection/filter_values.h"
 
 namespace {
 
@@ -39,12 +38,12 @@ std::string operandOf(const std::string& item) {
 }
 
 std::vector<std::string> itemsOf(const Row& row) {
+    const PropertyValueConverter converter(row.category, row.property);
     std::vector<std::string> items;
-    if (!IsDateProperty(row.category, row.property)) sel_split_filter_values(row.value, items, true);
+    if (!IsDateProperty(row.category, row.property)) items = converter.Split(row.value, true);
     const bool isQuoted = row.value.starts_with('"') || row.value.ends_with('"');
     if (items.empty() || (items.size() == 1 && !isQuoted)) items = {row.value};
 
-    const PropertyValueConverter converter(row.category, row.property);
     const diaValueOptions_t* options = GetValueOptions(row.category, row.property);
     for (std::string& item : items)
         item = item == "QZ_DEFAULT" ? std::to_string(INT32_MIN)

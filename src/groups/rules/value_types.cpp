@@ -11,6 +11,7 @@
 #include "fundora/text.h"
 #include "groups/rules/categories.h"
 #include "reports/content/content_attributes.h"
+#include "view/selection/filter_values.h"
 
 namespace {
 
@@ -107,6 +108,7 @@ bool IsDateProperty(const std::string& category, const std::string& property) {
 bool IsNumericProperty(const std::string& category, const std::string& property) {
     if (std::ranges::count(numericProperties, property)) return true;
     if (property == "proPROFILE") return false;
+    if (property == "proNUMBER" && category == "co_part") return true;
     if (property == "proTaskCompleteness" || IsTaskDateProperty(category, property)) return true;
     const od_attribute_s* attribute = FindCategoryAttribute(category, property);
     return (attribute && isNumericField(attribute->unitKind)) || IsNumericTemplateAttribute(property);
@@ -134,6 +136,19 @@ std::string PropertyValueConverter::Format(int direction, const std::string& val
 }
 
 bool PropertyValueConverter::IsInModelUnit() const { return tools::ReadNumber(Format(toValue, "1000")) == 1000; }
+
+std::vector<std::string> PropertyValueConverter::Split(const std::string& list, bool removeQuotes) const {
+    std::vector<std::string> values;
+    sel_split_filter_values(list, values, removeQuotes);
+    if (quantity != length || sel_get_filter_separator() != ' ') return values;
+    const auto consistsOf = [](const std::string& text, const char* characters) { return text.find_first_not_of(characters) == text.npos; };
+    for (size_t i = 1; i < values.size(); ++i)
+        if (consistsOf(values[i - 1], "0123456789'-") && consistsOf(values[i], "0123456789/\"") && std::ranges::count(values[i], '/')) {
+            values[i - 1] += ' ' + values[i];
+            values.erase(values.begin() + i);
+        }
+    return values;
+}
 
 std::string PropertyValueConverter::ToStored(const std::string& shown) const {
     const bool mayBeMeasure =

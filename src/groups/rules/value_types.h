@@ -19,8 +19,9 @@ class PropertyValueConverter {
 public:
     PropertyValueConverter(const std::string& category, const std::string& property);
 
-    std::string ToStored(const std::string& shown) const;  // one value
-    std::string ToShown(const std::string& stored) const;  // also seconds as a date
+    std::vector<std::string> Split(const std::string& list, bool removeQuotes) const;  // 8 1/4" is one length
+    std::string ToStored(const std::string& shown) const;                              // one value
+    std::string ToShown(const std::string& stored) const;                              // also seconds as a date
     bool HasUnit() const { return quantity != 0; }
     std::optional<double> Tolerance() const;  // within which lengths, areas, volumes and weights are equal
 

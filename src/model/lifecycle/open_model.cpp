@@ -216,6 +216,12 @@ void cmdOpenDatabaseTimed(const cmdOpenModelRequest_t& request, bool force) {
     cmdUpdateFrameTitle(nullptr);
 }
 
+void startHistory(const std::string& folder, unsigned flags) {
+    if (isOn("QZ_COLLECT_MODEL_HISTORY")) flags |= libhistory::COLLECT;
+    if (isOn("QZ_CLEAR_MODEL_HISTORY")) flags |= libhistory::CLEAR_FIRST;
+    libhistory::HistoryManager_c::GetInstance()->SetModel(folder, &flags);
+}
+
 }  // namespace
 
 // --- Entries
@@ -268,11 +274,7 @@ bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::str
         isOpen = cmdOpenModelFile(database, checkVersion, fromTemplate);
         if (isOpen) models().SetOpenedModelFolder(folder);
     }
-    if (isOpen) {
-        if (isOn("QZ_COLLECT_MODEL_HISTORY")) history |= libhistory::COLLECT;
-        if (isOn("QZ_CLEAR_MODEL_HISTORY")) history |= libhistory::CLEAR_FIRST;
-        libhistory::HistoryManager_c::GetInstance()->SetModel(folder, &history);
-    }
+    if (isOpen) startHistory(folder, history);
     models().FinishOpenAttempt();
     ResetSelectionFilterToStandard();
     if (isOpen) diaRecordOpenModel();
@@ -304,6 +306,7 @@ void cmdOpenModelRequest(const cmdOpenModelRequest_t& request) {
         default: break;  // the user doesn't want to
     }
     if (isReopening) return;
+    if (request.kind == 1 && models().IsModelOpen()) startHistory(PathDirectoryOf(request.path), 0);  // not that of the model before
     diaUpdateStatusBar();
     models().SetAutosaveQuestionHandled(false);
     models().SetAutosave(false);
