@@ -40,6 +40,9 @@ std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape,
 // The nearest free place lies against an edge of something taken, or at the wanted place itself: only such coordinates are tried.
 std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wanted, const Rect_s& inside,
                                  const std::vector<Rect_s>& taken, double reach) {
+    if (const Rect_s own{wanted.x, wanted.y, wanted.x + width, wanted.y + height};
+        inside.Holds(own) && std::ranges::none_of(taken, [&own](const Rect_s& r) { return r.Touches(own); }))
+        return Vector_c{wanted.x, wanted.y, 0};
     std::vector<double> xs{wanted.x, inside.x0, inside.x1 - width}, ys{wanted.y, inside.y0, inside.y1 - height};
     std::vector<const Rect_s*> near;
     const Rect_s range{wanted.x - reach, wanted.y - reach, wanted.x + reach + width, wanted.y + reach + height};

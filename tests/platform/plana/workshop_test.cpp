@@ -74,6 +74,13 @@ TEST_F(WorkshopDrawings, AreOutdatedByWhatTheyShowAndByNothingElse) {
         ASSERT_EQ(model::store::Db(1).Journal().Step(0), 0);
         EXPECT_EQ(all.GetDrawingStatus(whole) | all.GetDrawingStatus(plate), STATUS_EXISTS) << c.name << ", undone";
     }
+
+    MoveEnds(beam, {}, {20, 0, 0});
+    Commit();
+    ASSERT_TRUE(model::store::Db(1).Save(folder / "model.db1"));
+    ASSERT_TRUE(model::store::Db(1).Load(folder / "model.db1"));
+    EXPECT_EQ(Status(whole), CHANGE_PARTS) << "also in the next session";
+    EXPECT_EQ(Status(plate), CHANGE_NONE);
 }
 
 TEST_F(WorkshopDrawings, BelongToAllPartsOfTheirMarkWhereverTheyLie) {
@@ -166,6 +173,25 @@ TEST_F(WorkshopDrawings, TellAllOfAColumnWithItsBasePlate) {
     ExpectLegible("column");
     EXPECT_EQ(Chains(), (Lines_t{"30 4000", "4030", "190", "100 200 100", "105 190 105", "50 200 50", "55 190 55"}));
     EXPECT_EQ(Words(GR_O_WELD), Lines_t{"8"});
+}
+
+TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
+    beam = Beam({0, 0, 0}, {4000, 0, 0});
+    ASSERT_TRUE(library->CutPartWithPart(beam, Beam({1000, 0, -300}, {1000, 0, 300}, "D120")));
+    db_part_s notch;  // through the upper flange only
+    notch.profile = "PL60";
+    ASSERT_TRUE(library->CreatePolygonCut(notch, beam, {{3880, 150, 30}, {4100, 150, 30}, {4100, 150, 100}, {3880, 150, 100}}));
+    Edit<db_bolt_s>(Holes(beam, {60, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "100", 18), [](db_bolt_s& b) { b.slots = 1, b.slotX = 20; });
+    const int gusset = Plate("PL12", {{2000, -150, 0}, {2400, -150, 0}, {2300, -400, 0}, {2000, -400, 0}});
+    Weld(beam, gusset, 5, false);
+    Holes(gusset, {2080, -330, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22);
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("gusset");
+    EXPECT_EQ(Chains(), (Lines_t{"4000", "150", "940 60 60 2940", "90 60 60 90", "3880 120", "45 105", "60 2020 70 70 1780", "100 100 100",
+                                 "180 300", "2000 400 1600", "250 300", "69 81"}));
+    EXPECT_EQ(Words(GR_O_MARK).count("2 Ø38x18"), 1u);
 }
 
 TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
