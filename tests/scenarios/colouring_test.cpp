@@ -129,6 +129,24 @@ TEST_F(Colouring, PartsAppearOnTheDayOfTheirErection) {
     EXPECT_EQ(Seen(), "bbbbbb-------");
     system.Press("Tool4D", "back");
     EXPECT_EQ(Seen(), "bbb----------");
+
+    ASSERT_TRUE(drive::SetCheck("Tool4D", "checkbuttonCreateReport", true));
+    ASSERT_TRUE(drive::Choose("Tool4D", "optionmenu_reporttemplate", "part_list")) << drive::Dump("Tool4D");
+    system.Press("Tool4D", "next");
+    std::string report;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(system / "hall"))
+        if (file.path().filename() == "4DTool.qzr") report = readFile(file.path());
+    EXPECT_NE(report.find(" 3  parts"), report.npos) << "those of this week:\n" << report;
+}
+
+TEST_F(Colouring, AGroupIsMadeFromItsRow) {
+    constexpr char group[] = "diaPresentationObjectGroup";
+    AddRow("Create new group...", "TransparencyColumn", "hidden");
+    ASSERT_TRUE(drive::EditCell(group, "RuleTable", 1, "Value", "COLUMN")) << drive::Dump(group);
+    system.Press(group, "attrib_saveas");
+    system.Press(group, "dia_pa_close");
+    system.Press(dialog, "dia_apply");
+    EXPECT_EQ(Seen(), "--b--b--bbbbb") << drive::Dump(dialog);
 }
 
 TEST_F(Colouring, APlanShowsWhatItWouldAddChangeAndDelete) {
