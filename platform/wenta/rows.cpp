@@ -142,6 +142,8 @@ void Rows_c::Arrange(Row_s& parent) {
     for (auto begin = parent.children.begin(); begin != parent.children.end();) {
         Component_c* component = (*begin)->component;
         const auto end = std::find_if(begin, parent.children.end(), [component](const Row_s* row) { return row->component != component; });
+        for (Row_s* row : std::span(begin, end))  // object by object: much faster in a large model than key by key
+            for (const SortKey_s& key : component->sort) Ask(nullptr, *component, row, key.name);
         Sort({begin, end}, *component);
         begin = end;
     }
@@ -206,13 +208,16 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
     const bool comesAsAsked = name.ends_with("DATE") || name.starts_with("CUSTOM.");  // as a number or a text, by the field
     const int type = field && comesAsAsked ? field->DataType() : 0;
     const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
+    const int question = questions.try_emplace({name, type}, static_cast<int>(questions.size())).first->second;
     if (row && !changes)
-        if (const auto known = row->values.find({name, type}); known != row->values.end()) return known->second;
+        for (const auto& [known, value] : row->values)
+            if (known == question) return value;
     Value_c value;
     if (t.handler)
         t.handler->GetFieldValue(&t, component.id, field ? field->id : 0, row ? row->key : 0, row ? row->parentKey : -1, name.c_str(),
                                  &value);
-    if (row && !changes) row->values[{name, type}] = value.value;
+    if (row && row->values.empty()) row->values.reserve(component.elements.size());
+    if (row && !changes) row->values.emplace_back(question, value.value);
     return value.value;
 }
 

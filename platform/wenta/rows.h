@@ -16,11 +16,11 @@ struct Row_s {
     Component_c* component = nullptr;
     int key = 0, parentKey = -1;
     Row_s* parent = nullptr;
-    std::vector<Row_s*> children;  // in order; also those that are combined or hidden
-    std::vector<Row_s*> printed;   // of the children
-    std::vector<Row_s*> copies;    // rows for which it stands, itself among them
-    bool sumsUp = false;           // one row for the whole group
-    std::map<std::pair<std::string, int>, Held_t> values;
+    std::vector<Row_s*> children;                // in order; also those that are combined or hidden
+    std::vector<Row_s*> printed;                 // of the children
+    std::vector<Row_s*> copies;                  // rows for which it stands, itself among them
+    bool sumsUp = false;                         // one row for the whole group
+    std::vector<std::pair<int, Held_t>> values;  // by the numbers of their questions
 };
 
 class Rows_c {
@@ -44,6 +44,7 @@ private:
 
     Template_c& t;
     std::vector<std::unique_ptr<Row_s>> rows;
+    std::map<std::pair<std::string, int>, int> questions;  // name and data type → number
     Row_s top;
     int depth = 0;
     bool comparing = false;  // what counts rows is left out

@@ -158,3 +158,24 @@ TEST_F(Reports, FailuresAreToldAndLeaveTheEarlierReport) {
     EXPECT_TRUE(qzCreateReport("flat", odd, "all", "", "", "", true)) << "without a height";
     EXPECT_TRUE(tool_exist_file(inModel(odd)));
 }
+
+TEST_F(Reports, ALongListGoesOnOverPagesAndTellsOfOldNumbers) {
+    for (int i = 0; i < 60; ++i) {
+        db_part_s purlin;
+        purlin.profile = "IPE100", purlin.material = "S235JR", purlin.partNumber.prefix = "U";
+        models().CreateBeam(purlin, {0, i * 200.0, 4000}, {1000.0 + i * 10, i * 200.0, 4000});
+    }
+    drive::Type(dialog, "title1", "Dachträger");
+    drive::Type(dialog, "saveas_file", "roof");
+    system.Press(dialog, "save_as");
+    drive::Type(dialog, "title1", "");
+    drive::Choose(dialog, "get_menu", "roof");
+    system.Press(dialog, "load");
+
+    Choose("part_list.pdf");
+    Create("create_all", "part_list.pdf");
+    EXPECT_NE(drive::Dump("Message dialog").find("not up to date"), std::string::npos);
+    const std::string last = OutputOf("pdftotext", {"-layout", "-f", "2", inModel("part_list.pdf"), "-"});
+    EXPECT_TRUE(last.starts_with("Part list")) << last;
+    for (const char* piece : {"Page 2 of 2", "Dachträger", "1590", " 73 "}) EXPECT_NE(last.find(piece), last.npos) << piece << last;
+}

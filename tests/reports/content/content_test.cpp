@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -10,6 +11,7 @@
 #include "reports/content/objects/tpl_object.h"
 #include "reports/content/output_objects.h"
 #include "reports/content/report_run.h"
+#include "reports/content/template_files.h"
 #include "reports/content/value_format.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
@@ -193,6 +195,25 @@ TEST_F(ReportContent, LockedObjectsAreListedAfterTheOperation) {
     system.Answer("locked", 1);
     models().CommitChanges();
     EXPECT_NE(fenestra::drive::Dump("qz_report").find(models().GetGuidText(plate)), std::string::npos);
+}
+
+TEST_F(ReportContent, TheFirstTemplateFolderCounts) {
+    optOptions_c& options = optOptions_c::Get();
+    tool_mkdir(system / "firm");
+    for (const char* name : {"firm/part_list.rpt", "firm/old_list.rpt"}) tools::SaveFile(system / name, R"({"template": 3.0})");
+    options.SetString("QZ_TEMPLATE_DIRECTORY", system / "missing" + ";;" + system / "firm");
+    std::string path;
+    double version = 0;
+    EXPECT_TRUE(TemplateHasVersion3("part_list", tplReportTemplate, path, version));
+    EXPECT_EQ(path, system / "firm/part_list.rpt");
+    EXPECT_EQ(std::ranges::count(ListReportTemplates(), "part_list"), 1);
+    EXPECT_EQ(std::ranges::count(ListReportTemplates(), "old_list"), 1);
+    options.SetString("QZ_TEMPLATE_DIRECTORY", "");
+    EXPECT_TRUE(TemplateFileMissing("old_list", tplReportTemplate));
+
+    std::vector<std::string> marks, dates;
+    ASSERT_GT(ListMarkTemplates(marks, dates), 0);
+    EXPECT_TRUE(LocateMarkTemplateFile(toolStripExtension(marks[0]), path));
 }
 
 TEST(ValueFormat, UnitsAndDates) {
