@@ -380,7 +380,7 @@ bool grprBinarySerializer_c::ExplodeSymbol(const grprSymbolPrimitive_ci& symbol,
                 pen = to;
                 break;
             case Record_s::Arc:
-                group->Add(new grprArcSegmentPrimitive_ci(pen, to, v[2]));
+                group->Add(new grprArcSegmentPrimitive_ci(pen, to, width * height < 0 ? -v[2] : v[2]));
                 pen = to;
                 break;
             case Record_s::Circle: group->Add(new grprCirclePrimitive_ci(pen, v[0] * width)); break;

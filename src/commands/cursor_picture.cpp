@@ -7,10 +7,10 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/groups.h"
+#include "base/kit/symbol_libraries.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/cursors.h"
-#include "commands/kit/symbol_libraries.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/pick_helpers.h"
 #include "corpa/model/model.h"

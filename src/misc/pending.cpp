@@ -1,7 +1,6 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "misc/construction/cross_sections.h"
-#include "misc/construction/help_dimensions.h"
 #include "misc/dstv_dialog.h"
 #include "misc/interaction/site_tasks.h"
 #include "misc/interaction/small_dialogs.h"
@@ -49,8 +48,6 @@ void cmdRemoveFromCastUnit(int) { pendingCall("cmdRemoveFromCastUnit"); }
 void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
 void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }
 void idLimitFindSmallestAbove() { pendingCall("idLimitFindSmallestAbove"); }
-bool drMeasureArc(const Vector_c&, const Vector_c&, const Vector_c&, double&, double&) { return pendingCall("drMeasureArc"), false; }
-bool drBoltGroupDimensions(int, int) { return pendingCall("drBoltGroupDimensions"), false; }
 
 // User-experience feedback program
 PENDING_CALLBACK(uxpParticipationRadioButtonBCB);

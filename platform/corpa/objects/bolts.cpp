@@ -195,9 +195,15 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
 
 BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard);
     BoltStack_s stack;
     for (const int part : bolt.parts) {
         double low = 0, high = 0;
+        if (isStud) {  // it goes through nothing, and may stand over a web of any height
+            constexpr double throughAnyPart = 10000;
+            stack.parts += hit(part, at, axis, throughAnyPart, low, high) && low < 1 && high > -1;
+            continue;
+        }
         if (!hit(part, at, axis, searchLength(bolt), low, high)) continue;
         stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
         stack.top = stack.parts ? std::max(stack.top, high) : high;
@@ -259,6 +265,7 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
         place.cross = holesOnly ? 0 : sizes.headWidth;
         place.front = stack.top + (holesOnly ? 0 : sizes.washer[0] + sizes.head);
         place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0];
+        if (sizes.stud) place.front = sizes.length, place.back = 0;
     }
     return result;
 }

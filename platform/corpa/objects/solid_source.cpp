@@ -274,7 +274,7 @@ private:
 
     void Holes(const db_bolt_s& bolt, int part, std::vector<solids::Cut_s>& cuts) {
         const double diameter = bolt.hole > 0 ? bolt.hole : bolt.size, reach = std::max({bolt.cutLength, bolt.perfLength, 100.0});
-        if (diameter <= 0) return;
+        if (diameter <= 0 || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)) return;
         const size_t n = size_t(std::ranges::find(bolt.parts, part) - bolt.parts.begin());
         const bool slotted = bolt.slots >> n & 1, turned = Model_i::Get()->AreSlotSizesSwapped(bolt.id, part);
         const geoMatrix4x3_t system = BoltSystem(bolt).toGlobal;
@@ -309,6 +309,7 @@ private:
                 add(shapes, sweep(outline, {0, 0, from}, {0, 0, to}, {1, 0, 0}));
             };
             if (mode & solids::ModeHoleBodies || accuracy == -4) {
+                if (::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)) return shapes;
                 const bool isWidened = accuracy < 0 && bolt.slots, isOversized = bolt.slotType == 1;
                 solids::Outline_s hole = circle((bolt.hole > 0 ? bolt.hole : bolt.size) + (isWidened && isOversized ? bolt.slotX : 0));
                 if (isWidened && !isOversized)
@@ -323,13 +324,19 @@ private:
                 sizes.diameter += extras.diameter;
                 sizes.length += extras.length;
             }
+            if (sizes.stud) {  // welded onto the plane of its group
+                const double neck = sizes.length > sizes.head ? sizes.length - sizes.head : sizes.length;
+                piece(circle(sizes.diameter), 0, neck);
+                if (neck < sizes.length) piece(circle(sizes.headWidth), neck, sizes.length);
+                return shapes;
+            }
             const auto washer = [&](double from, double thickness) {
                 if (thickness > 0) piece(circle(sizes.washerWidth), from, from + thickness);
                 return thickness;
             };
             const double head = stack.top + washer(stack.top, sizes.washer[0]);
-            if (!sizes.stud) piece(hexagon(sizes.headWidth), head, head + sizes.head);
-            piece(circle(sizes.diameter), sizes.stud ? stack.bottom : head - sizes.length, sizes.stud ? stack.bottom + sizes.length : head);
+            piece(hexagon(sizes.headWidth), head, head + sizes.head);
+            piece(circle(sizes.diameter), head - sizes.length, head);
             double below = stack.bottom;
             for (const int i : {1, 2}) below -= washer(below - sizes.washer[i], sizes.washer[i]);
             for (const double nut : sizes.nut)

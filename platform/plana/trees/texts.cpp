@@ -238,6 +238,28 @@ void DrawingTexts_i::MoveFramePoint(int frame, double angle, double height, doub
 
 namespace {
 
+// That style knows no letter before the size and no second line, and joins length and pitch with a dash.
+bool isAiscStyle() { return boolOption("QZ_AISC_WELD_MARK"); }
+
+std::string number(double value) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%g", value);
+    return text;
+}
+
+std::string textBehind(const drWeldSide_s& side) {
+    const std::string length = side.length > 0 ? number(side.length) : "";
+    if (side.cc <= 0) return length;
+    return length + (side.stitch && !isAiscStyle() ? " (" + number(side.cc) + ")" : "-" + number(side.cc));
+}
+
+double lineLengthOf(const drWeldMark_s& w) {  // longer than usual where the texts behind the symbols need it
+    const double h = w.wheight;
+    const drFont_c font(drFont_s{w.FontName, 0, h});
+    return std::max(weldLine * h,
+                    (weldLine / 2 + 1.3) * h + std::max(widthOf(textBehind(w.above), font), widthOf(textBehind(w.below), font)));
+}
+
 // Numbers of the weld types in the symbol library "welds": their own numbers. What stands below the line hangs from it.
 void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, const Vector_c& at, double length, int sign) {
     if (side.type == 0 && side.size == 0) return;
@@ -247,20 +269,13 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
     font.SetHeight(h);
     font.SetColour(w.weld_colour);
     const double y = sign > 0 ? 0.4 * h : -1.4 * h;
-    const auto number = [](double value) {
-        char text[32];
-        std::snprintf(text, sizeof text, "%g", value);
-        return std::string(text);
-    };
-    const std::string size = side.prefix + (side.size > 0 ? number(side.size) : "");
+    const std::string size = (isAiscStyle() ? "" : side.prefix) + (side.size > 0 ? number(side.size) : "");
     const double before = widthOf(size, font);
     const Vector_c middle = at + Vector_c{length / 2, sign * 0.7 * h, 0};
     tree.Text(size, font, at + Vector_c{length / 2 - h - before, y, 0}, 0);
     tree.Pen(w.weld_colour);
     if (side.type) tree.Symbol("welds", side.type, middle, sign * 1.4 * h);
-    std::string behind = side.length > 0 ? number(side.length) : "";
-    if (side.cc > 0) behind += (side.stitch ? " (" : "-") + number(side.cc) + (side.stitch ? ")" : "");
-    tree.Text(behind, font, at + Vector_c{length / 2 + h, y, 0}, 0);
+    tree.Text(textBehind(side), font, at + Vector_c{length / 2 + h, y, 0}, 0);
     if (side.angle > 0) tree.Text(number(side.angle) + "°", font, middle + Vector_c{-h / 2, sign > 0 ? 1.1 * h : -2.1 * h, 0}, 0);
     if (side.contour) tree.Symbol("welds", 100 + side.contour, middle + Vector_c{0, sign * 1.1 * h, 0}, sign * h);
 }
@@ -273,7 +288,7 @@ Rect_s shapeOf(const drWeldMark_s& w) {
         return side.angle > 0 || side.contour ? 3 * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
     };
     const double tail = w.w_weld || !w.reference.empty() ? 1.3 * h + widthOf(w.reference, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
-    return {0, -height(w.below), weldLine * h + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
+    return {0, -height(w.below), lineLengthOf(w) + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
 }
 
 Tree_t drawWeldMark(const drObject_c& object) {
@@ -281,15 +296,15 @@ Tree_t drawWeldMark(const drObject_c& object) {
     takeWeld(w);
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(w.position);
-    const double h = w.wheight, length = weldLine * h;
+    const double h = w.wheight, length = lineLengthOf(w);
     tree.Pen(w.line_colour);
     tree.Line(at, at + Vector_c{length, 0, 0});
-    if (w.line_shape == 1) {  // the second line, dashed
+    if (w.line_shape == 1 && !isAiscStyle()) {  // the second line, dashed
         tree.Pen(w.line_colour, 2);
         tree.Line(at + Vector_c{0, -0.3 * h, 0}, at + Vector_c{length, -0.3 * h, 0});
     }
-    drawSide(tree, w, w.above, at, length, 1);
-    drawSide(tree, w, w.below, at, length, -1);
+    drawSide(tree, w, w.above, at, weldLine * h, 1);
+    drawSide(tree, w, w.below, at, weldLine * h, -1);
     tree.Pen(w.line_colour);
     const Vector_c tip = w.base.point == Vector_c{} ? at : tree.map.ToPaper(w.base.point);
     const bool tail = w.w_weld || !w.reference.empty();

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "base/kit/groups.h"
+#include "base/kit/symbol_libraries.h"
 #include "commands/kit/presentation_bitmaps.h"
-#include "commands/kit/symbol_libraries.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "view/containers/hatch_fill.h"

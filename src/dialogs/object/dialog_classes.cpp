@@ -1,5 +1,7 @@
 #include "dialogs/object/dialog_classes.h"
 
+#include <utility>
+
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/class_symbol.h"
 #include "dialogs/object/engine/records.h"
@@ -39,8 +41,10 @@ int od_set_class_repeat_count(int count, od_class_s** dialog) {
     return object ? (object->repeatCount = count, 1) : 0;
 }
 
-od_class_symbol_t od_get_class_symbol(od_class_s** dialog) {
-    const od_object_s* object = od_get_current_object_ptr(dialog);
-    if (!object) return {};
-    return {object->symbolNumber, object->widthFactor, object->heightFactor, object->rotation, object->slant};
+std::optional<od_class_symbol_t> od_find_macro_symbol(int number) {
+    od_class_s* const before = std::exchange(*od_current_object_dialog(), od_find_object_dialog("macro"));
+    const od_object_s* macro = od_object_by_number(number);
+    *od_current_object_dialog() = before;
+    if (!macro) return {};
+    return od_class_symbol_t{macro->symbolNumber, macro->widthFactor, macro->heightFactor, macro->rotation, macro->slant};
 }

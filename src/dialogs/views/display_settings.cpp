@@ -13,10 +13,10 @@
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "plana/drawings.h"
-#include "shell/views/label_content.h"
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
 #include "view/table/e3_view.h"
+#include "view/table/label_content.h"
 #include "view/world/world_views.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/view_dialogs.h"
 #include "geometry/vector_math.h"
-#include "shell/views/label_content.h"
+#include "view/table/label_content.h"
 #include "view/world/view_extents.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "misc/construction/help_dimensions.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -7,8 +8,13 @@
 
 #include "base/kit/groups.h"
 #include "base/model_library.h"
+#include "base/tools/tool_sort.h"
+#include "base/tools/unit_settings.h"
 #include "fundora/conversion.h"
+#include "geometry/current_system.h"
 #include "geometry/geo_matrix.h"
+#include "geometry/geo_three_point_arc.h"
+#include "geometry/geo_transformation.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/space/view_state.h"
 
@@ -76,6 +82,12 @@ void drArrow(const Vector_c& from, const Vector_c& to) {
     ndr_polyline(std::array{from, base}, 1);
 }
 
+void sortAndThin(std::vector<double>& places) {
+    int count = 0;
+    tool_doubles_sort_unique(places.data(), static_cast<int>(places.size()), 1.0, &count);
+    places.resize(count);
+}
+
 }  // namespace
 
 bool drHelpDimension(const char* kind, const Vector_c& start, const Vector_c& end, const Vector_c& place, int colour, bool withText,
@@ -90,8 +102,8 @@ bool drHelpDimension(const char* kind, const Vector_c& start, const Vector_c& en
     const bool isAlongAxis = *kind == 'x' || *kind == 'y';
     const Vector_c span = isAlongAxis ? line->end - line->start : end - start, middle = (line->start + line->end) / 2;
     const double values[] = {geometry::Length(span), std::abs(span.x), std::abs(span.y), std::abs(span.z)};
-    ndr_draw_value_text(middle.x, middle.y, direction(line->end - line->start) / degree, {values, isAlongAxis || *kind == 'o' ? 1u : 4u},
-                        -1, textFormat);
+    ndr_draw_value_text(middle.x, middle.y, direction(drToDisplay(line->end) - drToDisplay(line->start)) / degree,
+                        {values, isAlongAxis || *kind == 'o' ? 1u : 4u}, -1, textFormat);
     return true;
 }
 
@@ -114,5 +126,42 @@ bool drHelpAngleDimension(const Vector_c& centre, const Vector_c& from, const Ve
     conversion::set_no_of_input(1);  // an angle is never feet and inches
     ndr_draw_value_text(middle.x, middle.y, 0, std::array{models().GetAngle(centre, from, to)}, 3, textFormat);
     conversion::set_no_of_input(0);
+    return true;
+}
+
+bool drMeasureArc(const Vector_c& start, const Vector_c& between, const Vector_c& end, double& radius, double& length) {
+    const geometry::ThreePointArc_c arc(start, between, end);
+    radius = length = 0;
+    if (arc.isStraight) return false;
+    radius = geometry::Length(arc.axisX), length = arc.length;
+    if (radius < 1) return true;
+
+    constexpr int steps = 72, lengthQuantity = 10;  // in pieces, because an arc that is seen at a slant is none on the screen
+    std::vector<Vector_c> sector(steps + 3, arc.centre);
+    for (int i = 0; i <= steps; ++i) arc.GetPointAt(double(i) / steps, sector[i + 1]);
+    drSetSystemColour(10);
+    ndr_polyline(sector, 1);
+    for (const auto& [at, value] : {std::pair{sector[1 + steps / 2], length}, {(start + arc.centre) / 2, radius}})
+        ndr_draw_text(at.x, at.y, 0, untFormatUnitValue(lengthQuantity, value, 1).substr(0, 87));
+    return true;
+}
+
+bool drBoltGroupDimensions(int bolts, int part) {
+    const geometry::SystemScope restored(geometry::Current());
+    Vector_c plane[3];
+    if (!models().GetCoordinateSystem(bolts, plane) || !geo_set_transformation_by_three_points(plane[0], plane[1], plane[2])) return false;
+
+    std::vector<double> xs, ys;
+    const auto add = [&](const Vector_c& p) { xs.push_back(p.x), ys.push_back(p.y); };
+    for (const model::BoltPlace_s& bolt : models().GetBoltPositions(bolts)) add(bolt.at);
+    if (xs.empty()) return false;
+    const double y0 = std::ranges::min(ys);
+    if (geometry::Extrema_c box; models().GetExtrema(part, 0, box)) add(box.min), add(box.max);
+    sortAndThin(xs), sortAndThin(ys);
+
+    constexpr int colour = 3;
+    const Vector_c corner{xs[0], y0, 0}, place = corner - Vector_c{100, 100, 0};
+    for (size_t i = 1; i < xs.size(); ++i) drHelpDimension("x", {xs[i - 1], corner.y, 0}, {xs[i], corner.y, 0}, place, colour, true);
+    for (size_t i = 1; i < ys.size(); ++i) drHelpDimension("y", {corner.x, ys[i - 1], 0}, {corner.x, ys[i], 0}, place, colour, true);
     return true;
 }

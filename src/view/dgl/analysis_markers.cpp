@@ -47,10 +47,10 @@ int dglDrawAnalysisText(const std::string& text, const Vector_c& at, int colour,
 }
 
 int dglRemoveAnalysisMarkers() {
-    constexpr int markerType = 888;
+    constexpr int markerType = 888, lineType = 87;
     for (GlLayerRow* layer : glListLayersOfView(wrld_get_current_world()))
         for (const int id : {-3, 10000000})
             for (const ObjectRow& row : glListObjectRows(*layer, id))
-                if (row.ObjectType == markerType) glDeleteGlObjectRow(*layer, row);
+                if (row.ObjectType == markerType || row.ObjectType == lineType) glDeleteGlObjectRow(*layer, row);
     return 1;
 }

@@ -80,13 +80,8 @@ Vector_c along(const BoltPlace_s& bolt, double distance) {
 // Bolts or holes of one group. The global system is the current one.
 class BoltBuilder_c {
 public:
-    BoltBuilder_c(const db_bolt_s& group, glObject_t& object, const dglWorldContext_t& context, int layerType, Part_e part, bool isStud)
-        : object(object),
-          context(context),
-          layerType(layerType),
-          part(part),
-          isStud(isStud),
-          isConverted(models().HasOwnTransformation(group.id)) {
+    BoltBuilder_c(const db_bolt_s& group, glObject_t& object, const dglWorldContext_t& context, int layerType, Part_e part)
+        : object(object), context(context), layerType(layerType), part(part), isConverted(models().HasOwnTransformation(group.id)) {
         bolts = models().GetBoltPositions(group.id, &holes);
         if (!holes.empty())
             for (BoltPlace_s& bolt : bolts) bolt.at += holes.front().offset;
@@ -133,7 +128,7 @@ private:
     }
 
     void AddAxisAndCross(glPart_t piece, const BoltPlace_s& bolt) {
-        const Vector_c head = along(bolt, isStud ? bolts.front().back : bolt.front), tip = isStud ? bolt.at : along(bolt, -bolt.back);
+        const Vector_c head = along(bolt, bolt.front), tip = along(bolt, -bolt.back);
         const double r = bolt.cross > 0 ? bolt.cross / 2 : 1;
         glAddLineToObject(object, piece, Shown(head), Shown(tip), GL_STYLE_SOLID);
         for (const Vector_c& arm : {Turned({r, 0, 0}), Turned({0, r, 0})})
@@ -169,13 +164,13 @@ private:
     const dglWorldContext_t& context;
     const int layerType;
     const Part_e part;
-    const bool isStud, isConverted;
+    const bool isConverted;
     std::vector<BoltPlace_s> bolts;
     std::vector<model::HoleEntry_s> holes;
     geoMatrix4x3_t toGlobal;  // of the bolt whose turn it is, with z along its axis
 };
 
-int dglDrawBoltGroupPart(const db_bolt_s& group, dglWorldContext_t& context, Part_e part, int selectType, bool isStud) {
+int dglDrawBoltGroupPart(const db_bolt_s& group, dglWorldContext_t& context, Part_e part, int selectType) {
     const int layerType = models().HasOwnTransformation(group.id) ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;
     const auto object =
         glNewObject(group.id, 0, part, selectType, context.Forms() & (part == BOLTS ? 0x0C : 0x70), context.world, layerType);
@@ -192,7 +187,7 @@ int dglDrawBoltGroupPart(const db_bolt_s& group, dglWorldContext_t& context, Par
         for (int number = 1, old = 0; glGetPartMaterial(*object, {number, part, layerType}, old); ++number)
             if (old != material && old != warning) glSetPartMaterial(*object, {number, part, layerType}, material);
     } else {
-        BoltBuilder_c(group, *object, context, layerType, part, isStud).Build(material);
+        BoltBuilder_c(group, *object, context, layerType, part).Build(material);
         glAddObjectRow(*object);
     }
     if (look.transparency == 0) ++context.hiddenByRepresentation;
@@ -218,7 +213,7 @@ int dglDrawBoltGroup(const db_bolt_s& group, dglWorldContext_t& context) {
     constexpr int holesOnly = 6;
     int result = 0;
     if (!coBolt_c::TestStructure(group.structure, holesOnly) && isShown(0x08, 0x400))
-        result = dglDrawBoltGroupPart(group, context, BOLTS, selectType, isStud);
-    if (!isStud && isShown(0x20000, 0x40000)) result = dglDrawBoltGroupPart(group, context, HOLES, selectType, false);
+        result = dglDrawBoltGroupPart(group, context, BOLTS, selectType);
+    if (!isStud && isShown(0x20000, 0x40000)) result = dglDrawBoltGroupPart(group, context, HOLES, selectType);
     return result;
 }

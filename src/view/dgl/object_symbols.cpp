@@ -9,8 +9,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/splices.h"
-#include "dialogs/object/dialog_classes.h"
-#include "dialogs/object/object_dialogs.h"
+#include "dialogs/object/class_symbol.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -93,15 +92,9 @@ int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, boo
     });
 }
 
-bool hasDialog(const db_macro_c_tag& macro) {
-    auto* const before = *od_current_object_dialog();
-    const bool isKnown = od_select_object_dialog("macro") && od_select_current_class(macro.joint_no, od_current_object_dialog());
-    return *od_current_object_dialog() = before, isKnown;
-}
-
 int drawMacro(const db_macro_c_tag& macro, const dglWorldContext_t& context, bool isSelected) {
     Vector_c p[3];
-    if (!hasDialog(macro) || !models().GetCoordinateSystem(macro.id, p)) return 0;
+    if (!od_find_macro_symbol(macro.joint_no) || !models().GetCoordinateSystem(macro.id, p)) return 0;
     return drawSymbol(macro.id, macro.selectType, context.objectFlags, context.world, flat, [&](glObject_t& object) {
         const bool isConceptual = models().IsConceptual(macro.id);
         const std::string file = std::string(isConceptual ? "conceptual_macro" : "macro") + (isSelected ? "_select.dwg" : ".dwg");

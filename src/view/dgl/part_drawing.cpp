@@ -10,7 +10,6 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
-#include "shell/views/label_content.h"
 #include "view/dgl/chamfer_marks.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/solid_faces.h"
@@ -20,6 +19,7 @@
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/scene_tables.h"
+#include "view/table/label_content.h"
 #include "view/table/view_table.h"
 #include "voluma/query_interface.h"
 

@@ -1,5 +1,8 @@
 #include "view/dgl/presentation_symbols.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "view/containers/vector_fonts.h"
@@ -15,6 +18,16 @@ bool Visitor_t::Visit(const grprLineSegmentPrimitive_ci& line) {
 bool Visitor_t::Visit(const grprArcSegmentPrimitive_ci& arc) {
     std::vector<Vector_c> points = dglPointsOfArc(arc);
     for (Vector_c& point : points) point = point * scale;
+    return glAddSymbolStyledPolyline(symbol, points, GL_STYLE_SOLID);
+}
+
+bool Visitor_t::Visit(const grprCirclePrimitive_ci& circle) {
+    constexpr int steps = 24;
+    std::vector<Vector_c> points;
+    for (int i = 0; i <= steps; ++i) {
+        const double angle = 2 * std::numbers::pi * i / steps;
+        points.push_back((circle.m_Centre + Vector_c{std::cos(angle), std::sin(angle), 0} * circle.m_Radius) * scale);
+    }
     return glAddSymbolStyledPolyline(symbol, points, GL_STYLE_SOLID);
 }
 

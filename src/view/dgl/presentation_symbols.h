@@ -20,7 +20,7 @@ public:
     bool Visit(const grprSymbolPrimitive_ci&) override;
     bool Visit(const grprGraphicalPrimitiveGroup_ci&) override;
     bool Visit(const grprView_ci&) override;
-    bool Visit(const grprCirclePrimitive_ci&) override { return false; }
+    bool Visit(const grprCirclePrimitive_ci&) override;
     bool Visit(const grprPointPrimitive_ci&) override { return false; }
     bool Visit(const grprBitmapPrimitive_ci&) override { return false; }
 

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "base/kit/groups.h"
+#include "base/kit/symbol_libraries.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/symbol_libraries.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"

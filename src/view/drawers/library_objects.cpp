@@ -9,7 +9,9 @@
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_drawer_factory.h"
+#include "view/drawers/dr_records.h"
 #include "view/drawers/grafo/library_figures.h"
+#include "view/drawers/object_colours.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/object_kinds.h"
@@ -22,6 +24,7 @@ namespace {
 using model::DrawnObject_s;
 
 int classOf(int id) {
+    if (const auto surface = drReadRecord<db_surface_s>(id)) return drClassOfText(surface->group);  // as in 2-D views
     const std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
     return object ? object->GetColour() : 0;
 }

@@ -8,7 +8,6 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
-#include "shell/views/label_content.h"
 #include "view/dgl/object_symbols.h"
 #include "view/dgl/solid_faces.h"
 #include "view/dgl/world_contexts.h"
@@ -17,6 +16,7 @@
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/scene_tables.h"
+#include "view/table/label_content.h"
 #include "view/table/view_table.h"
 #include "voluma/query_interface.h"
 

@@ -79,19 +79,16 @@ void drawHandles(int id, int type) {
 Ids_t distancesOf(int id, int type) {
     if (models().GetCurrentSketch()) return {};
     Ids_t distances = type == DISTANCE ? Ids_t{id} : models().GetRelated(id, DB_DISTANCE);
-    unsigned shown = 0;
-    if (!distances.empty()) applGetViewFlags(wrld_get_current_world(), shown);
-    std::erase_if(distances, [&](int distance) {  // those that are there anyway
-        const auto record = drReadRecord<db_object_s>(distance);
-        return (record && record->flags & shown) || (distance != id && selt_is_object_selected(distance, 0, 0));
-    });
+    std::erase_if(distances, [&](int distance) { return distance != id && selt_is_object_selected(distance, 0, 0); });  // it stays
     return distances;
 }
 
 void drawDistances(int id, int type) {
     const int view = wrld_get_current_world();
     for (const int distance : distancesOf(id, type))
-        dr_draw_object(distance, DB_DISTANCE, applGetViewType(view), dglOpenWorldContext(view).get());
+        if (const std::unique_ptr<coCommonObject_c> object{models().GetObject(distance)})  // nothing else draws them
+            if (drDrawerFactory_c* factory = GetDrawerFactory(applGetViewType(view), view))
+                factory->CreateDistanceDrawer(object.get())->Draw();
 }
 
 void eraseDistances(int id, int type) {

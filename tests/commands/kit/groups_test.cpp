@@ -4,8 +4,8 @@
 
 #include <cmath>
 
+#include "base/kit/symbol_libraries.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/symbol_libraries.h"
 #include "lineara/lineara.h"
 #include "support/system.h"
 

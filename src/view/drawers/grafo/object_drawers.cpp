@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "base/kit/groups.h"
+#include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
-#include "commands/kit/symbol_libraries.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_weld.h"
 #include "corpa/objects/grid_sections.h"

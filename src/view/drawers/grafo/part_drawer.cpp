@@ -9,7 +9,6 @@
 #include "base/options/opt_options.h"
 #include "geometry/geo_matrix.h"
 #include "plana/drawings.h"
-#include "shell/views/label_content.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_label_drawer.h"
 #include "view/drawers/dr_segment.h"
@@ -19,6 +18,7 @@
 #include "view/drawers/object_colours.h"
 #include "view/selection/chamfer_handles.h"
 #include "view/space/view_state.h"
+#include "view/table/label_content.h"
 #include "view/table/view_table.h"
 
 namespace {

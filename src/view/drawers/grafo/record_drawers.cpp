@@ -5,13 +5,11 @@
 #include <numbers>
 
 #include "base/kit/groups.h"
+#include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "commands/kit/symbol_libraries.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/class_symbol.h"
-#include "dialogs/object/dialog_classes.h"
-#include "dialogs/object/object_dialogs.h"
 #include "geometry/geo_matrix.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/grafo/drawing_scope.h"
@@ -36,11 +34,8 @@ void drawScreenSymbol(int number, double size, const Vector_c& at) {
 }
 
 od_class_symbol_t symbolOf(const db_macro_c_tag& macro) {
-    od_class_s* const before = *od_current_object_dialog();
-    od_class_symbol_t symbol;
-    if (od_select_object_dialog("macro") && od_select_current_class(macro.joint_no, od_current_object_dialog()))
-        symbol = od_get_class_symbol(od_current_object_dialog());
-    *od_current_object_dialog() = before;
+    od_class_symbol_t symbol = od_find_macro_symbol(macro.joint_no).value_or(od_class_symbol_t());
+    if (symbol.width <= 0 || symbol.height <= 0) symbol.width = symbol.height = 100;  // its definition gives no size
     if (models().IsConceptual(macro.id)) symbol.number = 2;
     return symbol;
 }

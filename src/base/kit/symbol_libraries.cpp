@@ -1,4 +1,4 @@
-#include "commands/kit/symbol_libraries.h"
+#include "base/kit/symbol_libraries.h"
 
 #include <set>
 

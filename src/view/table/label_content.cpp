@@ -1,4 +1,4 @@
-#include "shell/views/label_content.h"
+#include "view/table/label_content.h"
 
 #include "base/model_library.h"
 
