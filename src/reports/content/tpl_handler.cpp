@@ -1,6 +1,6 @@
 #include "reports/content/tpl_handler.h"
 
-#include "commands/kit/symbol_libraries.h"
+#include "base/kit/symbol_libraries.h"
 #include "fundora/directory.h"
 #include "plana/drawings.h"
 #include "reports/content/objects/tpl_project.h"

@@ -233,6 +233,11 @@ TEST_F(GrafoDrawers, HandlesAndCornersArePiecesOfTheirOwn) {
     EXPECT_TRUE(drDeleteObjectSegmentsById(polybeam));
     for (const int piece : {1, 2, 3}) EXPECT_FALSE(wrld_segment_hash_find(polybeam, piece));
 
+    db_part_s sheet = Of("PL20");
+    const int plate = models().CreatePlate(sheet, {{100, 100, 0}, {900, 100, 0}, {900, 600, 0}});
+    drDrawSelectedPartPiece(plate, 2, 4);
+    EXPECT_EQ(Extent(plate, 2), (Box_t{100, 100, 900, 600})) << "its edges";
+
     const auto record = read<db_object_s>(beam);
     EXPECT_FALSE(drDrawPartHandle(record, 5));
     EXPECT_TRUE(drDrawPartHandle(record, 2));
@@ -297,6 +302,13 @@ TEST_F(GrafoDrawers, ALabelIsItsItemsInARow) {
     EXPECT_FALSE(label.AddLabelItem("CAST_UNIT_POS", beam, 0, 0, 0, 16, 0)) << "it is of steel";
     EXPECT_FALSE(label.AddLabelItem("", 999999, 0, 0, 0, 25, 0));
     EXPECT_EQ(label.GetText(), "GIRDER IPE200 S235JR 3 2.500 4 ");
+
+    drXLabelDrawer_ci asInDialogs;
+    models().SetAttribute(beam, "PLANNED_FABRICATION", 1'000'036'800);  // noon
+    models().SetAttribute(beam, "OBJECT_LOCKED", 1);
+    for (const char* name : {"OBJECT_LOCKED", "PLANNED_FABRICATION"}) asInDialogs.AddLabelItem(name, beam, 0, 0, 0, 16, 0);
+    EXPECT_EQ(asInDialogs.GetText(), "Yes 09.09.2001 ");
+    models().SetAttribute(beam, "OBJECT_LOCKED", 0);
 
     drXLabelDrawer_ci position;
     models().CommitChanges();
