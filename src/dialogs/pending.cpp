@@ -247,39 +247,8 @@ PENDING_CALLBACK(diaRebarMeshFormCB);
 PENDING_CALLBACK(diaJointTypeChangedCB);
 PENDING_CALLBACK(diaBarPositionsChangedCB);
 
-// Bolt dialog attributes and catalog lists
-PENDING_CALLBACK(dia_sp_size_optionmenu_cb);
-PENDING_CALLBACK(dia_sp_load_diam_optionmenu_cb);
-PENDING_CALLBACK(diaStudLengthChangedCB);
-PENDING_CALLBACK(diaLongHoleTypeOptionMenuCB);
-PENDING_CALLBACK(diaLongHoleCheckBoxCB);
-PENDING_CALLBACK(dia_sp_bolt_cb);
-PENDING_CALLBACK(dia_sp_all_values_cb);
-
-// Bolt groups from and into the bolt dialog
-PENDING_CALLBACK(dia_screw_attr_more_cb);
-PENDING_CALLBACK(dia_screw_attr_ok_cb);
-PENDING_CALLBACK(dia_screw_attr_apply_cb);
-PENDING_CALLBACK(dia_screw_attr_modify_cb);
-PENDING_CALLBACK(dia_screw_attr_set_cb);
-PENDING_CALLBACK(dia_screw_attr_cancel_cb);
-
 // Distance and angle list field formats
-PENDING_CALLBACK(dia_change_format_type_cb);
-PENDING_CALLBACK(dia_format_point_angle_cb);
-PENDING_CALLBACK(dia_format_bolt_distx_cb);
 PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
-
-// Weld dialog attributes
-PENDING_CALLBACK(dia_welding_attr_more_cb);
-PENDING_CALLBACK(dia_welding_attr_ok_cb);
-PENDING_CALLBACK(dia_welding_attr_apply_cb);
-PENDING_CALLBACK(dia_welding_attr_from_welding_cb);
-PENDING_CALLBACK(dia_welding_all_values_cb);
-PENDING_CALLBACK(dia_welding_attr_cancel_cb);
-
-// Welds from and into the weld dialog
-PENDING_CALLBACK(dia_welding_attr_modify_cb);
 
 // Part edge chamfer dialog
 PENDING_CALLBACK(diaSetDialogByChamferEndTypeOne);
@@ -290,8 +259,6 @@ PENDING_CALLBACK(diaWeldClearNumbers);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
-int dia_set_dialog_from_bolt(int) { return pendingCall("dia_set_dialog_from_bolt"), 0; }
-int dia_set_dialog_from_welding(int) { return pendingCall("dia_set_dialog_from_welding"), 0; }
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
 int dia_set_dialog_from_rebar(int, const char*) { return pendingCall("dia_set_dialog_from_rebar"), 0; }
 int dia_set_rebar_splice_dialog_from_object(int) { return pendingCall("dia_set_rebar_splice_dialog_from_object"), 0; }
@@ -485,11 +452,6 @@ int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"),
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
 void diaRefreshChamferEndEnables() { pendingCall("diaRefreshChamferEndEnables"); }
 void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
-int dia_screw_open_dialog() { return pendingCall("dia_screw_open_dialog"), 0; }
-int dia_welding_open_dialog() { return pendingCall("dia_welding_open_dialog"), 0; }
-int diaRefreshBoltDialogLists() { return pendingCall("diaRefreshBoltDialogLists"), 0; }
-int diaCopyWeldAttributesToDialog() { return pendingCall("diaCopyWeldAttributesToDialog"), 0; }
-int diaCopyWeldAttributesFromDialog() { return pendingCall("diaCopyWeldAttributesFromDialog"), 0; }
 bool dia_show_weld_numbering_dialog() { return pendingCall("dia_show_weld_numbering_dialog"), false; }
 bool diaDisplayRebarDialog(int) { return pendingCall("diaDisplayRebarDialog"), false; }
 bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog"), false; }

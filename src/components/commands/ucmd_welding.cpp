@@ -3,6 +3,7 @@
 #include "components/commands/library_access.h"
 #include "components/commands/part_record.h"
 #include "components/rpc/command.h"
+#include "dialogs/parts/weld_attributes.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 
@@ -13,22 +14,7 @@ namespace {
 using R = ucmd_weld_record_t;
 using Fields_t = ucmdFields_c<sizeof(R)>;
 
-// A weld's record has no place for these two: they are attributes of the weld.
-constexpr const char *placementName = "weld_placement", *preparationName = "weld_preparation";
-
 int codeUpTo(int most, int code) { return code >= 1 && code <= most ? code : 0; }
-
-void storeCode(int weld, const char* name, int code) {  // a weld that is made again comes with the attributes of its predecessor
-    if (code)
-        models().SetAttribute(weld, name, code);
-    else
-        models().RemoveAttribute(weld, name);
-}
-
-int storedCode(int weld, const char* name) {
-    int code = 0;
-    return models().GetAttribute(weld, name, code) ? code : 0;
-}
 
 std::optional<Vector_c> scaledDirection(const Vector_c& direction) {
     const double length = geometry::Length(direction);
@@ -90,8 +76,8 @@ int ucmd_create_welding(const ucmd_weld_record_t& record, const ucmd_connection_
     const int id =
         polygon.empty() ? models().CreateWeld(*weld, main, secondary) : models().CreatePolygonWeld(*weld, main, secondary, polygon);
     if (!id) return 0;
-    storeCode(id, placementName, codeUpTo(2, record.Get(R::placement)));
-    storeCode(id, preparationName, codeUpTo(3, record.Get(R::preparation)));
+    dia_welding_store_code(id, weldPlacement, codeUpTo(2, record.Get(R::placement)));
+    dia_welding_store_code(id, weldPreparation, codeUpTo(3, record.Get(R::preparation)));
     return id;
 }
 
@@ -126,7 +112,8 @@ int ucmdSelectWeldingAttributes(int id, ucmd_weld_attributes_t& out) {
         out.Set(at.rootFace, seam.rootFace), out.Set(at.rootOpening, seam.rootOpening), out.Set(at.throat, seam.throat);
     }
     out.Set(out.connectAssemblies, weld->connectAssemblies & 0xff);
-    out.Set(out.placement, storedCode(id, placementName)), out.Set(out.preparation, storedCode(id, preparationName));
+    out.Set(out.placement, dia_welding_stored_code(id, weldPlacement)),
+        out.Set(out.preparation, dia_welding_stored_code(id, weldPreparation));
     return 1;
 }
 

@@ -3,7 +3,9 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/options/drawing_frames.h"
+#include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/part_attributes.h"
+#include "dialogs/parts/weld_attributes.h"
 #include "dialogs/referencemodels/reference_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
@@ -16,9 +18,9 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
-        diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
-        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout(), qzReportDialogLayout()};
+        diaGridDialogLayout(),   diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
+        diaPartDialogLayout(),   diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), dia4DToolLayout(),
+        selSelectFilterLayout(), diaBoltDialogLayout(),      diaWeldDialogLayout(), qzReportDialogLayout()};
     return layouts;
 }
 
@@ -30,6 +32,8 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "dia_drframe_dialog") return diaGetDrawingFrameRecord();
     if (dialog == "dia_layer_dialog") return diaGetLayerRecord();
     if (dialog == "reference_object_dialog") return diaGetReferenceRecord();
+    if (dialog == "screw_attrib") return &dia_screw_get_attr();
+    if (dialog == "welding_attrib") return &dia_welding_get_applied_attr();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "m3_dialog") return &m3_options;

@@ -62,8 +62,8 @@ void diaAfterSetLoaded(const dia_attr_dialog_t& row, const char* set) {
     const std::string_view dialog = row.dialog;
     if (dialog == "dia_drframe_dialog") diaApplyDrawingFrames();
     if (dialog == "dia_view_dialog") diaSyncViewSettingsAfterLoad();
-    if (dialog == "welding_attrib") diaCopyWeldAttributesToDialog();
-    if (dialog == "screw_attrib") diaRefreshBoltDialogLists();
+    if (dialog == "welding_attrib") dia_welding_restore_applied();
+    if (dialog == "screw_attrib") dia_screw_refresh_after_load();
     if (dialog == "surfacing_dialog") {
         diaRefreshSurfacingDialogFields();
         diaSendCommandToDialog(row.dialog, "COMMAND_LOAD_SURFACE_PATTERN_TABLE", set);
@@ -100,7 +100,7 @@ std::optional<int> diaSaveSetOfOwnKind(const dia_attr_dialog_t& row, const char*
 
 void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
     const std::string_view dialog = row.dialog;
-    if (dialog == "welding_attrib") diaCopyWeldAttributesFromDialog();
+    if (dialog == "welding_attrib") dia_welding_store_applied();
     if (dialog == "diaNCFilesDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SETTINGS", "");
 }
 

@@ -5,6 +5,6 @@ int dia_welding_open_dialog();
 bool dia_show_weld_numbering_dialog();
 
 // Around attribute files
-int diaRefreshBoltDialogLists();
-int diaCopyWeldAttributesToDialog();  // from the record that files hold
-int diaCopyWeldAttributesFromDialog();
+int dia_screw_refresh_after_load();
+int dia_welding_restore_applied();  // from the record that files hold
+int dia_welding_store_applied();

@@ -1,0 +1,16 @@
+#pragma once
+
+// The fields of the bolt dialog: its menus from the bolt catalog, and the rules that tie its fields together. They are bound to the applied
+// values, but reading and writing them here leaves those as they are.
+
+#include "dialogs/parts/bolt_attributes.h"
+
+constexpr const char* diaBoltDialog = "screw_attrib";
+
+bool dia_screw_display_dialog();  // with the applied values; it becomes the current dialog
+
+// The others mean the current dialog.
+dia_screw_attr_t dia_screw_read_fields();
+// With the menus of its standard and size. False: the catalog lacks one of the two. What a menu can't show has its toggle switched off.
+bool dia_screw_write_fields(const dia_screw_attr_t&);
+void dia_screw_label_distances();  // by the shape of the group

@@ -1,0 +1,213 @@
+#include "base/model_library.h"
+#include "commands/model/model_view.h"
+#include "corpa/records/connectors.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/parts/list_formats.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+// Two plates, one upon the other, are bolted and welded with the values of the dialogs, which then change what was made.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char bolts[] = "screw_attrib", welds[] = "welding_attrib";
+
+class Connectors : public ModelView {
+protected:
+    Connectors() {
+        Do("ail_create_contour_plate", "", "0,0 1000,0 1000,500 0,500 0,0");
+        Do("ail_create_contour_plate", "", "700,0 2000,0 2000,500 700,500 700,0");
+    }
+
+    int Bolt(const char* x = "0 100", const char* y = "100") {
+        EXPECT_TRUE(drive::RunAction("BoltProperties"));
+        EXPECT_TRUE(drive::Choose(bolts, "sp_standard", "7990") && drive::Choose(bolts, "sp_size", "20"));
+        EXPECT_TRUE(drive::Type(bolts, "sp_distx", x) && drive::Type(bolts, "sp_disty", y));
+        system.Press(bolts, "apply");
+        Do("ail_create_bolt", "", "100,100 1500,200 100,100+ 800,200 950,200");
+        return SelectLast(DB_SCREW);
+    }
+    static int SelectLast(int type) {
+        const int id = all(type).empty() ? 0 : all(type).back();
+        selt_clear_table();
+        selt_select_object(0, id, 0, type);
+        return id;
+    }
+    void AllOff(const char* dialog, const char* toggle) {
+        for (int i = 0; i < 2 && drive::Text(dialog, toggle) != "0"; ++i) system.Press(dialog, "all_values");
+        ASSERT_EQ(drive::Text(dialog, toggle), "0");
+    }
+    void Reopen() {
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel());
+    }
+    void GetAndModify(const char* dialog) { system.Press(dialog, "get"), system.Press(dialog, "modify"); }
+
+    static std::string Places(int id) {
+        std::string text;
+        for (const model::BoltPlace_s& place : models().GetBoltPositions(id))
+            text += tools::FormatText("%ld,%ld,%ld ", std::lround(place.at.x), std::lround(place.at.y), std::lround(place.at.z));
+        return text;
+    }
+    static std::string Sizes(int id) {
+        const auto group = read<db_bolt_s>(id);
+        return tools::FormatText("%s %g %g", group.standard.c_str(), group.size, group.hole);
+    }
+    static std::string Seams(int id) {
+        const auto weld = read<db_weld_s>(id);
+        int preparation = 0;
+        models().GetAttribute(id, "weld_preparation", preparation);
+        return tools::FormatText("%d:%g %d:%g long %g around %d prepared %d %s", weld.seams[0].type, weld.seams[0].size, weld.seams[1].type,
+                                 weld.seams[1].size, weld.seams[0].length, weld.around, preparation, weld.reference.c_str());
+    }
+};
+
+}  // namespace
+
+TEST_F(Connectors, FourBoltsChangeTheirSizeAndStayInPlace) {
+    const int id = Bolt();
+    const std::string places = "800,150,0 800,250,0 900,150,0 900,250,0 ";
+    ASSERT_EQ(Places(id), places);
+    EXPECT_EQ(Sizes(id), "7990 20 22");
+
+    ASSERT_TRUE(drive::Type(bolts, "sp_distx", "70") && drive::Type(bolts, "sp_tolerance", "5"));
+    AllOff(bolts, "sp_distx_enable");
+    ASSERT_TRUE(drive::Choose(bolts, "sp_size", "24"));
+    system.Press(bolts, "modify");
+    EXPECT_EQ(Sizes(id), "7990 24 26");
+    EXPECT_EQ(Places(id), places);
+
+    GetAndModify(bolts);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Sizes(id), "7990 20 22") << "one step, and none for Get and Modify";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+
+    Reopen();
+    SelectLast(DB_SCREW);
+    ASSERT_TRUE(drive::RunAction("BoltProperties"));
+    system.Press(bolts, "get");
+    std::string shown;
+    for (const char* field : {"sp_standard", "sp_size", "sp_tolerance", "sp_distx", "sp_disty"}) shown += drive::Text(bolts, field) + '|';
+    EXPECT_EQ(shown, "7990|24|2.00|0 100|100|");
+}
+
+TEST_F(Connectors, BoltsThatWereEditedOneByOneStayWhereTheyAre) {
+    const int id = Bolt("100 50", "60 40");
+    for (const int rotation : {0, 1, 2, 3}) {  // without its first column and row, the array lies beside the picked line
+        db_bolt_s group = read<db_bolt_s>(id);
+        group.place.rotation = rotation;
+        group.positions = {{100, 10, 0}, {100, 50, 0}, {150, 10, 0}, {150, 50, 0}};
+        ASSERT_TRUE(models().db_update_Interface(group));
+        const std::string places = Places(id);
+        GetAndModify(bolts);
+        EXPECT_EQ(Places(id), places);
+        AllOff(bolts, "sp_distx_enable");
+        ASSERT_TRUE(drive::Type(bolts, "sp_distx", "50 30"));
+        system.Press(bolts, "modify");
+        EXPECT_EQ(Places(id).substr(0, places.size()), places) << "a further column, rotation " << rotation;
+        EXPECT_EQ(read<db_bolt_s>(id).positions.size(), 6u);
+    }
+
+    db_bolt_s group = read<db_bolt_s>(id);  // too many for the fields, of a size that the catalog lacks
+    group.positions.clear();
+    for (int i = 0; i < 30; ++i) group.positions.push_back({i * 7.25, i * i * 0.125, 0});
+    group.size = 19, group.hole = 20;
+    ASSERT_TRUE(models().db_update_Interface(group));
+    GetAndModify(bolts);
+    EXPECT_EQ(read<db_bolt_s>(id).positions, group.positions);
+    EXPECT_EQ(Sizes(id), "7990 19 20");
+}
+
+TEST_F(Connectors, WrongDistancesChangeNothing) {
+    const int id = Bolt();
+    const std::string places = Places(id);
+    for (const char* wrong : {"100 x 50", "999999999*1", "100*10"}) {
+        drive::Type(bolts, "sp_distx", wrong);
+        system.Press(bolts, "modify");
+        EXPECT_EQ(Places(id), places) << wrong;
+    }
+    system.Press(bolts, "ok");
+    EXPECT_EQ(drive::Text(bolts, "sp_distx"), "100*10") << "it stays open, to be corrected";
+    Do("ail_create_bolt", "", "100,100 1500,200 100,100+ 800,400 950,400");
+    EXPECT_EQ(read<db_bolt_s>(SelectLast(DB_SCREW)).positions.size(), 4u) << "what was refused is not applied";
+
+    ASSERT_TRUE(drive::Choose(bolts, "sp_rastertype", "Circle") && drive::Type(bolts, "sp_distx", "8"));
+    system.Press(bolts, "modify");
+    EXPECT_EQ(read<db_bolt_s>(all(DB_SCREW).back()).positions.size(), 8u);
+
+    EXPECT_EQ(dia_format_repetition_list("2*100 x 50.25"), "2*100.0 50.25");
+    EXPECT_EQ(dia_format_integer_list("x"), "0");
+    EXPECT_EQ(dia_format_distance_list("1:5 2*7 x 1 2 3 4 5 6 7"),
+              "1:5.000000 2*7.000000 1.000000 2.000000 3.000000 4.000000 5.000000 6.000000 ");
+}
+
+TEST_F(Connectors, StudsHaveALengthAndNoHoles) {
+    const int id = Bolt();
+    EXPECT_FALSE(drive::Type(bolts, "sp_longholex", "10")) << "no part has slots";
+    ASSERT_TRUE(drive::SetCheck(bolts, "sp_longhole2", true) && drive::Type(bolts, "sp_longholex", "10"));
+    ASSERT_TRUE(drive::SetCheck(bolts, "sp_bolt", true));
+    EXPECT_EQ(drive::Text(bolts, "sp_nut1"), "0");
+    system.Press(bolts, "modify");
+    EXPECT_EQ(read<db_bolt_s>(id).slots, 2);
+    EXPECT_EQ(read<db_bolt_s>(id).structure, 1);
+
+    ASSERT_TRUE(drive::Choose(bolts, "sp_standard", "13918-SD1") && drive::Choose(bolts, "sp_size", "19"));
+    EXPECT_FALSE(drive::Type(bolts, "sp_tolerance", "3"));
+    ASSERT_TRUE(drive::Choose(bolts, "optMnuStudLength", "100"));
+    system.Press(bolts, "modify");
+    EXPECT_EQ(read<db_bolt_s>(id).extraLength, 100);
+
+    ASSERT_TRUE(drive::Choose(bolts, "sp_standard", "7990"));
+    EXPECT_EQ(drive::Text(bolts, "sp_size"), "20") << "as it was last with this standard";
+    EXPECT_FALSE(drive::Choose(bolts, "optMnuStudLength", "100"));
+    ASSERT_TRUE(drive::SetCheck(bolts, "sp_standard_enable", false));
+    system.Press(bolts, "modify");
+    EXPECT_EQ(Sizes(id), "13918-SD1 19 21") << "there is no stud of size 20";
+}
+
+TEST_F(Connectors, AWeldChangesItsSizeAndNothingElse) {
+    ASSERT_TRUE(drive::RunAction("WeldProperties"));
+    ASSERT_TRUE(drive::Choose(welds, "Optionmenu_394", "3") && drive::Type(welds, "txtFldSize2", "4"));
+    ASSERT_TRUE(drive::Choose(welds, "Optionmenu_424", "Around") && drive::Choose(welds, "optionmenu_6988", "Main part"));
+    ASSERT_TRUE(drive::Type(welds, "Text_352", "W1"));
+    system.Press(welds, "apply");
+    Do("ail_create_welding", "", "100,100 1500,200");
+    const int id = SelectLast(DB_WELDING);
+    ASSERT_EQ(Seams(id), "10:6 3:4 long 0 around 1 prepared 2 W1");
+
+    system.Press(welds, "load");
+    EXPECT_EQ(drive::Text(welds, "Text_352"), "") << "the standard settings";
+    AllOff(welds, "chkButSize2Enable");
+    ASSERT_TRUE(drive::Type(welds, "txtFldSize", "8"));
+    system.Press(welds, "modify");
+    EXPECT_EQ(Seams(id), "10:8 3:4 long 0 around 1 prepared 2 W1");
+
+    GetAndModify(welds);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Seams(id), "10:6 3:4 long 0 around 1 prepared 2 W1") << "one step, and none for Get and Modify";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+
+    Reopen();
+    ASSERT_TRUE(dia_set_dialog_from_object(SelectLast(DB_WELDING), 0, DB_WELDING, ""));
+    std::string shown;
+    for (const char* field : {"Optionmenu", "txtFldSize", "txtFldSize2", "optionmenu_6988"}) shown += drive::Text(welds, field) + '|';
+    EXPECT_EQ(shown, "Fillet|8.00|4.00|Main part|");
+}
+
+TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {
+    Do("ail_create_welding_with_polygon", "", "100,100 1500,200 800,100 800,300 finish");
+    const int id = SelectLast(DB_WELDING);
+    db_weld_s weld = read<db_weld_s>(id);
+    weld.direction = {600, 0, 800}, weld.process = 99;
+    ASSERT_TRUE(models().db_update_Interface(weld));
+    ASSERT_TRUE(drive::RunAction("WeldProperties"));
+    GetAndModify(welds);
+    EXPECT_EQ(drive::Text(welds, "txtFldLength"), "200.00");
+    EXPECT_FALSE(drive::Choose(welds, "optMnuPosition", "+x"));
+    EXPECT_EQ(Seams(id), "10:6 0:0 long 0 around 0 prepared 0 ");
+    EXPECT_EQ(read<db_weld_s>(id).direction, weld.direction);
+    EXPECT_EQ(read<db_weld_s>(id).process, 99) << "a code that the menu doesn't offer";
+}
