@@ -100,7 +100,6 @@ PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaRebarSelection_ci);
 PENDING_DIALOG(diaRebarSingle_ci);
 PENDING_DIALOG(diaRebarGroup_ci);
-PENDING_DIALOG(diaChamfer_ci);
 PENDING_DIALOG(diaRebarCurve_ci);
 PENDING_DIALOG(diaRebarCircle_ci);
 PENDING_DIALOG(diaRebarMesh_ci);
@@ -157,7 +156,6 @@ PENDING_DIALOG(diaOptionSettings_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
-PENDING_DIALOG(diaWeldNumberingDialog_ci);
 PENDING_DIALOG(diaActiveMultiusersDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisPart_ci);
@@ -250,13 +248,6 @@ PENDING_CALLBACK(diaBarPositionsChangedCB);
 // Distance and angle list field formats
 PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
 
-// Part edge chamfer dialog
-PENDING_CALLBACK(diaSetDialogByChamferEndTypeOne);
-PENDING_CALLBACK(diaSetDialogByChamferEndTypeTwo);
-
-// Weld numbering dialog
-PENDING_CALLBACK(diaWeldClearNumbers);
-
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
@@ -266,7 +257,6 @@ int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set
 int dia_set_dialog_from_load(int) { return pendingCall("dia_set_dialog_from_load"), 0; }
 int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_distance"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
-int dia_set_dialog_from_chamfer(int) { return pendingCall("dia_set_dialog_from_chamfer"), 0; }
 int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
 
 // Custom component editor support
@@ -448,11 +438,8 @@ int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendin
 int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
-int dia_chamfer_open_and_get() { return pendingCall("dia_chamfer_open_and_get"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
-void diaRefreshChamferEndEnables() { pendingCall("diaRefreshChamferEndEnables"); }
 void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
-bool dia_show_weld_numbering_dialog() { return pendingCall("dia_show_weld_numbering_dialog"), false; }
 bool diaDisplayRebarDialog(int) { return pendingCall("diaDisplayRebarDialog"), false; }
 bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog"), false; }
 int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }

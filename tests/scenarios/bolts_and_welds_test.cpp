@@ -1,6 +1,7 @@
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/list_formats.h"
 #include "fundora/text.h"
@@ -210,4 +211,55 @@ TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {
     EXPECT_EQ(Seams(id), "10:6 0:0 long 0 around 0 prepared 0 ");
     EXPECT_EQ(read<db_weld_s>(id).direction, weld.direction);
     EXPECT_EQ(read<db_weld_s>(id).process, 99) << "a code that the menu doesn't offer";
+}
+
+TEST_F(Connectors, WeldsAreNumberedAndLoseTheirNumbers) {
+    constexpr char dialog[] = "dia_weld_numbering";
+    for (int i = 0; i < 2; ++i) Do("ail_create_welding", "", "100,100 1500,200");
+    const auto numbers = [] {
+        std::string text;
+        for (const int id : all(DB_WELDING)) text += std::to_string(read<db_weld_s>(id).number) + ' ';
+        return text;
+    };
+    ASSERT_TRUE(drive::RunAction("NumberWelds") && drive::Type(dialog, "WeldStartNumber", "5"));
+    system.Press(dialog, "ok");
+    EXPECT_EQ(numbers(), "5 6 ");
+
+    SelectLast(DB_WELDING);
+    ASSERT_TRUE(drive::RunAction("NumberWelds") && drive::SetCheck(dialog, "WeldNumberOnlySelectedWelds", true));
+    EXPECT_EQ(drive::Text(dialog, "WeldStartNumber"), "7");
+    system.Press(dialog, "clear");
+    EXPECT_EQ(numbers(), "5 0 ");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(numbers(), "5 6 ");
+}
+
+TEST_F(Connectors, EdgeChamfersAreModifiedWhateverIsSelectedBetweenThem) {
+    constexpr char dialog[] = "chamfer";
+    for (const int plate : all(DB_PART)) {
+        db_chamfer_s chamfer;
+        chamfer.part = plate, chamfer.start = {700, 0, 10}, chamfer.end = {1000, 0, 10};
+        chamfer.x = 5, chamfer.y = 4 + double(all(DB_CHAMFER).size());
+        const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
+        ASSERT_TRUE(records->Insert(chamfer));
+        selt_select_object(0, plate, 0, DB_PART), selt_select_object(0, chamfer.id, 0, DB_CHAMFER);
+    }
+    models().CommitChanges();
+    const auto sizes = [] {
+        std::string text;
+        for (const int id : all(DB_CHAMFER)) text += tools::FormatText("%gx%g ", read<db_chamfer_s>(id).x, read<db_chamfer_s>(id).y);
+        return text;
+    };
+    ASSERT_TRUE(drive::RunAction("EdgeChamferProperties"));
+    EXPECT_EQ(drive::Text(dialog, "y"), "4.00");
+    EXPECT_FALSE(drive::Type(dialog, "end_two_distance", "3"));
+    EXPECT_TRUE(drive::Choose(dialog, "chamfer_end_two_type", "Bevelled") && drive::Type(dialog, "end_two_distance", "3"));
+    AllOff(dialog, "y_enable");
+    ASSERT_TRUE(drive::Type(dialog, "x", "8"));
+    system.Press(dialog, "modify");
+    EXPECT_EQ(sizes(), "8x4 8x5 ");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(sizes(), "5x4 5x5 ");
+    system.Press(dialog, "load");
+    EXPECT_EQ(drive::Text(dialog, "x"), "30.00");
 }

@@ -26,6 +26,7 @@
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
 #include "dialogs/parts/corner_chamfer.h"
+#include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"

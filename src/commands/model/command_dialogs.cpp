@@ -10,6 +10,7 @@
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/parts/corner_chamfer.h"
+#include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"

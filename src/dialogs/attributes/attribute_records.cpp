@@ -1,9 +1,11 @@
 #include "dialogs/attributes/attribute_records.h"
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/options/drawing_frames.h"
 #include "dialogs/parts/bolt_attributes.h"
+#include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "dialogs/referencemodels/reference_attributes.h"
@@ -18,9 +20,9 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),   diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(), diaNumberingSettingsLayout(),
-        diaPartDialogLayout(),   diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(), dia4DToolLayout(),
-        selSelectFilterLayout(), diaBoltDialogLayout(),      diaWeldDialogLayout(), qzReportDialogLayout()};
+        diaGridDialogLayout(),   diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(),   diaNumberingSettingsLayout(),
+        diaPartDialogLayout(),   diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(),   dia4DToolLayout(),
+        selSelectFilterLayout(), diaBoltDialogLayout(),      diaWeldDialogLayout(), diaEdgeChamferLayout(), qzReportDialogLayout()};
     return layouts;
 }
 
@@ -34,6 +36,8 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "reference_object_dialog") return diaGetReferenceRecord();
     if (dialog == "screw_attrib") return &dia_screw_get_attr();
     if (dialog == "welding_attrib") return &dia_welding_get_applied_attr();
+    if (dialog == "chamfer" && diaIsDialogDisplayed("chamfer")) return &dia_chamfer_get_dialog_attr();
+    if (dialog == "chamfer" || dialog == "chamfer_temp") return &dia_chamfer_get_standard_attr();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "m3_dialog") return &m3_options;

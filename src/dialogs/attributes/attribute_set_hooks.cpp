@@ -12,6 +12,7 @@
 #include "dialogs/options/drawing_frames.h"
 #include "dialogs/options/option_files.h"
 #include "dialogs/parts/concrete_parts.h"
+#include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/views/point_dialogs.h"

@@ -11,9 +11,7 @@ int dia_open_column_dialog_for_command(const char* objectDialog);
 int dia_open_plate_dialog_for_command(const char* objectDialog);  // "contourplate", "foldedplate", "concrete_slab"
 int dia_open_crosssection_dialog();
 int dia_open_twin_profile_dialog();
-int dia_chamfer_open_and_get();  // of edges
 bool diaShowSurfacingDialog();
-void diaRefreshChamferEndEnables();
 void diaRefreshSurfacingDialogFields();
 
 // Of the current dialog, which is that of the row. 0 done; 1 a field is wrong, and the user was told.
