@@ -156,5 +156,8 @@ void appl_refresh_product_components() {
 }
 
 void appl_delete_product_object_dialogs() {
-    for (const auto& definition : models().GetDefinitions()) od_delete_object_dialog(definition.name);
+    for (const auto& definition : models().GetDefinitions()) {
+        const std::string& name = definition.name;  // a model may name one like the dialogs that are read only at start-up
+        if (name != "joint" && name != "macro" && name != "jointtab") od_delete_object_dialog(name);
+    }
 }

@@ -66,9 +66,9 @@ int jts_run_standard_joint(db_joint_c_tag& connection) {
     if (described) joint.Set(joint.originType, described->originType < 0 ? ucmdLastJointInputValue() : described->originType);
     const int mode = runMode(described ? described->screwType : 1);
 
-    Vector_c point = detailPoint(connection);
+    Vector_c up = connection.up, point = detailPoint(connection);  // what comes back is not used
     if (!jntmConnectApplication(connection.joint_no)) return 0;
-    return jcmd_run_standard_joint(joint, connection.joint_no, mode, parameters, screws, welds, connection.up, point);
+    return jcmd_run_standard_joint(joint, connection.joint_no, mode, parameters, screws, welds, up, point);
 }
 
 int jts_run_custom_joint(db_joint_c_tag& connection) { return jntmRunCustom(connection.id, DB_JOINT, connection.name); }

@@ -2,18 +2,38 @@
 
 #include <initializer_list>
 
+#include "base/model_library.h"
 #include "component_client/message.h"
+#include "components/commands/coordinate_systems.h"
+#include "components/commands/plate_commands.h"
 #include "components/rpc/rpclib.h"
 
 using namespace component;
 
 namespace {
 
+// What an application switches for a while. One that ends in between can't switch it back, and all later work would go on that way.
+struct Switches_s {
+    bool areContoursExcluded = models().AreInnerContoursExcluded();
+    int imaginary = models().GetImaginarySwitch(), keepStatus = models().GetKeepStatus();
+    int isOriented = ucmdIsPolygonOrientationEnabled(), isNotified = ucmd_get_update_part_callback_status();
+
+    void Restore() const {
+        models().SetInnerContoursExcluded(areContoursExcluded);
+        models().SetImaginarySwitch(imaginary);
+        if (models().GetKeepStatus() != keepStatus) models().SetKeepStatus(keepStatus);
+        isOriented ? ucmdEnablePolygonOrientation() : ucmdDisablePolygonOrientation();
+        ucmd_set_update_part_callback_status(isNotified);
+    }
+};
+
 int call(std::string_view name, std::initializer_list<RpcArgument_s> arguments) {
     RpcMessage_s message;
     rpc_BeginCall(message, name);
     for (const RpcArgument_s& argument : arguments) rpc_PackItem(message, argument);
-    return rpc_CallSend(message) == 0 ? rpc_UnpackReturn(message, name, arguments) : 0;
+    const Switches_s before;
+    if (rpc_CallSend(message) != 0) return before.Restore(), 0;
+    return rpc_UnpackReturn(message, name, arguments);
 }
 
 }  // namespace

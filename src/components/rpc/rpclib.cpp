@@ -18,7 +18,7 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int waitPeriods = 30, lookEveryMs = 20;
+constexpr int waitPeriods = 30, lookEveryMs = 20, deepestCall = 32;
 
 bool comesWithinASecond(const std::function<bool()>& condition) {
     for (const auto end = steady_clock::now() + 1s; !condition(); std::this_thread::sleep_for(500us))
@@ -87,6 +87,24 @@ bool serve(RpcConnection_s& connection, RpcMessage_s& message) {
     return connection.channel->Send(message);
 }
 
+int exchange(RpcConnection_s& connection, RpcMessage_s& message) {
+    if (!connection.channel->Send(message)) return -1;
+    while (rpc_Wait(connection) && connection.channel->Receive(message)) {
+        if (message.type == MESSAGE_RETURN) return 0;
+        if (message.type == MESSAGE_EXIT) return rpc_Error("not expecting exit message"), -1;
+        if (message.type != MESSAGE_CALL) rpc_Error("unknown message type %d", int(message.type));
+        if (message.type != MESSAGE_CALL || !serve(connection, message)) break;
+    }
+    connection.Abandon();
+    return -1;
+}
+
+struct Nesting_s {  // a component that makes itself, or hands itself on in a circle, would use up the stack
+    static inline int depth = 0;
+    Nesting_s() { ++depth; }
+    ~Nesting_s() { --depth; }
+};
+
 }  // namespace
 
 int rpc_Connect(const std::string& program, const std::function<int(const std::string&)>& start) {
@@ -112,18 +130,9 @@ int rpc_OpenConnection(const std::string& program, std::shared_ptr<os::Process_c
 int rpc_CallSend(RpcMessage_s& message) {
     const std::shared_ptr<RpcConnection_s> connection = rpc_FindConnection(currentTarget);
     if (!connection) return rpc_Error("inexistent target '%s'", currentTarget.c_str()), -1;
-    if (!connection->channel->Send(message)) return -1;
-    while (rpc_Wait(*connection) && connection->channel->Receive(message)) {
-        switch (message.type) {
-            case MESSAGE_RETURN: return 0;
-            case MESSAGE_EXIT: return rpc_Error("not expecting exit message"), -1;
-            case MESSAGE_CALL: break;
-            default: return rpc_Error("unknown message type %d", int(message.type)), -1;
-        }
-        if (!serve(*connection, message)) break;
-    }
-    connection->Abandon();
-    return -1;
+    const Nesting_s nesting;
+    if (nesting.depth > deepestCall) return rpc_Error("calls nested too deeply in %s", message.name.c_str()), -1;
+    return exchange(*connection, message);
 }
 
 int rpc_CloseAllConnections() {

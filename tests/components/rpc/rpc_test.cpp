@@ -5,7 +5,9 @@
 #include <fstream>
 #include <set>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "components/commands/plate_commands.h"
 #include "components/played_application.h"
 #include "components/rpc/client_calls.h"
 #include "components/rpc/dispatch.h"
@@ -147,6 +149,32 @@ TEST(Rpc, AnUnsoundAnswerIsZeroAndChangesNothing) {
         RpcMessage_s call = callOf("any", {});
         EXPECT_EQ(rpc_CallSend(call), -1) << length;
     }
+}
+
+TEST(Rpc, WhatAnApplicationSwitchedIsPutBackWhenItEndsMidway) {
+    System system;
+    system.NewModel();
+    const PlayedApplication played("brief", "mcmd_inquire_object_info", [](Application_c& application, Arguments_c&) -> int {
+        application.Call("ucmdSetInnerContoursExcluded", 1);
+        application.Call("ucmdDisablePolygonOrientation");
+        EXPECT_EQ(application.Call("ucmdIsPolygonOrientationEnabled"), 0);
+        throw Closed_s();
+    });
+    EXPECT_EQ(mcmd_inquire_object_info(1, 3), 0);
+    EXPECT_FALSE(models().AreInnerContoursExcluded());
+    EXPECT_EQ(ucmdIsPolygonOrientationEnabled(), 1);
+}
+
+TEST(Rpc, AConnectionThatIsHandedOnInACircleComesToAnEnd) {
+    System system;
+    system.NewModel();
+    const PlayedApplication played("basic_joints", "scmd_detail_in_other_application", [](Application_c& application, Arguments_c&) {
+        qz_joint_t joint;
+        return 1 + application.Call("ucmd_detail_in_other_application", Vector_c{}, Vector_c{}, Vector_c{}, AsReference(joint),
+                                    qz_number_pair_t{0, 1101}, qz_joint_parameters_t{}, qz_screw_parameters_t{}, qz_weld_parameters_t{});
+    });
+    qz_joint_t joint;
+    for (int run = 0; run < 2; ++run) EXPECT_EQ(scmd_detail_in_other_application({}, {}, {}, joint, {0, 1101}, {}, {}, {}), 32);
 }
 
 TEST(Rpc, TheBlockTakesItsLongestPayloadAndNoMore) {
