@@ -6,6 +6,7 @@
 
 #include "fenestra/commands.h"
 #include "fenestra/frames.h"
+#include "fenestra/gestures.h"
 #include "fenestra/inside/actions.h"
 #include "fenestra/inside/callbacks.h"
 #include "fenestra/inside/hooks.h"
@@ -373,4 +374,23 @@ bool fenestra::drive::Pointer(std::string_view name, const PointerInput_s& input
         case PointerInput_s::Leave: return LeavePointer(workarea);
     }
     return false;
+}
+
+bool fenestra::drive::DoubleClickPixel(std::string_view workarea, Pixel_s at) {
+    const auto send = [&](PointerInput_s::Kind_e kind) { return Pointer(workarea, {kind, at.x, at.y, 1}); };
+    if (!DragPixels(workarea, at, at, 1, 0) || !send(PointerInput_s::Move)) return false;
+    const Object_s* area = FindWorkArea(std::string(workarea));
+    IDawEventHandler* handler = area ? EventHandlerOf(area->id) : nullptr;
+    if (!handler) return false;
+    handler->OnDoubleClick(1, ButtonFlag(1), at.x, at.y);
+    return send(PointerInput_s::Release), send(PointerInput_s::Leave), true;
+}
+
+bool fenestra::drive::DragPixels(std::string_view workarea, Pixel_s from, Pixel_s to, int button, int keys) {
+    const auto send = [&](PointerInput_s::Kind_e kind, int x, int y) { return Pointer(workarea, {kind, x, y, button, keys}); };
+    external.lastButton = 0;  // whatever came before, this is a first press
+    if (!send(PointerInput_s::Move, from.x, from.y) || !send(PointerInput_s::Press, from.x, from.y)) return false;
+    constexpr int steps = 4;  // the first tells a drag from a click
+    for (int i = 1; i <= steps; ++i) send(PointerInput_s::Move, from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps);
+    return send(PointerInput_s::Release, to.x, to.y), send(PointerInput_s::Leave, to.x, to.y), true;
 }

@@ -52,6 +52,7 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"action SelectAll / action CreateGrid / set dia_grid_dialog dia_grid_xcoord \"0 900000 900000\" / push dia_grid_dialog "
          "grid_modify",
          "at most"},
+        {"action CreateGrid / set dia_grid_dialog dia_grid_ycoord \"0 900000 900000\" / push dia_grid_dialog grid_create", "at most"},
         {"expect broken / say whole", "no error or warning came"},
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
     for (const auto& [script, reason] : cases) Expect(1, reason, script);
@@ -109,6 +110,10 @@ TEST_F(Failures, AScriptSeesWhatAUserSeesAndTypesOutlines) {
         {"action CreatePolybeam" + corners + "keyin 6000,5000,0 / parts", "BEAM"},
         {"action CreateBeam / prompt", "Pick"},
         {"action ColumnProperties / dialogs", "column_attrib"},
+        {"doubleclick \"View_01 window_1\" 0 0 1500 / dialogs", "column_attrib"},
+        {"drag \"View_01 window_1\" 900 -900 1500 -900 900 2000 / action CopyTranslate / set Copy dx 1234 / push Copy dia_copy_apply / "
+         "parts",
+         "1234"},
         {"actions polybeam", "CreatePolybeam"},
         {"views", "View_01 window_1"},
         {"run acmd_create_dump_output / " + beam + "run acmd_read_dump / action Undo / parts", "COLUMN"}};

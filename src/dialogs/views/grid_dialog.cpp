@@ -139,9 +139,13 @@ bool checkRange(const char* coordinates) {
     return false;
 }
 
+bool checkRanges(const Record& record) {
+    return std::ranges::all_of(axes,
+                               [&](const Axis_s& axis) { return !(record.*axis.coordinatesOn) || checkRange(record.*axis.coordinates); });
+}
+
 int confirmCoordinates(const Record& record) {
-    for (const Axis_s& axis : axes)
-        if (record.*axis.coordinatesOn && !checkRange(record.*axis.coordinates)) return No;
+    if (!checkRanges(record)) return No;
     diaQuestion_c question;
     question.SetThirdText("warning");
     question.SetTitle("albl_Replace_confirmation");
@@ -229,6 +233,7 @@ bool diaShowGridDialogForObject(int id, int sub) {
 int diaCreateGridFromDialog() {
     const Grid_t grid(model::GetCoCreatorInterface()->CreateGrid());
     diaGridSetRecordEnables(values, 1);
+    if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }
 

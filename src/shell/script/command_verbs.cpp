@@ -1,6 +1,7 @@
 // Verbs that start commands, and give them their input.
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <sstream>
 
@@ -12,6 +13,7 @@
 #include "dialogs/views/view_settings.h"
 #include "fenestra/commands.h"
 #include "fenestra/drive.h"
+#include "fenestra/gestures.h"
 #include "fenestra/objects.h"
 #include "fenestra/observer.h"
 #include "fenestra/workareas.h"
@@ -20,6 +22,8 @@
 #include "fundora/units.h"
 #include "plana/drawings.h"
 #include "shell/script/verbs.h"
+#include "view/scene/kit_calls.h"
+#include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
@@ -174,6 +178,37 @@ applProblem_t savePicture(applScriptLine_s& line) {
     return glWriteLargeBitmap(applGetViewNumberFromName(window.c_str()), *resolution, *width, *height, false, 1, true, file) ? "" : failed;
 }
 
+// Where the point X Y Z that begins at a word is seen in the line's rendered view. It may lie beside the window.
+std::optional<drive::Pixel_s> pixelAt(const applScriptLine_s& line, size_t word) {
+    const GlWindowRow* window = glSelectWindowRow(applGetViewNumberFromName(line.words[1].c_str()));
+    const auto x = tools::ReadNumber(line.Word(word)), y = tools::ReadNumber(line.Word(word + 1));
+    const auto z = tools::ReadNumber(line.Word(word + 2));
+    if (!window || !x || !y || !z) return {};
+    Vector_c point{*x, *y, *z};
+    constexpr double farAway = 1e6;
+    if (!glModelPointToWindow(*window, point) || !(std::hypot(point.x, point.y) < farAway)) return {};
+    return drive::Pixel_s{int(std::floor(point.x)), int(std::floor(point.y))};
+}
+
+applProblem_t doubleClick(applScriptLine_s& line) {
+    if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
+    if (line.words.size() == 4) line.words.push_back("0");
+    const auto at = pixelAt(line, 2);
+    return at && drive::DoubleClickPixel(line.words[1], *at) ? "" : "a rendered view takes a point that it shows: X Y Z";
+}
+
+applProblem_t dragMouse(applScriptLine_s& line) {
+    if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
+    if (line.words.size() == 6) line.words.insert(line.words.begin() + 4, "0"), line.words.push_back("0");
+    const auto from = pixelAt(line, 2), to = pixelAt(line, 5);
+    const auto whole = [&](size_t word, int otherwise) {
+        return word < line.words.size() ? tools::ReadInteger(line.words[word]) : otherwise;
+    };
+    const auto button = whole(8, 1), keys = whole(9, 0);
+    const bool isDone = from && to && button && keys && drive::DragPixels(line.words[1], *from, *to, *button, *keys);
+    return isDone ? "" : "a rendered view takes two points that it shows: X Y Z X Y Z [BUTTON KEYS]";
+}
+
 }  // namespace
 
 const applScriptVerbs_t applCommandVerbs{
@@ -206,8 +241,11 @@ const applScriptVerbs_t applViewVerbs{
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",
      applRunKitOperation},
-    {"drag", "WORKAREA X Y X Y [BUTTON KEYS]", "selects by a window", applRunKitOperation},
-    {"doubleclick", "WORKAREA X Y", "opens the properties of what is there", applRunKitOperation},
+    {"drag", "WORKAREA X Y X Y [BUTTON KEYS]",
+     "selects by a window. In a rendered view each point has its Z too, or both lie at 0;\n"
+     "button 2 pans there, and with keys 8 turns",
+     dragMouse},
+    {"doubleclick", "WORKAREA X Y [Z]", "opens the properties of what is there; Z in a rendered view only", doubleClick},
     {"openpopup", "PLACE [FIELD]", "the context menu of a work area, or of a field of a dialog", applRunKitOperation},
     {"popup", "ENTRY", "an entry of that menu", applRunKitOperation},
 };

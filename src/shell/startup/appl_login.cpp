@@ -46,10 +46,7 @@ void applLogPathSettings() {
     logPrintf(1, "  QZ_SYSTEM=%s\n", optOptions_c::Get().GetString("QZ_SYSTEM").c_str());
 }
 
-void openModel(const char* modelFolder) {
-    const std::string model = modelFolder && *modelFolder ? modelFolder : applGetCommandLineModel();
-    if (!model.empty()) cmdOpenModelFromCommandLine(model.c_str());
-}
+std::string modelToOpen(const char* modelFolder) { return modelFolder && *modelFolder ? modelFolder : applGetCommandLineModel(); }
 
 void saveRegistry() { os::RegFlush(); }
 
@@ -98,7 +95,8 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
     applTimeStep("main frame", applDisplayMainFrame);
     logPrintf(6, "Start: %s\n", applDearestSteps(5).c_str());
 
-    openModel(modelFolder);
+    const std::string model = modelToOpen(modelFolder);
+    if (!model.empty()) cmdOpenModelFromCommandLine(model.c_str());
     if (options.GetBool("QZ_SHOW_DEBUGMENU")) diaSetupMainWorkArea("debug_menu");
     startIdleWork();
     das_setexposecursor(0);
@@ -112,7 +110,7 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
 
     if (!applGetCommandLineMacro().empty())
         applStartMacroAction(applGetCommandLineMacro().c_str());
-    else
+    else if (model.empty())  // who has named a model is not asked for one
         diaShowStartupDialog();
     if (const std::string macros = os::GetEnv("QZT_RUN_PANORA_MACROS"); !macros.empty()) applRunMacros(macros.c_str(), 1);
     diaSetRegistryInt("Common", "", "ToolbarsV14Visible", 0);
