@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <string_view>
 
 // Whole gestures of the mouse in a 3-D view, at its pixels and at any speed. As in drive.h, false means that nothing was done.
@@ -11,5 +12,8 @@ struct Pixel_s {
 };
 bool DoubleClickPixel(std::string_view workarea, Pixel_s);
 bool DragPixels(std::string_view workarea, Pixel_s from, Pixel_s to, int button, int keys);
+
+// When the next press was made, by the screen's clock. A double click then stays one however long its first click keeps the program busy.
+void TimeNextPress(std::chrono::milliseconds);
 
 }  // namespace fenestra::drive

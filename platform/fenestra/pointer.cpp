@@ -3,6 +3,8 @@
 #include <chrono>
 #include <cmath>
 #include <map>
+#include <optional>
+#include <utility>
 
 #include "fenestra/commands.h"
 #include "fenestra/frames.h"
@@ -143,16 +145,17 @@ struct External_s {
     int held = 0;          // button flags
     int lastButton = 0, lastX = 0, lastY = 0;
     std::chrono::steady_clock::time_point lastPress;
+    std::optional<std::chrono::steady_clock::time_point> nextPress;
 };
 External_s external;
 
 int ButtonFlag(int button) { return button == 1 ? 1 : button == 2 ? 16 : 2; }
 
 bool IsDoubleClick(const drive::PointerInput_s& input) {
-    const auto now = std::chrono::steady_clock::now();
+    const auto now = std::exchange(external.nextPress, {}).value_or(std::chrono::steady_clock::now());
     const bool isDouble = external.lastButton == input.button && std::abs(external.lastX - input.x) <= Tolerance() &&
                           std::abs(external.lastY - input.y) <= Tolerance() &&
-                          now - external.lastPress < std::chrono::milliseconds(dau_getdoubleclicktime());
+                          std::chrono::abs(now - external.lastPress) < std::chrono::milliseconds(dau_getdoubleclicktime());
     external.lastButton = isDouble ? 0 : input.button, external.lastX = input.x, external.lastY = input.y, external.lastPress = now;
     return isDouble;
 }
@@ -375,6 +378,8 @@ bool fenestra::drive::Pointer(std::string_view name, const PointerInput_s& input
     }
     return false;
 }
+
+void fenestra::drive::TimeNextPress(std::chrono::milliseconds time) { external.nextPress.emplace(time); }
 
 bool fenestra::drive::DoubleClickPixel(std::string_view workarea, Pixel_s at) {
     const auto send = [&](PointerInput_s::Kind_e kind) { return Pointer(workarea, {kind, at.x, at.y, 1}); };

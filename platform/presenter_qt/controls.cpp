@@ -47,8 +47,9 @@ public:
             Object_s* field = FindObject(at.id);
             if (!self || !field || self->read() != typed) return;
             if (!isTaken) return self->Mark(true);
-            self->shown = Q(ShownText(*field));
+            const QString before = std::exchange(self->shown, Q(ShownText(*field)));
             self->Restore();
+            TellIfTakenBack(typed, before, self->shown, self->widget, {0, self->widget->height() / 2});
         });
     }
 
@@ -274,6 +275,13 @@ Control_s MakeControl(Object_s& field) {
     if (field.Is("workarea") || (field.Is("subframe") && (field.children.empty() || field.children[0]->Is("workarea"))))
         return MakeArea(field);
     return field.Is("separator") ? MakeSeparator(field) : Control_s{};
+}
+
+void TellIfTakenBack(const QString& typed, const QString& before, const QString& now, QWidget* widget, QPoint where) {
+    bool isNumber = false;
+    const bool isSameNumber = typed.toDouble(&isNumber) == now.toDouble() && isNumber;
+    if (now == before && !isSameNumber && !typed.isEmpty() && typed.trimmed().compare(now, Qt::CaseInsensitive) != 0)
+        QToolTip::showText(widget->mapToGlobal(where), Q(ShownLabel("albl_Value_taken_back")), widget);
 }
 
 void CommitText(QWidget* field) {

@@ -18,6 +18,8 @@ Control_s MakeRows(Object_s& listOrTable);
 Control_s MakeTree(Object_s& tree);
 
 // Typed text reaches the kit when the user leaves the field. Text that the kit refuses stays there, marked, until it is put right.
+// After `typed` has been handed over: says so at `where` when the value that was there `before` has come back instead.
+void TellIfTakenBack(const QString& typed, const QString& before, const QString& now, QWidget* widget, QPoint where);
 void CommitText(QWidget* field);        // any widget, or null
 QWidget* FindRefused(QWidget* window);  // null when there is none
 

@@ -74,8 +74,11 @@ public:
     bool setData(const QModelIndex& index, const QVariant& value, int) override {
         const Object_s* column = Column(index.column());
         if (!column || value == data(index, Qt::EditRole)) return false;
-        Send([dialog = dialog, name = name, position = index.row() + 1, column = column->Name(), text = value.toString().toStdString()] {
-            drive::EditCell(dialog, name, position, column, text);
+        Send([self = QPointer(this), dialog = dialog, name = name, cell = QPersistentModelIndex(index), position = index.row() + 1,
+              column = column->Name(), typed = value.toString(), before = data(index, Qt::EditRole).toString()] {
+            drive::EditCell(dialog, name, position, column, typed.toStdString());
+            if (self && cell.isValid() && !before.trimmed().isEmpty())
+                TellIfTakenBack(typed, before, cell.data().toString(), self->view->viewport(), self->view->visualRect(cell).center());
         });
         return true;
     }

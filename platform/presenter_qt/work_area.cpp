@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "fenestra/gestures.h"
 #include "fenestra/inside/workarea_state.h"
 #include "presenter_qt/view_cursors.h"
 
@@ -62,7 +63,9 @@ private:
         const Qt::MouseButton button = event.button();
         const int number = button == Qt::LeftButton ? 1 : button == Qt::MiddleButton ? 2 : button == Qt::RightButton ? 3 : 0;
         if (!number && (kind == Input_s::Press || kind == Input_s::Release)) return;
-        const auto input = [name = name, told = Input_s{kind, last.x(), last.y(), number, KitKeys(event.modifiers()), delta}] {
+        const auto input = [name = name, told = Input_s{kind, last.x(), last.y(), number, KitKeys(event.modifiers()), delta},
+                            time = std::chrono::milliseconds(event.timestamp())] {
+            if (told.kind == Input_s::Press) drive::TimeNextPress(time);
             drive::Pointer(name, told);
         };
         kind == Input_s::Move ? SendLatest(this, input) : Send(input);

@@ -43,7 +43,7 @@ protected:
 TEST_F(Failures, AreToldWithTheirReason) {
     const std::pair<std::string, const char*> cases[] = {
         {"action PartProperties / set part_attrib profile NOSUCH", "catalog"},
-        {"action PartProperties / expect catalog / expect carried / set part_attrib profile NOSUCH / push part_attrib ok",
+        {"action PartProperties / expect carried / expect catalog / set part_attrib profile NOSUCH / push part_attrib ok",
          "not in the catalog"},
         {"action CreateColumn / keyin 6000,5,0,0", "a position is written like"},
         {beam, "not saved"},

@@ -23,6 +23,18 @@ bool eventually(const std::function<bool()>& holds) {
     return false;
 }
 
+const std::string columnTool = "mousemove 875 55", beamTool = "mousemove 903 55";
+
+struct Pixel_s {
+    int x, y;
+};
+struct Box_s {
+    int left = 9999, top = 9999, right = 0, bottom = 0;
+    bool operator==(const Box_s&) const = default;
+    Pixel_s Foot() const { return {(left + right) / 2, bottom - 2}; }  // near enough to snap
+    Pixel_s Head() const { return {(left + right) / 2, top + 2}; }
+};
+
 class RealInput : public testing::Test {
 protected:
     void SetUp() override {
@@ -65,9 +77,37 @@ protected:
         Do("key Return");
         Await("Portal");
     }
-    std::string ViewPixels() {  // the middle rows of the screen
+    void Click(Pixel_s at, const std::string& how = "1") {
+        Do("mousemove " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " click " + how);
+    }
+    Box_s Columns() {  // around their brown, between the toolbars
         const std::string screen = readFile(work / "Xvfb_screen0");
-        return screen.substr(screen.size() - 600 * 1366 * 4, 400 * 1366 * 4);
+        const auto* pixels = reinterpret_cast<const unsigned char*>(screen.data() + screen.size() - 1366 * 768 * 4);
+        const auto isBrown = [&](int x, int y) {
+            const unsigned char* bgr = pixels + (y * 1366 + x) * 4;
+            return bgr[0] < 40 && bgr[1] > bgr[0] + 15 && bgr[2] > bgr[1] + 30 && bgr[2] < bgr[1] * 2.5 && bgr[2] < 200;
+        };
+        Box_s box;
+        for (int y = 120; y < 640; ++y)
+            for (int x = 110; x < 1300; ++x)
+                if (isBrown(x, y) && isBrown(x + 1, y) && isBrown(x, y + 1))
+                    box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1), std::max(box.bottom, y + 1)};
+        return box;
+    }
+    Box_s AwaitColumns(const std::function<bool(const Box_s&)>& areRight) {  // and until they stand still
+        Box_s box;
+        if (HasFailure()) return box;
+        EXPECT_TRUE(eventually([&] { return std::exchange(box, Columns()) == box && areRight(box); })) << box.left << ' ' << box.top;
+        return box;
+    }
+    Box_s TryColumnAt(const std::string& position) {  // tells where that is on the screen, whatever its fonts are
+        Do(columnTool + " click 1");
+        TypePosition(position);
+        Do("key Escape");
+        const Box_s box = AwaitColumns([](const Box_s& seen) { return seen.bottom - seen.top > 30; });
+        Do("key ctrl+z");
+        AwaitColumns([](const Box_s& seen) { return seen == Box_s{}; });
+        return box;
     }
     std::string SaveAndList() {
         const auto before = fs::last_write_time(model + "/Portal.db1");
@@ -94,8 +134,6 @@ protected:
     std::optional<os::Process_c> server, manager, running;
 };
 
-const std::string columnTool = "mousemove 875 55", beamTool = "mousemove 903 55";
-
 }  // namespace
 
 TEST_F(RealInput, BuildsThePortalOfTheReadme) {
@@ -114,14 +152,18 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     Type("alt+t", "3600");
     Do("key Return");
     Await("Portal");
-    TypePosition("0,0");
-    TypePosition("6000,0");
+    Do("key Escape");
+    const Box_s first = TryColumnAt("0,0"), second = TryColumnAt("6000,0");
+    ASSERT_FALSE(HasFailure());
+
+    Do(columnTool + " click 1");
+    Click(first.Foot()), Click(second.Foot());
+    AwaitColumns([&](const Box_s& seen) { return seen.left <= first.left + 2 && seen.right >= second.right - 2; });
     Do(beamTool + " click 1");
-    TypePosition("0,0,3600");
-    TypePosition("6000,0,3600");
+    Click(first.Head()), Click(second.Head());
     Do("key Escape");
 
-    Do("key ctrl+a " + beamTool + " click --repeat 2 --delay 30 1");
+    Click({(first.Head().x + second.Head().x) / 2, (first.Head().y + second.Head().y) / 2 + 3}, "--repeat 2 --delay 30 1");
     Await("Beam properties");
     Type("alt+r", "IPE400");
     Do("key alt+m Escape");
@@ -129,11 +171,8 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     EXPECT_NE(SaveAndList().find("IPE400"), std::string::npos);
     Do("key Escape ctrl+z");
 
-    std::string still;
-    ASSERT_TRUE(eventually(
-        [&] { return std::this_thread::sleep_for(std::chrono::milliseconds(300)), std::exchange(still, ViewPixels()) == still; }));
-    Do("key ctrl+Left ctrl+Up");
-    EXPECT_TRUE(eventually([&] { return ViewPixels() != still; })) << "the view turns";
+    Do("mousemove 700 250 keydown ctrl mousedown 2 mousemove 720 250 mousemove 760 250 mouseup 2 keyup ctrl");
+    AwaitColumns([&](const Box_s& seen) { return seen != Box_s{} && std::abs(seen.bottom - second.bottom) > 20; });  // the view has turned
 
     Do("key alt+F4");
     Await("Exit");

@@ -60,8 +60,9 @@ int dia_check_pa_profile(const char* dialog, const char* field, const char* mode
         diaSetupMainWorkArea("debug_menu");
         diaFieldSetString(field, "HEA300");
     } else if (profile.starts_with(' ') ? form != model::FORM_SECTION : !model::CheckProfile(profile, form)) {
-        msgShowTextByMode("info", "profile_not_in_catalog", profile, msgPromptAndBell);
-        return refuse();
+        const int refused = refuse();
+        msgShowTextByMode("info", "profile_not_in_catalog", profile, msgPromptAndBell);  // last, so that the reason stays to be read
+        return refused;
     }
     return diaEnableOnCB(dialog, field, "profile_enable");
 }

@@ -46,9 +46,7 @@ protected:
         mouse.emplace(view);
         LookFromSouth(GL_ORTHOGONAL);
     }
-    ~Mouse() override {
-        mouse.reset(), drive::RunAction("Interrupt"), diaSetMenuCheckValue("enable_drag", 0), diaSetMenuCheckValue("zoom_centered", 1);
-    }
+    ~Mouse() override { mouse.reset(), drive::RunAction("Interrupt"), diaSetMenuCheckValue("enable_drag", 0); }
 
     static int Beam(const Vector_c& a, const Vector_c& b, const char* profile = "200*200") {
         db_part_s part;
@@ -202,7 +200,6 @@ TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
 }
 
 TEST_F(Mouse, TheWheelZoomsTowardsThePointer) {
-    diaSetMenuCheckValue("zoom_centered", 0);
     for (const int projection : {GL_ORTHOGONAL, GL_PERSPECTIVE}) {
         LookFromSouth(projection);
         const auto before = On(brace);
