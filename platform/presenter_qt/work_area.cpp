@@ -24,9 +24,13 @@ public:
     }
 
     void ReportSize() {  // as it is by then: the steps between count for nothing
+        ++sizesOnTheirWay;
         Report([self = QPointer(this)] {
-            const QSize size = self ? self->size() * self->devicePixelRatioF() : QSize();
-            if (self) drive::ResizeArea(self->area, size.width(), size.height());
+            if (!self) return;
+            --self->sizesOnTheirWay;
+            self->update();
+            const QSize size = self->size() * self->devicePixelRatioF();
+            drive::ResizeArea(self->area, size.width(), size.height());
         });
     }
 
@@ -34,7 +38,8 @@ private:
     using Input_s = drive::PointerInput_s;
 
     void paintEvent(QPaintEvent*) override {
-        if (isStale && !FindDialog(progressFrame)) Render();  // in the middle of a job the old picture will do
+        // The old picture will do in the middle of a job, and until the kit has heard of a new size.
+        if (isStale && !sizesOnTheirWay && !FindDialog(progressFrame)) Render();
         QPainter painter(this);
         const QSize covered = picture.isNull() ? QSize(0, 0) : picture.deviceIndependentSize().toSize();
         if (covered.width() < width() || covered.height() < height()) painter.fillRect(rect(), palette().dark());
@@ -87,6 +92,7 @@ private:
     std::vector<uchar> pixels;
     QImage picture;
     QPoint last;
+    int sizesOnTheirWay = 0;
     bool isStale = true, isRefused = false;
 };
 

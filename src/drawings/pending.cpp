@@ -38,6 +38,7 @@
 #include "fundora/pending_call.h"
 #include "model/lifecycle/save_model.h"
 #include "plana/drawings.h"
+#include "view/selection/selection_table.h"
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
@@ -642,7 +643,9 @@ int gr_remove_additional_cast_unit(const char*) { return pendingCall("gr_remove_
 int gr_create_marks_for_selected(const char*) { return pendingCall("gr_create_marks_for_selected"), 0; }
 int gr_part_to_grid_dimensioning(int) { return pendingCall("gr_part_to_grid_dimensioning"), 0; }
 int gr_place_selected_views() { return pendingCall("gr_place_selected_views"), 0; }
-const char* gr_get_model_popup_menu_name() { return pendingCall("gr_get_model_popup_menu_name"), "mdl_popup"; }
+const char* gr_get_model_popup_menu_name() {  // so far one menu for every kind of object
+    return pendingCall("gr_get_model_popup_menu_name"), selt_count_selected(false) ? "mdl_prp_cp_del_window_popup" : "mdl_popup";
+}
 bool gr_check_option_changed(const char*) { return pendingCall("gr_check_option_changed"), false; }
 int gr_renumber_section_views() { return pendingCall("gr_renumber_section_views"), 0; }
 int gr_renumber_ga_drawings(int) { return pendingCall("gr_renumber_ga_drawings"), 0; }

@@ -85,13 +85,13 @@ protected:
         const auto* pixels = reinterpret_cast<const unsigned char*>(screen.data() + screen.size() - 1366 * 768 * 4);
         const auto isBrown = [&](int x, int y) {
             const unsigned char* bgr = pixels + (y * 1366 + x) * 4;
-            return bgr[0] < 40 && bgr[1] > bgr[0] + 15 && bgr[2] > bgr[1] + 30 && bgr[2] < bgr[1] * 2.5 && bgr[2] < 200;
+            return bgr[1] > bgr[0] + 20 && bgr[2] > bgr[1] + 30 && bgr[2] < 200;
         };
         Box_s box;
-        for (int y = 120; y < 640; ++y)
-            for (int x = 110; x < 1300; ++x)
-                if (isBrown(x, y) && isBrown(x + 1, y) && isBrown(x, y + 1))
-                    box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1), std::max(box.bottom, y + 1)};
+        for (int x = 110; x < 1300; ++x)
+            for (int y = 120, run = 0; y < 640; ++y)
+                if ((run = isBrown(x, y) ? run + 1 : 0) > 16)  // higher than the letters of the axes
+                    box = {std::min(box.left, x), std::min(box.top, y + 1 - run), std::max(box.right, x), std::max(box.bottom, y)};
         return box;
     }
     Box_s AwaitColumns(const std::function<bool(const Box_s&)>& areRight) {  // and until they stand still
