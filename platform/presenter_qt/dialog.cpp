@@ -391,11 +391,13 @@ private:
         const QRect room = window->screen()->availableGeometry();
         const QSize size = Fit(isMoved || !isPlaced ? QSize(state.width, state.height) : window->size());
         QPoint place(state.x, state.y);
-        if (std::exchange(isPlaced, true) && (!isMoved || place == window->pos())) return;
+        if (std::exchange(isPlaced, true) && (!isMoved || place == window->geometry().topLeft())) return;
         if (place == QPoint(200, 150))  // it has never been anywhere
             place = (window->parentWidget() ? window->parentWidget()->geometry() : room).center() - QRect({}, size).center();
-        window->move(std::clamp(place.x(), room.left(), std::max(room.left(), room.right() - size.width())),
-                     std::clamp(place.y(), room.top(), std::max(room.top(), room.bottom() - size.height() - 30)));
+        const int top = room.top() + 30;  // below its title
+        window->setGeometry({QPoint(std::clamp(place.x(), room.left(), std::max(room.left(), room.right() - size.width())),
+                                    std::clamp(place.y(), top, std::max(top, room.bottom() - size.height() - 5))),
+                             size});
     }
 
     const bool isProgress;

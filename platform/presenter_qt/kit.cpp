@@ -197,8 +197,9 @@ void ReportPlace(QWidget* window, const std::string& frame) {
         switch (event.type()) {
             case QEvent::Move:
             case QEvent::Resize:
-                if (window->isVisible() && !(window->isWindow() && window->isMaximized()))
-                    drive::PlaceFrame(frame, window->x(), window->y(), window->width(), window->height());  // calls nobody back
+                // Without border and title, whose sizes are not known when it is placed the next time.
+                if (const QRect inner = window->geometry(); window->isVisible() && !(window->isWindow() && window->isMaximized()))
+                    drive::PlaceFrame(frame, inner.x(), inner.y(), inner.width(), inner.height());  // calls nobody back
                 break;
             case QEvent::WindowStateChange: drive::SetFrameState(frame, window->isMinimized(), window->isMaximized()); break;
             case QEvent::WindowActivate:

@@ -122,7 +122,6 @@ public:
         const Frame_s& state = *FrameState(&frame);
         const QRect room = screen()->availableGeometry(), wanted(state.x, state.y, state.width, state.height);
         setGeometry(room.contains(wanted) ? wanted : room.marginsRemoved({40, 40, 40, 40}));
-        if (room.contains(wanted)) move(state.x, state.y);
         if (state.isMaximized || !room.contains(wanted)) setWindowState(Qt::WindowMaximized);
     }
 

@@ -100,8 +100,9 @@ protected:
         EXPECT_TRUE(eventually([&] { return std::exchange(box, Columns()) == box && areRight(box); })) << box.left << ' ' << box.top;
         return box;
     }
-    Box_s TryColumnAt(const std::string& position) {  // tells where that is on the screen, whatever its fonts are
-        Do(columnTool + " click 1");
+    void StartColumns() { Do("sleep 0.7 " + columnTool + " click 1"); }  // two starts in quick succession would open its properties
+    Box_s TryColumnAt(const std::string& position) {                     // tells where that is on the screen, whatever its fonts are
+        StartColumns();
         TypePosition(position);
         Do("key Escape");
         const Box_s box = AwaitColumns([](const Box_s& seen) { return seen.bottom - seen.top > 30; });
@@ -156,7 +157,7 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     const Box_s first = TryColumnAt("0,0"), second = TryColumnAt("6000,0");
     ASSERT_FALSE(HasFailure());
 
-    Do(columnTool + " click 1");
+    StartColumns();
     Click(first.Foot()), Click(second.Foot());
     AwaitColumns([&](const Box_s& seen) { return seen.left <= first.left + 2 && seen.right >= second.right - 2; });
     Do(beamTool + " click 1");

@@ -96,7 +96,7 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
     logPrintf(6, "Start: %s\n", applDearestSteps(5).c_str());
 
     const std::string model = modelToOpen(modelFolder);
-    if (!model.empty()) cmdOpenModelFromCommandLine(model.c_str());
+    if (!model.empty()) diaFlush(), cmdOpenModelFromCommandLine(model.c_str());  // the window first: a large one takes a while
     if (options.GetBool("QZ_SHOW_DEBUGMENU")) diaSetupMainWorkArea("debug_menu");
     startIdleWork();
     das_setexposecursor(0);

@@ -13,7 +13,8 @@ namespace {
 int isDone(fnk_error answer) { return answer == FNK_ERROR_OK; }
 
 int applProgressDisplay(const char* message, const char* title, const char* option, const char* progressText, int bars) {
-    return isDone(dad_displayprogressdialog(message, "main_frame", title, option, progressText, bars));
+    return isDone(
+        dad_displayprogressdialog(*message ? message : "albl_This_takes_a_while", "main_frame", title, option, progressText, bars));
 }
 int applProgressDelete() { return isDone(dad_deleteprogressdialog()); }
 int applProgressSetText(int line, const char* text) { return dad_setprogresstext(line, text), 1; }

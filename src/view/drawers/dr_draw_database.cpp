@@ -366,7 +366,7 @@ void dr_set_hidden_line_options() {
 }
 
 void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) {
-    const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000);
+    const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, {}, {}, 1);
     tools::clk_init_timers();
     drSetDrawingDatabase(true);
     dr_set_hidden_line_options();
