@@ -644,7 +644,7 @@ int gr_create_marks_for_selected(const char*) { return pendingCall("gr_create_ma
 int gr_part_to_grid_dimensioning(int) { return pendingCall("gr_part_to_grid_dimensioning"), 0; }
 int gr_place_selected_views() { return pendingCall("gr_place_selected_views"), 0; }
 const char* gr_get_model_popup_menu_name() {  // so far one menu for every kind of object
-    return pendingCall("gr_get_model_popup_menu_name"), selt_count_selected(false) ? "mdl_prp_cp_del_window_popup" : "mdl_popup";
+    return pendingCall("gr_get_model_popup_menu_name"), selt_count_selected(false) ? "mdl_prp_cp_del_popup" : "mdl_popup";
 }
 bool gr_check_option_changed(const char*) { return pendingCall("gr_check_option_changed"), false; }
 int gr_renumber_section_views() { return pendingCall("gr_renumber_section_views"), 0; }
