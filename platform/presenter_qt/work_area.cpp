@@ -76,8 +76,25 @@ private:
         kind == Input_s::Move ? SendLatest(this, input) : Send(input);
     }
 
-    void mouseMoveEvent(QMouseEvent* event) override { Tell(Input_s::Move, *event); }
-    void mousePressEvent(QMouseEvent* event) override { Tell(Input_s::Press, *event); }  // the kit finds the double clicks
+    // One move begins a drag, and only those after it do something. Merged into one they would do nothing, so the first is told apart.
+    void TellBeginningOfDrag(const QMouseEvent& event) {
+        constexpr double beyondAClick = 16;
+        QLineF way(*pressed, event.position() * devicePixelRatioF());
+        if (way.length() < beyondAClick) return;
+        pressed.reset();
+        way.setLength(beyondAClick);
+        const QPoint at = way.p2().toPoint();
+        Send([name = name, told = Input_s{Input_s::Move, at.x(), at.y(), 0, KitKeys(event.modifiers())}] { drive::Pointer(name, told); });
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (pressed && event->buttons()) TellBeginningOfDrag(*event);
+        Tell(Input_s::Move, *event);
+    }
+    void mousePressEvent(QMouseEvent* event) override {  // the kit finds the double clicks
+        Tell(Input_s::Press, *event);
+        pressed = last;
+    }
     void mouseReleaseEvent(QMouseEvent* event) override { Tell(Input_s::Release, *event); }
     void wheelEvent(QWheelEvent* event) override { Tell(Input_s::Wheel, *event, event->angleDelta().y()); }
     void leaveEvent(QEvent*) override {
@@ -92,6 +109,7 @@ private:
     std::vector<uchar> pixels;
     QImage picture;
     QPoint last;
+    std::optional<QPoint> pressed;
     int sizesOnTheirWay = 0;
     bool isStale = true, isRefused = false;
 };

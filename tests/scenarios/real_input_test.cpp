@@ -172,7 +172,7 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     EXPECT_NE(SaveAndList().find("IPE400"), std::string::npos);
     Do("key Escape ctrl+z");
 
-    Do("mousemove 700 250 keydown ctrl mousedown 2 mousemove 720 250 mousemove 760 250 mouseup 2 keyup ctrl");
+    Do("mousemove 700 250 keydown ctrl mousedown 2 mousemove 760 250 mouseup 2 keyup ctrl");
     AwaitColumns([&](const Box_s& seen) { return seen != Box_s{} && std::abs(seen.bottom - second.bottom) > 20; });  // the view has turned
 
     Do("key alt+F4");
