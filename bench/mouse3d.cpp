@@ -8,11 +8,11 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
 #include "view/mouse3d/pick_hits.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace {
 

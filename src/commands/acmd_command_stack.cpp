@@ -12,7 +12,6 @@
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/direct_manipulation.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "fenestra/commands.h"
 #include "fundora/process.h"
 #include "model/components/component_commands.h"
@@ -23,6 +22,7 @@
 #include "view/libio/highlight.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_views.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/windows/interaction.h"
 #include "view/world/current_world.h"
 

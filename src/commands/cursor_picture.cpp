@@ -15,12 +15,12 @@
 #include "commands/model/pick_helpers.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/vector_math.h"
 #include "misc/interaction/cursor_shapes.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "view/selection/pick_state.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/world/world_views.h"
 
 namespace {

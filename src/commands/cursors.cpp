@@ -12,7 +12,6 @@
 #include "commands/acmd_pick_commands.h"
 #include "commands/cursor_picture.h"
 #include "commands/model/pick_helpers.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "lineara/segments.h"
@@ -24,6 +23,7 @@
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/toleration.h"
 #include "view/selection/pick_state.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/windows/interaction.h"
 
 namespace {

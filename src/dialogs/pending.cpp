@@ -55,13 +55,13 @@
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/point_dialogs.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "dialogs/views/snapshot.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/pending_call.h"
+#include "view/snapping/snap_toolbar.h"
 
 std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler() {
     return pendingCall("rmuiCreateVisibilityHandler"), nullptr;

@@ -5,7 +5,6 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/options/menu_switches.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
@@ -15,6 +14,7 @@
 #include "view/selection/operation_lists.h"
 #include "view/selection/select_switches.h"
 #include "view/snapping/object_lines.h"
+#include "view/snapping/snap_toolbar.h"
 
 // A detailer works on a frame in an oblique shaded view.
 

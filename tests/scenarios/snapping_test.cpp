@@ -8,7 +8,6 @@
 #include "corpa/store/store.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/parts/part_values.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
@@ -18,6 +17,7 @@
 #include "view/mouse3d/camera_placing.h"
 #include "view/selection/pick_state.h"
 #include "view/snapping/object_lines.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
 #include "view/world/world_views.h"
 

@@ -11,7 +11,6 @@
 #include "commands/named_callbacks.h"
 #include "corpa/model/model.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
@@ -29,6 +28,7 @@
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
 #include "shell/startup/appl_startup.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/application_view.h"
 #include "view/world/view_worlds.h"
 

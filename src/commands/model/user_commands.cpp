@@ -11,13 +11,13 @@
 #include "commands/cursors.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/picks.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "model/components/component_input.h"
 #include "model/operations/interaction.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/selection/snap_records.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace {
 

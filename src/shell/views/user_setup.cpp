@@ -19,7 +19,6 @@
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/preference_fields.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/operations/check_options.h"
@@ -28,6 +27,7 @@
 #include "shell/settings/appl_log.h"
 #include "tables/memora.h"
 #include "view/drawers/colour_by.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/view_map.h"
 
 namespace {

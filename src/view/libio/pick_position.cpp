@@ -3,7 +3,6 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/current_system.h"
 #include "view/libio/pick_kinds.h"
 #include "view/mouse3d/toleration.h"
@@ -15,6 +14,7 @@
 #include "view/snapping/object_lines.h"
 #include "view/snapping/snap_corrections.h"
 #include "view/snapping/snap_planes.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
 
 using geometry::ToGlobal, geometry::ToLocal;

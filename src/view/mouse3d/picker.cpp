@@ -4,7 +4,6 @@
 #include <map>
 #include <numbers>
 
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/current_system.h"
 #include "lumora/renderers.h"
 #include "view/libio/pick_position.h"
@@ -15,6 +14,7 @@
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/hit_lists.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
 
 namespace {

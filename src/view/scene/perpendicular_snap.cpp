@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "commands/acmd_command_stack.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/geo_line_plane.h"
 #include "geometry/vector_math.h"
 #include "view/mouse3d/toleration.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
 #include "view/world/world_views.h"
 

@@ -4,13 +4,13 @@
 #include <string_view>
 
 #include "base/options/opt_options.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
 #include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
 #include "view/snapping/snap_engine.h"
 #include "view/snapping/snap_planes.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
 
 using namespace snapping;

@@ -2,7 +2,6 @@
 
 #include "base/tools/unit_settings.h"
 #include "commands/acmd_command_stack.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "view/dgl/snap_symbols.h"
 #include "view/dgl/view_colors.h"
 #include "view/mouse3d/clip_planes.h"
@@ -14,6 +13,7 @@
 #include "view/snapping/direction_guides.h"
 #include "view/snapping/extension_snap.h"
 #include "view/snapping/snap_corrections.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
 #include "view/windows/interaction.h"
 #include "view/windows/view_windows.h"

@@ -5,7 +5,6 @@
 
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/current_system.h"
 #include "view/dgl/object_highlight.h"
 #include "view/mouse3d/clip_planes.h"
@@ -13,6 +12,7 @@
 #include "view/snapping/direction_guides.h"
 #include "view/snapping/object_lines.h"
 #include "view/snapping/snap_planes.h"
+#include "view/snapping/snap_toolbar.h"
 
 using namespace snapping;
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised, geometry::ToGlobal, geometry::ToLocal;

@@ -1,13 +1,13 @@
 #include "view/snapping/snap_corrections.h"
 
 #include "dialogs/frame/numeric_snap.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/current_system.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/snapping/direction_guides.h"
 #include "view/snapping/extension_snap.h"
 #include "view/snapping/snap_planes.h"
 #include "view/snapping/snap_steps.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/windows/interaction.h"
 
 using namespace snapping;

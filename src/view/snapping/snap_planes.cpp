@@ -3,7 +3,6 @@
 #include <string>
 
 #include "base/options/opt_options.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
 #include "view/libio/draw_views.h"
@@ -12,6 +11,7 @@
 #include "view/selection/snap_records.h"
 #include "view/snapping/direction_guides.h"
 #include "view/snapping/snap_geometry.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
 

@@ -6,11 +6,11 @@
 #include <utility>
 
 #include "corpa/model/model.h"
-#include "dialogs/views/snap_toolbar.h"
 #include "fundora/log.h"
 #include "geometry/geo_transformation.h"
 #include "plana/drawings.h"
 #include "view/libio/draw_views.h"
+#include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"

@@ -1,4 +1,4 @@
-#include "dialogs/views/snap_toolbar.h"
+#include "view/snapping/snap_toolbar.h"
 
 #include <string>
 #include <string_view>
