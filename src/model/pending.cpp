@@ -50,8 +50,6 @@ int RegistrationSwitches(int, const char* const*) { return pendingCall("Registra
 void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
-int ToolbarDeletedCallback(const char*) { return pendingCall("ToolbarDeletedCallback"), 0; }
-void RestoreModelToolbarChecks() { pendingCall("RestoreModelToolbarChecks"); }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
 int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only model views so far. x and y are null unless a pointer has clicked
     const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
@@ -109,7 +107,6 @@ int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
-int ConvertToolbarVisibility(const char*) { return pendingCall("ConvertToolbarVisibility"), 0; }
 int ConvertDialogVisibility(const char* item) {  // knows only the message log, the numeric snap and the tool tips so far
     int isTicked = 0;
     if (!diaGetCheckValue(item, &isTicked)) return 0;

@@ -45,6 +45,37 @@ std::vector<ComponentAttribute_s> toAttributes(const macroParamList_t* list) {
     return attributes;
 }
 
+bool isSet(const Value_t& value) {
+    if (const auto* whole = std::get_if<int32_t>(&value)) return *whole != AttributeBlock_c::UnsetInteger;
+    if (const auto* number = std::get_if<double>(&value)) return *number != AttributeBlock_c::UnsetDouble;
+    return !std::get<std::string>(value).empty();
+}
+
+bool isOfDialog(std::string_view name) {  // lines of a saved file that are no values of their own
+    constexpr std::string_view names[] = {"saveas_file", "get_menu", "name_enable", "joint_name", "joint_code",    "joint_no",
+                                          "group_no",    "zsuunta",  "zang1",       "zang2",      "bolt_or_hole",  "wash1",
+                                          "wash2",       "wash3",    "nut1",        "nut2",       "bolt_or_hole2", "wash21",
+                                          "wash22",      "wash23",   "nut21",       "nut22"};
+    return std::ranges::count(names, name);
+}
+
+void replaceParameter(macroParamList_t& list, const ComponentAttribute_s& one) {
+    std::erase_if(list.entries, [&](const macroParam_t& entry) { return entry.name == one.name; });
+    if (!isSet(one.value)) return;
+    macroParam_t& entry = list.entries.emplace_back();
+    entry.name = one.name, entry.type = int(one.value.index());
+    if (const auto* whole = std::get_if<int32_t>(&one.value)) entry.number = *whole;
+    if (const auto* real = std::get_if<double>(&one.value)) entry.number = *real;
+    if (const auto* text = std::get_if<std::string>(&one.value)) entry.text = *text;
+}
+
+// A record from the dialog's values, and those that it has no place for. False: there is no current component.
+bool construct(db_joint_c_tag& joint, int mode, macroParamList_t& others) {
+    const macroParamList_t& filled = callbacks().MacroParamListFree();
+    const bool isMade = callbacks().ConstructJoint(joint, mode) > 0;
+    return others = filled, isMade;
+}
+
 int inputKind(const macroInputRecord_t& picked) {
     switch (picked.kind) {
         case 1:
@@ -58,12 +89,6 @@ int inputKind(const macroInputRecord_t& picked) {
         case 12: return 3;
         default: return 1;
     }
-}
-
-bool isSet(const Value_t& value) {
-    if (const auto* whole = std::get_if<int32_t>(&value)) return *whole != AttributeBlock_c::UnsetInteger;
-    if (const auto* number = std::get_if<double>(&value)) return *number != AttributeBlock_c::UnsetDouble;
-    return !std::get<std::string>(value).empty();
 }
 
 // One attribute line of a saved file: joint_attributes.name value, texts in quotes.
@@ -267,9 +292,10 @@ bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
     const db_joint_c_tag* stored = read<db_joint_c_tag>(id);
     if (!stored || productmodel::RefuseLocked(id)) return false;
     db_joint_c_tag joint = *stored;
+    macroParamList_t others;
     if (to.empty()) {
         db_joint_c_tag chosen;
-        if (callbacks().ConstructJoint(chosen, 0) <= 0) return false;
+        if (!construct(chosen, 0, others)) return false;
         joint.joint_no = chosen.joint_no;
         joint.name = chosen.name;
         joint.classFlags = chosen.classFlags;
@@ -287,7 +313,7 @@ bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
         joint.attributes.Clear();
     }
     ChangeBracket bracket;
-    return db().Update(joint) && RunComponent(id);
+    return db().Update(joint) && ApplyAttributes(id, toAttributes(&others)) && RunComponent(id);
 }
 
 bool ObjectComponents_i::ReadAttributesFile(const std::string& file, std::vector<ComponentAttribute_s>& attributes) {
@@ -355,7 +381,8 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         if (!choice.component) continue;
         db_joint_c_tag joint;
         callbacks().SelectJointDialogClass(choice.component);
-        callbacks().ConstructJoint(joint, 1);
+        macroParamList_t others;
+        construct(joint, 1, others);
         joint.joint_no = choice.component;
         joint.ruleGroup = choice.set.empty() ? std::string() : choice.set + "/" + choice.node;
         if (choice.component > 1000000000) {
@@ -365,9 +392,14 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         for (const std::string& file : choice.files) {
             std::vector<ComponentAttribute_s> attributes;
             const std::string path = callbacks().FindAttributeFile(file, {}, 0);
-            if (ReadAttributesFile(path.empty() ? file : path, attributes)) ApplyAttributes(joint, attributes);
+            if (!ReadAttributesFile(path.empty() ? file : path, attributes)) continue;
+            ApplyAttributes(joint, attributes);
+            for (const ComponentAttribute_s& one : attributes) {
+                const bool isGiven = std::ranges::count(others.entries, one.name, &macroParam_t::name);
+                if (isGiven || (AttributeBlock_c::PositionOf(one.name) < 0 && !isOfDialog(one.name))) replaceParameter(others, one);
+            }
         }
-        if (const int id = InsertComponent(joint, meeting.main, meeting.secondaries, {})) made.push_back(id);
+        if (const int id = InsertComponent(joint, meeting.main, meeting.secondaries, {}, &others)) made.push_back(id);
     }
     return made;
 }

@@ -13,7 +13,6 @@
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attribute_values.h"
-#include "fundora/log.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -41,14 +40,21 @@ bool modifyAssembly(const db_assembly_s& stored, int subDialog) {
     const auto write = [&](const std::string& name, od_kind_e kind, const od_value_s& value, const std::string&) {
         od_write_assembly_attribute(name, assembly, kind, value);
     };
+    model::AttributeList_c& list = models().AttributeList();
+    list.Load({assembly.id});
     od_dial_attr_to_db_attr(subDialog, write, true);
     if (assembly.series.start == OD_UNSET_INTEGER) {
         const db_series_s usual = seriesOfMainPart(stored);
         assembly.series = {assembly.series.prefix.empty() ? usual.prefix : assembly.series.prefix, usual.start};
     }
-    const bool isStored =
-        (isSame(assembly.series, stored.series) && assembly.name == stored.name) || models().db_update_Interface(assembly);
-    return isStored && models().db_touch_object_Interface(assembly.id);
+    const auto storeRecord = [&] {
+        const bool isKept = isSame(assembly.series, stored.series) && assembly.name == stored.name;
+        return (isKept || models().db_update_Interface(assembly)) && models().db_touch_object_Interface(assembly.id);
+    };
+    model::store::Value_t lock;  // it opens before the record is written, and closes after it
+    const bool endsLocked = list.GetValue("OBJECT_LOCKED", lock) && lock == model::store::Value_t(1);
+    const bool isStored = endsLocked ? storeRecord() && list.Store({assembly.id}) : list.Store({assembly.id}) && storeRecord();
+    return list.Clear(), isStored;
 }
 
 }  // namespace
@@ -115,17 +121,9 @@ int od_modify_selected_assemblies(int subDialog) {
     return result;
 }
 
-int od_write_assembly_value(const std::string& name, const db_assembly_s& assembly, od_kind_e kind, const od_value_s& value) {
-    if (models().SetAttribute(assembly.id, od_cut_text(name, 19), value.Get(kind))) return 1;
-    logPrintf(1, "Warning: Cannot insert attribute %s\n", name.c_str());
-    return logText(1, "         Attribute already exist ?\n"), 0;
-}
-
 void od_write_assembly_attribute(const std::string& name, db_assembly_s& assembly, od_kind_e kind, const od_value_s& value) {
     if (name == "AssemblyPrefix") return void(assembly.series.prefix = od_cut_text(value.text, 23));
     if (name == "AssemblyStartNumber") return void(assembly.series.start = value.integer);
     if (name == "AssemblyName") return void(assembly.name = od_cut_text(value.text, 63));
-    const std::string stored = od_cut_text(name, 19);
-    if (od_is_unset(value.Get(kind))) return void(models().RemoveAttribute(assembly.id, stored));
-    od_write_assembly_value(name, assembly, kind, value);
+    uda_value_to_db(name, kind, value, {});
 }

@@ -16,5 +16,5 @@ int od_get_assembly_values(int assembly, const std::string& objectDialog);   // 
 void od_load_assembly_values(int assembly);                                  // which this opens
 
 int od_modify_selected_assemblies(int subDialog);
-void od_write_assembly_attribute(const std::string& name, db_assembly_s&, od_kind_e, const od_value_s&);   // any value of the dialog
-int od_write_assembly_value(const std::string& name, const db_assembly_s&, od_kind_e, const od_value_s&);  // a user-defined one
+// Series and name go into the record, user-defined values into the model's attribute list.
+void od_write_assembly_attribute(const std::string& name, db_assembly_s&, od_kind_e, const od_value_s&);

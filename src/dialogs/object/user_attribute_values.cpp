@@ -110,6 +110,7 @@ void uda_value_from_db(const std::string& name, od_kind_e kind, od_value_s& valu
 }
 
 void uda_value_to_db(const std::string& longName, od_kind_e kind, const od_value_s& slot, const std::string&) {
+    if (longName == "get_menu" || longName == "saveas_file") return;  // of the dialog's own row for saved values
     model::AttributeList_c& list = models().AttributeList();
     const std::string name = storedName(longName);
     const Value_t value = slot.Get(kind);

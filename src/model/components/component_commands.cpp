@@ -192,8 +192,11 @@ int jointCreateDetailAtObject(int object, const Vector_c* place) {
 }
 
 int jointCreateDetailAtPoint(int object, int storedPoint, int number) {
+    macroParamList_t& values = macroParamListFree();
     db_joint_c_tag joint;
-    return construct_joint(joint, number) ? models().InsertComponent(joint, object, {storedPoint}, {}) : 0;
+    if (!construct_joint(joint, number, &values)) return 0;
+    const int made = models().InsertComponent(joint, object, {storedPoint}, {}, &values);
+    return dia_lock_new_joint(joint), made;
 }
 
 // --- Components that are there

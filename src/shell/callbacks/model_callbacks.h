@@ -90,7 +90,9 @@ public:
     // Components
     int ExecuteJoint(db_joint_c_tag& joint) override { return jts_execute_joint(joint); }
     int RunJointInModel(db_macro_c_tag& macro) override { return jts_execute_macro(macro); }
-    int ConstructJoint(db_joint_c_tag& joint, int) override { return construct_joint(joint, dia_get_object_dialog_handle("joint")); }
+    int ConstructJoint(db_joint_c_tag& joint, int) override {  // what the record has no place for goes into the parameter list
+        return construct_joint(joint, dia_get_object_dialog_handle("joint"), &macroParamListFree());
+    }
     int ApplyJointDialogToJoint(db_joint_c_tag& joint) override { return joint_applied_values_to_record(joint); }
     int ApplyEditorValuesToComponent(int id) override { return dia_apply_macro_attributes(id); }
     int ApplyCurrentPartDialog(int id) override { return dia_apply_surface_treatment_to_object(id); }

@@ -111,8 +111,12 @@ int od_find_selected_component_object(int wanted) {
     };
     int found = 0;
     const int cursor = selt_open_select_cursor();
-    for (int id, sub, type; !found && selt_fetch_row(cursor, &id, &sub, &type);)
-        if ((type == wanted || type == wanted + 100) && (isOfDialog(id, db_joint_c_tag()) || isOfDialog(id, db_macro_c_tag()))) found = id;
+    for (int id, sub, type; !found && selt_fetch_row(cursor, &id, &sub, &type);) {
+        if (type != wanted && type != wanted + 100) continue;
+        constexpr int grid = 54, reference = 88;
+        const int component = type % 100 == grid || type == reference ? models().GetFather(id) : id;  // these stand for what made them
+        if (isOfDialog(component, db_joint_c_tag()) || isOfDialog(component, db_macro_c_tag())) found = component;
+    }
     sel_close_cursor(cursor);
     return found;
 }
@@ -158,7 +162,9 @@ int od_get_attribute_mark(const char* dialog, const char* field) {
 
 int od_set_attribute_mark(const char* dialog, const char* field) {
     od_attribute_s* attribute = fieldOf(dialog, field);
-    return attribute ? (attribute->dialog.in_use = 1) : 0;
+    if (!attribute) return 0;
+    if (od_attribute_s* partner = partnerOf(dialog, field)) partner->dialog.in_use = 1;  // or a saved set would hold half a series
+    return attribute->dialog.in_use = 1;
 }
 
 int od_clear_attribute_mark(const char* dialog, const char* field) {

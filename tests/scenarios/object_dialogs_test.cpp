@@ -1,0 +1,230 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "components/played_application.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
+#include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/engine/definitions.h"
+#include "fenestra/commands.h"
+#include "fundora/text.h"
+#include "model/components/component_commands.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+// The dialogs that the shipped definitions make, for a beam, its assembly and its end plate.
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+class ShippedDialogs : public testing::Test {
+protected:
+    ShippedDialogs() {
+        system.NewModel();
+        column = Member("HEA240", {0, 0, 0}, {0, 0, 4000}, {0, 1, 0});
+        beam = Member("IPE400", {0, 0, 3000}, {6000, 0, 3000}, {0, -1, 0});
+    }
+    ~ShippedDialogs() override { das_sendmessage("INTERRUPT"), rpc_CloseAllConnections(); }
+
+    static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
+        const int id = models().CreateBeam(part, a, b);
+        return models().CommitChanges(), id;
+    }
+    int Connect() {
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        const int id = models().InsertComponent(joint, column, {beam}, {});
+        return models().CommitChanges(), id;
+    }
+    static void Open(int id, int selectionType) {
+        selt_unselect_all();
+        selt_select_object(0, id, 0, selectionType);
+        EXPECT_TRUE(dia_set_dialog_from_selection(""));
+    }
+    void GetAndModify(const char* dialog) { system.Press(dialog, "get_button"), system.Press(dialog, "modify_button"); }
+
+    static std::string Stored(int id) {
+        std::string all;
+        for (const model::AttributeRow_s& row : models().GetAttributes(id))
+            all += row.name + '=' + (row.type == 2 ? row.text : tools::FormatText("%.12g", row.number)) + ' ';
+        return all;
+    }
+    static std::string Made(int joint) {
+        std::string text;
+        for (const int id : Db().Children(joint)) {
+            if (const auto* plate = Db().Get<db_part_s>(id)) text += plate->profile + ' ';
+            if (const auto* bolts = Db().Get<db_bolt_s>(id))
+                text += tools::FormatText("%zu M%g ", models().GetBoltPositions(id).size(), bolts->size);
+        }
+        return text;
+    }
+
+    System system;
+    int column, beam;
+};
+
+}  // namespace
+
+TEST_F(ShippedDialogs, GetThenModifyLeavesWhatFieldsShowRounded) {
+    models().SetAttribute(beam, "AD_start_shear", 12345.678912);
+    models().SetAttribute(beam, "PLANNED_ERECTION", 1700000123);
+    models().SetAttribute(beam, "comment", " padded ");
+    models().CommitChanges();
+    const std::string before = Stored(beam);
+    Open(beam, 4);
+    system.Press("part_attrib", "more");
+    GetAndModify("beam_1");
+    EXPECT_EQ(Stored(beam), before);
+}
+
+TEST_F(ShippedDialogs, ASavedSetOfBeamsHoldsTheirUserAttributes) {
+    Open(beam, 4);
+    system.Press("part_attrib", "more");
+    ASSERT_TRUE(drive::Type("beam_1", "comment", "from the set"));
+    system.Press("beam_1", "apply_button");
+    ASSERT_TRUE(drive::Type("part_attrib", "saveas_file", "marked"));
+    system.Press("part_attrib", "save_as");
+    system.Press("beam_1", "get_button");
+    ASSERT_EQ(drive::Text("beam_1", "comment"), "");
+    ASSERT_TRUE(drive::Choose("part_attrib", "get_menu", "marked"));
+    system.Press("part_attrib", "load");
+    EXPECT_EQ(drive::Text("beam_1", "comment"), "from the set");
+    system.Press("beam_1", "modify_button");
+    EXPECT_EQ(Stored(beam), "comment=from the set ");
+}
+
+TEST_F(ShippedDialogs, AnAssemblyGetsValuesOfItsOwnAlsoFromASavedSet) {
+    constexpr char dialog[] = "steelassembly_1";
+    const int assembly = models().GetAssemblyOf(beam), other = models().GetAssemblyOf(column);
+    const auto told = [](int id) {
+        const db_assembly_s& record = *Db().Get<db_assembly_s>(id);
+        return record.series.prefix + '/' + std::to_string(record.series.start) + ' ' + record.name + ' ' + Stored(id);
+    };
+    const std::string before = told(assembly);
+    Open(assembly, 97);
+    GetAndModify(dialog);
+    EXPECT_EQ(told(assembly), before);
+
+    for (const auto& [field, text] :
+         {std::pair{"AssemblyPrefix", "G"}, {"AssemblyStartNumber", "40"}, {"AssemblyName", "GIRDER"}, {"comment", "first"}})
+        EXPECT_TRUE(drive::Type(dialog, field, text)) << field;
+    system.Press(dialog, "modify_button");
+    EXPECT_EQ(told(assembly), "G/40 GIRDER comment=first ");
+    EXPECT_EQ(Stored(beam), "");
+    ASSERT_TRUE(drive::Type(dialog, "saveas_file", "girder"));
+    system.Press(dialog, "saveas");
+
+    Open(other, 97);
+    EXPECT_EQ(drive::Text(dialog, "comment"), "");
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "girder"));
+    system.Press(dialog, "load");
+    system.Press(dialog, "modify_button");
+    EXPECT_EQ(told(other), told(assembly));
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(told(other), before);
+
+    Open(assembly, 97);
+    for (const auto& [lock, text, expected] : {std::tuple{"Yes", "A", "G/40 A OBJECT_LOCKED=1 USER_FIELD_1=A comment=A "},
+                                               {"Yes", "B", "G/40 A OBJECT_LOCKED=1 USER_FIELD_1=A comment=A "},
+                                               {"No", "C", "G/40 C OBJECT_LOCKED=0 USER_FIELD_1=C comment=C "}}) {
+        ASSERT_TRUE(drive::Choose(dialog, "OBJECT_LOCKED", lock));
+        for (const char* field : {"AssemblyName", "comment", "USER_FIELD_1"}) ASSERT_TRUE(drive::Type(dialog, field, text));
+        system.Press(dialog, "modify_button");
+        EXPECT_EQ(told(assembly), expected) << "a lock closes last and opens first";
+    }
+}
+
+TEST_F(ShippedDialogs, AnEndPlateKeepsItsValuesAndTakesThoseOfASet) {
+    constexpr char dialog[] = "joint_101";
+    const int joint = Connect();
+    const std::string first = Made(joint);
+    Open(joint, 5);
+    GetAndModify(dialog);
+    EXPECT_EQ(Made(joint), first);
+
+    ASSERT_TRUE(drive::Type(dialog, "tpl1", "15"));
+    ASSERT_TRUE(drive::Type(dialog, "saveas_file", "heavy"));
+    EXPECT_TRUE(drive::Choose(dialog, "diameter", "24"));
+    system.Press(dialog, "saveas");
+    system.Press(dialog, "get_button");
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "heavy"));
+    system.Press(dialog, "load");
+    system.Press(dialog, "modify_button");
+    EXPECT_EQ(Made(joint), "PL15*180 4 M24 ");
+    ASSERT_TRUE(drive::Choose(dialog, "get_menu", "< Defaults >"));
+    system.Press(dialog, "load");
+    system.Press(dialog, "modify_button");
+    EXPECT_EQ(Made(joint), first);
+}
+
+TEST_F(ShippedDialogs, AConflictingDefinitionWaitsUntilItIsAccepted) {
+    constexpr char conflicts[] = "diaObjectDialogConflicts";
+    const auto reopenWith = [&](const std::string& type) {
+        EXPECT_TRUE(system.SaveModel());
+        system.CloseModel();
+        std::ofstream(system / "hall/objects.inp")
+            << "beam(0, \"Beam\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", " + type +
+                   ", \"%s\", no, none, \"0.0\", \"0.0\") { value(\"\", 0) } } modify(1) }\n";
+        EXPECT_TRUE(system.OpenModel());
+        Open(beam, 4);
+        system.Press("part_attrib", "more");
+    };
+    reopenWith("string");
+    ASSERT_TRUE(drive::Type("beam_1", "BAY", "12b"));
+    system.Press("beam_1", "modify_button");
+
+    reopenWith("integer");
+    GetAndModify("beam_1");
+    EXPECT_EQ(drive::Text("beam_1", "BAY"), "12b") << "the model's definition holds";
+    system.Run("acmdDiagnoseAttributeDefinitions");
+    ASSERT_TRUE(drive::SelectRows(conflicts, "table_attributes", {1}));
+    ASSERT_TRUE(drive::SelectRows(conflicts, "table_differences", {1}));
+    system.Answer("", 1);
+    system.Press(conflicts, "pb_accept_inp");
+    system.Press("part_attrib", "more");
+    GetAndModify("beam_1");
+    EXPECT_NE(drive::Text("beam_1", "BAY"), "12b");
+    EXPECT_EQ(Stored(beam), "BAY=12b ");
+}
+
+TEST_F(ShippedDialogs, AValueWithoutAPlaceInTheRecordReachesDetailsAndRetypedConnections) {
+    const int joint = Connect();
+    dia_set_object_dialog_class("joint", 101);
+    ASSERT_TRUE(od_select_object_dialog("joint") && od_select_object(101));
+    od_create_attribute({.valueType = OD_STRING, .name = "SITE_NOTE"});
+    od_value_s& applied = od_find_attribute("SITE_NOTE")->applied;
+    applied.Set(OD_KIND_TEXT, "grout");
+    models().ChangeComponentType(joint, "");
+    const int detail = jointCreateDetailAtPoint(column, models().StorePoint({0, 0, 0}, 1), 101);
+    applied.Unset();
+    for (const int id : {joint, detail}) EXPECT_EQ(Stored(id), "SITE_NOTE=grout ") << id;
+}
+
+TEST_F(ShippedDialogs, TheMenuSwitchesToolbarsAndFollowsThem) {
+    const auto isTicked = [](const char* entry) {
+        int value = 0;
+        return diaGetCheckValue(entry, &value) && value;
+    };
+    for (const auto& [entry, toolbar] :
+         {std::pair{"qz_joint_toolbar", "qz_joint_icon_menu1"}, {"qz_model2_toolbar_steel", "qz_model2_toolbar_steel"}}) {
+        const auto choose = [&] { return drive::ChooseMenu("main_menu", "window/toolbars/" + std::string(entry)); };
+        ASSERT_TRUE(choose());
+        EXPECT_FALSE(drive::CloseFrame(toolbar)) << "it is hidden";
+        ASSERT_TRUE(choose());
+        EXPECT_TRUE(drive::CloseFrame(toolbar));
+        EXPECT_FALSE(isTicked(entry));
+        EXPECT_EQ(isTicked("All_Default_Toolbars"), entry != std::string_view(toolbar));
+        ASSERT_TRUE(choose());
+    }
+    EXPECT_TRUE(isTicked("All_Default_Toolbars"));
+}
