@@ -48,7 +48,7 @@ std::vector<double> readAngles(double radius) {
     dia_point_input_dialog_t input;
     dia_get_point_input_values(diaPointAngles, input);
     const bool areAngles = input.dia_pi_npoints;
-    std::vector<double> values = parse(input.dia_pi_angles, !areAngles);
+    std::vector<double> values = parse(input.dia_pi_angles, false);  // its field has made millimetres of lengths
     if (!areAngles)
         for (double& value : values) value *= 360 / (radius * 2 * std::numbers::pi);
     return values;
