@@ -5,6 +5,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/plan_setup.h"
 #include "fenestra/menus.h"
 #include "support/system.h"
@@ -95,6 +97,42 @@ TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {
     OpenFirst();
     EXPECT_EQ(models().Plans().GetOpenPlan(), 0);
     EXPECT_FALSE(diaIsDialogDisplayed("plan_info_dialog"));
+}
+
+TEST_F(Plans, KeepTheirOwnProperties) {
+    constexpr char properties[] = "macro_1000005";
+    const auto show = [&](const char* plan) { drive::Type(list, "plan_name", plan), system.Press(list, "properties_pb"); };
+    Create("other");
+    Create("week 12");
+    show("week 12");
+    ASSERT_TRUE(drive::Type(properties, "file", system / "theirs.db1")) << drive::Dump(list);
+    system.Press(properties, "modify_and_close_button");
+    show("other");
+    EXPECT_EQ(drive::Text(properties, "file"), "");
+    show("week 12");
+    EXPECT_EQ(drive::Text(properties, "file"), system / "theirs.db1");
+    system.Press(list, "import_pb");  // without a question
+    models().Plans().Open(models().Plans().Find("week 12"));
+    EXPECT_GT(models().Plans().Count(diaPlanGetActionList()), 0);
+}
+
+TEST_F(Plans, TakeAndLeavePartsWithTheirAssemblies) {
+    Create("week 12");
+    Import(system / "theirs.db1");
+    OpenFirst();
+    Ids_t theirs;
+    {
+        const model::store::DbGuard guard(model::store::DB_COMPARE);
+        theirs = model::store::Db().Ids(DB_PART);
+        ASSERT_TRUE(models().Plans().Accept(theirs.at(1), diaPlanGetActionList()));
+    }
+    const model::store::Store_c& ours = model::store::Db();
+    ASSERT_EQ(Parts(), 2u);
+    for (const int part : ours.Ids(DB_PART)) EXPECT_TRUE(ours.Find(ours.Get<db_part_s>(part)->assembly));
+    ASSERT_TRUE(models().Plans().Reject(theirs.at(2)));
+    system.Press("plan_info_dialog", "accept_all");
+    EXPECT_EQ(Parts(), 2u);
+    EXPECT_EQ(ours.Ids(DB_ASSEMBLY).size(), 2u);
 }
 
 TEST_F(Plans, HaveNamesThatAreNoPaths) {

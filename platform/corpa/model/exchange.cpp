@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 #include <sstream>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/callbacks.h"
@@ -205,6 +206,17 @@ bool setMark(int object, unsigned mark) {
     return db().Update(plan);
 }
 
+// An assembly, a cut or a bolt neither comes nor goes without the part that it names, when that one is rejected or ignored.
+bool followsMarkedObject(int database, int id) {
+    const db_plan_s* plan = planOf(plans().open);
+    if (!plan || plan->values.empty()) return false;
+    const store::Store_c &own = db(database), &other = db(database == store::DB_COMPARE ? store::DB_MODEL : store::DB_COMPARE);
+    return std::ranges::any_of(referencesIn(own, id), [&](int named) {
+        const store::Object_s* row = own.Find(named);
+        return row && !other.Find(row->guid) && markOf(row->guid.Text());
+    });
+}
+
 // Every object with a difference: those of the plan, then those that are only in the model.
 struct Open_s {
     int database, id;
@@ -216,7 +228,8 @@ std::optional<Open_s> openDifference(int database, int id) {
     if (!row || isOwnBusiness(row->type) || row->type == DB_POINT) return std::nullopt;
     const unsigned what = difference(id);
     const bool counts = what == DELETED || (database == store::DB_COMPARE && what != EQUAL);
-    return counts && !markOf(row->guid.Text()) ? std::optional(Open_s{database, id, what}) : std::nullopt;
+    if (!counts || markOf(row->guid.Text()) || followsMarkedObject(database, id)) return std::nullopt;
+    return Open_s{database, id, what};
 }
 std::vector<Open_s> openDifferences() {
     std::vector<Open_s> all;
@@ -230,6 +243,20 @@ int actionFor(unsigned what, const PlanActions_t& actions) {
     return what == NEW ? actions[0] : what == CHANGED ? actions[4] : what == DELETED ? actions[8] : actions[11];
 }
 
+// Objects of the plan with their points, and with whatever they name that the model lacks: the assembly of a part, the parts of a bolt.
+Ids_t withWhatTheyNeed(Ids_t rows) {
+    const store::Store_c& plan = db(store::DB_COMPARE);
+    std::unordered_set<int> seen(rows.begin(), rows.end());
+    for (size_t i = 0; i < rows.size(); ++i)
+        for (const int id : referencesIn(plan, rows[i])) {
+            const store::Object_s* row = seen.insert(id).second ? plan.Find(id) : nullptr;
+            if (!row || isOwnBusiness(row->type)) continue;
+            if (row->type == DB_POINT || (!db().Find(row->guid) && !markOf(row->guid.Text()))) rows.push_back(id);
+        }
+    std::ranges::sort(rows);
+    return rows;
+}
+
 bool apply(const Open_s& one, const PlanActions_t& actions) {
     const int action = actionFor(one.what, actions);
     if (action == 0) return false;
@@ -239,10 +266,7 @@ bool apply(const Open_s& one, const PlanActions_t& actions) {
     }
     if (one.database != store::DB_COMPARE) return false;
     Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
-    Ids_t rows{one.id};  // with the points that define it
-    for (const int id : referencesIn(db(store::DB_COMPARE), one.id))
-        if (const store::Object_s* row = db(store::DB_COMPARE).Find(id); row && row->type == DB_POINT) rows.push_back(id);
-    return transfer(t, rows);
+    return transfer(t, withWhatTheyNeed({one.id}));
 }
 
 }  // namespace
@@ -581,12 +605,8 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
         else
             done += apply(one, actions);
     }
-    std::set<int> rows(incoming.begin(), incoming.end());
-    for (const int id : incoming)
-        for (const int point : referencesIn(db(store::DB_COMPARE), id))
-            if (const store::Object_s* row = db(store::DB_COMPARE).Find(point); row && row->type == DB_POINT) rows.insert(point);
     Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
-    if (!transfer(t, {rows.begin(), rows.end()})) {
+    if (!transfer(t, withWhatTheyNeed(incoming))) {
         db().Journal().RollbackTo(mark);
         return 0;
     }

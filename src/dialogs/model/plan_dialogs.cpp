@@ -12,6 +12,8 @@
 #include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
 #include "components/master/import_check.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/frame/direct_manipulation.h"
@@ -19,9 +21,11 @@
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/class_dump.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
-#include "dialogs/object/object_openers.h"
+#include "dialogs/object/object_dialogs.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
@@ -73,6 +77,11 @@ void fillTypeMenu(bool withAll) {
     std::vector<int> numbers;
     for (const od_class_info_t& type : types) labels.push_back(type.name.c_str()), numbers.push_back(type.number);
     diaSetOptionMenuInts("plan_type", labels.data(), numbers.data(), static_cast<int>(types.size()));
+}
+
+bool selectTypeOf(int plan) {
+    const auto* record = model::store::Db().Get<db_plan_s>(plan);
+    return record && od_select_current_class(record->kind, od_current_object_dialog());
 }
 
 std::string sourceOf(int plan) {
@@ -144,6 +153,29 @@ int diaPlanCreateImportModel(const std::string& name, int type) {
     };
     if (plan) od_applied_attr_to_db_attr(1, keep, od_current_object_dialog());
     return plan;
+}
+
+bool diaPlanShowProperties(int plan) {
+    const diaObjectDialogScope_c macros("macro");
+    if (!macros || !selectTypeOf(plan) || !od_open_object_dialog(1)) return false;
+    const model::store::Attributes_t* const stored = model::store::Db().Find(plan)->attributes.get();
+    const auto read = [&](const std::string& name, od_kind_e kind, od_value_s& value, const std::string&) {
+        const model::store::Value_t* property = stored ? stored->Get(name) : nullptr;
+        property ? value.Set(kind, *property) : value.Unset();
+    };
+    jointShowValues(plan, 1, read);
+    return true;
+}
+
+bool diaPlanModifyProperties(int plan) {
+    const auto* record = model::store::Db().Get<db_plan_s>(plan);
+    if (!record || record->kind != od_get_current_class_number(od_current_object_dialog())) return false;
+    const auto write = [=](const std::string& name, const model::store::Value_t& value) {
+        model::store::Db().SetAttribute(plan, name, od_is_unset(value) ? std::nullopt : std::optional(value));
+    };
+    od_find_class_and_apply(1, od_current_object_dialog());
+    od_dial_attr_to_db_attr(1, write, od_current_object_dialog());
+    return models().CommitChanges(), true;
 }
 
 bool diaPlanImport(int plan) {
@@ -243,9 +275,10 @@ int dia_plan_confirmed_remove_cb() {
     return diaPlanClearNameField(), 0;
 }
 
-void hideButtonsOfProperties(std::initializer_list<const char*> buttons) {
+void hideButtonsOfProperties(std::initializer_list<std::string_view> buttons) {  // the dialog serves new plans and existing ones
     if (const diaCurrentDialogScope_c scope{od_current_kit_dialog().c_str()})
-        for (const char* button : buttons) diaSetFieldAttributeFlag(button, diaFieldVisible, false);
+        for (const char* button : {"OK_button", "apply_button", "modify_and_close_button", "modify_button", "on_off_button", "get_button"})
+            diaSetFieldAttributeFlag(button, diaFieldVisible, !std::ranges::count(buttons, button));
 }
 
 int dia_plan_properties_cb(const char*, const char*, const char* tag) {
@@ -253,7 +286,9 @@ int dia_plan_properties_cb(const char*, const char*, const char* tag) {
         diaGetFieldValues();
         if (dia_set_object_dialog_class("macro", newPlan.plan_type) && od_open_object_dialog(1))
             hideButtonsOfProperties({"modify_and_close_button", "modify_button", "on_off_button", "get_button"});
-    } else if (const int plan = diaPlanGetSelectedPlan(); plan && dia_set_dialog_from_macro(plan, 1)) {
+    } else if (const int plan = diaPlanGetSelectedPlan(); diaPlanShowProperties(plan)) {
+        const diaObjectDialogScope_c macros("macro");
+        selectTypeOf(plan);
         hideButtonsOfProperties({"OK_button", "apply_button"});
     }
     return 0;

@@ -16,4 +16,6 @@ void diaPlanClearNameField();
 int diaPlanGetSelectedPlan();  // of that name, or 0
 
 int diaPlanCreateImportModel(const std::string& name, int type);  // with the applied values of the current object dialog; the plan, or 0
+bool diaPlanShowProperties(int plan);                             // in the dialog of its type; false when that is not defined
+bool diaPlanModifyProperties(int plan);                           // from that dialog
 bool diaPlanImport(int plan);  // from the model that its property "file" names; without one the user chooses. Failures are told

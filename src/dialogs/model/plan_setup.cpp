@@ -12,7 +12,7 @@
 #include "view/libio/draw_views.h"
 
 struct dia_plan_setup_t {
-    int32_t display[3] = {0, 1, 0};
+    int32_t display[3] = {0, 1, 0};                                          // the first has no effect, and so no field
     int32_t actions[16] = {1, 2, 0, 0, 1, 2, 0, 0, 0, 0, 3, 3, 1, 2, 0, 0};  // rows and columns: new, changed, deleted, unchanged
 };
 
@@ -24,10 +24,10 @@ dia_plan_setup_t current, shown;
 bool isModelDisplayed = true;
 
 #define FIELD(name, member) DA_FIELD(dia_plan_setup_t, "Optionmenu" name, member)
-constexpr da_field_t fields[] = {FIELD("_3", display[0]),   FIELD("", display[1]),    FIELD("_1", display[2]),  FIELD("_273", actions[0]),
-                                 FIELD("_14", actions[1]),  FIELD("_12", actions[3]), FIELD("_17", actions[4]), FIELD("_11", actions[5]),
-                                 FIELD("_9", actions[7]),   FIELD("_16", actions[8]), FIELD("_8", actions[9]),  FIELD("_6", actions[11]),
-                                 FIELD("_15", actions[12]), FIELD("_5", actions[13]), FIELD("_2", actions[15]), {}};
+constexpr da_field_t fields[] = {
+    FIELD("", display[1]),    FIELD("_1", display[2]),   FIELD("_273", actions[0]), FIELD("_14", actions[1]), FIELD("_12", actions[3]),
+    FIELD("_17", actions[4]), FIELD("_11", actions[5]),  FIELD("_9", actions[7]),   FIELD("_16", actions[8]), FIELD("_8", actions[9]),
+    FIELD("_6", actions[11]), FIELD("_15", actions[12]), FIELD("_5", actions[13]),  FIELD("_2", actions[15]), {}};
 
 int dia_plan_set_action_default_cb() {
     diaGetFieldValues();

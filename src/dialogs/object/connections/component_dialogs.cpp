@@ -236,9 +236,9 @@ int dia_get_plugin_dialog(const char* kitDialog, int id) {
 
 int dia_modify_macros(int subDialog) { return modifyAll(selectedOfType(DB_MACRO), subDialog); }
 
-int dia_modify_plan_macro(int subDialog) {
+int dia_modify_plan_macro(int) {
     const int plan = diaPlanGetSelectedPlan();
-    if (!plan || !modifyAll({plan}, subDialog)) return 0;
+    if (!plan || !diaPlanModifyProperties(plan)) return 0;
     return db::Message_c::Post(10, plan, DB_MACRO), 1;
 }
 

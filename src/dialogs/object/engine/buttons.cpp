@@ -73,7 +73,7 @@ void get(const od_object_s& object, const char* dialog) {
     };
     if (name == "joint") return readFirstSelected({5}, [=](int id, int) { return dia_set_dialog_from_joint(id, subDialog), true; });
     if (name == "macro" && (object.flags & OD_LISTED_MACRO)) {
-        if (const int plan = diaPlanGetSelectedPlan()) dia_set_dialog_from_macro(plan, subDialog);
+        if (const int plan = diaPlanGetSelectedPlan()) diaPlanShowProperties(plan);
         return;
     }
     if (name == "macro") return readFirstSelected({6}, [=](int id, int) { return dia_set_dialog_from_macro(id, subDialog), true; });
