@@ -2,6 +2,9 @@
 
 #include <dlfcn.h>
 
+#include <QDeadlineTimer>
+#include <QThread>
+#include <QWindow>
 #include <clocale>
 
 #include "fenestra/dialogs.h"
@@ -80,7 +83,9 @@ public:
 
     bool OnPump(int milliseconds) override {
         if (isShowing) return false;
+        const bool hadWindow = MainWindow() && MainWindow()->isVisible();
         ShowChanges();
+        if (!hadWindow && !isOffscreen) AwaitMainWindow();
         milliseconds > 0 ? patience.start(milliseconds) : QApplication::processEvents();
         while (patience.isActive() && !HasPostedCalls()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         patience.stop();
@@ -116,6 +121,12 @@ private:
     }
 
     QMainWindow* MainWindow() const { return windows.contains(main) ? static_cast<QMainWindow*>(windows.at(main)->Widget()) : nullptr; }
+
+    void AwaitMainWindow() {  // a long job may follow at once, and would leave it black
+        const QDeadlineTimer end(500);
+        while (MainWindow() && MainWindow()->isVisible() && !MainWindow()->windowHandle()->isExposed() && !end.hasExpired())
+            QThread::msleep(2), QApplication::processEvents();
+    }
 
     QWidget* Asker() {
         ShowChanges();

@@ -108,6 +108,8 @@ TEST_F(Failures, AScriptSeesWhatAUserSeesAndTypesOutlines) {
         {"action CreateConcreteSlab" + corners + "keyin 0,0,0 / parts", "SLAB"},
         {"action CreateContourPlate" + corners + "keyin 0,0,0 / parts", "PLATE"},
         {"action CreatePolybeam" + corners + "keyin 6000,5000,0 / parts", "BEAM"},
+        {"action CreateConcretePanel" + corners + "keyin 6000,5000,0 / parts", "PANEL"},
+        {"action CutWithPolygon / pick \"View_01 window_1\" 0 0 500" + corners + "keyin 0,0,0 / model", "cuts and fittings: 1"},
         {"action CreateBeam / prompt", "Pick"},
         {"action ColumnProperties / dialogs", "column_attrib"},
         {"doubleclick \"View_01 window_1\" 0 0 1500 / dialogs", "column_attrib"},
