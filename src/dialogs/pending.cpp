@@ -16,7 +16,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/model_server.h"
-#include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
@@ -47,7 +46,6 @@
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_files.h"
 #include "dialogs/options/options_dialogs.h"
-#include "dialogs/options/preference_fields.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/parts/plane_setting.h"
 #include "dialogs/questions/error_dialogs.h"
@@ -109,7 +107,6 @@ PENDING_DIALOG(diaRebarSplice_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
 PENDING_DIALOG(diaDampingDialog_ci);
-PENDING_DIALOG(diaPhaseManager_ci);
 PENDING_DIALOG(diaGADrawing_ci);
 PENDING_DIALOG(diaExportDrawings_ci);
 PENDING_DIALOG(diaLayerModify_ci);
@@ -334,12 +331,6 @@ PENDING_CALLBACK(diaKickBCB);
 PENDING_CALLBACK(diaSortActiveMultiusersTableSCB);
 PENDING_CALLBACK(diaRefreshBCB);
 
-// Project properties
-PENDING_CALLBACK(dia_project_attr_more_cb);
-PENDING_CALLBACK(dia_project_dialog_ok_cb);
-PENDING_CALLBACK(dia_project_dialog_modify_cb);
-PENDING_CALLBACK(dia_project_dialog_cancel_cb);
-
 // Lots
 PENDING_CALLBACK(dia_lotting_confirm_cb);
 PENDING_CALLBACK(dia_lot_list_cb);
@@ -354,13 +345,6 @@ PENDING_CALLBACK(dia_lotting_ok_cb);
 PENDING_CALLBACK(dia_lotting_apply_cb);
 PENDING_CALLBACK(dia_lotting_cancel_cb);
 
-// Preference field helpers
-PENDING_CALLBACK(diaJointboltStandardCB);
-PENDING_CALLBACK(diaJointboltSizeCB);
-PENDING_CALLBACK(diaFormatProjectNorthValueCB);
-PENDING_CALLBACK(diaFormatSkewLimitValueCB);
-PENDING_CALLBACK(diaPreferenceDialogCancelBCB);
-
 // Options dialog
 PENDING_CALLBACK(diaOptionListCB);
 
@@ -373,22 +357,6 @@ PENDING_CALLBACK(diaEnvironmentVariableValueACB);
 PENDING_CALLBACK(diaEnvironmentVariableValueECB);
 PENDING_CALLBACK(diaEnvironmentVariableColumnValueCB);
 PENDING_CALLBACK(diaDumpOptionsBCB);
-
-// Phase manager
-PENDING_CALLBACK(diaFilterPhasesBCB);
-PENDING_CALLBACK(diaFilterPhasesActivBCB);
-PENDING_CALLBACK(diaPhaseTableSelectionCB);
-PENDING_CALLBACK(diaPhaseTableActivateCB);
-PENDING_CALLBACK(diaSortPhaseTableSCB);
-PENDING_CALLBACK(diaPhaseNumberChangedCB);
-PENDING_CALLBACK(diaPhaseNameChangedCB);
-PENDING_CALLBACK(diaFormatPhaseAttributeFCB);
-PENDING_CALLBACK(diaPhaseAttributeChangedCB);
-PENDING_CALLBACK(diaSetCurrentPhaseBCB);
-PENDING_CALLBACK(diaAddPhaseBCB);
-PENDING_CALLBACK(diaDeletePhaseBCB);
-PENDING_CALLBACK(diaSelectPhasesByObjectsBCB);
-PENDING_CALLBACK(diaSelectObjectsByPhasesBCB);
 
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
@@ -413,8 +381,6 @@ PENDING_CALLBACK(dia_snapshot_cb);
 PENDING_CALLBACK(diaDisplaySnapshotDialog);
 
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
-bool diaGetDirectModificationSwitch() { return pendingCall("diaGetDirectModificationSwitch"), false; }
-void diaSetDirectModificationSwitch(bool) { pendingCall("diaSetDirectModificationSwitch"); }
 int diaCreateObjectBasicView(int, int*) { return pendingCall("diaCreateObjectBasicView"), 0; }
 int diaCreatePartFourViews(int, int (*)[4]) { return pendingCall("diaCreatePartFourViews"), 0; }
 int diaCreateUndeformedView(int) { return pendingCall("diaCreateUndeformedView"), 0; }
@@ -430,9 +396,6 @@ void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElement
 int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
-bool diaLoadProjectAttributes(const char*) { return pendingCall("diaLoadProjectAttributes"), false; }
-int diaSaveProjectAttributes(const char*) { return pendingCall("diaSaveProjectAttributes"), 1; }
-void diaGetProjectProperties(db_project_c_tag&) { pendingCall("diaGetProjectProperties"); }
 void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
 int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
 int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
@@ -447,7 +410,6 @@ int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_refer
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
-int diaDisplayProjectDialog() { return pendingCall("diaDisplayProjectDialog"), 0; }
 int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
 int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
 bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }

@@ -1,6 +1,7 @@
 #include "corpa/model/lists.h"
 
 #include <algorithm>
+#include <charconv>
 #include <climits>
 #include <map>
 #include <set>
@@ -13,7 +14,6 @@
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
 #include "fundora/common.h"
-#include "fundora/units.h"
 #include "indexa/catalogs.h"
 
 namespace model {
@@ -38,18 +38,14 @@ bool isPhaseUsed(int number) {
     return false;
 }
 
-// ---- Attributes as the phase manager shows them. Unit kinds: -2 integer, -1 text, else a quantity of "fundora/units.h"
+// ---- Attributes as the phase manager shows them. Unit kinds: -2 integer, -1 text, else a quantity in the model's units
 
-const units::UnitSettings_c& unitSettings() {
-    static const std::shared_ptr<units::UnitSettings_c> settings = units::CreateSettingsInstance(options::Instance());
-    return *settings;
-}
-
-std::string shownValue(const store::Value_t* value, int unitKind) {
+std::string shownValue(const store::Value_t* value) {
     if (!value) return {};
     if (const auto* text = std::get_if<std::string>(value)) return *text;
     if (const auto* whole = std::get_if<int32_t>(value)) return std::to_string(*whole);
-    return units::FormatUnitValue(unitSettings(), unitKind, 1, std::get<double>(*value));
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), std::get<double>(*value)).ptr};
 }
 
 std::optional<store::Value_t> typedValue(const std::string& text, int unitKind) {
@@ -61,7 +57,9 @@ std::optional<store::Value_t> typedValue(const std::string& text, int unitKind) 
         if (*end == 0 && whole >= INT_MIN && whole <= INT_MAX) return static_cast<int32_t>(whole);
         return text;
     }
-    return units::ParseUnitValue(unitSettings(), unitKind, text);
+    double number = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc()) return text;
+    return number;
 }
 
 Phase_s describePhase(int id, std::span<const AttributeField_s> fields) {
@@ -69,7 +67,7 @@ Phase_s describePhase(int id, std::span<const AttributeField_s> fields) {
     const auto* record = recordOf<db_phase_c_tag>(row);
     if (!record) return {};
     Phase_s phase{id, record->number, record->name, {}};
-    for (const AttributeField_s& field : fields) phase.attributes.push_back(shownValue(row->Attribute(field.name), field.unitKind));
+    for (const AttributeField_s& field : fields) phase.attributes.push_back(shownValue(row->Attribute(field.name)));
     return phase;
 }
 

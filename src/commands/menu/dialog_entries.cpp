@@ -13,6 +13,7 @@
 #include "commands/model/command_dialogs.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
+#include "dialogs/frame/selection_switches.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/leave_model.h"
 #include "dialogs/model/model_dialogs.h"
@@ -24,7 +25,6 @@
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/options/options_dialogs.h"
-#include "dialogs/options/preference_fields.h"
 #include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_dialogs.h"
@@ -144,7 +144,7 @@ MENU_CALLS(acmdDisplayOptionSettingsDialog, diaDisplayOptionSettingsDialog);
 MENU_CALLS(acmdDisplayEnvironmentVariablesDialog, diaDisplayEnvironmentVariablesDialog);
 MENU_CALLS(acmdDisplayEnvironmentVariablesDialogFromMenu, diaDisplayEnvironmentVariablesDialog);
 MENU_CALLS(acmdDisplayLanguageSelectionDialog, langShowSelectionDialog);
-MENU_CALLS(acmd_direct_modification_callback, diaSetDirectModificationSwitch, true);
+MENU_CALLS(acmd_direct_modification_callback, diaApplyDirectModificationOnSelection, true);
 
 // Programs
 MENU_CALLS(acmdDisplayLayoutManagerDialog, LaunchDotNetTool, Text_s("LayoutManager.exe"), Text_s(""), false);

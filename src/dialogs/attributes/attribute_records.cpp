@@ -1,6 +1,7 @@
 #include "dialogs/attributes/attribute_records.h"
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/model/project_properties.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/options/drawing_frames.h"
@@ -20,9 +21,10 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),   diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(),   diaNumberingSettingsLayout(),
-        diaPartDialogLayout(),   diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(),   dia4DToolLayout(),
-        selSelectFilterLayout(), diaBoltDialogLayout(),      diaWeldDialogLayout(), diaEdgeChamferLayout(), qzReportDialogLayout()};
+        diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
+        diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
+        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout(), diaBoltDialogLayout(),
+        diaWeldDialogLayout(),        diaEdgeChamferLayout(),     qzReportDialogLayout(),  diaProjectDialogLayout()};
     return layouts;
 }
 

@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_set_hooks.h"
+#include "dialogs/attributes/more_files.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
@@ -72,6 +73,8 @@ bool diaReadMoreFile(const std::string& file, const std::string& kitDialog, od_l
     return CloseAttributeFile(stream, file, "r"), true;
 }
 
+}  // namespace
+
 void diaLoadMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const CurrentDialogsScope_c scope;
     const std::string file = moreFileOf(row, set);
@@ -94,6 +97,8 @@ bool diaSaveMoreFile(const dia_attr_dialog_t& row, const char* set) {
 }
 
 // --- Dialogs of the table
+
+namespace {
 
 bool readRecord(const dia_attr_dialog_t& row, const char* set) {
     return row.Record() && diaReadDialogAttributeFile(row.record, row.Record(), set, row.extension);

@@ -72,6 +72,8 @@ void fill(const char* field, const std::vector<std::string>& items) {
     diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
 }
 
+}  // namespace
+
 std::vector<std::string> dia_screw_format_value_list(const std::vector<double>& values) {
     std::vector<std::string> texts;
     for (const double value : values)
@@ -86,11 +88,13 @@ void dia_screw_fill_standard_menu() {
     fill("sp_standard", standards);
 }
 
-void dia_screw_fill_size_menu() { fill("sp_size", dia_screw_format_value_list(catalog().GetSizes(chosenStandard()))); }
-
 void dia_screw_fill_stud_length_menu() {
     fill(studLength, dia_screw_format_value_list(catalog().GetLengths(chosenStandard(), chosenSize())));
 }
+
+namespace {
+
+void dia_screw_fill_size_menu() { fill("sp_size", dia_screw_format_value_list(catalog().GetSizes(chosenStandard()))); }
 
 void dia_screw_remember_selection() { lastChoice = &(remembered[chosenStandard()] = {chosenSize(), textOf(studLength)}); }
 

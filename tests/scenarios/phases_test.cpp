@@ -1,0 +1,150 @@
+// The frame of the demonstration gets a project name, and its girders a phase of their own.
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/model/phase_table.h"
+#include "dialogs/model/project_properties.h"
+#include "dialogs/parts/part_values.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char manager[] = "diaPhaseManager", table[] = "tablePhases", project[] = "dia_project_dialog";
+
+class Phases : public testing::Test {
+protected:
+    Phases() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel();
+    }
+    ~Phases() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    static void BuildFrame() {
+        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::string line;
+        while (std::getline(script, line) && line != "action SelectAll") {
+        }
+        do EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+        while (std::getline(script, line) && !line.starts_with("say Numbered"));
+        selt_unselect_all();
+    }
+    void Reopen() {
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel());
+    }
+    static void Cell(int row, const char* column, const char* text) {
+        EXPECT_TRUE(drive::EditCell(manager, table, row, column, text)) << drive::Dump(manager);
+    }
+    void Press(const char* button, std::vector<int> rows) {
+        EXPECT_TRUE(drive::SelectRows(manager, table, rows)) << drive::Dump(manager);
+        system.Press(manager, button);
+    }
+    static std::string Listed() {  // "@1 Phase 1|2 …"
+        const diaCurrentDialogScope_c scope{manager};
+        std::string all;
+        dia_phase_manager_table_t row;
+        for (int i = 1; diaTableGetRowAt(table, i, &row); ++i) all += row.mark + std::to_string(row.number) + ' ' + row.name + '|';
+        return all;
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+}  // namespace
+
+TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
+    BuildFrame();
+    ASSERT_TRUE(diaSaveProjectAttributes("before"));
+    ASSERT_TRUE(drive::RunAction("ProjectProperties"));
+    drive::Type(project, "Text_324", "Riding hall");
+    system.Press(project, "ok");
+
+    ASSERT_TRUE(drive::RunAction("PhaseManager"));
+    system.Press(manager, "butAddPhase");
+    Cell(2, "colPhaseName", "Girders");
+    EXPECT_FALSE(drive::PressButton(manager, "butModifyObjects")) << "nothing is selected";
+    Ids_t girders;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "GIRDER") girders.push_back(id);
+    ASSERT_EQ(girders.size(), 3u);
+    for (const int id : girders) selt_select_object(12, id, 0, sel_get_object_select_type(id));
+    sel_notify_listeners();
+    Press("butModifyObjects", {2});
+    EXPECT_TRUE(drive::CloseFrame(manager));
+    EXPECT_EQ(drive::Dump(manager), "");
+
+    EXPECT_TRUE(diaLoadProjectAttributes("before"));  // the name must come from the model
+    db_project_c_tag loaded;
+    diaGetProjectProperties(loaded);
+    EXPECT_EQ(loaded.text[1], "VORSK OY");
+    Reopen();
+    ASSERT_TRUE(drive::RunAction("ProjectProperties"));
+    EXPECT_EQ(drive::Text(project, "Text_324"), "Riding hall");
+    ASSERT_TRUE(drive::RunAction("PhaseManager"));
+    Press("butSelectObjects", {2});
+    EXPECT_EQ(selt_get_selected_ids(), girders);
+    system.Answer("Phase 2 cannot be deleted", 1);
+    Press("butDeletePhase", {2});
+    EXPECT_EQ(Listed(), "@1 Phase 1|2 Girders|");
+    Press("butSelectPhases", {1});
+    system.Press(manager, "butSetCurrentPhase");
+    EXPECT_EQ(Listed(), "1 Phase 1|@2 Girders|");
+    diaLoadProjectAttributes("before");
+}
+
+TEST_F(Phases, AreRenumberedSortedFilteredAndDeleted) {
+    ASSERT_TRUE(drive::RunAction("PhaseManager"));
+    for (int i = 0; i < 2; ++i) system.Press(manager, "butAddPhase");
+    Cell(2, "colPhaseNumber", "10");
+    Cell(3, "colPhaseNumber", "10");  // taken
+    Cell(1, "colPhaseNumber", "7");   // current
+    EXPECT_EQ(Listed(), "@1 Phase 1|10 Phase 2|3 Phase 3|");
+    drive::PressHeader(manager, table, "colPhaseNumber");
+    EXPECT_EQ(Listed(), "10 Phase 2|3 Phase 3|@1 Phase 1|");
+    drive::PressHeader(manager, table, "colPhaseName");
+    drive::Type(manager, "txtFldNumberFilter", "1*");
+    drive::Type(manager, "txtFldNameFilter", "");
+    system.Press(manager, "butFilter");
+    EXPECT_EQ(Listed(), "@1 Phase 1|10 Phase 2|");
+
+    system.Answer("current phase cannot be deleted", 1);
+    Press("butDeletePhase", {1, 2});
+    EXPECT_EQ(Listed(), "@1 Phase 1|");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    ASSERT_TRUE(drive::ActivateRow(manager, table, 2));
+    EXPECT_EQ(Listed(), "1 Phase 1|@10 Phase 2|");
+}
+
+TEST_F(Phases, HaveTheAttributesThatTheModelDefines) {
+    std::ofstream(system / "hall/objects.inp") << R"(phase(0, "Phase") {
+  tab_page("", "Site", 1) {
+    attribute("CRANE_REACH", "Reach", distance, "%d", no, none, "0.0", "0.0") { value("", 0) }
+  }
+  modify(1)
+})";
+    Reopen();
+    ASSERT_TRUE(drive::RunAction("PhaseManager"));
+    EXPECT_FALSE(drive::EditCell(manager, table, 1, "colUA2", "1"));
+    Cell(1, "colUA1", "1250.125");
+    EXPECT_NE(drive::Dump(manager).find("Reach [mm]"), std::string::npos) << drive::Dump(manager);
+    model::Value_t reach;
+    ASSERT_TRUE(models().GetPhaseAttribute(1, "CRANE_REACH", reach));
+    EXPECT_EQ(reach, model::Value_t(1250.125));
+    Cell(1, "colUA1", "");
+    EXPECT_FALSE(models().GetPhaseAttribute(1, "CRANE_REACH", reach));
+}
