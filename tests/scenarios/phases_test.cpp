@@ -139,7 +139,7 @@ TEST_F(Phases, HaveTheAttributesThatTheModelDefines) {
 })";
     Reopen();
     ASSERT_TRUE(drive::RunAction("PhaseManager"));
-    EXPECT_FALSE(drive::EditCell(manager, table, 1, "colUA2", "1"));
+    EXPECT_FALSE(drive::EditCell(manager, table, 1, "colUA7", "1"));
     Cell(1, "colUA1", "1250.125");
     EXPECT_NE(drive::Dump(manager).find("Reach [mm]"), std::string::npos) << drive::Dump(manager);
     model::Value_t reach;

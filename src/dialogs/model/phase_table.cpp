@@ -68,7 +68,7 @@ int compareRows(const void* a, const void* b, int, int) {
 std::vector<diaPhaseAttribute_s> diaGetPhaseAttributeFields() {
     const od_attribute_infos_t infos = od_describe_dialog_attributes("phase");
     std::vector<diaPhaseAttribute_s> attributes;
-    for (const od_attribute_info_s& info : infos | std::views::reverse | std::views::take(diaPhaseAttributeColumns)) {
+    for (const od_attribute_info_s& info : infos | std::views::take(diaPhaseAttributeColumns)) {
         const bool isWhole = info.valueType == OD_INTEGER || info.valueType == OD_OPTION;  // also a date
         const int shown = info.valueType == OD_STRING || info.valueType == OD_STRING_OPTION ? diaValueText : info.unitCode;
         attributes.push_back({{info.name, isWhole ? diaValueInteger : shown}, msgGetTextOrDefault("j_d", info.label, info.label), shown});
