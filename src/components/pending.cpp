@@ -1,7 +1,7 @@
 #include "base/kit/callback.h"
-#include "components/autoconnection/rule_roots.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/settings_dialogs.h"
+#include "components/editor/catalog_picker.h"
 #include "components/editor/component_dialog_files.h"
 #include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
@@ -13,10 +13,9 @@
 #include "fundora/pending_call.h"
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
-std::vector<std::string> diaGetRuleRootNames(int) { return pendingCall("diaGetRuleRootNames"), std::vector<std::string>(); }
 bool diaGetCustomObjectSeamData(jointCustomHeader_s&, jointUpDirection_s&) { return pendingCall("diaGetCustomObjectSeamData"), false; }
+int diaOpenComponentCatalogPicker(const char*) { return pendingCall("diaOpenComponentCatalogPicker"), 0; }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
-std::string diaAutoConnectionCurrentRuleSetName() { return pendingCall("diaAutoConnectionCurrentRuleSetName"), std::string(); }
 int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
 int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
 int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
@@ -60,9 +59,6 @@ PENDING_CALLBACK(diaSelectNoConnectionCB);
 PENDING_CALLBACK(diaAutoConnectionSetupTreeCB);
 PENDING_CALLBACK(diaTreeSelectACB);
 
-// Automatic connection dialog
-PENDING_CALLBACK(diaACDisplayConnectionBrowserCB);
-
 // Automatic connection and defaults setup dialogs
 PENDING_CALLBACK(diaChangeAutoconnectionStructCB);
 PENDING_CALLBACK(diaApplyAutoconnectionSetupCB);
@@ -78,14 +74,11 @@ PENDING_CALLBACK(diaAutoConnectionRulesAddActivCB);
 PENDING_CALLBACK(diaAutoConnectionRulesDeleteCB);
 PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
 
-// Automatic connection settings and current rule sets
-PENDING_CALLBACK(diaAutoConnectionCB);
 int diaDisplayCloseCustomObjectEditorDialog(const char*) { return pendingCall("diaDisplayCloseCustomObjectEditorDialog"), 1; }
 bool diaDisplayCustomComponentSettingsDialog() { return pendingCall("diaDisplayCustomComponentSettingsDialog"), false; }
 int diaDisplayCustomObjectCreateDialog() { return pendingCall("diaDisplayCustomObjectCreateDialog"), 0; }
 int diaDisplayParameterTableDialog() { return pendingCall("diaDisplayParameterTableDialog"), 0; }
 int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; }
-int diaShowAutoConnectionDialog() { return pendingCall("diaShowAutoConnectionDialog"), 0; }
 int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
 bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }

@@ -15,6 +15,7 @@
 #include "openapi/model/model_bridge.h"
 #include "openapi/model/plugin_dialogs.h"
 #include "openapi/model/plugin_manager.h"
+#include "openapi/model/plugin_numbers.h"
 #include "openapi/model/synchronization.h"
 
 int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
@@ -73,6 +74,9 @@ int dotdiaOpenPluginDialog(const char*) { return pendingCall("dotdiaOpenPluginDi
 int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPluginDialogValues"), 0; }
 bool IsPluginName(const std::string&) { return pendingCall("IsPluginName"), false; }
 int GetPluginRecordFlag(const std::string&) { return pendingCall("GetPluginRecordFlag"), 1; }
+int PluginNumberByName(const std::string&) { return pendingCall("PluginNumberByName"), 0; }
+bool PluginNameByNumber(int, std::string&) { return pendingCall("PluginNameByNumber"), false; }
+bool PluginDisplayName(const std::string&, std::string&) { return pendingCall("PluginDisplayName"), false; }
 bool PluginNameIsSimple(const std::string&) { return pendingCall("PluginNameIsSimple"), false; }
 bool GetPluginRecordKindFlag(const std::string&) { return pendingCall("GetPluginRecordKindFlag"), false; }
 bool GetPluginRecordName(const std::string&, std::string&) { return pendingCall("GetPluginRecordName"), false; }

@@ -28,6 +28,7 @@ struct autoJointNode_t {
     autoJointNode_t *next = nullptr, *previous = nullptr, *children = nullptr;
     int component = 0;
     autoJointParameter_t* parameters = nullptr;
+    std::string missing;  // with component 0: the name of a component that this model lacks, kept for the file
 };
 
 struct autoJointBranch_t {  // a framing condition
@@ -37,6 +38,7 @@ struct autoJointBranch_t {  // a framing condition
     int component = 0;               // when there are no nodes
     int face = 0;                    // of the primary part: 1 web 2 flange 0 none
     autoJointNode_t* nodes = nullptr;
+    std::string missing;  // as in a node
 };
 
 struct autoJointJoint_t {
@@ -44,6 +46,7 @@ struct autoJointJoint_t {
     std::string name, bitmap;
     autoJointParameter_t* parameters = nullptr;
     autoJointNode_t* nodes = nullptr;
+    std::string missing;  // as in a node
 };
 
 struct autoJointGroup_t {

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/project_properties.h"
@@ -126,6 +127,7 @@ int cmdLoadStandardAttributes(bool withAnalysis) {
     diaInitAttributeSetFunctions();
     diaLoadAttributeSetIntoAllDialogs("standard");  // also filters and representations
     diaLoadProjectAttributes("standard");
+    diaLoadRulesOfModel();
     diaRefreshAutoConnectionRules();
     diaRefreshAutoDefaultRules();
     ResetSelectionFilterToStandard();

@@ -1,0 +1,139 @@
+#include "components/autoconnection/connection_dialog.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "components/autoconnection/rule_data.h"
+#include "components/autoconnection/rule_roots.h"
+#include "components/autoconnection/settings_dialogs.h"
+#include "components/editor/catalog_picker.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "model/components/selected_parts.h"
+#include "openapi/model/plugin_numbers.h"
+
+namespace {
+
+constexpr const char* dialogName = "diaAutoConnection";
+constexpr int framings = 6;
+
+dia_autoconnection_t settings;
+std::string pickingDialog, pickingField;  // who waits for the catalog
+
+#define FRAMING(n)                                                       \
+    DA_FIELD(dia_autoconnection_t, "optConnectionType" #n, type[n - 1]), \
+        DA_FIELD(dia_autoconnection_t, "optParameters" #n, parameters[n - 1])
+constexpr da_field_t fields[] = {FRAMING(1),
+                                 FRAMING(2),
+                                 FRAMING(3),
+                                 FRAMING(4),
+                                 FRAMING(5),
+                                 FRAMING(6),
+                                 DA_FIELD(dia_autoconnection_t, "optConnectionTypeRoot", ruleSet),
+                                 DA_FIELD(dia_autoconnection_t, "optParametersRoot", defaultsGroup),
+                                 {}};
+#undef FRAMING
+
+std::string fieldOf(const char* stem, int index) { return stem + std::to_string(index + 1); }
+
+std::string labelOf(int component) {
+    if (component >= 0 && component <= autoJointCustom) return std::to_string(component);
+    const std::string name = autoJointComponentName(component);
+    std::string shown;
+    return component > 0 ? name : (PluginDisplayName(name, shown), shown);
+}
+
+void fillTypeMenu(int index) {
+    const std::string offered = labelOf(settings.offered[index]);
+    const char* labels[] = {diaGetLabelText("albl_AutoConnection"), diaGetLabelText("albl_None"), offered.c_str()};
+    const int values[] = {-1, -2, settings.offered[index]};
+    diaSetOptionMenuInts(fieldOf("optConnectionType", index).c_str(), labels, values, 3);
+}
+
+void fillFramings() {
+    const char* labels[] = {diaGetLabelText("albl_ZoveVurazoru"), diaGetLabelText("albl_No_ZoveVurazoru")};
+    constexpr int values[] = {1, 0};
+    for (int index = 0; index < framings; ++index) {
+        kit_dad_labeltext(fieldOf("lblFramingCondition_", index).c_str(), diaGetLabelText(autoJointFramingLabel(index + 1)));
+        fillTypeMenu(index);
+        diaSetOptionMenuInts(fieldOf("optParameters", index).c_str(), labels, values, 2);
+    }
+}
+
+void handOverNames() { models().SetCurrentRuleSets(settings.defaultsGroup, settings.ruleSet); }
+
+void fillRootMenu(const char* field, int kind, char (&current)[81]) {
+    const std::vector<std::string> names = diaGetRuleRootNames(kind);
+    std::vector<const char*> texts;
+    for (const std::string& name : names) texts.push_back(name.c_str());
+    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    if (*current) return;
+    std::snprintf(current, sizeof current, "%s", names.empty() ? "" : texts[0]);
+    handOverNames();
+}
+
+void fillRootMenus() {
+    fillRootMenu("optConnectionTypeRoot", autoJointConnections, settings.ruleSet);
+    fillRootMenu("optParametersRoot", autoJointDefaults, settings.defaultsGroup);
+}
+
+int diaACDisplayConnectionBrowserCB(const char* dialog, const char*, const char* typeField) {
+    if (!dialog || !typeField) return -1;
+    pickingDialog = dialog, pickingField = typeField;
+    return diaOpenComponentCatalogPicker("ACConnectionBrowserCB") ? 0 : -1;
+}
+
+}  // namespace
+
+DA_RECORD(dia_autoconnection_t);
+DA_DIALOG(diaAutoConnection, fields);
+DA_CALLBACK(diaACDisplayConnectionBrowserCB);
+
+dia_autoconnection_t& diaAutoConnectionSettings() { return settings; }
+
+std::string diaAutoConnectionCurrentRuleSetName() { return models().IsRuleSetUsed() ? settings.ruleSet : ""; }
+
+int diaAutoConnectionCB() {
+    model::AutoSettings_s run;
+    std::ranges::copy(settings.type, run.type), std::ranges::copy(settings.parameters, run.parameters);
+    models().SetAutoSettings(run);
+    handOverNames();  // the user may have chosen others since the menus were filled
+    const int before = models().SwitchAutoConnection(1), made = jointAutoConnectSelection();
+    return models().SwitchAutoConnection(before), made;
+}
+DA_CALLBACK(diaAutoConnectionCB);
+
+int diaShowAutoConnectionDialog() {
+    const bool wasOpen = diaIsDialogDisplayed(dialogName);
+    if (const diaCurrentDialogScope_c scope{dialogName}) diaGetFieldValues();  // choices that were not yet used
+    const dia_autoconnection_t kept = settings;
+    kit_dau_setdlgminmaxbutton(1);
+    const bool isShown = kit_dad_displaydialog(dialogName, dialogName, &settings) == FNK_ERROR_OK;
+    kit_dau_setdlgminmaxbutton(0);
+    if (!isShown) return 0;
+    settings = kept;
+    if (!wasOpen) fillFramings(), fillRootMenus();
+    return diaSetFieldValues(), 1;
+}
+
+void diaACConnectionPicked(int component) {
+    const diaCurrentDialogScope_c scope{pickingDialog.c_str()};
+    for (int index = 0; scope && index < framings; ++index) {
+        if (pickingField != fieldOf("optConnectionType", index)) continue;
+        settings.offered[index] = settings.type[index] = component;
+        fillTypeMenu(index);
+        diaSetFieldValue(pickingField.c_str(), &component);
+    }
+}
+
+void diaRefreshAutoConnectionMenus() {
+    if (const diaCurrentDialogScope_c scope{dialogName}) fillRootMenus();
+}
+
+void diaLoadRulesOfModel() {
+    autoJointRuleData().Reload();
+    diaRefreshAutoConnectionMenus();
+}

@@ -1,0 +1,168 @@
+// The frame of the demonstration is connected by rules.
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "components/autoconnection/connection_dialog.h"
+#include "components/autoconnection/rule_data.h"
+#include "components/autoconnection/rule_files.h"
+#include "components/autoconnection/rule_roots.h"
+#include "components/rpc/rpclib.h"
+#include "corpa/records/crud.h"
+#include "corpa/store/store.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "os/process.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+constexpr const char* dialog = "diaAutoConnection";
+using Counts_t = std::map<std::string, int>;
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+class AutoConnection : public testing::Test {
+protected:
+    AutoConnection() {
+        for (const auto& one : dia_part_dialogs()) applied.push_back(one.values);
+        system.NewModel();
+    }
+    ~AutoConnection() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+        diaAutoConnectionSettings() = {};
+        rpc_CloseAllConnections();
+    }
+
+    static void BuildFrame() {
+        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::string line;
+        while (std::getline(script, line) && line != "action SelectAll") {
+        }
+        do play(line);
+        while (std::getline(script, line) && !line.starts_with("say Numbered"));
+    }
+    void Connect() { play("action SelectAll"), play("action AutoConnection"), system.Press(dialog, "connect"); }
+
+    static Counts_t Made() {  // the parts of connections, and the parts that they join
+        Counts_t counts;
+        for (int joint = models().db_last_object_id(DB_JOINT); joint > 0; joint = models().db_previous_object_id(DB_JOINT, joint))
+            for (const int id : Db().Children(joint))
+                if (Db().Find(id)->type == DB_PART) ++counts[Db().Get<db_part_s>(id)->name];
+        for (int id = models().db_last_object_id(DB_PART); id > 0; id = models().db_previous_object_id(DB_PART, id)) {
+            const db_part_s& part = *Db().Get<db_part_s>(id);
+            if (const int joints = int(models().GetComponents(id).size()); joints && !part.father) counts[part.name] += joints;
+        }
+        return counts;
+    }
+
+    // What a file is after reading and writing it.
+    std::string Rewritten(int kind, const std::string& text) {
+        const std::string path = system / "some.zxt";
+        EXPECT_TRUE(tools::SaveFile(path, text));
+        autoJointRoot_t* list = nullptr;
+        if (!autoJointReadFile(path, kind, list)) return "refused";
+        autoJointRoot_t* copy = autoJointCopyList(list);
+        autoJointFree(list);
+        EXPECT_TRUE(autoJointWriteFile(path, copy));
+        autoJointFree(copy);
+        std::string written;
+        for (const std::string& line : tool_read_lines(path)) written += line + '\n';
+        return written;
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+}  // namespace
+
+TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll) {
+    BuildFrame();
+    const size_t before = Db().Count();
+    Connect();
+    EXPECT_EQ(drive::Text(dialog, "optConnectionTypeRoot"), "End plates");
+    EXPECT_EQ(drive::Text(dialog, "optParametersRoot"), "Standard");
+    EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 12}, {"EAVES", 8}, {"END PLATE", 14}, {"GIRDER", 6}})) << "two joints hold two beams";
+
+    const size_t connected = Db().Count();
+    Connect();
+    EXPECT_EQ(Db().Count(), connected);
+    play("action Undo");
+    EXPECT_EQ(Made(), Counts_t{});
+    EXPECT_EQ(Db().Count(), before);
+}
+
+TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
+    const std::string nodes = "N \"girders\"\nRU\n6\t2\t0\tGIRDER\t0\t0 \nEND_RU\nJ 101\nEND_N\nEND_B\n";
+    ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/attributes/rules.zxt",
+                                "RO \"none\"\nEND_RO\nRO \"heavy\"\nB 3\n" + nodes + "B 4\n" + nodes + "END_RO\n"));
+    BuildFrame();
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    Connect();
+    EXPECT_EQ(Made(), Counts_t{});
+
+    ASSERT_TRUE(drive::Choose(dialog, "optConnectionTypeRoot", "heavy"));
+    Connect();
+    EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 6}, {"END PLATE", 6}, {"GIRDER", 6}}));
+
+    for (const std::string framing : {"3", "4"}) {
+        system.Press(dialog, "btnConnectionType" + framing);
+        diaACConnectionPicked(101);
+        EXPECT_EQ(drive::Text(dialog, "optConnectionType" + framing), "101");
+    }
+    Connect();
+    EXPECT_EQ(Made()["END PLATE"], 14);
+}
+
+TEST_F(AutoConnection, RuleFilesKeepBlanksQuotesAndUnknownComponents) {
+    const std::string version = "VERSION \"7.98\"\n";
+    const std::string node =
+        "N \"6\"\" pipes\"\nRU\n3\t2\tD\tMAIN BEAM\tD\t1 \n24\t2\tD\t\tD\t0 \n6\t2\t0\t\"\"\"a\tb\"\t0\t0 \n"
+        "0\t4\t0.5\tDEF\t40\t0 \nEND_RU\n";
+    const std::string head = version + "RO \"a set\"\nB 1\n" + node + "J \"not here\"\nEND_N\n";
+    std::string whole = head + "N \"albl_Default\"\nJ 0\nEND_N\nEND_B\n";
+    whole.replace(whole.find("albl_Default"), 12, diaGetLabelText("albl_Default"));
+    for (const char* framing : {"2", "3", "4", "5", "6"}) whole += std::string("B ") + framing + "\nJ 0\nEND_B\n";
+    whole += "END_RO\n";
+    EXPECT_EQ(Rewritten(autoJointConnections, head + "END_B\nB 7\nJ 5\nEND_B\nEND_RO\n"), whole);
+    EXPECT_EQ(Rewritten(autoJointConnections, whole), whole);
+
+    const std::string defaults = version + "RO \"ours\"\nJ 101\nP \"standard.j101\" \nP \"thick one.j101\" \nEND_J\n" +
+                                 "J \"not here\"\nN \"all\"\nP \"a\" \nEND_N\nEND_J\nEND_RO\n";
+    EXPECT_EQ(Rewritten(autoJointDefaults, defaults), defaults);
+
+    std::string deep = "RO x\nB 1\n";
+    for (int i = 0; i < 200'000; ++i) deep += "N n\n";
+    EXPECT_EQ(Rewritten(autoJointConnections, deep), "refused");
+}
+
+TEST_F(AutoConnection, EditsCountOnlyWhenAppliedAndAreSavedWithTheModel) {
+    autoJointRuleData_c& data = autoJointRuleData();
+    autoJointRoot_t*& working = data.Of(autoJointDefaults).working;
+    data.Apply(autoJointDefaults, false);
+    autoJointRoot_t* added = autoJointNewCatalog("new");
+    ASSERT_FALSE(added->groups.empty());
+    EXPECT_EQ(added->groups[0].joints.at(0).parameters->file, "standard.j101");
+    autoJointInsert(working, working, added, autoJointBefore);
+    EXPECT_FALSE(autoJointMove(working, added, true));
+    EXPECT_TRUE(autoJointMove(working, added, false));
+    EXPECT_EQ(diaGetRuleRootNames(autoJointDefaults), std::vector<std::string>{"Standard"});
+
+    data.Apply(autoJointDefaults, true);
+    ASSERT_TRUE(data.Save(autoJointDefaults));
+    autoJointDelete(working, added);
+    data.Reload();
+    EXPECT_EQ(diaGetRuleRootNames(autoJointDefaults), (std::vector<std::string>{"Standard", "new"}));
+}
