@@ -279,7 +279,7 @@ private:
 };
 
 bool holds(const char* target, double value, double most) {
-    std::printf("%-32s%10.2f   at most %.1f%s\n", target, value, most, value <= most ? "" : "   MISSED");
+    std::printf("%-32s%10.2f   at most %g%s\n", target, value, most, value <= most ? "" : "   MISSED");
     return value <= most;
 }
 
