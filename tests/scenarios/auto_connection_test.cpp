@@ -93,6 +93,10 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     EXPECT_EQ(drive::Text(dialog, "optConnectionTypeRoot"), "End plates");
     EXPECT_EQ(drive::Text(dialog, "optParametersRoot"), "Standard");
     EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 12}, {"EAVES", 8}, {"END PLATE", 14}, {"GIRDER", 6}})) << "two joints hold two beams";
+    geometry::Extrema_c frame;
+    frame.Add(Vector_c{-1000, -1000, 0}), frame.Add(Vector_c{9000, 13000, 5000});
+    const auto found = models().ObjectsInBox(frame);
+    EXPECT_EQ(std::ranges::count_if(found, [](int id) { return models().dbGetObjectType(id) == DB_PART; }), 13 + 14);
 
     const size_t connected = Db().Count();
     Connect();
