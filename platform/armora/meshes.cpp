@@ -16,6 +16,7 @@ using geometry::Normalised;
 namespace {
 
 constexpr double tolerance = 0.01;
+constexpr double onEdge = 1e-6;  // a wire on an outer edge of the mesh is measured this far inside it
 constexpr size_t mostWires = 10000;
 
 std::vector<double> places(const MeshWires_s& wires, double from, double to) {
@@ -97,10 +98,10 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
 
     const auto at = [&](double u, double v, double height) { return request.origin + x * u + y * v + z * height; };
     for (const double v : places(request.longitudinal, low[1] + request.cross.startOverhang, high[1] - request.cross.endOverhang))
-        for (const auto& [from, to] : inside(loops, v, true))
+        for (const auto& [from, to] : inside(loops, std::min(std::max(v, low[1] + onEdge), high[1] - onEdge), true))
             mesh.longitudinal.push_back({{at(from, v, 0), at(to, v, 0)}, {}, request.longitudinal.diameter});
     for (const double u : places(request.cross, low[0] + request.longitudinal.startOverhang, high[0] - request.longitudinal.endOverhang))
-        for (const auto& [from, to] : inside(loops, u, false))
+        for (const auto& [from, to] : inside(loops, std::min(std::max(u, low[0] + onEdge), high[0] - onEdge), false))
             mesh.cross.push_back({{at(u, from, apart), at(u, to, apart)}, {}, request.cross.diameter});
     return mesh;
 }

@@ -1,6 +1,7 @@
 #include "corpa/objects/bars.h"
 
 #include <cmath>
+#include <numbers>
 #include <sstream>
 
 #include "corpa/objects/access.h"
@@ -53,6 +54,32 @@ reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
     return {full.shape, full.angle, full.radius, full.length};
 }
 
+// Makes the one section of a group the arc or the circle through three points: tangents, with bends that take all of them.
+void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar) {
+    constexpr double pi = std::numbers::pi;
+    const std::vector<Vector_c>& p = rebar.polygons[0].points;
+    const Vector_c u = p[1] - p[0], v = p[2] - p[0], normal = Cross(u, v);
+    if (Dot(normal, normal) < 1e-6) return;
+    const Vector_c centre = p[0] + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * Dot(normal, normal));
+    const Vector_c x = Normalised(p[0] - centre), y = Cross(Normalised(normal), x);
+    const double cover = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
+    const double radius = geometry::Distance(p[0], centre) - cover;
+    if (!(radius > request.diameter / 2)) return;
+    double from = 0, to = rebar.kind == REBAR_CIRCLE ? 0 : std::atan2(Dot(p[2] - centre, y), Dot(p[2] - centre, x));
+    if (to <= 0) to += 2 * pi;
+    if (rebar.startOffsetType != 2) from += rebar.startOffset / radius;  // an arc has no leg whose length could be given
+    if (rebar.endOffsetType != 2) to -= rebar.endOffset / radius;
+    if (!(to > from && to - from <= 4 * pi)) return;
+
+    const auto at = [&](double angle, double distance) { return centre + (x * std::cos(angle) + y * std::sin(angle)) * distance; };
+    const int bends = int(std::ceil((to - from) / (pi / 4)));
+    const double step = (to - from) / bends;
+    std::vector<Vector_c>& section = request.sections[0] = {at(from, radius)};
+    for (int i = 0; i < bends; ++i) section.push_back(at(from + (i + 0.5) * step, radius / std::cos(step / 2)));
+    section.push_back(at(to, radius));
+    request.radii = {radius - request.diameter / 2};
+}
+
 std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
     reinforcement::GroupRequest_s request;
     request.type = rebar.form;
@@ -68,6 +95,9 @@ std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
     request.endOffset = rebar.secondFromPlaneOffset + diameter / 2;
     const std::vector<Vector_c> range =
         int(rebar.polygons.size()) > ShapeCount(rebar) ? rebar.polygons[ShapeCount(rebar)].points : std::vector<Vector_c>();
+    // A round group that is spread along a straight line has its round in the bars.
+    if ((rebar.kind == REBAR_CURVE || rebar.kind == REBAR_CIRCLE) && range.size() == 2 && rebar.polygons[0].points.size() == 3)
+        bendSection(request, rebar);
     std::vector<Bar_s> bars =
         rebar.kind == REBAR_CURVE && range.size() > 2    ? reinforcement::MakeCurvedGroup(request, range[0], range[1], range[2])
         : rebar.kind == REBAR_CIRCLE && range.size() > 2 ? reinforcement::MakeCircularGroup(request, range[0], range[1], range[2])

@@ -1,37 +1,7 @@
 #include "components/rpc/command.h"
 
-PENDING_COMMAND(ucmd_get_angleclip_def_boltpart);
-PENDING_COMMAND(ucmd_get_def_bolt_by_height);
-PENDING_COMMAND(ucmd_get_diag_def_boltpart);
-PENDING_COMMAND(ucmd_get_diag_def_dim);
-PENDING_COMMAND(ucmd_get_endplate_def_boltpart);
-PENDING_COMMAND(ucmd_get_general_def_dim);
-PENDING_COMMAND(ucmd_get_gusset_def_boltpart);
-PENDING_COMMAND(ucmd_get_gusset_def_dim);
-PENDING_COMMAND(ucmd_get_part_prefix_name_def);
-PENDING_COMMAND(ucmd_get_profile_bolt_dim);
-PENDING_COMMAND(ucmd_get_shearplate_def_boltpart);
 PENDING_COMMAND(ucmdCreateAreaLoad);
-PENDING_COMMAND(ucmdCreateCircularRebarGroup);
-PENDING_COMMAND(ucmdCreateCurvedRebarGroup);
-PENDING_COMMAND(ucmdCreateRebarGroup);
-PENDING_COMMAND(ucmdCreateRebarMesh);
-PENDING_COMMAND(ucmdCreateSingleRebar);
-PENDING_COMMAND(ucmdCreateStrandGroup);
 PENDING_COMMAND(ucmdGetMarketSize);
-PENDING_COMMAND(ucmdGetRebarGeometry);
 PENDING_COMMAND(ucmdGetWindLoadGroupInDir);
 PENDING_COMMAND(ucmdModifyAreaLoad);
-PENDING_COMMAND(ucmdModifyCircularRebarGroup);
-PENDING_COMMAND(ucmdModifyCurvedRebarGroup);
-PENDING_COMMAND(ucmdModifyRebarGroup);
-PENDING_COMMAND(ucmdModifyRebarMesh);
-PENDING_COMMAND(ucmdModifySingleRebar);
-PENDING_COMMAND(ucmdModifyStrandGroup);
 PENDING_COMMAND(ucmdSelectAreaLoad);
-PENDING_COMMAND(ucmdSelectCircularRebarGroup);
-PENDING_COMMAND(ucmdSelectCurvedRebarGroup);
-PENDING_COMMAND(ucmdSelectRebarGroup);
-PENDING_COMMAND(ucmdSelectRebarMesh);
-PENDING_COMMAND(ucmdSelectSingleRebar);
-PENDING_COMMAND(ucmdSelectStrandGroup);

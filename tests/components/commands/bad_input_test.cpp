@@ -9,6 +9,7 @@
 #include "components/commands/component_creation.h"
 #include "components/commands/coordinate_systems.h"
 #include "components/commands/plate_commands.h"
+#include "components/commands/rebar_commands.h"
 #include "components/commands/ucmd_welding.h"
 #include "components/rpc/dispatch.h"
 #include "view/drawers/colour_by.h"
@@ -52,6 +53,23 @@ protected:
         const auto bytes = std::as_bytes(std::span(record.bytes));
         soundRecords[bytes.size()].assign(bytes.begin(), bytes.end());
     }
+    template <class R>
+    void OfferBars(int (*create)(R&)) {
+        R record;
+        record.Set(R::father, objects.front()), record.Set(R::common.size, "10"), record.Set(R::common.grade, "B500B");
+        const ListField_s<Vector_c> shape = [] {
+            if constexpr (requires { R::polygon; })
+                return R::polygon;
+            else
+                return R::polygons[0];
+        }();
+        record.Set(shape.count, 3), record.Set(shape.items[1], {500, 0, 0}), record.Set(shape.items[2], {500, 300, 0});
+        if constexpr (requires { R::polygons; }) record.Set(R::polygons.count, 1), record.Set(R::end, {0, 0, 1000});
+        if constexpr (requires { R::spacingType; }) record.Set(R::spacingType, 2);
+        objects.push_back(create(record));
+        EXPECT_NE(objects.back(), 0);
+        Offer(record);
+    }
 
     std::minstd_rand random;
     std::vector<int> objects;
@@ -77,6 +95,8 @@ TEST_F(BadArguments, NeitherCrashNorSpoilTheModel) {
                ucmd_create_point({}, 1),
                Beam("400*400", {}, {0, 0, 3000}, "C30/37")};
     ASSERT_EQ(std::ranges::count(objects, 0), 0);
+    OfferBars<ucmdSingleRebar_t>(ucmdRebar_ci::CreateSingleRebar), OfferBars<ucmdRebarGroup_t>(ucmdRebar_ci::CreateRebarGroup);
+    OfferBars<ucmdRebarMesh_t>(ucmdRebar_ci::CreateRebarMesh), OfferBars<ucmdStrandGroup_t>(ucmdRebar_ci::CreateStrandGroup);
     models().CommitChanges();
 
     ucmd_part_record_t part = Bolts({{100, 50, 0}});
