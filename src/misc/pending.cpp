@@ -9,8 +9,6 @@
 #include "misc/maintenance/database_dump.h"
 #include "misc/maintenance/identifier_limits.h"
 #include "misc/objects/adaptivity.h"
-#include "misc/objects/assembly_commands.h"
-#include "misc/objects/cast_unit_commands.h"
 #include "misc/objects/cut_faces.h"
 #include "misc/objects/rebar_commands.h"
 #include "misc/objects/weld_commands.h"
@@ -33,18 +31,6 @@ int GroupRebars(const Ids_t&, int) { return pendingCall("GroupRebars"), 0; }
 int UngroupRebarGroup(int) { return pendingCall("UngroupRebarGroup"), 0; }
 int GetMeshType() { return pendingCall("GetMeshType"), 0; }
 int SetTopInFormFace(int) { return pendingCall("SetTopInFormFace"), 0; }
-void cmdAddToAssembly(int, int) { pendingCall("cmdAddToAssembly"); }
-void cmdMakeIntoAssembly(const Ids_t&) { pendingCall("cmdMakeIntoAssembly"); }
-void cmdRemoveFromAssembly(int) { pendingCall("cmdRemoveFromAssembly"); }
-void cmdExplodeAssembly(int) { pendingCall("cmdExplodeAssembly"); }
-void cmdExplodeSubassembly(int) { pendingCall("cmdExplodeSubassembly"); }
-void cmdChangeMainObject(int) { pendingCall("cmdChangeMainObject"); }
-void cmdInquireAssembly(int) { pendingCall("cmdInquireAssembly"); }
-void cmdAddToCastUnit(int, int) { pendingCall("cmdAddToCastUnit"); }
-void cmdCreateCastUnit(const Ids_t&) { pendingCall("cmdCreateCastUnit"); }
-void cmdCreateCastUnitFromSelectedObjects() { pendingCall("cmdCreateCastUnitFromSelectedObjects"); }
-void cmdExplodeCastUnit(int) { pendingCall("cmdExplodeCastUnit"); }
-void cmdRemoveFromCastUnit(int) { pendingCall("cmdRemoveFromCastUnit"); }
 void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
 void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }
 void idLimitFindSmallestAbove() { pendingCall("idLimitFindSmallestAbove"); }
@@ -54,9 +40,6 @@ PENDING_CALLBACK(uxpParticipationRadioButtonBCB);
 PENDING_CALLBACK(uxpViewCollectedDataSinceLastSendBCB);
 PENDING_CALLBACK(uxpDataSendingOkBCB);
 PENDING_CALLBACK(uxpDataSendingMoreInformationBCB);
-
-// Assembly commands
-PENDING_CALLBACK(cmdShowAssemblies);
 
 // User cross sections from polygons
 PENDING_CALLBACK(dia_userprof_okCB);
@@ -153,5 +136,4 @@ int dia_print_report(const char*) { return pendingCall("dia_print_report"), 0; }
 bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
 int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }
 int pourBreakShowProperties() { return pendingCall("pourBreakShowProperties"), 0; }
-int cmdLaunchObjectConverter() { return pendingCall("cmdLaunchObjectConverter"), 0; }
 int uxpShowUserExperienceDialog() { return pendingCall("uxpShowUserExperienceDialog"), 0; }

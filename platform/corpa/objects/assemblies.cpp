@@ -1,6 +1,7 @@
 #include "corpa/objects/assemblies.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -43,25 +44,47 @@ bool isConcrete(int id) {
     return part && isConcretePart(*part);
 }
 
+Ids_t eachOnce(Ids_t ids) {
+    std::unordered_set<int> seen{0};
+    std::erase_if(ids, [&](int id) { return !seen.insert(id).second; });
+    return ids;
+}
+
 // Objects of a command: parts once each, with those that components among them made; assemblies stay assemblies.
 Ids_t partsAmong(const Ids_t& ids) {
     Ids_t parts;
-    for (const int id : ids) {
-        if (IsComponentType(typeOf(id))) {
-            for (const int member : db().Children(id))
-                if (typeOf(member) == DB_PART) addOnce(parts, member);
-        } else if (typeOf(id) == DB_PART) {
-            addOnce(parts, id);
-        }
-    }
-    return parts;
+    for (const int id : ids)
+        for (const int one : IsComponentType(typeOf(id)) ? db().Children(id) : Ids_t{id})
+            if (typeOf(one) == DB_PART) parts.push_back(one);
+    return eachOnce(parts);
 }
 
-Ids_t assembliesAmong(const Ids_t& ids) {
-    Ids_t assemblies;
-    for (const int id : ids)
-        if (typeOf(id) == DB_ASSEMBLY) addOnce(assemblies, id);
-    return assemblies;
+Ids_t assembliesAmong(Ids_t ids) {
+    std::erase_if(ids, [](int id) { return typeOf(id) != DB_ASSEMBLY; });
+    return eachOnce(ids);
+}
+
+Ids_t assembliesOf(Ids_t ids) {
+    for (int& id : ids) id = assemblyOf(id);
+    return eachOnce(ids);
+}
+
+bool isMain(int part) {
+    const db_assembly_s* assembly = read<db_assembly_s>(assemblyOf(part));
+    return assembly && assembly->mainObject == part;
+}
+
+bool isOnlyPart(int part) {  // of its assembly; bars and treatments go where it goes
+    const int assembly = assemblyOf(part);
+    const db_assembly_s* whole = read<db_assembly_s>(assembly);
+    if (whole && whole->mainObject != part && assemblyOf(whole->mainObject) == assembly) return false;
+    return partsAmong(MembersOf(assembly)).size() <= 1;
+}
+
+// When parts leave in this order, no assembly gets a new main part more than once.
+Ids_t mainPartsLast(Ids_t parts) {
+    std::ranges::stable_partition(parts, [](int part) { return !isMain(part); });
+    return parts;
 }
 
 // Welds and bolts between the part and the others of its assembly.
@@ -81,10 +104,22 @@ bool setParent(int assembly, int parent) {
         const db_assembly_s* one = read<db_assembly_s>(above);
         above = one ? one->parent : 0;
     }
-    return edit<db_assembly_s>(assembly, [&](db_assembly_s& one) { one.parent = parent; });
+    int before = 0;
+    if (!edit<db_assembly_s>(assembly, [&](db_assembly_s& one) { return (before = std::exchange(one.parent, parent)) != parent; }))
+        return false;
+    DropEmptyAssembly(before);
+    return true;
 }
 
 bool isLocked(const Ids_t& ids) { return std::ranges::any_of(ids, productmodel::RefuseLocked); }
+
+// False when they stay, and hold their parts.
+bool eraseConnectors(const Ids_t& connectors) {
+    if (connectors.empty()) return true;
+    if (!Model_i::Get()->GetAssemblyService()->GetEditMode() || isLocked(connectors)) return false;
+    for (const int connector : connectors) Erase(connector);
+    return true;
+}
 
 int castUnitOf(int id) {
     const int assembly = assemblyOf(id);
@@ -102,7 +137,13 @@ void warnOnce(int target, const Ids_t& parts, const std::function<void()>& warni
 
 bool AssemblyService_c::SetMainObject(int part) {
     const int assembly = assemblyOf(part);
-    const auto lead = [&](db_assembly_s& one) { one.mainObject = part, one.series = read<db_part_s>(part)->assemblyNumber; };
+    const auto lead = [&](db_assembly_s& one) {
+        const db_part_s& main = *read<db_part_s>(part);
+        one.mainObject = part;
+        one.series = main.assemblyNumber;
+        one.kind = !isConcretePart(main) ? ASSEMBLY_STEEL : main.castUnitType == 1 ? ASSEMBLY_IN_SITU : ASSEMBLY_PRECAST;
+    };
+    if (isMain(part)) return true;  // a series that the user gave the assembly stays
     return typeOf(part) == DB_PART && edit<db_assembly_s>(assembly, lead);
 }
 
@@ -144,7 +185,7 @@ Ids_t AssemblyService_c::GetAssemblyObjectsAll(int assembly) { return GetAssembl
 bool AssemblyService_c::CanMakeAssembly(const Ids_t& ids) {
     const Ids_t parts = partsAmong(ids), assemblies = assembliesAmong(ids);
     if (parts.size() + assemblies.size() < 2) return false;
-    return std::ranges::all_of(parts, [](int part) { return MembersOf(assemblyOf(part)).size() <= 1; });  // none is taken from an assembly
+    return std::ranges::all_of(parts, isOnlyPart);  // none is taken from an assembly
 }
 
 bool AssemblyService_c::CanMakeSubAssembly(const Ids_t& ids) {
@@ -152,7 +193,7 @@ bool AssemblyService_c::CanMakeSubAssembly(const Ids_t& ids) {
     if (parts.empty()) return false;
     const int assembly = assemblyOf(parts.front());
     return assembly && std::ranges::all_of(parts, [&](int part) { return assemblyOf(part) == assembly; }) &&
-           parts.size() < MembersOf(assembly).size();
+           parts.size() < partsAmong(MembersOf(assembly)).size();
 }
 
 int AssemblyService_c::MakeAssembly(const Ids_t& ids) {
@@ -173,22 +214,26 @@ int AssemblyService_c::MakeAssembly(const Ids_t& ids) {
     const int above = assemblyOf(parts.front());
     const db_assembly_s whole = *read<db_assembly_s>(above);
     const int made = NewAssembly(parts.front(), whole.kind, read<db_part_s>(parts.front())->assemblyNumber);
-    for (const int one : parts) JoinAssembly(one, made);
+    for (const int one : mainPartsLast(parts)) JoinAssembly(one, made);
     setParent(made, above);
+    for (const int one : assemblies) setParent(one, made);
     return made;
 }
 
 int AssemblyService_c::RemoveFromAssembly(const Ids_t& ids) {
     ChangeBracket bracket;
     int removed = 0;
-    for (const int id : assembliesAmong(ids)) removed += read<db_assembly_s>(id)->parent && setParent(id, 0);
-    for (const int id : partsAmong(ids)) {
+    for (const int id : assembliesAmong(ids)) removed += setParent(id, 0);
+    Ids_t leaving = mainPartsLast(partsAmong(ids));
+    std::erase_if(leaving, [&](int id) {  // a part that is a sub-assembly by itself leaves with that
+        if (productmodel::RefuseLocked(id)) return true;
+        if (!isOnlyPart(id)) return false;
+        return removed += setParent(assemblyOf(id), 0), true;
+    });
+    for (const int id : leaving) {
         const int before = assemblyOf(id);
-        if (!before || MembersOf(before).size() < 2 || productmodel::RefuseLocked(id)) continue;
-        const Ids_t connectors = connectorsOf(id);
-        if (!connectors.empty() && !editMode) continue;  // they hold it
-        for (const int connector : connectors) Erase(connector);
-        if (assemblyOf(id) == before) LeaveAssembly(id);
+        if (isOnlyPart(id) || !eraseConnectors(connectorsOf(id))) continue;
+        if (assemblyOf(id) == before && !isOnlyPart(id)) LeaveAssembly(id);
         ++removed;
     }
     return removed;
@@ -197,18 +242,12 @@ int AssemblyService_c::RemoveFromAssembly(const Ids_t& ids) {
 int AssemblyService_c::ExplodeAssembly(const Ids_t& ids) {
     ChangeBracket bracket;
     int exploded = 0;
-    Ids_t done;
-    for (const int id : ids) {
-        const int assembly = assemblyOf(id);
-        if (!assembly || has(done, assembly) || productmodel::RefuseLocked(assembly)) continue;
-        done.push_back(assembly);
-        for (const int below : subAssembliesOf(assembly)) setParent(below, 0);
-        const Ids_t members = MembersOf(assembly);
-        const int main = read<db_assembly_s>(assembly)->mainObject;
-        bool any = members.size() == 1;
-        for (const int member : members)
-            if (member != main && typeOf(member) == DB_PART) any |= RemoveFromAssembly({member}) > 0;
-        exploded += any;
+    for (const int assembly : assembliesOf(ids)) {
+        if (productmodel::RefuseLocked(assembly)) continue;
+        Ids_t leaving = subAssembliesOf(assembly);
+        for (const int member : MembersOf(assembly))
+            if (!isMain(member)) leaving.push_back(member);
+        exploded += RemoveFromAssembly(leaving) > 0;
     }
     return exploded;
 }
@@ -220,7 +259,7 @@ bool AssemblyService_c::ExplodeSubAssembly(int id) {
     ChangeBracket bracket;
     const int above = one->parent;
     for (const int below : subAssembliesOf(assembly)) setParent(below, above);
-    for (const int member : MembersOf(assembly)) JoinAssembly(member, above);
+    for (const int member : mainPartsLast(MembersOf(assembly))) JoinAssembly(member, above);
     return true;
 }
 
@@ -241,15 +280,15 @@ int AssemblyAdder_c::AddObjects(int target, const Ids_t& ids, bool allowIncompat
     if (!read<db_assembly_s>(assembly) || (!allowIncompatible && HasIncompatibleParts(target, ids)) || productmodel::RefuseLocked(assembly))
         return 0;
     ChangeBracket bracket;
+    const bool isCastUnit = castUnitOf(assembly) != 0;
     int added = 0;
-    for (const int id : ids) {
+    for (const int id : mainPartsLast(ids)) {
         if (typeOf(id) == DB_ASSEMBLY) {
             added += id != assembly && setParent(id, assembly);
             continue;
         }
         const Ids_t parts = partsAmong({id});
-        Ids_t theirs;
-        for (const int part : parts) addOnce(theirs, assemblyOf(part));
+        const Ids_t theirs = assembliesOf(parts);
         if (IsComponentType(typeOf(id)) && theirs.size() > 1) {
             for (const int below : theirs) added += below != assembly && setParent(below, assembly);
             flags |= 1;
@@ -257,10 +296,15 @@ int AssemblyAdder_c::AddObjects(int target, const Ids_t& ids, bool allowIncompat
         }
         for (const int part : parts) {
             if (assemblyOf(part) == assembly || productmodel::RefuseLocked(part)) continue;
-            if (!connectorsOf(part).empty()) {
-                if (!Model_i::Get()->GetAssemblyService()->GetEditMode()) continue;
-                for (const int connector : connectorsOf(part)) Erase(connector);
+            if (isCastUnit && !isConcrete(part)) {  // embedded steel is made in the workshop, and stays an assembly
+                added += setParent(assemblyOf(part), assembly);
+                continue;
             }
+            Ids_t holding = connectorsOf(part);
+            std::erase_if(holding, [&](int connector) {  // those within a component go along
+                return std::ranges::all_of(Model_i::Get()->GetConnection(connector).parts, [&](int one) { return has(parts, one); });
+            });
+            if (!eraseConnectors(holding)) continue;
             JoinAssembly(part, assembly);
             ++added;
         }
@@ -280,7 +324,9 @@ int ObjectAssemblies_i::GetMainPart(int id) {
     return assembly ? assembly->mainObject : 0;
 }
 
-bool ObjectAssemblies_i::IsAssemblyConnector(int id) { return Joins(id) || !connectorsOf(id).empty(); }
+bool ObjectAssemblies_i::IsAssemblyConnector(int id) {
+    return Joins(id) || std::ranges::any_of(partsAmong({id}), [](int part) { return !connectorsOf(part).empty(); });
+}
 
 AssemblyService_c* ObjectAssemblies_i::GetAssemblyService() {
     static AssemblyService_c service;
@@ -321,7 +367,7 @@ int ObjectAssemblies_i::CreateCastUnit(const Ids_t& ids, const std::function<voi
     ChangeBracket bracket;
     if (GetMainPart(unit) != parts.front()) LeaveAssembly(parts.front());
     const int target = assemblyOf(parts.front());
-    for (const int part : parts) JoinAssembly(part, target);
+    for (const int part : mainPartsLast(parts)) JoinAssembly(part, target);
     return target;
 }
 
@@ -332,7 +378,7 @@ int ObjectAssemblies_i::AddPartsToCastUnit(int target, const Ids_t& ids, const s
     if (!unit || parts.empty() || isLocked(parts) || productmodel::RefuseLocked(unit)) return 0;
     warnOnce(unit, parts, typeWarning);
     ChangeBracket bracket;
-    for (const int part : parts) JoinAssembly(part, unit);
+    for (const int part : mainPartsLast(parts)) JoinAssembly(part, unit);
     return unit;
 }
 
@@ -341,6 +387,11 @@ bool ObjectAssemblies_i::ExplodeCastUnit(int id) {
     return unit && GetAssemblyService()->ExplodeAssembly({unit}) > 0;
 }
 
-bool ObjectAssemblies_i::RemoveFromCastUnit(int id) { return castUnitOf(id) && GetAssemblyService()->RemoveFromAssembly({id}) > 0; }
+bool ObjectAssemblies_i::RemoveFromCastUnit(int id) {
+    AssemblyService_c& service = *GetAssemblyService();
+    if (castUnitOf(id)) return service.RemoveFromAssembly({id}) > 0;
+    const int embedded = assemblyOf(id);
+    return castUnitOf(service.GetParentAssembly(embedded)) && service.RemoveFromAssembly({embedded}) > 0;
+}
 
 }  // namespace model

@@ -525,22 +525,28 @@ void ConnectAssemblies(int main, const Ids_t& others) {
 void DropEmptyAssembly(int assembly) {
     const db_assembly_s* now = read<db_assembly_s>(assembly);
     if (!now) return;
-    int main = 0;
+    if (const db_object_s* lead = common(now->mainObject); lead && lead->assembly == assembly) return;
+    const int parent = now->parent;
+    int main = 0, mainBelow = 0;
     bool used = false;
     for (const int id : db().Referrers(assembly)) {
         const db_object_s* object = common(id);
         const db_assembly_s* below = read<db_assembly_s>(id);
         if (below ? below->parent != assembly : !object || object->assembly != assembly) continue;
         used = true;
-        if (id == now->mainObject || (!main && typeOf(id) == DB_PART)) main = id;
+        if (!main && typeOf(id) == DB_PART) main = id;
+        if (below && (!mainBelow || below->mainObject == now->mainObject)) mainBelow = below->mainObject;
     }
+    if (!main) main = mainBelow;  // it consists of sub-assemblies only
     if (!used) {
         db().Erase(assembly);
+        DropEmptyAssembly(parent);
     } else if (main != now->mainObject) {
         db_assembly_s changed = *now;
         changed.mainObject = main;
         if (const db_part_s* part = read<db_part_s>(main)) changed.series = part->assemblyNumber;
         db().Update(changed);
+        DropEmptyAssembly(parent);
     }
 }
 

@@ -18,6 +18,7 @@
 #include "misc/interaction/site_tasks.h"
 #include "misc/interaction/small_dialogs.h"
 #include "misc/interaction/user_feedback.h"
+#include "misc/maintenance/object_converter.h"
 #include "model/operations/check_options.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/drawing_files.h"

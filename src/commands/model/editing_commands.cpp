@@ -16,6 +16,7 @@
 #include "groups/object_group_dialog.h"
 #include "misc/maintenance/identifier_limits.h"
 #include "misc/objects/assembly_commands.h"
+#include "misc/objects/assembly_highlight.h"
 #include "misc/objects/cast_unit_commands.h"
 #include "misc/objects/rebar_commands.h"
 #include "model/components/validation_answers.h"
@@ -128,7 +129,7 @@ int acmdMakeSelectedObjectsIntoSubassembly() { return cmdMakeIntoAssembly({}), 0
 
 int acmdCreateCastUnit(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
-    if (!objects.empty()) cmdCreateCastUnit(objects);
+    if (cmdCreateCastUnit(objects)) models().CommitChanges();
     return 0;
 }
 
@@ -477,7 +478,7 @@ MENU_BIND(acmdFindDistantObjects, run, FindDistantObjects);
 DA_CALLBACK(acmdMeasureSelectedParts);
 MENU_BIND(acmdPrintUnfoldingData, onPicked, applPrintUnfoldingData);
 DA_CALLBACK(acmd_inquire_object);
-MENU_BIND(acmd_inquire_assembly, onPicked, cmdInquireAssembly);
+MENU_BIND(acmd_inquire_assembly, onPicked, asmHighlightAssembly);
 DA_CALLBACK(acmd_inquire_welding);
 MENU_BIND(acmdInquireSelectedWeldParts, run, InquireSelectedWeldParts);
 DA_CALLBACK(acmd_highlight_bolt_parts);

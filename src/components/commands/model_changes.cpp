@@ -8,6 +8,7 @@
 #include "dialogs/questions/questions.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "misc/objects/cast_unit_commands.h"
 #include "view/selection/selection_table.h"
 
 using namespace component;
@@ -58,14 +59,10 @@ int ucmdCombineAssemblies(const qz_list_t& list) {
 
 int ucmdCreateCastUnit(int count, std::span<const int> objects) {
     if (!ucmdHolds(objects, count)) return 0;
-    const Ids_t ids(objects.begin(), objects.begin() + count);
-    if (std::ranges::any_of(ids, [](int id) { return models().dbGetObjectType(id) == DB_PART; }))
-        return models().CreateCastUnit(ids, diaWarnCastUnitType);
-    logPrintf(1, "Cast unit could not be created because no parts were selected.\n");
-    return msgShowByMode("info", "cast_unit_not_created_no_parts_selected", msgPromptAndBell), 0;
+    return CreateCastUnitFromObjects({objects.begin(), objects.begin() + count}, diaWarnCastUnitType);
 }
 
-int ucmdAddToCastUnit(int id, int castUnit) { return models().AddPartsToCastUnit(castUnit, {id}, diaWarnCastUnitType); }
+int ucmdAddToCastUnit(int id, int castUnit) { return AddToCastUnit(castUnit, {id}, diaWarnCastUnitType); }
 int ucmdExplodeCastUnit(int castUnit) { return models().ExplodeCastUnit(castUnit); }
 int ucmdRemoveFromCastUnit(int id) { return models().RemoveFromCastUnit(id); }
 

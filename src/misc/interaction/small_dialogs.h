@@ -6,4 +6,3 @@ int dia_print_report(const char* file);        // null: the user chooses it
 bool diaShowShapeCatalog(const char* dialog);  // that waits for a shape; null: to look at them
 int langShowSelectionDialog();
 int pourBreakShowProperties();
-int cmdLaunchObjectConverter();

@@ -1,13 +1,21 @@
 #pragma once
 
-// Commands on assemblies. They complete their changes. Object -1 stands for the selection.
+// Commands on assemblies. They ask before welds or bolts are deleted, commit their changes and highlight the result.
+// Object -1 stands for the selection. Answers are 1 when done, 0 when not.
 
 #include "corpa/records/object.h"
 
-void cmdAddToAssembly(int object, int target);
-void cmdMakeIntoAssembly(const Ids_t& objects);  // a sub-assembly; none: the selected ones
-void cmdRemoveFromAssembly(int object);
-void cmdExplodeAssembly(int object);
-void cmdExplodeSubassembly(int object);
-void cmdChangeMainObject(int object);
-void cmdInquireAssembly(int object);
+int cmdAddToAssembly(int object, int target);   // how many were added
+int cmdMakeIntoAssembly(const Ids_t& objects);  // some parts of one assembly: a sub-assembly. None: the selected ones
+int cmdRemoveFromAssembly(int object);
+int cmdExplodeAssembly(int object);
+int cmdExplodeSubassembly(int object);  // these two take the first of the selection
+int cmdChangeMainObject(int object);
+
+bool ConfirmIncompatibleParts(int kind);  // a model::AssemblyKind_e; others: false, without a question
+
+struct asmAddition_s {
+    int count = 0;
+    bool hasMultiAssemblyComponent = false;  // its assemblies came in as sub-assemblies
+};
+asmAddition_s asmAddObjects(int target, const Ids_t& objects);  // asks when parts don't fit the target; doesn't commit

@@ -1,0 +1,148 @@
+#include <map>
+
+#include "base/model_library.h"
+#include "commands/model/model_view.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "misc/objects/assembly_commands.h"
+#include "view/selection/highlight_sets.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+// Parts are put together as assemblies and cast units, and taken apart again, from the menu.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Assemblies : public ModelView {
+protected:
+    int Part(const char* command, const char* parameter, const char* picks) {
+        Do(command, parameter, picks);
+        parts.push_back(all(DB_PART).back());
+        return parts.back();
+    }
+    int Column() { return Part("ail_create_column", "column", "1000,1000"); }
+    int Plate(int x) {
+        const std::string left = std::to_string(x), right = std::to_string(x + 500);
+        return Part("ail_create_contour_plate", "", (left + ",0 " + right + ",0 " + right + ",500 " + left + ",0").c_str());
+    }
+    int Concrete(const char* picks) { return Part("ail_create_part_by_two_points", "concrete_beam", picks); }
+    static void Weld(int main, int secondary) {
+        db_weld_s weld;
+        weld.connectAssemblies = 1;
+        ASSERT_TRUE(models().CreateWeld(weld, main, secondary));
+        models().CommitChanges();
+    }
+
+    static void Run(const char* action, const Ids_t& selected) {
+        selt_clear_table();
+        for (const int id : selected) selt_select_object(0, id, 0, sel_get_object_select_type(id));
+        EXPECT_TRUE(drive::RunAction(action)) << action;
+    }
+
+    // Parts are a, b, c … as they were made, main parts in capitals: "(Ab(C))(D)".
+    std::string Shape(int above = 0) const {
+        std::map<std::string, std::string> sorted;
+        for (const int id : all(DB_ASSEMBLY)) {
+            const auto assembly = read<db_assembly_s>(id);
+            if (assembly.parent != above) continue;
+            std::string text, key;
+            for (size_t i = 0; i < parts.size(); ++i)
+                if (read<db_part_s>(parts[i]).assembly == id) text += char((assembly.mainObject == parts[i] ? 'A' : 'a') + i);
+            text += Shape(id);
+            for (const char letter : text) key += char(std::tolower(letter));
+            sorted[key] += '(' + text + ')';
+        }
+        std::string shape;
+        for (const auto& [key, text] : sorted) shape += text;
+        return shape;
+    }
+
+    Ids_t parts;
+};
+
+}  // namespace
+
+TEST_F(Assemblies, PlatesJoinAColumnAndEachStepIsUndone) {
+    const int column = Column(), first = Plate(3000), second = Plate(5000);
+    Run("AddToAssembly", {first, second});
+    Pick("1000,1000");
+    EXPECT_EQ(Shape(), "(Abc)");
+    EXPECT_TRUE(sel_is_highlighted(column, 0));
+    Run("ChangeMainObject", {first});
+    EXPECT_EQ(Shape(), "(aBc)");
+    Run("ExplodeAssembly", {second});
+    EXPECT_EQ(Shape(), "(A)(B)(C)");
+
+    for (const char* before : {"(aBc)", "(Abc)", "(A)(B)(C)"}) {
+        Run("Undo", {});
+        EXPECT_EQ(Shape(), before);
+    }
+    EXPECT_EQ(all(DB_PART).size(), 3u);
+}
+
+TEST_F(Assemblies, WeldsGoOnlyWhenTheUserAgrees) {
+    const int column = Column(), welded = Plate(3000), loose = Plate(5000);
+    Weld(column, welded);
+    ASSERT_EQ(cmdAddToAssembly(loose, column), 1);
+    for (const auto& [action, selected] :
+         {std::pair{"RemoveFromAssembly", welded}, {"ExplodeAssembly", loose}, {"ExplodeAssembly", models().GetAssemblyOf(column)}}) {
+        system.Answer("delete those welds", 2);
+        Run(action, {selected});
+        EXPECT_EQ(Shape(), "(Abc)") << action;
+        EXPECT_EQ(all(DB_WELDING).size(), 1u);
+    }
+    system.Answer("delete those welds", 1);
+    Run("RemoveFromAssembly", {welded});
+    EXPECT_EQ(Shape(), "(Ac)(B)");
+    EXPECT_TRUE(all(DB_WELDING).empty());
+    EXPECT_EQ(models().GetAssemblyService()->GetEditMode(), 0);
+}
+
+TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {
+    const int a = Column(), b = Plate(3000), c = Plate(5000), d = Plate(7000);
+    Run("MakeAssembly", {a, b, c});
+    EXPECT_EQ(Shape(), "(Abc)(D)");
+    Run("MakeAssembly", {b, d});
+    EXPECT_EQ(Shape(), "(Abc)(D)") << "neither loose nor of one assembly";
+
+    system.Answer("Whole assemblies", 2);
+    Run("MakeAssembly", {b, c, models().GetAssemblyOf(d)});
+    EXPECT_EQ(Shape(), "(A(Bc))(D)");
+    Run("ExplodeSubassembly", {c});
+    EXPECT_EQ(Shape(), "(Abc)(D)");
+
+    Run("MakeAssembly", {models().GetAssemblyOf(a), models().GetAssemblyOf(d)});
+    EXPECT_EQ(Shape(), "((Abc)(D))");
+    const int top = models().GetAssemblyService()->GetTopAssembly(a);
+    Run("RemoveFromAssembly", {models().GetAssemblyOf(a)});
+    EXPECT_EQ(models().GetMainPart(top), d);
+    Run("ExplodeAssembly", {top});
+    EXPECT_EQ(Shape(), "(Abc)(D)");
+}
+
+TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
+    const int a = Concrete("0,3000 4000,3000"), b = Concrete("0,5000 4000,5000"), plate = Plate(3000);
+    Run("CreateCastUnit", {plate});
+    EXPECT_NE(system.TakeLog().find("because no parts were selected"), std::string::npos);
+    Run("CreateCastUnit", {b, a});
+    EXPECT_EQ(Shape(), "(Ab)(C)");
+    EXPECT_TRUE(models().IsCastUnit(models().GetAssemblyOf(b)));
+
+    system.Answer("differ from the cast unit", 1);
+    Run("AddToCastUnit", {plate});
+    Pick("2000,3000");
+    EXPECT_EQ(Shape(), "(Ab(C))");
+    Run("RemoveFromCastUnit", {plate});
+    EXPECT_EQ(Shape(), "(Ab)(C)");
+    Run("Undo", {});
+    Run("ExplodeCastUnit", {a, b});
+    EXPECT_EQ(Shape(), "(A)(B)(C)");
+    EXPECT_TRUE(sel_is_highlighted(plate, 0));
+    for (const char* before : {"(Ab(C))", "(Ab)(C)", "(A)(B)(C)"}) {
+        Run("Undo", {});
+        EXPECT_EQ(Shape(), before);
+    }
+}
