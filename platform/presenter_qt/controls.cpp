@@ -119,6 +119,11 @@ Control_s MakeLines(const Object_s& field) {
     auto* lines = new QPlainTextEdit;
     lines->setTabChangesFocus(true);
     lines->setMinimumSize(Letters(lines, 36), 4 * lines->fontMetrics().lineSpacing());
+    if (field.Text("FONT") == "fixed") {  // a report, whose columns are made of blanks
+        lines->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+        lines->setLineWrapMode(QPlainTextEdit::NoWrap);
+        lines->setMinimumSize(Letters(lines, 84), 28 * lines->fontMetrics().lineSpacing());
+    }
     lines->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     auto* editor = new Editor_c(lines, field);
     editor->read = [lines] { return lines->toPlainText(); };

@@ -87,7 +87,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 // Others
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
-int InquireObject(int, int) { return pendingCall("InquireObject"), 0; }
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
@@ -99,10 +98,7 @@ int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
 int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
 int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
-void InquireSelectedObject() { pendingCall("InquireSelectedObject"); }
-void InquireSelectedAssembly() { pendingCall("InquireSelectedAssembly"); }
 void InquireSelectedPartWelds(const char*) { pendingCall("InquireSelectedPartWelds"); }
-void InquireCentreOfGravity() { pendingCall("InquireCentreOfGravity"); }
 int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0; }
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }

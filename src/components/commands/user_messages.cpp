@@ -8,6 +8,7 @@
 #include "components/rpc/command.h"
 #include "fundora/log.h"
 #include "reports/content/report_display.h"
+#include "reports/inquiry/inquiry_dialog.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/object_colours.h"
@@ -48,13 +49,7 @@ int ucmdGetTranslatedMessageByNumber(const char* group, int number, std::span<ch
     return ucmdGetTranslatedMessageByName(group, key.c_str(), text);
 }
 
-int ucmd_add_info_text(const char* line) {
-    const diaCurrentDialogScope_c scope("qz_inquire");
-    std::vector<char> field(16384);
-    if (!scope || !diaGetFieldValue("inquire_object", field.data())) return 0;
-    PutText(field, std::string(TextIn(field)) + line + "\n");
-    return diaSetFieldValue("inquire_object", field.data());
-}
+int ucmd_add_info_text(const char* line) { return io_append_inquire_text(line); }
 
 int ucmdPrintToLog(const char* text) {
     if (*text) logText(1, text);
