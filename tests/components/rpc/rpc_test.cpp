@@ -156,13 +156,14 @@ TEST(Rpc, WhatAnApplicationSwitchedIsPutBackWhenItEndsMidway) {
     system.NewModel();
     const PlayedApplication played("brief", "mcmd_inquire_object_info", [](Application_c& application, Arguments_c&) -> int {
         application.Call("ucmdSetInnerContoursExcluded", 1);
-        application.Call("ucmdDisablePolygonOrientation");
-        EXPECT_EQ(application.Call("ucmdIsPolygonOrientationEnabled"), 0);
+        application.Call("ucmdEnablePolygonOrientation");
+        EXPECT_EQ(application.Call("ucmdIsPolygonOrientationEnabled"), 1);
         throw Closed_s();
     });
+    ucmdDisablePolygonOrientation();
     EXPECT_EQ(mcmd_inquire_object_info(1, 3), 0);
     EXPECT_FALSE(models().AreInnerContoursExcluded());
-    EXPECT_EQ(ucmdIsPolygonOrientationEnabled(), 1);
+    EXPECT_EQ(ucmdIsPolygonOrientationEnabled(), 0);
 }
 
 TEST(Rpc, AConnectionThatIsHandedOnInACircleComesToAnEnd) {
