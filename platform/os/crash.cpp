@@ -1,9 +1,11 @@
 #include "os/crash.h"
 
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
 #include <semaphore.h>
 #include <signal.h>
+#include <ucontext.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -29,6 +31,7 @@ struct Crash_s {
     std::atomic<int> code = 0;
     std::atomic<bool> begun = false, answered = false;
     std::atomic<pthread_t> helper = 0;
+    struct sigaction before[NSIG];  // what handled each signal until now
     char stack[128 * 1024];
 };
 Crash_s& crash() {
@@ -68,7 +71,26 @@ void writeTrace(int signal, const void* address) {
     if (file != 2) close(file);
 }
 
-void handle(int signal, siginfo_t* info, void*) {
+const void* failedAt(const void* context) {
+    const mcontext_t& machine = static_cast<const ucontext_t*>(context)->uc_mcontext;
+#if defined(__x86_64__)
+    return reinterpret_cast<const void*>(machine.gregs[REG_RIP]);
+#else
+    return reinterpret_cast<const void*>(machine.pc);
+#endif
+}
+
+// A runtime that compiles programs while they run, such as that of .NET, makes exceptions of their faults. Such code lies in no library.
+bool passOn(int signal, siginfo_t* info, void* context) {
+    const struct sigaction& runtime = crash().before[signal];
+    Dl_info library;
+    if (!(runtime.sa_flags & SA_SIGINFO) || !runtime.sa_sigaction || dladdr(failedAt(context), &library)) return false;
+    runtime.sa_sigaction(signal, info, context);
+    return true;
+}
+
+void handle(int signal, siginfo_t* info, void* context) {
+    if (passOn(signal, info, context)) return;
     Crash_s& state = crash();
     if (state.helper == pthread_self()) _exit(255);  // the application's last call failed, too
     if (state.begun.exchange(true))
@@ -123,11 +145,11 @@ void os::InstallCrashHandler(std::function<void(int code)> onCrash, std::string 
     void* frame;
     backtrace(&frame, 1);                                     // loads what it needs now
     const stack_t stack{state.stack, 0, sizeof state.stack};  // a full stack is one of the reasons to fail
-    sigaltstack(&stack, nullptr);
+    if (stack_t known; sigaltstack(nullptr, &known) != 0 || known.ss_flags & SS_DISABLE) sigaltstack(&stack, nullptr);
     struct sigaction action = {};
     action.sa_sigaction = handle;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, &state.before[signal]);
     std::set_terminate(onTerminate);
 }
 

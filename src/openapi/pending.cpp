@@ -8,11 +8,11 @@
 #include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
 #include "openapi/model/component_plugins.h"
+#include "openapi/model/core_interface.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/external_design.h"
-#include "openapi/model/model_bridge.h"
 #include "openapi/model/plugin_dialogs.h"
 #include "openapi/model/plugin_manager.h"
 #include "openapi/model/plugin_numbers.h"
@@ -21,9 +21,6 @@
 int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
 int dotdiaInitDotNetDialogs() { return pendingCall("dotdiaInitDotNetDialogs"), 1; }
 void grInitDrawings() { pendingCall("grInitDrawings"); }
-bool StartModelBridge(const char* assembly, const char* method) {
-    return pendingCall("StartModelBridge"), CallDotNetStaticMethod(assembly, method);
-}
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
     return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
 }
@@ -37,6 +34,11 @@ void dmRepeatLastCommandHook() { pendingCall("dmRepeatLastCommandHook"); }
 bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputRequested"), false; }
 bool dmNotifyNumericInputComplete(const dmNumericInput_t&) { return pendingCall("dmNotifyNumericInputComplete"), false; }
 void dmNotifyNumericInputCancelled() { pendingCall("dmNotifyNumericInputCancelled"); }
+
+int dotPluginInterface_ci::CreateNC(dotNCRecord_s&) { return pendingCall("CreateNC"), 0; }
+int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
+int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }
+int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }
 
 // Dialog bridge exports
 PENDING_CALLBACK(dotdiaOpenDialog);

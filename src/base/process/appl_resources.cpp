@@ -9,6 +9,7 @@
 #include "base/process/appl_path.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/environment.h"
 
@@ -71,7 +72,12 @@ int grAddResourceDirectory(const std::string& folder) {
 applAddResourceDllCallback_t vgSetAddResourceDllCallback(applAddResourceDllCallback_t callback) { return libraryAdded = callback; }
 
 const std::string& applGetApplicationFileName() {
-    if (applicationFile.empty()) applicationFile = os::ExecutablePath();
+    if (applicationFile.empty()) {
+        // Another program may have loaded the library, such as a .NET runtime. What it reads lies where its own host program does.
+        const std::string library = os::ModulePath(reinterpret_cast<const void*>(&applGetApplicationFileName));
+        const std::string host = tool_get_dir_from_filename(library) + "/VorskGirdex";
+        applicationFile = tool_exist_file(host) ? host : os::ExecutablePath();
+    }
     return applicationFile;
 }
 

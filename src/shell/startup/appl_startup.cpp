@@ -172,6 +172,7 @@ void vgInitWithoutPanora(int argc, char** argv) {
 
 int application_init(int argc, char** argv) {
     os::PrepareEnvironment();
+    if (os::GetEnv("QZ_DIR").empty()) os::SetEnv("QZ_DIR", tool_get_dir_from_filename(applGetApplicationFolder()));
     {
         StreamBeforeLog_c output(stdout), errors(stderr);
         applLogCommandLine(argc, argv);

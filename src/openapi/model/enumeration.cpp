@@ -1,0 +1,294 @@
+#include "openapi/model/enumeration.h"
+
+#include <map>
+#include <memory>
+
+#include "base/options/opt_options.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/crud.h"
+#include "geometry/current_system.h"
+#include "view/dgl/object_highlight.h"
+#include "view/selection/filters/filter_classes.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+struct dotEnumerationEntry_s {
+    int id = 0, second = 0;
+    std::string text;
+    int type = 0;
+};
+using Entries_t = std::vector<dotEnumerationEntry_s>;
+
+int typeOf(int id, int second = 0) {
+    dotObjectType_t type{};
+    return dotGetDotType({id, second, {}}, type) ? type.type : 0;
+}
+
+class Collector_c {
+public:
+    explicit Collector_c(const dotEnumerateObjectsRecord_s& record) : record(record), object(record.object.id) {}
+    Entries_t entries;
+
+    bool Collect() {
+        switch (record.kind) {
+            case ENUMERATE_SELECTED: return Selected();
+            case ENUMERATE_ALL: return All();
+            case ENUMERATE_CHILDREN: return Children();
+            case ENUMERATE_FILTER: return Filtered(0);
+            case ENUMERATE_COMPONENTS:
+                Add(models().GetRelated(object, DB_JOINT));
+                Add(models().GetRelated(object, DB_MACRO));
+                return true;
+            case ENUMERATE_BOX:
+            case ENUMERATE_BOX_IN_VIEW: return InBox();
+            case ENUMERATE_TYPES: return OfTypes();
+            case ENUMERATE_REFERENCE: return ReferenceContent();
+            case ENUMERATE_MEMBERS: return Members();
+            case ENUMERATE_DEPENDANTS: return Add(models().Dependants(object)), !entries.empty();
+            case ENUMERATE_CONNECTED: return Connected();
+            case ENUMERATE_CHANGED: return Changed();
+            case ENUMERATE_TYPE_AND_FILTER: return record.parameter == DOT_LOAD_GROUP ? CollectCommonObjects() : Filtered(record.parameter);
+            case ENUMERATE_DELETED: return Deleted();
+            default: return false;
+        }
+    }
+
+private:
+    void Add(int id, int second, int type, std::string text = {}) {
+        if (type && PassesEnumerationFilter(id, type)) entries.push_back({id, second, std::move(text), type});
+    }
+    void Add(int id) { Add(id, 0, typeOf(id)); }
+    void Add(const Ids_t& ids) {
+        for (const int id : ids) Add(id);
+    }
+
+    static bool PassesEnumerationFilter(int id, int type) {  // what lies on added material belongs to that
+        if (type != DOT_SURFACE_TREATMENT) return true;
+        const Ids_t parts = models().GetRelated(id, DB_SURFACING);
+        return parts.empty() || models().dbGetObjectType(parts.front()) != DB_ADDMATERIAL;
+    }
+
+    bool Selected() {
+        const int cursor = selt_open_select_cursor();
+        for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+            if (sub && (type == 54 || type == 154)) id = models().GetSubObject(id, sub), sub = 0;  // a line of a grid
+            const int kind = typeOf(id);
+            const bool isInReference = kind == DOT_REFERENCE_MODEL && sub > 0;
+            Add(id, isInReference ? sub : 0, isInReference ? int(DOT_REFERENCE_MODEL_OBJECT) : kind);
+        }
+        sel_close_cursor(cursor);
+        return !entries.empty();
+    }
+
+    bool All() {
+        const Ids_t ids = productmodel::Structural().ObjectIds();
+        entries.reserve(ids.size());
+        for (const int id : ids)
+            if (const int type = typeOf(id); type != DOT_REFERENCE_MODEL_OBJECT && type != DOT_LOAD_GROUP) Add(id, 0, type);
+        CollectCommonObjects();
+        return !ids.empty();
+    }
+
+    bool CollectCommonObjects() {  // the load groups
+        const size_t before = entries.size();
+        for (const int id : productmodel::Structural().ObjectIds(DB_LOADGROUP)) entries.push_back({id, 0, {}, DOT_LOAD_GROUP});
+        return entries.size() > before;
+    }
+
+    Ids_t ChildrenOfClass(int type) const {
+        switch (type) {
+            case DB_TASK: return models().GetRelated(object, DB_TASK);
+            case DB_HIERARCHIC_DEFINITION: return models().GetRelated(object, 86);
+            case DB_HIERARCHIC_OBJECT: return models().GetRelated(object, 87);
+            case DB_ASSEMBLY: return models().GetAssemblyService()->GetAssemblyObjects(object);
+            default: return models().GetChildren(object);
+        }
+    }
+
+    bool Children() {
+        const int type = models().dbGetObjectType(object), sub = record.parameter;
+        const auto addAll = [&](const Ids_t& ids) { return Add(ids), true; };
+        switch (sub) {
+            case 0:
+            case 1: break;
+            case 2: return addAll(models().GetRelated(object, DB_SCREW));
+            case 3: return addAll(models().GetRelated(object, DB_WELDING));
+            case 4: return addAll(models().GetRelated(object, DB_REBAR));
+            case 5: return addAll(models().GetRelated(object, DB_SURFACING));
+            case 8: return addAll(models().GetPourMembers(object));
+            case 9: return addAll(models().GetRelated(object, DB_POUR_OBJECT));
+            default: return false;
+        }
+        if (type == DB_FOREIGN_OBJECT) return ReferenceContent();
+        const Ids_t ids = ChildrenOfClass(type);
+        for (size_t i = 0; i < ids.size(); ++i) {
+            if (i > 0 && ids[i] == ids[i - 1]) {
+                logPrintf(1, "Duplicate relation dropped: %d -> %d\n", object, ids[i]);
+                continue;
+            }
+            constexpr int cutting[] = {DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_CUT, DB_FITTING, DB_CHAMFER};
+            if (sub == 0 || std::ranges::count(cutting, models().dbGetObjectType(ids[i]))) Add(ids[i]);
+        }
+        return !ids.empty();
+    }
+
+    bool Filtered(int wanted) {
+        const std::string name = dotRead(record.filter);
+        selSelectFilter_c filter;
+        if (name.empty() || !filter.LoadByName(name)) return false;
+        const bool otherwise = optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER");
+        selObjectCache_t cache;
+        for (const int id : productmodel::Structural().ObjectIds()) {
+            const int type = typeOf(id);
+            if (type && (!wanted || type == wanted) && filter.PassesFilter(id, cache, otherwise)) Add(id, 0, type);
+        }
+        return true;
+    }
+
+    bool InBox() {
+        if (!dotAreNumbers({&record.min.x, 6})) return false;
+        geometry::Extrema_c local, global;
+        local.Add(record.min), local.Add(record.max);
+        for (const double x : {local.min.x, local.max.x})
+            for (const double y : {local.min.y, local.max.y})
+                for (const double z : {local.min.z, local.max.z}) global.Add(geometry::ToGlobal({x, y, z}));
+        applView_t view;
+        if (record.kind == ENUMERATE_BOX_IN_VIEW && !models().ReadView(record.view, view)) return true;
+        for (const int id : models().ObjectsInBox(global)) {
+            geometry::Extrema_c own;
+            if (!models().GetExtrema(id, 4, own) || !own.Overlaps(local)) continue;
+            if (record.kind == ENUMERATE_BOX || dglIsObjectShown(id, 0, sel_get_object_select_type(id), view.view_number)) Add(id);
+        }
+        return true;
+    }
+
+    bool OfTypes() {
+        const auto end = std::ranges::find(record.types, 0);
+        const std::span<const int32_t> wanted(record.types, end);
+        if (std::ranges::count(wanted, DOT_LOAD_GROUP)) return CollectCommonObjects();
+        for (const int id : productmodel::Structural().ObjectIds())
+            if (const int type = typeOf(id); type && std::ranges::count(wanted, type)) Add(id, 0, type);
+        return true;
+    }
+
+    bool ReferenceContent() {
+        const auto* owner = model::store::Db().Get<db_reference_s>(object);
+        if (!owner) return true;
+        const int holder = owner->kind == 2 ? object : owner->model;
+        for (const int id : model::store::Db().Referrers(holder, DB_FOREIGN_OBJECT)) {
+            const auto* content = model::store::Db().Get<db_reference_s>(id);
+            const bool isNext = owner->kind == 2 ? content->model == object : owner->kind == 4 ? content->parent == object : false;
+            if (isNext) entries.push_back({id, 0, {}, DOT_REFERENCE_MODEL_OBJECT});
+        }
+        return true;
+    }
+
+    bool Members() {
+        const int type = models().dbGetObjectType(object);
+        if (record.parameter == 7)
+            Add(models().GetRelated(object, 87));
+        else if (record.parameter == 0 && type)
+            Add(model::store::Db().Referrers(object, type));
+        return !entries.empty();
+    }
+
+    bool Connected() {
+        for (const int id : selt_get_selected_ids()) Add(models().GetConnection(id).parts);
+        return !entries.empty();
+    }
+
+    bool Changed() {
+        const auto [first, second] = ModIdsFromStamp(dotRead(record.stamp));
+        for (const int id : productmodel::Structural().ObjectIds()) {
+            const int type = typeOf(id);
+            if (!type || (record.parameter && record.parameter != type)) continue;
+            const bool isChanged = models().ChangedAfter(id, first, 0) || models().ChangedAfter(id, first, 1) ||
+                                   models().ChangedAfter(id, second ? second : first, 2);
+            if (isChanged) Add(id, 0, type, models().GetGuidText(id));
+        }
+        return !entries.empty();
+    }
+
+    bool Deleted() {
+        const auto [first, second] = ModIdsFromStamp(dotRead(record.stamp));
+        for (const model::StampEntry_s& entry : models().ListDeletedSince(first, second))
+            if (const int type = dotGetDotTypeOfKind(entry.type); type && (!record.parameter || record.parameter == type))
+                entries.push_back({entry.id, 0, entry.guid, type});
+        return true;
+    }
+
+    const dotEnumerateObjectsRecord_s& record;
+    const int object;
+};
+
+void deliver(const Entries_t& entries, dotEnumerateObjectsRecord_s& record) {
+    const size_t start = std::min<size_t>(std::max(record.start, 0), entries.size());
+    record.count = int(std::min(entries.size() - start, std::size(record.rows)));
+    for (int i = 0; i < record.count; ++i) {
+        const dotEnumerationEntry_s& entry = entries[start + i];
+        record.rows[i].id = entry.id, record.rows[i].second = entry.second;
+        dotWrite(record.rows[i].guid, entry.text);
+        record.types[i] = entry.type;
+    }
+    record.hasMore = start + record.count < entries.size();
+}
+
+}  // namespace
+
+int dotEnumerateObjects(dotEnumerateObjectsRecord_s& record) {
+    static std::map<dotClientId_t, Entries_t> waiting;
+    static bool isBusy = false;
+    if (!qzAssert(!isBusy, "Recursive EnumerateObjects call")) return 0;
+    struct Busy_s {
+        Busy_s() { isBusy = true; }
+        ~Busy_s() { isBusy = false; }
+    } busy;
+
+    auto list = waiting.find(record.client);
+    if (record.start <= 0 || list == waiting.end()) {
+        if (list != waiting.end()) waiting.erase(list);
+        Collector_c collector(record);
+        if (!collector.Collect()) return 0;
+        list = waiting.emplace(record.client, std::move(collector.entries)).first;
+    }
+    deliver(list->second, record);
+    if (!record.hasMore) waiting.erase(list);
+    return 1;
+}
+
+std::string EncodeStaticPairGuid(int first, int second) {
+    model::store::Guid_s guid;
+    for (int i = 0; i < 4; ++i) {
+        guid.bytes[8 + i] = uint8_t(uint32_t(second) >> (24 - 8 * i));
+        guid.bytes[12 + i] = uint8_t(uint32_t(first) >> (24 - 8 * i));
+    }
+    const std::string text = guid.Text();
+    return text.empty() ? "00000000-0000-0000-0000-000000000000" : text;
+}
+
+bool DecodeStaticPairGuid(const std::string& text, int& first, int& second) {
+    const model::store::Guid_s guid = model::store::Guid_s::Parse(text);
+    const bool isNull = text.find_first_not_of("0-{}") == std::string::npos && text.size() >= 36;
+    if ((!guid && !isNull) || std::any_of(guid.bytes.begin(), guid.bytes.begin() + 8, [](uint8_t byte) { return byte != 0; })) return false;
+    uint32_t numbers[2] = {};
+    for (int i = 0; i < 8; ++i) numbers[i / 4] = numbers[i / 4] << 8 | guid.bytes[8 + i];
+    return second = int(numbers[0]), first = int(numbers[1]), true;
+}
+
+std::pair<int, int> ModIdsFromStamp(const std::string& stamp) {
+    if (stamp.empty()) return {};
+    const bool isShared = models().HasRuntimeIds();
+    if (const int time = isShared ? models().GetStampTimeId(stamp) : -1; time != -1) return {time, 0};
+    int first = 0, second = 0;
+    if (DecodeStaticPairGuid(stamp, first, second)) {
+        if (isShared) qzAssert(second == 0, "ModIdsFromStamp: Multiuser stamp sent to ModelSharing model");
+        return {first, second};
+    }
+    const std::string problem = isShared ? "ModIdsFromStamp: Guid not recognized as timeid or encoded static pair"
+                                         : "ModIdsFromStamp: Model has Static Ids but Guid is not an encoded static pair";
+    logPrintf(2, "%s: %s\n", problem.c_str(), stamp.c_str());
+    qzAssert(false, problem);
+    return {};
+}

@@ -1,0 +1,311 @@
+#include "openapi/model/part_exports.h"
+
+#include <cstdio>
+#include <memory>
+
+#include "base/process/appl_single_byte.h"
+#include "base/tools/dstring.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/part_forms.h"
+#include "dialogs/parts/part_values.h"
+#include "geometry/vector_math.h"
+
+namespace {
+
+constexpr double sameCorner = 0.1;  // nearer ones are stored as one
+
+const char* classNameOf(int partType) {
+    switch (partType) {
+        case DOT_BEAM: return "co_part";
+        case DOT_POLYBEAM: return "co_polybeam";
+        case DOT_CONTOUR_PLATE: return "co_polygon_plate";
+        case DOT_BREP: return "co_brep_part";
+        default: return "";
+    }
+}
+
+bool hasCorners(const coPart_c& part) { return part.GetGeometryClass() == 2 || part.GetPartCode() % 10 == 2 || part.GetPartCode() % 10 == 4; }
+
+std::string profileOf(const dotPart_t& record, const coPart_c& part) {
+    const std::string profile = dotRead(record.profile);
+    return part.GetGeometryClass() != 5 && applIsSingleByteLanguage() ? std::string(DString_c(profile).Upper().String()) : profile;
+}
+
+bool isKnownProfile(const db_part_s& part) {
+    if (model::CheckProfile(part.profile, model::GetPartForm(part))) return true;
+    logPrintf(1, "Unknown profile %s\n", part.profile.c_str());
+    return false;
+}
+
+// --- From records to the part ------------------------------------------------------------------------------
+
+std::vector<db_corner_s> cornersOf(const dotContour_t& contour, bool isPlate) {
+    std::vector<db_corner_s> corners;
+    const std::vector<Vector_c> points = dotReadPoints(contour.nPoints, contour.points);
+    for (size_t i = 0; i < points.size(); ++i) {
+        if (i > 0 && geometry::Distance(points[i - 1], points[i]) < sameCorner) continue;
+        db_corner_s& corner = corners.emplace_back();
+        corner.p = points[i], corner.chamfer = contour.chamfer[i], corner.x = contour.x[i], corner.y = contour.y[i];
+        if (isPlate) corner.dz1 = contour.dz1[i], corner.dz2 = contour.dz2[i];
+    }
+    return corners;
+}
+
+bool isSound(const db_corner_s& corner) {
+    const double values[] = {corner.p.x, corner.p.y, corner.p.z, corner.x, corner.y, corner.dz1, corner.dz2};
+    return dotAreNumbers(values) && corner.chamfer >= 0 && corner.chamfer <= 7;
+}
+
+bool placeByRecord(const dotContour_t& contour, coPart_c& part) {
+    if (!hasCorners(part)) {
+        const std::vector<Vector_c> points = dotReadPoints(contour.nPoints, contour.points);
+        return points.size() >= 2 && dotAreNumbers({&points[0].x, 6}) && part.SetPoints(points[0], points[1]);
+    }
+    const bool isPlate = part.GetGeometryClass() == 3;
+    const std::vector<db_corner_s> corners = cornersOf(contour, isPlate);
+    if (corners.size() < 2 || !std::ranges::all_of(corners, isSound)) return false;
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : corners) points.push_back(corner.p);
+    if (bool isClockwise; isPlate && !models().CheckContour(points, isClockwise)) return false;
+    part.Record().contour = corners;
+    return true;
+}
+
+bool setPlace(const dotPart_t& record, db_place_s& place, bool isPlate) {
+    const auto isCode = [](int value, int codes) { return value >= 0 && value < codes; };
+    const double offsets[] = {record.planeOffset, record.depthOffset, isPlate ? 0 : record.rotationOffset};
+    if (!isCode(record.plane, 3) || !isCode(record.depth, 3) || !(isPlate || isCode(record.rotation, 4)) || !dotAreNumbers(offsets))
+        return false;
+    place.plane = record.plane, place.planeOffset = record.planeOffset;
+    place.depth = record.depth, place.depthOffset = record.depthOffset;
+    if (!isPlate) place.rotation = record.rotation, place.rotationOffset = record.rotationOffset;
+    return true;
+}
+
+bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool isConcrete) {
+    const double shape[] = {record.warping1, record.warping2, record.cambering, record.shortening};
+    if (!setPlace(record, part.place, isPlate) || !dotAreNumbers(shape) || !dotAreNumbers({&record.startOffset.x, 6})) return false;
+    part.partNumber = {dotRead(record.partPrefix), record.partStartNumber};
+    part.assemblyNumber = {dotRead(record.assemblyPrefix), record.assemblyStartNumber};
+    part.warping1 = record.warping1, part.warping2 = record.warping2;
+    part.cambering = record.cambering, part.shortening = record.shortening;
+    part.place.d1 = {record.startOffset.x, record.startOffset.y, record.startOffset.z};
+    part.place.d2 = {record.endOffset.x, record.endOffset.y, record.endOffset.z};
+    part.name = dotRead(record.name), part.group = dotRead(record.group), part.finish = dotRead(record.finish);
+    if (!isConcrete) return true;
+    if (record.castUnitType != 0 && record.castUnitType != 1) {
+        logText(1, "Erroneous value for Cast Unit Type encountered.\n");
+        return false;
+    }
+    part.castUnitType = record.castUnitType;
+    if (record.castUnitType == 1) part.pourPhase = record.pourPhase;
+    return true;
+}
+
+// --- From the part to records ------------------------------------------------------------------------------
+
+void writeAttributes(const coPart_c& from, dotPart_t& record) {
+    const db_part_s& part = from.Record();
+    dotReadHead(from, record.head.object);
+    record.plane = part.place.plane, record.planeOffset = part.place.planeOffset;
+    record.depth = part.place.depth, record.depthOffset = part.place.depthOffset;
+    record.rotation = part.place.rotation, record.rotationOffset = part.place.rotationOffset;
+    record.warping1 = part.warping1, record.warping2 = part.warping2;
+    record.cambering = part.cambering, record.shortening = part.shortening;
+    record.startOffset = {part.place.d1[0], part.place.d1[1], part.place.d1[2]};
+    record.endOffset = {part.place.d2[0], part.place.d2[1], part.place.d2[2]};
+    if (dotObjectType_t type; dotReadPartCode(from.GetGeometryClass(), part.kind, type)) {
+        record.head.type = type.type;
+        record.form = type.type == DOT_CONTOUR_PLATE ? 1 + from.IsConcrete() : type.form;
+    }
+    dotWrite(record.profile, part.profile);
+    dotWrite(record.material, part.material);
+    dotWrite(record.partPrefix, part.partNumber.prefix);
+    dotWrite(record.assemblyPrefix, part.assemblyNumber.prefix);
+    record.partStartNumber = part.partNumber.start, record.assemblyStartNumber = part.assemblyNumber.start;
+    dotWrite(record.name, part.name);
+    dotWrite(record.group, part.group);
+    dotWrite(record.finish, part.finish);
+    record.radius = part.radius;
+    if (from.IsConcrete() && part.type == DB_PART) {
+        record.castUnitType = part.castUnitType;
+        if (part.castUnitType == 1) record.pourPhase = part.pourPhase;
+    }
+}
+
+bool writePoints(const coPart_c& part, dotContour_t& contour) {
+    if (!hasCorners(part)) {
+        Vector_c ends[2];
+        part.GetPoints(ends[0], ends[1]);
+        contour.nPoints = dotWritePoints(ends, contour.points);
+        return true;
+    }
+    contour.nPoints = 0;
+    for (const db_corner_s& corner : part.GetContour()) {
+        if (contour.nPoints == dotPointColumns_t::capacity) break;
+        const int i = contour.nPoints++;
+        contour.points.Set(i, corner.p);
+        contour.chamfer[i] = corner.chamfer, contour.x[i] = corner.x, contour.y[i] = corner.y;
+        contour.dz1[i] = corner.dz1, contour.dz2[i] = corner.dz2;
+    }
+    return contour.nPoints > 0;
+}
+
+int writeRecords(const coPart_c& part, dotContour_t& contour, dotPart_t& record) {
+    writeAttributes(part, record);
+    return writePoints(part, contour);
+}
+
+// --- Dialogs -----------------------------------------------------------------------------------------------
+
+const char* dialogOf(int partType, int form, bool isConcrete) {
+    if (partType == DOT_CONTOUR_PLATE) return isConcrete ? "concrete_slab" : "contourplate";
+    if (!qzAssert(partType == DOT_BEAM || partType == DOT_POLYBEAM, "!\"Converter not implemented for all types, implement as needed.\""))
+        return nullptr;
+    switch (form) {
+        case 0: return isConcrete ? "concrete_beam" : "beam";
+        case 1: return "concrete_panel";
+        case 2: return "strip_footing";
+        case 3: return partType == DOT_BEAM ? "pad_footing" : nullptr;
+        case 4: return partType != DOT_BEAM ? nullptr : isConcrete ? "concrete_column" : "column";
+        default: return nullptr;
+    }
+}
+
+bool readDialog(int partType, int form, bool isConcrete, db_part_s& part) {
+    const char* dialog = dialogOf(partType, form, isConcrete);
+    double bottom = 0, top = 0;
+    return dialog && (dia_new_part_from_object_name(dialog, part) || dia_new_column_from_object_name(dialog, part, bottom, top) ||
+                      dia_new_plate_from_object_name(dialog, part));
+}
+
+// --- Operations --------------------------------------------------------------------------------------------
+
+std::unique_ptr<coPart_c> newPart(int partType) {
+    const char* name = classNameOf(partType);
+    if (!*name) std::printf("Error, the part type has to be POLYBEAM, BEAM, CONTOURPLATE or BREP\n");
+    std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateByName(name));
+    auto* part = dynamic_cast<coPart_c*>(object.get());
+    return std::unique_ptr<coPart_c>(part ? (object.release(), part) : nullptr);
+}
+
+int createPart(dotContour_t& contour, dotPart_t& record) {
+    const std::unique_ptr<coPart_c> part = newPart(record.head.type);
+    if (!part) return 0;
+    const dotSetObjectLabel label(record.head);
+    db_part_s& data = part->Record();
+    data.material = dotRead(record.material);
+    const bool isConcrete = part->IsConcrete();
+    if (const int code = dotMakePartCode(record.head.type, record.form, isConcrete); code >= 0) data.kind = code;
+    data.profile = profileOf(record, *part);
+    if (db_part_s usual; data.profile.empty() && readDialog(record.head.type, std::max(record.form, 0), isConcrete, usual))
+        data.profile = usual.profile;
+    const bool isPlate = part->GetGeometryClass() == 3;
+    if (!isKnownProfile(data) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
+
+    const int kept = models().GetKeepStatus();
+    const bool isKept = data.group == "BlOpCl";  // it outlives the component that made it
+    if (isKept) models().SetKeepStatus(1);
+    const bool isInserted = part->Insert();
+    if (isKept) models().SetKeepStatus(kept);
+    return isInserted ? writeRecords(*part, contour, record) : 0;
+}
+
+std::unique_ptr<coPart_c> openPart(int id) {
+    std::unique_ptr<coCommonObject_c> object(id < 11 ? nullptr : model::GetCoCreatorInterface()->CreateFromObject(id));
+    auto* part = dynamic_cast<coPart_c*>(object.get());
+    return std::unique_ptr<coPart_c>(part ? (object.release(), part) : nullptr);
+}
+
+int modifyPart(dotContour_t& contour, dotPart_t& record) {
+    const int id = record.head.object.id;
+    if (dotIsObjectLocked(id)) return 0;
+    const std::unique_ptr<coPart_c> part = openPart(id);
+    if (!part) return 0;
+    db_part_s& data = part->Record();
+    if (!placeByRecord(contour, *part)) return 0;
+    if (const std::string profile = profileOf(record, *part); !profile.empty() && profile != data.profile) {
+        data.profile = profile;
+        if (!qzAssert(isKnownProfile(data), "The profile of a modified part is known")) return 0;
+    }
+    if (const std::string material = dotRead(record.material); !material.empty()) data.material = material;
+    if (!setAttributes(record, data, part->GetGeometryClass() == 3, part->IsConcrete())) return 0;
+    if (data.radius != 0 && record.radius != 0 && dotAreNumbers({&record.radius, 1})) data.radius = record.radius;
+    return part->Modify();
+}
+
+int selectPart(dotContour_t& contour, dotPart_t& record) {
+    const std::unique_ptr<coPart_c> part = openPart(record.head.object.id);
+    return part && writeRecords(*part, contour, record);
+}
+
+int getPartLine(dotPartLine_t& line) {
+    if (line.kind != 0 && line.kind != 1) return 0;
+    const std::vector<Vector_c> points =
+        line.kind == 0 ? models().GetCenterLine(line.id, line.withCuts) : models().GetReferenceLine(line.id, line.withCuts);
+    if (points.empty() || points.size() > std::size(line.points)) return 0;
+    std::ranges::copy(points, line.points);
+    line.count = int(points.size());
+    return 1;
+}
+
+int giveSystem(bool isFound, const Vector_c p[3], Vector_c& origin, Vector_c& x, Vector_c& y) {
+    if (isFound) origin = p[0], x = p[1] - p[0], y = p[2] - p[0];
+    return isFound;
+}
+
+}  // namespace
+
+int dotExportCreatePart(dotContour_t* contour, dotPart_t* part) { return dotServeModel(createPart, contour, part); }
+int dotExportModifyPart(dotContour_t* contour, dotPart_t* part) { return dotServeModel(modifyPart, contour, part); }
+int dotExportSelectPart(dotContour_t* contour, dotPart_t* part) { return dotServeModel(selectPart, contour, part); }
+int dotExportGetPartLine(dotPartLine_t* line) { return dotServeModel(getPartLine, line); }
+
+int dotExportGetPartCoordinateSystem(int id, Vector_c* origin, Vector_c* x, Vector_c* y) {
+    const auto get = [&](auto&... out) {
+        Vector_c p[3];
+        return giveSystem(models().GetCoordinateSystem(id, p), p, out...);
+    };
+    return dotServeModel(get, origin, x, y);
+}
+
+int dotExportGetPolybeamCoordinateSystem(int id, int leg, int option, Vector_c* origin, Vector_c* x, Vector_c* y) {
+    const auto get = [&](auto&... out) {
+        Vector_c p[3];
+        return giveSystem(models().GetSegmentSystem(id, leg, option, p), p, out...);
+    };
+    return dotServeModel(get, origin, x, y);
+}
+
+int dotExportGetPartExtrema(int id, Vector_c* min, Vector_c* max) {
+    const auto get = [&](Vector_c& low, Vector_c& high) {
+        geometry::Extrema_c box;
+        if (!models().GetExtrema(id, 0, box)) return 0;
+        return low = box.min, high = box.max, 1;
+    };
+    return dotServeModel(get, min, max);
+}
+
+int dotExportSelectPartAppliedAttributes(dotPart_t* record, int isConcrete) {
+    const auto select = [&](dotPart_t& out) {
+        const std::unique_ptr<coPart_c> part = newPart(out.head.type);
+        db_part_s values = part ? part->Record() : db_part_s();
+        if (!part || !readDialog(out.head.type, out.form, isConcrete == 1, values)) return 0;
+        part->Record() = values;
+        const int form = out.form, type = out.head.type;
+        writeAttributes(*part, out);
+        return out.form = form, out.head.type = type, 1;
+    };
+    return dotServe(select, record);
+}
+
+int dotExportSelectColumnAppliedLevels(int form, int isConcrete, double* bottom, double* top) {
+    const auto select = [&](double& low, double& high) {
+        db_part_s column;
+        const char* dialog = form == 3 || form == 4 ? dialogOf(DOT_BEAM, form, isConcrete == 1) : nullptr;
+        double levels[2] = {};
+        if (!dialog || !dia_new_column_from_object_name(dialog, column, levels[0], levels[1])) return 0;
+        return low = levels[0], high = levels[1], 1;
+    };
+    return dotServe(select, bottom, top);
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+// The frame of the programming interface: flat functions through which .NET code, in the same process, reads and changes the model.
+//
+// To add an export
+// 1. Declare its record here, or in a header for its kind of objects: the fields in .NET's order, texts as char arrays, points as
+//    Vector_c. Write every gap of the layout as a field, `int32_t gap`, and assert the size: the other side has it in its own code.
+//        struct dotThing_t {
+//            dotObjectHead_t head;                  // "openapi/model/object_records.h"
+//            char name[80];
+//            int32_t count, gap;
+//            Vector_c corners[50];
+//        };
+//        static_assert(sizeof(dotThing_t) == 1456);
+// 2. Write the operation on references to its records. It answers 0 when it failed. dotRead and dotWrite carry texts, dotPart
+//    counts and lists; what is longer than a record comes and goes through "openapi/model/list_handlers.h".
+// 3. Export it. dotServe refuses null pointers and keeps exceptions on this side; dotServeModel also wants an open model.
+//        VG_EXPORT int dotExportCreateThing(dotThing_t* thing) { return dotServeModel(createThing, thing); }
+//
+// The caller owns its records. Points are in the current coordinate system, texts in UTF-8, lengths in millimetres. Calls come on the thread
+// of the user interface, one at a time or one inside the other. Nothing commits but dotExportCommitChanges: the caller tells what is one
+// step to undo.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <exception>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "base/model_library.h"
+#include "base/process/vg_export.h"
+#include "fundora/log.h"
+#include "fundora/misc.h"
+#include "geometry/plain.h"
+
+static_assert(sizeof(Vector_c) == 24);
+
+struct dotClientId_t {  // a .NET client: what waits for it between two calls is kept under this key
+    int32_t words[2];
+    friend auto operator<=>(const dotClientId_t&, const dotClientId_t&) = default;
+};
+
+struct dotPointColumns_t {  // lists of points in most records
+    static constexpr size_t capacity = 99;
+    double x[capacity], y[capacity], z[capacity];
+
+    Vector_c Get(size_t i) const { return {x[i], y[i], z[i]}; }
+    void Set(size_t i, const Vector_c& p) { x[i] = p.x, y[i] = p.y, z[i] = p.z; }
+};
+
+template <class Operation, class... Records>
+int dotServe(Operation&& operation, Records*... records) {
+    if (!(... && records)) return 0;
+    try {
+        return int(operation(*records...));
+    } catch (const std::exception& problem) {
+        logPrintf(2, "Error: a call of the programming interface failed: %s\n", problem.what());
+        return 0;
+    }
+}
+
+template <class Operation, class... Records>
+int dotServeModel(Operation&& operation, Records*... records) {
+    return models().IsModelOpen() ? dotServe(operation, records...) : 0;
+}
+
+// Texts. What is too long is cut between two characters; a text without its zero ends with the field.
+template <size_t N>
+std::string dotRead(const char (&field)[N]) {
+    return std::string(field, strnlen(field, N));
+}
+inline void dotWrite(std::span<char> field, std::string_view text) {
+    const std::string cut = tools::CutUtf8(text.substr(0, text.find('\0')), field.size() - 1);
+    std::ranges::fill(std::ranges::copy(cut, field.begin()).out, field.end(), '\0');
+}
+
+inline bool dotAreNumbers(std::span<const double> values) {  // none infinite, undefined or beyond all reason
+    return std::ranges::all_of(values, [](double value) { return std::abs(value) < 1e11; });
+}
+
+// The first `count` entries of a list that a caller has filled, whatever it says about their number.
+template <class T, size_t N>
+std::span<T> dotPart(T (&list)[N], int count) {
+    return std::span<T>(list).first(std::clamp<int>(count, 0, N));
+}
