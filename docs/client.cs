@@ -8,6 +8,7 @@
 using System;
 using System.IO;
 using System.Runtime.InteropServices;
+using System.Text;
 
 static class Client {
     const string library = "vorskgirdex_application";
@@ -129,11 +130,21 @@ static class Client {
 
     // --- What the program does ---------------------------------------------------------------------------
 
+    [DllImport("libc")] static extern int dup(int file);
+    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
+    static int console;  // the system's log takes the place of standard output
+
+    static void Print(string format, params object[] values) {
+        var bytes = Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
+        write(console, bytes, bytes.Length);
+    }
+
     static void Must(int answer, string deed) {
         if (answer == 0) throw new Exception("Could not be done: " + deed);
     }
 
     static void Login() {
+        console = dup(1);
         applSetApplicationLanguage("ENGLISH");
         application_init(0, new string[0]);
         StringList names, paths;
@@ -160,7 +171,7 @@ static class Client {
             page.Types[0] = 1;
             page.Types[1] = 0;
             Must(dotExportEnumerateObjects(ref page), "list the beams");
-            Console.WriteLine("{0} beams from {1} on", page.Count, page.Start);
+            Print("{0} beams from {1} on", page.Count, page.Start);
             for (int i = 0; i < page.Count; ++i) visit(page.Rows[i]);
             page.Start += page.Count;
         } while (page.More != 0);
@@ -194,7 +205,7 @@ static class Client {
 
         bool isThere = false;
         int count = CountBeams(row => isThere |= row.Id == last);
-        Console.WriteLine("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
+        Print("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
         Directory.Delete(folder, true);
     }
 }

@@ -14,9 +14,6 @@
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/external_design.h"
 #include "openapi/model/plugin_dialogs.h"
-#include "openapi/model/plugin_manager.h"
-#include "openapi/model/plugin_numbers.h"
-#include "openapi/model/synchronization.h"
 
 int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
 int dotdiaInitDotNetDialogs() { return pendingCall("dotdiaInitDotNetDialogs"), 1; }
@@ -24,11 +21,6 @@ void grInitDrawings() { pendingCall("grInitDrawings"); }
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
     return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
 }
-bool InitPluginManager(const char* assembly, const char* method) {
-    return pendingCall("InitPluginManager"), CallDotNetStaticMethod(assembly, method);
-}
-void ResetPluginPages() { pendingCall("ResetPluginPages"); }
-bool NextPluginPage(plgPluginPage_s&) { return pendingCall("NextPluginPage"), false; }
 int dotdiaReloadDotNetDialogs() { return pendingCall("dotdiaReloadDotNetDialogs"), 1; }
 void dmRepeatLastCommandHook() { pendingCall("dmRepeatLastCommandHook"); }
 bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputRequested"), false; }
@@ -56,7 +48,6 @@ int dmNotifyInterrupt() { return pendingCall("dmNotifyInterrupt"), 1; }
 void SetDirectManipulationPlugin(const dmPlugin_t&) { pendingCall("SetDirectManipulationPlugin"); }
 bool GetDirectManipulationPlugin(dmPlugin_t&) { return pendingCall("GetDirectManipulationPlugin"), false; }
 void ClearDirectManipulationPlugin() { pendingCall("ClearDirectManipulationPlugin"); }
-int RunSynchronizationCallback() { return pendingCall("RunSynchronizationCallback"), 1; }
 int dmNotifyViewOpened() { return pendingCall("dmNotifyViewOpened"), 1; }
 int dmNotifyViewClosed() { return pendingCall("dmNotifyViewClosed"), 1; }
 int dmNotifyViewChanged() { return pendingCall("dmNotifyViewChanged"), 1; }
@@ -74,19 +65,6 @@ bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), 
 bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }
 int dotdiaOpenPluginDialog(const char*) { return pendingCall("dotdiaOpenPluginDialog"), 0; }
 int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPluginDialogValues"), 0; }
-bool IsPluginName(const std::string&) { return pendingCall("IsPluginName"), false; }
-int GetPluginRecordFlag(const std::string&) { return pendingCall("GetPluginRecordFlag"), 1; }
-int PluginNumberByName(const std::string&) { return pendingCall("PluginNumberByName"), 0; }
-bool PluginNameByNumber(int, std::string&) { return pendingCall("PluginNameByNumber"), false; }
-bool PluginDisplayName(const std::string&, std::string&) { return pendingCall("PluginDisplayName"), false; }
-bool PluginNameIsSimple(const std::string&) { return pendingCall("PluginNameIsSimple"), false; }
-bool GetPluginRecordKindFlag(const std::string&) { return pendingCall("GetPluginRecordKindFlag"), false; }
-bool GetPluginRecordName(const std::string&, std::string&) { return pendingCall("GetPluginRecordName"), false; }
-int StartPluginByName(const std::string&, const model::PluginArguments_s&) { return pendingCall("StartPluginByName"), 0; }
-int StartCurrentPlugin() { return pendingCall("StartCurrentPlugin"), 0; }
-int RunCurrentPlugin(int, const std::string&) { return pendingCall("RunCurrentPlugin"), 0; }
-int DefinePluginInputCallback() { return pendingCall("DefinePluginInputCallback"), 0; }
-void ForgetPluginWithInput() { pendingCall("ForgetPluginWithInput"); }
 int RunComponentExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunComponentExternalDesign"), 0; }
 int RunObjectExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunObjectExternalDesign"), 1; }
 bool grpluUpdatePluginObjects(int) { return pendingCall("grpluUpdatePluginObjects"), false; }
@@ -105,14 +83,7 @@ int dotdiaLoadAttributeFileToStack(const std::string&, const std::string&, macro
     return pendingCall("dotdiaLoadAttributeFileToStack"), 0;
 }
 
-int pluginGetInputKind(const std::string&) { return pendingCall("pluginGetInputKind"), 0; }
-int pluginGetComponentType(const std::string&) { return pendingCall("pluginGetComponentType"), 0; }
-int pluginGetRepeatCount(const std::string&) { return pendingCall("pluginGetRepeatCount"), 0; }
-int pluginGetPointCount(const std::string&) { return pendingCall("pluginGetPointCount"), 0; }
-int pluginGetInputType(const std::string&) { return pendingCall("pluginGetInputType"), 0; }
-bool pluginManagerReady() { return pendingCall("pluginManagerReady"), false; }
 bool dmHasPlugin(const std::string&, int) { return pendingCall("dmHasPlugin"), false; }
 bool dmStartPluginWithAttributes(int, const std::string&, const model::PluginArguments_s&) {
     return pendingCall("dmStartPluginWithAttributes"), false;
 }
-std::string GetCurrentPluginName() { return pendingCall("GetCurrentPluginName"), std::string(); }

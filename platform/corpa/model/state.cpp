@@ -12,7 +12,7 @@ namespace model {
 namespace {
 
 std::vector<void (*)()>& resets() {
-    static std::vector<void (*)()> all;
+    static auto& all = *new std::vector<void (*)()>;
     return all;
 }
 
@@ -28,7 +28,7 @@ void printTo(const PrintFn_t& function, const char* format, va_list arguments) {
 }  // namespace
 
 State_s& state() {
-    static State_s data;
+    static State_s& data = *new State_s;
     return data;
 }
 
@@ -45,7 +45,7 @@ void resetPerModel() {
 }
 
 Hooks_s& hooks() {
-    static Hooks_s data;
+    static Hooks_s& data = *new Hooks_s;
     return data;
 }
 

@@ -37,7 +37,7 @@ void whenClosed(void (*reset)());
 void resetPerModel();
 template <class T>
 T& perModel() {
-    static T data;
+    static T& data = *new T;  // a host may end the process without closing the model: then it is closed when other static data is gone
     static const bool known = (whenClosed([] { data = T(); }), true);
     return known ? data : data;
 }

@@ -73,10 +73,10 @@ applAddResourceDllCallback_t vgSetAddResourceDllCallback(applAddResourceDllCallb
 
 const std::string& applGetApplicationFileName() {
     if (applicationFile.empty()) {
-        // Another program may have loaded the library, such as a .NET runtime. What it reads lies where its own host program does.
+        // Another program may have loaded the library, such as a .NET runtime. The settings of its own host program lie beside it.
         const std::string library = os::ModulePath(reinterpret_cast<const void*>(&applGetApplicationFileName));
         const std::string host = tool_get_dir_from_filename(library) + "/VorskGirdex";
-        applicationFile = tool_exist_file(host) ? host : os::ExecutablePath();
+        applicationFile = tool_exist_file(host + ".ini") ? host : os::ExecutablePath();
     }
     return applicationFile;
 }

@@ -123,7 +123,9 @@ VG_EXPORT int dotExportSetPlane(void*) { return 0; }
 // Macros
 VG_EXPORT int dotExportIsMacroRunning() { return MacroIsRunning(); }
 VG_EXPORT int dotIsMacroRecording() { return MacroIsRecording(); }
-VG_EXPORT int dotEditMacro(const char* name) { return dotServe([](const char& first) { return MacroEdit(&first); }, name), 1; }
+VG_EXPORT int dotEditMacro(const char* name) {
+    return dotServe([](const char& first) { return MacroEdit(&first); }, name), 1;
+}
 VG_EXPORT int dotStartMacroRecording(const char* name) {
     return dotServe([](const char& first) { return MacroStartRecording(&first); }, name), 1;
 }

@@ -21,9 +21,9 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_model.h"
+#include "openapi/model/dotnet_calls.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/model_bridge.h"
-#include "openapi/model/dotnet_calls.h"
 #include "reports/content/report_creation.h"
 #include "reports/content/report_display.h"
 #include "scriva/macro.h"
@@ -67,8 +67,7 @@ bool isRigid(const geoMatrix4x3_t& toLocal, const geoMatrix4x3_t& toGlobal) {
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             double product = 0, square = 0;
-            for (int k = 0; k < 3; ++k)
-                product += toLocal.r[i][k] * toGlobal.r[k][j], square += toLocal.r[i][k] * toLocal.r[j][k];
+            for (int k = 0; k < 3; ++k) product += toLocal.r[i][k] * toGlobal.r[k][j], square += toLocal.r[i][k] * toLocal.r[j][k];
             if (std::abs(product - (i == j)) > 1e-6 || std::abs(square - (i == j)) > 1e-6) return false;
         }
     const Vector_c origin = geometry::TransformPoint(toLocal, toGlobal.t);
@@ -76,11 +75,6 @@ bool isRigid(const geoMatrix4x3_t& toLocal, const geoMatrix4x3_t& toGlobal) {
 }
 
 }  // namespace
-
-void dotCopyText(char& out, size_t size, std::string_view text) {
-    const std::string cut = tools::CutUtf8(text, size - 1);
-    std::memcpy(&out, cut.c_str(), cut.size() + 1);
-}
 
 // --- Which interface is current ----------------------------------------------------------------------------
 
@@ -287,9 +281,10 @@ int dotPluginInterface_ci::GetTransformationPlane(dotTransformationPlaneRecord_s
     const double* n = &record.toLocal.r[0][0];  // and on, into the translation
     double numbers[9];
     std::memcpy(numbers, n, sizeof numbers);
-    const Vector_c points[3] = {{numbers[0], numbers[1], numbers[2]}, {numbers[3], numbers[4], numbers[5]}, {numbers[6], numbers[7], numbers[8]}};
-    record.result = record.mode == 1 || (record.mode == 2 && dotAreNumbers(numbers) &&
-                                         geo_set_transformation_by_three_points(points[0], points[1], points[2]));
+    const Vector_c points[3] = {
+        {numbers[0], numbers[1], numbers[2]}, {numbers[3], numbers[4], numbers[5]}, {numbers[6], numbers[7], numbers[8]}};
+    record.result = record.mode == 1 ||
+                    (record.mode == 2 && dotAreNumbers(numbers) && geo_set_transformation_by_three_points(points[0], points[1], points[2]));
     if (record.result) record.toLocal = geometry::Current().toLocal, record.toGlobal = geometry::Current().toGlobal;
     return record.result;
 }

@@ -216,5 +216,3 @@ public:
 };
 
 dotPluginInterface_ci* GetCurrentPluginInterface();  // null, and an assertion, before the start
-
-void dotCopyText(char& out, size_t size, std::string_view);  // where .NET code gives a buffer: no byte behind the text is touched

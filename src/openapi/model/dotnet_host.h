@@ -4,7 +4,8 @@
 
 #include "base/process/vg_export.h"
 
-using dotHostCall_t = int (*)(const char* className, const char* method, const char* parameter);  // 0 done, above 0 failed, below 0 no such method
+using dotHostCall_t = int (*)(const char* className, const char* method,
+                              const char* parameter);  // 0 done, above 0 failed, below 0 no such method
 
-VG_EXPORT void vgSetDotNetHost(dotHostCall_t);         // null: nobody answers
-VG_EXPORT int vgProcessEvents(int milliseconds);       // the user works on meanwhile; 0
+VG_EXPORT void vgSetDotNetHost(dotHostCall_t);    // null: nobody answers
+VG_EXPORT int vgProcessEvents(int milliseconds);  // the user works on meanwhile; 0

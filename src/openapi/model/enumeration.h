@@ -12,18 +12,18 @@
 enum EnumerationKind {
     ENUMERATE_SELECTED = 1,
     ENUMERATE_ALL = 2,
-    ENUMERATE_CHILDREN = 3,        // of `object`; parameter: 0 all, 1 cuts, 2 bolts, 3 welds, 4 bars, 5 treatments, 8 pour members, 9 pours
-    ENUMERATE_FILTER = 4,          // what passes the selection filter
-    ENUMERATE_COMPONENTS = 5,      // that use `object`
+    ENUMERATE_CHILDREN = 3,    // of `object`; parameter: 0 all, 1 cuts, 2 bolts, 3 welds, 4 bars, 5 treatments, 8 pour members, 9 pours
+    ENUMERATE_FILTER = 4,      // what passes the selection filter
+    ENUMERATE_COMPONENTS = 5,  // that use `object`
     ENUMERATE_BOX = 6,
-    ENUMERATE_TYPES = 7,           // those in the column of types, up to the first 0
-    ENUMERATE_REFERENCE = 8,       // objects inside a reference model, or beside one in its group
-    ENUMERATE_MEMBERS = 9,         // objects of its own kind below `object`; parameter 7: those of a hierarchic object
-    ENUMERATE_DEPENDANTS = 10,     // what follows a change of `object`
-    ENUMERATE_CONNECTED = 11,      // what the selected objects connect
-    ENUMERATE_CHANGED = 12,        // since the stamp; parameter: a type, 0 any. Their texts are GUIDs
+    ENUMERATE_TYPES = 7,             // those in the column of types, up to the first 0
+    ENUMERATE_REFERENCE = 8,         // objects inside a reference model, or beside one in its group
+    ENUMERATE_MEMBERS = 9,           // objects of its own kind below `object`; parameter 7: those of a hierarchic object
+    ENUMERATE_DEPENDANTS = 10,       // what follows a change of `object`
+    ENUMERATE_CONNECTED = 11,        // what the selected objects connect
+    ENUMERATE_CHANGED = 12,          // since the stamp; parameter: a type, 0 any. Their texts are GUIDs
     ENUMERATE_TYPE_AND_FILTER = 13,  // parameter: the type
-    ENUMERATE_DELETED = 14,        // since the stamp, as 12
+    ENUMERATE_DELETED = 14,          // since the stamp, as 12
     ENUMERATE_BOX_IN_VIEW = 16,
 };
 

@@ -22,7 +22,7 @@ private:
 };
 
 template <class Record, class T>
-int push(Record* record, std::vector<T> dotClientLists_t::* which) {
+int push(Record* record, std::vector<T> dotClientLists_t::*which) {
     const auto append = [which](Record& chunk) {
         const Client_c client(chunk.client);
         std::vector<T>& list = client.operator->()->*which;
@@ -35,7 +35,7 @@ int push(Record* record, std::vector<T> dotClientLists_t::* which) {
 }
 
 template <class Record, class T>
-int pull(Record* record, std::vector<T> dotClientLists_t::* which) {
+int pull(Record* record, std::vector<T> dotClientLists_t::*which) {
     const auto deliver = [which](Record& chunk) {
         const Client_c client(chunk.client);
         std::vector<T>& list = client.operator->()->*which;
@@ -69,7 +69,7 @@ int pullText(dotStringList_t& record) {
 }
 
 template <class T>
-std::vector<T> take(const dotClientId_t& id, std::vector<T> dotClientLists_t::* which) {
+std::vector<T> take(const dotClientId_t& id, std::vector<T> dotClientLists_t::*which) {
     const auto found = clients.find(id);
     if (found == clients.end()) return {};
     std::vector<T> list = std::move(found->second.*which);

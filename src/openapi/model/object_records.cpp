@@ -13,7 +13,7 @@ using Kind_t = int (*)(const dotIdentifier_t&);
 
 struct KindRow_s {
     int modelType;
-    int32_t type;         // without a look at the object
+    int32_t type;          // without a look at the object
     Kind_t ask = nullptr;  // where its kind alone doesn't tell; 0: none
 };
 

@@ -12,7 +12,8 @@ enum dotManipulation_e : int32_t {
     DOT_MOVE_BY_SYSTEMS = 1,
     DOT_COPY = 2,
     DOT_COPY_BY_SYSTEMS = 3,
-    DOT_SPLIT = 4,  // a part at the first vector, or with two points and more along their polygon; bars along the line of the first two vectors
+    DOT_SPLIT =
+        4,  // a part at the first vector, or with two points and more along their polygon; bars along the line of the first two vectors
     DOT_COMBINE_PARTS = 5,
     DOT_COMBINE_REBARS = 6,
     DOT_UNGROUP_REBARS = 7,  // the bars go into the client's list of integers

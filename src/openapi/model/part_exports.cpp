@@ -24,7 +24,9 @@ const char* classNameOf(int partType) {
     }
 }
 
-bool hasCorners(const coPart_c& part) { return part.GetGeometryClass() == 2 || part.GetPartCode() % 10 == 2 || part.GetPartCode() % 10 == 4; }
+bool hasCorners(const coPart_c& part) {
+    return part.GetGeometryClass() == 2 || part.GetPartCode() % 10 == 2 || part.GetPartCode() % 10 == 4;
+}
 
 std::string profileOf(const dotPart_t& record, const coPart_c& part) {
     const std::string profile = dotRead(record.profile);

@@ -25,3 +25,5 @@ void ClearPickedPoints() { pickedPoints.clear(); }
 
 std::vector<int> TakePickedIdentifiers(size_t most) { return takeFirst(pickedIds, most); }
 std::vector<Vector_c> TakePickedPoints(size_t most) { return takeFirst(pickedPoints, most); }
+bool HasPickedIdentifiers() { return !pickedIds.empty(); }
+bool HasPickedPoints() { return !pickedPoints.empty(); }

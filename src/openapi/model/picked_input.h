@@ -14,3 +14,5 @@ void ClearPickedPoints();
 // The first ones, which leave the list.
 std::vector<int> TakePickedIdentifiers(size_t most);
 std::vector<Vector_c> TakePickedPoints(size_t most);
+bool HasPickedIdentifiers();
+bool HasPickedPoints();

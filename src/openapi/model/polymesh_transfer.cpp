@@ -67,7 +67,8 @@ void dotPolymeshesToLists(const std::vector<const geometry::Polymesh_c*>& meshes
     record.faceCount = int32_t(loopCounts.size());
     record.loopCount = int32_t(sizes.size());
     std::vector<int32_t> ints;
-    for (const auto* part : {&faceCounts, &vertexCounts, &loopCounts, &sizes, &indices}) ints.insert(ints.end(), part->begin(), part->end());
+    for (const auto* part : {&faceCounts, &vertexCounts, &loopCounts, &sizes, &indices})
+        ints.insert(ints.end(), part->begin(), part->end());
     dotPutClientInts(record.client, std::move(ints));
     dotPutClientPoints(record.client, std::move(vertices));
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// Meshes in the lists of a client. Integers of what the system gives: faces of each mesh, vertices of each mesh, loops of each face, vertices
-// of each loop, indices; of the one mesh that .NET code gives: loops of each face, vertices of each loop, indices. The points are the vertices.
+// Meshes in the lists of a client. Integers of what the system gives: faces of each mesh, vertices of each mesh, loops of each face,
+// vertices of each loop, indices; of the one mesh that .NET code gives: loops of each face, vertices of each loop, indices. The points are
+// the vertices.
 
 #include "geometry/geo_polymesh.h"
 #include "openapi/model/list_handlers.h"

@@ -21,9 +21,7 @@ struct Value_s {
     std::string text;
 };
 
-int32_t truncated(double value) {
-    return std::isfinite(value) ? int32_t(std::clamp(value, double(INT32_MIN), double(INT32_MAX))) : 0;
-}
+int32_t truncated(double value) { return std::isfinite(value) ? int32_t(std::clamp(value, double(INT32_MIN), double(INT32_MAX))) : 0; }
 
 // A text that is no number is none, and a number is no text.
 std::optional<Value_s> readAttribute(int id, const std::string& name, int type) {

@@ -35,5 +35,6 @@ struct dotPropertyEntry_t {
 static_assert(sizeof(dotPropertyEntry_t) == 256);
 
 VG_EXPORT int dotExportGetProperties(dotPropertyQuery_t*);  // whether there was one
-VG_EXPORT int dotExportGetProperty(int id, const char* name, int kind, int type, DString_c* text, double* number, int* integer);  // kind: 0, 1
+VG_EXPORT int dotExportGetProperty(int id, const char* name, int kind, int type, DString_c* text, double* number,
+                                   int* integer);         // kind: 0, 1
 VG_EXPORT int dotExportSetProperty(dotPropertyEntry_t*);  // 2: it was so already

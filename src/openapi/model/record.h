@@ -17,9 +17,9 @@
 // 3. Export it. dotServe refuses null pointers and keeps exceptions on this side; dotServeModel also wants an open model.
 //        VG_EXPORT int dotExportCreateThing(dotThing_t* thing) { return dotServeModel(createThing, thing); }
 //
-// The caller owns its records. Points are in the current coordinate system, texts in UTF-8, lengths in millimetres. Calls come on the thread
-// of the user interface, one at a time or one inside the other. Nothing commits but dotExportCommitChanges: the caller tells what is one
-// step to undo.
+// The caller owns its records. Points are in the current coordinate system, texts in UTF-8, lengths in millimetres. Calls come on the
+// thread of the user interface, one at a time or one inside the other. Nothing commits but dotExportCommitChanges: the caller tells what is
+// one step to undo.
 
 #include <algorithm>
 #include <cmath>
@@ -75,6 +75,11 @@ std::string dotRead(const char (&field)[N]) {
 inline void dotWrite(std::span<char> field, std::string_view text) {
     const std::string cut = tools::CutUtf8(text.substr(0, text.find('\0')), field.size() - 1);
     std::ranges::fill(std::ranges::copy(cut, field.begin()).out, field.end(), '\0');
+}
+
+inline void dotCopyText(char& out, size_t size, std::string_view text) {  // into a buffer of its own: no byte behind the text is touched
+    const std::string cut = tools::CutUtf8(text, size - 1);
+    std::memcpy(&out, cut.c_str(), cut.size() + 1);
 }
 
 inline bool dotAreNumbers(std::span<const double> values) {  // none infinite, undefined or beyond all reason

@@ -122,9 +122,9 @@ int dotPluginInterface_ci::GetSolid(dotSolidRecord_s& record) {
     record.edgeCount = 0;
     const SolidScope_c scope(record.id, record.type, record.request);
     const bool isCorner = record.query == 4 || record.query == 5;
-    record.result = isCorner                                              ? giveCorner(scope.solid, record)
+    record.result = isCorner                                       ? giveCorner(scope.solid, record)
                     : qzAssert(record.query == 8, "Invalid query") ? giveEdges(scope.solid, record)
-                                                                          : 0;
+                                                                   : 0;
     return 1;
 }
 

@@ -44,7 +44,7 @@ struct dotIntersectionSolidRecord_s {
 };
 static_assert(sizeof(dotIntersectionSolidRecord_s) == 2496);
 
-// The whole solid, for query 6. Vertices are listed loop by loop; the index has for each face the place of its first vertex, and then that of
-// each of its loops. The caller frees the three buffers as COM task memory. 5, whatever happened; without a solid nothing is written.
+// The whole solid, for query 6. Vertices are listed loop by loop; the index has for each face the place of its first vertex, and then that
+// of each of its loops. The caller frees the three buffers as COM task memory. 5, whatever happened; without a solid nothing is written.
 VG_EXPORT int dotExportGetSolid2(int id, int type, int unfolded, int undeformed, int unwrapped, int query, Vector_c** vertices,
                                  int32_t* vertexCount, Vector_c** normals, int32_t* faceCount, int32_t** index, int32_t* indexCount);

@@ -1,0 +1,188 @@
+// Runs of plug-ins: the system names the plug-in and calls .NET code, which asks for the rest.
+
+#include <utility>
+#include <vector>
+
+#include "corpa/model/definitions.h"
+#include "corpa/records/component.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "model/components/macro_commands.h"
+#include "model/components/macro_input.h"
+#include "openapi/model/component_plugins.h"
+#include "openapi/model/dotnet_calls.h"
+#include "openapi/model/object_records.h"
+#include "openapi/model/plugin_exports.h"
+#include "openapi/model/plugin_manager.h"
+
+namespace {
+
+struct Run_s {
+    std::string name;                 // of the plug-in
+    model::PluginArguments_s values;  // of its dialog
+    int object = 0;                   // that it makes
+    int executed = 0, result = 0;     // what .NET code has answered
+} run;
+std::string withInput;  // the plug-in that has asked for its input last
+
+bool call(const char* method) { return CallDotNetStaticMethod(dotPluginsAssembly, method); }
+
+void put(int32_t& value, int given) { value = given; }
+void put(double& value, double given) { value = given; }
+void put(char (&value)[80], const std::string& given) { dotWrite(value, given); }
+
+template <class Record, class Values>
+int give(Record* record, const Values& all) {
+    const auto fill = [&](Record& page) {
+        const size_t from = std::min<size_t>(std::max(page.start, 0), all.size());
+        page.count = int32_t(std::min(all.size() - from, std::size(page.values)));
+        for (int i = 0; i < page.count; ++i) {
+            dotWrite(page.names[i], all[from + i].first);
+            put(page.values[i], all[from + i].second);
+        }
+        return page.hasMore = from + page.count < all.size(), 1;
+    };
+    return dotServe(fill, record);
+}
+
+const db_component_fields_s* componentOf(int id) {
+    const model::store::Object_s* row = id < 11 ? nullptr : model::store::Db().Find(id);
+    return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+}
+
+struct Input_s {
+    Ids_t objects;
+    std::vector<Vector_c> points;
+};
+
+Input_s inputOf(const db_component_fields_s& component, int index) {  // from 1
+    Input_s input;
+    const auto takeGlobal = [&](const std::vector<Vector_c>& points) {
+        for (const Vector_c& p : points) input.points.push_back(geometry::ToLocal(p));
+    };
+    if (size_t(index - 1) < component.inputs.size()) {
+        for (const int id : component.inputs[index - 1].values) {
+            const auto* point = model::store::Db().Get<db_point_s>(id);
+            point ? takeGlobal({point->p}) : input.objects.push_back(id);
+        }
+    } else if (!component.inputs.empty() || !component.main) {
+        if (index == 1) takeGlobal(component.points);
+    } else if (index == 1) {  // a connection: its main part, the others, the points
+        input.objects = {component.main};
+    } else if (index == 2 && !component.secondaries.empty()) {
+        input.objects = component.secondaries;
+    } else if (index == (component.secondaries.empty() ? 2 : 3)) {
+        takeGlobal(component.points);
+    }
+    return input;
+}
+
+int getInput(dotPluginInputRecord_s& record) {
+    record.count = 0;
+    const db_component_fields_s* component = componentOf(run.object);
+    if (!component || record.index < 1) return 0;
+    const Input_s input = inputOf(*component, record.index);
+    if (!input.objects.empty()) {
+        record.count = int32_t(std::min(input.objects.size(), std::size(record.ids)));
+        std::copy_n(input.objects.begin(), record.count, record.ids);
+        record.kind = input.objects.size() == 1 ? 4 : 5;
+    } else if (!input.points.empty()) {
+        record.count = dotWritePoints(input.points, record.points);
+        record.kind = int32_t(std::min<size_t>(input.points.size(), 3));
+    }
+    return record.count > 0;
+}
+
+int addInput(dotPluginInputRecord_s& record) {
+    const std::span<const int32_t> ids = dotPart(record.ids, record.count);
+    if (ids.empty()) return 0;
+    if (record.kind == 4 || record.kind == 5) return macroInputRecordSet(macroInputBuffer(), ids, {}, record.kind);
+    if (record.kind < 1 || record.kind > 3) return 0;
+    const std::vector<Vector_c> points = dotReadPoints(record.count, record.points);
+    for (const Vector_c& p : points)
+        if (!dotAreNumbers({&p.x, 3})) return 0;
+    return points.size() == 1 ? macroInputAddPoint(macroInputBuffer(), points[0]) : macroInputAddPoints(macroInputBuffer(), points);
+}
+
+int endInput() {
+    const bool isKnown = !run.name.empty() && macroIsPluginCommand("PLUGIN_" + run.name);
+    if (isKnown && macroInputCount(macroInputBuffer()) > 0 && !withInput.empty()) {
+        StartCurrentPlugin();
+        macroRunPluginFromApi(("PLUGIN_" + withInput).c_str());
+    } else {
+        dotExportSignalPluginInputEnded();
+    }
+    return isKnown;
+}
+
+int setCode(dotConnectionCodeRecord_s& record) {
+    const db_component_fields_s* component = componentOf(record.id);
+    if (!component) return 0;
+    const auto changed = model::store::Db().Find(record.id)->record->Clone();
+    dynamic_cast<db_component_fields_s&>(*changed).code = dotRead(record.code);
+    return models().db_update_Interface(*changed);
+}
+
+}  // namespace
+
+// --- From the system ---------------------------------------------------------------------------------------
+
+int StartPluginByName(const std::string& name, const model::PluginArguments_s& values) {
+    run.name = name, run.values = values, run.executed = 0;
+    call("StartPlugin");
+    run.values = {};
+    return run.executed;
+}
+
+int StartCurrentPlugin() {
+    if (std::exchange(run.name, {}).empty()) return 0;
+    const bool isDone = call("StartPlugin");
+    run.values = {};
+    return isDone;
+}
+
+int RunCurrentPlugin(int object, const std::string& name) {
+    if (name != run.name) return 0;
+    run.object = object;
+    call("RunPlugin");
+    return std::exchange(run.result, 0);
+}
+
+int DefinePluginInputCallback() {
+    if (!pluginManagerReady()) return 0;
+    const bool isDone = call("DefinePluginInput");
+    if (isDone && GetPluginRecordFlag(run.name)) withInput = run.name;
+    return isDone;
+}
+
+void ForgetPluginWithInput() { withInput.clear(); }
+std::string GetCurrentPluginName() { return run.name; }
+
+// --- From .NET code ----------------------------------------------------------------------------------------
+
+int dotExportGetPluginName(char* out) {
+    return dotServe([](char& first) { return dotCopyText(first, 256, run.name), !run.name.empty(); }, out);
+}
+int dotExportGetPluginId() { return run.object; }
+int dotExportExecutePluginResult(int answer) { return run.executed = answer, 1; }
+int dotExportSetPluginResult(int answer) { return run.result = answer, 1; }
+
+int dotExportGetPluginIntAttributes(dotPluginIntAttributes_t* page) { return give(page, run.values.integers); }
+int dotExportGetPluginDoubleAttributes(dotPluginDoubleAttributes_t* page) { return give(page, run.values.doubles); }
+int dotExportGetPluginStringAttributes(dotPluginStringAttributes_t* page) { return give(page, run.values.texts); }
+
+int dotExportGetInput(dotPluginInputRecord_s* record) { return dotServeModel(getInput, record); }
+int dotExportSetInput(dotPluginInputRecord_s* record) {
+    return dotServeModel([](dotPluginInputRecord_s& input) { return input.isEnd ? endInput() : addInput(input); }, record);
+}
+int dotExportSignalPluginInputEnded() { return dotRaiseEvent("OnDMEndPlugin"), 1; }
+
+int dotExportGetConnectionCode(dotConnectionCodeRecord_s* record) {
+    const auto get = [](dotConnectionCodeRecord_s& out) {
+        const db_component_fields_s* component = componentOf(out.id);
+        return dotWrite(out.code, component ? component->code : ""), 1;
+    };
+    return dotServeModel(get, record);
+}
+int dotExportSetConnectionCode(dotConnectionCodeRecord_s* record) { return dotServeModel(setCode, record); }

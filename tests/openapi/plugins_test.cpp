@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "corpa/model/definitions.h"
+#include "dotnet/hosting.h"
+#include "openapi/model/component_plugins.h"
+#include "openapi/model/picked_input.h"
+#include "openapi/model/picking.h"
+#include "openapi/model/plugin_exports.h"
+#include "openapi/model/plugin_manager.h"
+#include "openapi/model/plugin_numbers.h"
+#include "support/system.h"
+
+namespace {
+
+int announce(const char* name, bool isComponent, int secondaries = 0, const char* dialog = "") {
+    const plgPluginDescriptor_s descriptor{name, dialog, "test.dll", 1, 0, 0};
+    const plgPluginProperties_s properties{isComponent, {secondaries}};
+    return dotExportAddPlugin(&descriptor, &properties);
+}
+
+}  // namespace
+
+TEST(NetPlugins, AreKnownByTheNamesUnderWhichTheyWereAnnounced) {
+    System system;
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
+        announce("Stairs (2+1)", true, 1), announce("Railing", true), announce("Railing", true), announce("Notes", false, 0, "notes(1)");
+        return 0;
+    });
+    ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
+    const std::string log = system.TakeLog();
+    EXPECT_NE(log.find("Plug-in Railing already exists in test.dll"), std::string::npos);
+    EXPECT_NE(log.find("Plug-in manager loaded with 3 plug-ins"), std::string::npos);
+
+    const int first = PluginNumberByName("Stairs (2+1)");
+    EXPECT_LT(first, -100000);
+    EXPECT_EQ(PluginNumberByName("Railing"), first + 1);
+    EXPECT_EQ(PluginNumberByName("Notes"), 0);
+    EXPECT_EQ(pluginGetComponentType("Stairs (2+1)"), 1);
+    EXPECT_EQ(pluginGetComponentType("Railing"), 2);
+    std::string shown, names;
+    EXPECT_TRUE(PluginDisplayName("Stairs (2+1)", shown));
+    EXPECT_EQ(shown, "Stairs (2+1)");
+    ResetPluginPages();
+    for (plgPluginPage_s page; NextPluginPage(page);) names += page.name + (page.hasNoPages ? "-;" : ";");
+    EXPECT_EQ(names, "Notes-;Railing;Stairs (2+1);");
+}
+
+TEST(NetPlugins, GetTheValuesOfTheirDialogInPages) {
+    System system;
+    model::PluginArguments_s values;
+    for (int i = 0; i < 23; ++i) values.integers.emplace_back("n" + std::to_string(i), i);
+    values.texts.emplace_back("profile", "HEA300");
+    std::string pages, name(256, 0);
+    dotPluginStringAttributes_t texts{};
+    const dotnet::HandlerGuard plugin("StartPlugin", [&](const dotnet::Call_s&) {
+        dotExportGetPluginName(name.data());
+        dotPluginIntAttributes_t page{};
+        do {
+            dotExportGetPluginIntAttributes(&page);
+            pages += std::to_string(page.count) + ' ';
+            page.start += page.count;
+        } while (page.hasMore);
+        dotExportGetPluginStringAttributes(&texts);
+        return dotExportExecutePluginResult(5), 0;
+    });
+    EXPECT_EQ(StartPluginByName("Stairs", values), 5);
+    EXPECT_EQ(pages, "10 10 3 ");
+    EXPECT_STREQ(name.c_str(), "Stairs");
+    EXPECT_EQ(dotRead(texts.names[0]) + '=' + dotRead(texts.values[0]), "profile=HEA300");
+    EXPECT_EQ(RunCurrentPlugin(1, "Another"), 0);
+}
+
+TEST(NetPicks, AreFetchedWhenTheUserIsReady) {
+    System system;
+    system.NewModel();
+    static int calls;
+    calls = 0;
+    auto pick = std::make_unique<dotPickRecord_s>();
+    pick->type = 0, pick->subKind = 1, pick->isStart = 1, pick->finished = [] { ++calls; };
+    ASSERT_EQ(dotExportUIObjectPick(pick.get()), 1);
+    EXPECT_EQ(calls, 0);
+    system.Pick(0, 0, 0), system.Pick(6000, 0, 0);
+    EXPECT_EQ(calls, 1);
+    pick->isStart = 0;
+    EXPECT_EQ(dotExportUIObjectPick(pick.get()), 1);
+    ASSERT_EQ(pick->pointCount, 2);
+    EXPECT_EQ(pick->points.Get(1), (Vector_c{6000, 0, 0}));
+
+    StorePickedIdentifiers(std::vector<int>(150, 99));
+    pick->type = 2;
+    std::string pages;
+    while (pick->idCount = pick->hasMore = 0, dotExportUIObjectPick(pick.get())) pages += std::to_string(pick->idCount) + ' ';
+    EXPECT_EQ(pages, "99 51 ");
+    pick->type = 7;
+    EXPECT_EQ(dotExportUIObjectPick(pick.get()), 0);
+}

@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "os/process.h"
+#include "support/folders.h"
+
+// .NET programs of their own that load the system, compiled and run by Mono.
+
+namespace {
+
+struct Result_s {
+    int code;
+    std::string output;
+};
+
+Result_s run(const TemporaryFolder& home, const std::string& program, std::vector<std::string> arguments) {
+    std::vector<std::string> words{"-i",
+                                   "PATH=/usr/bin:/bin",
+                                   "HOME=" + home.path().string(),
+                                   "USERNAME=tester",
+                                   "TMPDIR=" + home.path().string(),
+                                   "LD_LIBRARY_PATH=" + runFolder() + "/bin",
+                                   program};
+    words.insert(words.end(), arguments.begin(), arguments.end());
+    const std::string output = home / "output.txt";
+    auto process = os::Start("/usr/bin/env", std::move(words), {.folder = home.path(), .output = output});
+    const int code = process ? process->Wait(100000).value_or(-1) : -1;
+    return {code, readFile(output)};
+}
+
+Result_s runSource(const TemporaryFolder& home, const std::string& source) {
+    const Result_s compiled = run(home, "mcs", {source, "-out:program.exe"});
+    return compiled.code == 0 ? run(home, "mono", {"program.exe"}) : compiled;
+}
+
+}  // namespace
+
+TEST(DotNetClient, MakesAModelAndReadsItAgain) {
+    const TemporaryFolder home;
+    const Result_s result = runSource(home, DOTNET_CLIENT);
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output,
+              "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n");
+}
+
+TEST(DotNetClient, MayCatchItsOwnFaultsWhileTheSystemWatchesForCrashes) {
+    const TemporaryFolder home;
+    writeFile(home / "fault.cs", R"(
+        using System;
+        using System.Runtime.InteropServices;
+        static class Fault {
+            [DllImport("vorskgirdex_application")] static extern int application_init(int count, string[] arguments);
+            static int Main(string[] arguments) {
+                application_init(0, new string[0]);
+                string text = arguments.Length > 5 ? "" : null;
+                try { return text.Length; } catch (NullReferenceException) { Environment.Exit(42); }
+                return 1;
+            }
+        })");
+    EXPECT_EQ(runSource(home, home / "fault.cs").code, 42);
+}
