@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "corpa/model/definitions.h"
+#include "corpa/store/store.h"
 #include "dotnet/hosting.h"
+#include "fenestra/commands.h"
 #include "openapi/model/component_plugins.h"
+#include "openapi/model/part_exports.h"
 #include "openapi/model/picked_input.h"
 #include "openapi/model/picking.h"
 #include "openapi/model/plugin_exports.h"
@@ -68,6 +71,41 @@ TEST(NetPlugins, GetTheValuesOfTheirDialogInPages) {
     EXPECT_STREQ(name.c_str(), "Stairs");
     EXPECT_EQ(dotRead(texts.names[0]) + '=' + dotRead(texts.values[0]), "profile=HEA300");
     EXPECT_EQ(RunCurrentPlugin(1, "Another"), 0);
+}
+
+TEST(NetPlugins, InsertWhatOneUndoTakesBack) {
+    System system;
+    system.NewModel();
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) { return announce("Post", false), 0; });
+    const dotnet::HandlerGuard start("StartPlugin", [](const dotnet::Call_s&) { return dotExportExecutePluginResult(1), 0; });
+    const dotnet::HandlerGuard run("RunPlugin", [](const dotnet::Call_s&) {
+        dotPluginInputRecord_s input{};
+        input.index = 1;
+        if (!dotExportGetInput(&input) || input.kind != 1) return 1;
+        dotContour_t points{};
+        dotPart_t post{};
+        const Vector_c foot = input.points.Get(0);
+        points.nPoints = dotWritePoints(std::vector<Vector_c>{foot, {foot.x, foot.y, foot.z + 1100}}, points.points);
+        post.head.type = DOT_BEAM;
+        dotWrite(post.profile, "HEA100"), dotWrite(post.material, "S235JR");
+        return dotExportSetPluginResult(dotExportCreatePart(&points, &post)), 0;
+    });
+    ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
+    const auto parts = [] { return model::store::Db().Count(DB_PART); };
+    ASSERT_EQ(das_startaction("ModelPluginPost"), FNK_ERROR_OK);
+    system.Pick(6000, 0, 0);
+    ASSERT_EQ(parts(), 1u);
+    const int post = model::store::Db().Ids(DB_PART)[0], component = models().GetFather(post);
+    EXPECT_EQ(models().dbGetObjectType(component), DB_MACRO);
+    EXPECT_NEAR(models().GetLength(post), 1100, 0.1);
+
+    models().MoveObjects({component}, {0, 500, 0});  // it follows, by another run
+    models().CommitChanges();
+    EXPECT_EQ(parts(), 1u);
+    system.Run("acmd_undo");
+    system.Run("acmd_undo");
+    EXPECT_EQ(parts(), 0u);
+    EXPECT_EQ(model::store::Db().Count(DB_MACRO), 0u);
 }
 
 TEST(NetPicks, AreFetchedWhenTheUserIsReady) {

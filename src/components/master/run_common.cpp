@@ -49,5 +49,13 @@ int jntmRunPlugin(int id, db_component_fields_s& component) {
     db_macro_c_tag macro;
     if (models().ReadObjectRecord(id, DB_JOINT, connection)) component.name = connection.name;
     if (models().ReadObjectRecord(id, DB_MACRO, macro)) component.name = macro.name;
-    return IsPluginName(component.name) ? RunCurrentPlugin(id, component.name) : 0;
+    if (!IsPluginName(component.name)) return 0;
+    model::PluginArguments_s own;  // also long after its dialog was closed
+    for (const model::ComponentAttribute_s& attribute : models().GetComponentAttributes(id)) {
+        if (attribute.type == 0) own.integers.emplace_back(attribute.name, std::get<int32_t>(attribute.value));
+        if (attribute.type == 1) own.doubles.emplace_back(attribute.name, std::get<double>(attribute.value));
+        if (attribute.type == 2) own.texts.emplace_back(attribute.name, std::get<std::string>(attribute.value));
+    }
+    models().StartPlugin(component.name, own, 0);
+    return RunCurrentPlugin(id, component.name);
 }

@@ -3,6 +3,8 @@
 
 #include <type_traits>
 
+#include "model/lifecycle/save_model.h"
+#include "model/numbering/number_objects.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/solid_records.h"
@@ -115,6 +117,10 @@ VG_EXPORT int dotExportSetStringValue(const char* name, const char* value) {
 VG_EXPORT int dotExportGetStringValue(const char* name, char* out) {
     return name ? ask([&](auto& its) { return its.GetStringValue(name, out); }) : 0;
 }
+
+// The change manager's answers, while it is asked: 0 refuses
+VG_EXPORT int dotExportSetChangeManagementModelSaveFlag(int value) { return cmdSetStoreState(value), 1; }
+VG_EXPORT int dotExportSetChangeManagementNumberingFlag(int value) { return numSetChangeManagementNumberingFlag(value), 1; }
 
 // Planes of their own are nothing that the system has: .NET code uses the transformation plane.
 VG_EXPORT int dotExportGetPlane(void*) { return 0; }

@@ -228,8 +228,8 @@ void deliver(const Entries_t& entries, dotEnumerateObjectsRecord_s& record) {
     record.count = int(std::min(entries.size() - start, std::size(record.rows)));
     for (int i = 0; i < record.count; ++i) {
         const dotEnumerationEntry_s& entry = entries[start + i];
-        record.rows[i].id = entry.id, record.rows[i].second = entry.second;
-        dotWrite(record.rows[i].guid, entry.text);
+        record.rows[i] = {entry.id, entry.second, {}};
+        if (!entry.text.empty()) dotWrite(record.rows[i].guid, entry.text);
         record.types[i] = entry.type;
     }
     record.hasMore = start + record.count < entries.size();

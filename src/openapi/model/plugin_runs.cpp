@@ -144,8 +144,9 @@ int StartCurrentPlugin() {
 
 int RunCurrentPlugin(int object, const std::string& name) {
     if (name != run.name) return 0;
-    run.object = object;
+    const int outer = std::exchange(run.object, object);  // a plug-in may insert others
     call("RunPlugin");
+    run.object = outer;
     return std::exchange(run.result, 0);
 }
 
