@@ -16,8 +16,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool eventually(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+bool eventually(const std::function<bool()>& holds, int seconds = 30) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
     for (; std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(std::chrono::milliseconds(30)))
         if (holds()) return true;
     return false;
@@ -70,6 +70,12 @@ protected:
         EXPECT_TRUE(eventually([&] { return (active = Do("getactivewindow getwindowname")).find(title) != active.npos; }))
             << "expected " << title << ", but there is " << active << readFile(work / "output.txt");
     }
+    void DoubleClick(const std::string& where, const std::string& title) {  // again, where a busy machine took it for two clicks
+        const auto opened = [&] { return Do("getactivewindow getwindowname").find(title) != std::string::npos; };
+        for (int tries = 0; tries < 5 && !HasFailure(); ++tries)
+            if (Do(where + " click --repeat 2 --delay 30 1"), eventually(opened, 6)) break;
+        Await(title);
+    }
     void Type(const std::string& keys, const std::string& text) { Do("key " + keys), Do("type \"" + text + '"'); }
     void TypePosition(const std::string& text) {  // the first key opens the dialog, while the others are on their way
         Do("type " + text);
@@ -77,9 +83,7 @@ protected:
         Do("key Return");
         Await("Portal");
     }
-    void Click(Pixel_s at, const std::string& how = "1") {
-        Do("mousemove " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " click " + how);
-    }
+    void Click(Pixel_s at) { Do("mousemove " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " click 1"); }
     Box_s Columns() {  // around their brown, between the toolbars
         const std::string screen = readFile(work / "Xvfb_screen0");
         const auto* pixels = reinterpret_cast<const unsigned char*>(screen.data() + screen.size() - 1366 * 768 * 4);
@@ -146,8 +150,7 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     Do("key Return");
     Await("Portal");
 
-    Do(columnTool + " click --repeat 2 --delay 30 1");
-    Await("Column properties");
+    DoubleClick(columnTool, "Column properties");
     Do("key ctrl+Tab");
     Type("alt+b", "0");
     Type("alt+t", "3600");
@@ -164,8 +167,8 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     Click(first.Head()), Click(second.Head());
     Do("key Escape");
 
-    Click({(first.Head().x + second.Head().x) / 2, (first.Head().y + second.Head().y) / 2 + 3}, "--repeat 2 --delay 30 1");
-    Await("Beam properties");
+    const Pixel_s beam{(first.Head().x + second.Head().x) / 2, (first.Head().y + second.Head().y) / 2 + 3};
+    DoubleClick("mousemove " + std::to_string(beam.x) + ' ' + std::to_string(beam.y), "Beam properties");
     Type("alt+r", "IPE400");
     Do("key alt+m Escape");
     Await("Portal");
