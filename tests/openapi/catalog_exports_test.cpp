@@ -34,7 +34,7 @@ TEST(NetCatalogs, DescribeAProfile) {
     ASSERT_EQ(dotcatExportSelectProfileItem(profile.get()), 1);
     EXPECT_EQ(profile->type, 1);
     std::set<double> values;
-    for (int i = 0; i < profile->parameters[0].count; ++i) values.insert(profile->parameters[0].values[i].value);
+    for (int i = 0; i < profile->parameters[0].count; ++i) values.insert(double(profile->parameters[0].values[i].value));
     EXPECT_TRUE(values.contains(290) && values.contains(300)) << "height and width";
     dotWrite(profile->name, "HEA3OO");
     EXPECT_EQ(dotcatExportSelectProfileItem(profile.get()), 0);

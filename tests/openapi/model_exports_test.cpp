@@ -16,6 +16,8 @@
 
 // As .NET code calls them
 VG_EXPORT int dotExportCommitChanges(const char* comment);
+VG_EXPORT int dotExportCreateEmptyModel(dotNewModelRecord_s*);
+VG_EXPORT int dotExportGetSetModelInfo(dotModelInfoRecord_s*);
 VG_EXPORT int dotExportGetSolid(dotSolidRecord_s*);
 VG_EXPORT int dotExportSetTransformationPlane(dotTransformationPlaneRecord_s*);
 VG_EXPORT int dotExportGetAdvancedOption(dotAdvancedOptionRecord_s*);
@@ -175,6 +177,24 @@ TEST(NetCalls, MakeOneStepToUndoOfWhatWasCommittedTogether) {
     EXPECT_EQ(model::store::Db().Count(DB_PART), parts + 2);
     system.Run("acmd_undo");
     EXPECT_EQ(model::store::Db().Count(DB_PART), parts);
+}
+
+TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
+    System system;
+    system.NewModel("first");
+    system.SaveModel();
+    dotNewModelRecord_s other{};
+    dotWrite(other.folder, system / ""), dotWrite(other.name, "second");
+    create(beam()), dotExportCommitChanges(nullptr);
+    ASSERT_EQ(dotExportCreateEmptyModel(&other), 1);
+    EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
+
+    dotModelInfoRecord_s first{};
+    dotWrite(first.folder, system / "first");
+    first.mode = first.autosave = 1;
+    ASSERT_EQ(dotExportGetSetModelInfo(&first), 1);
+    EXPECT_EQ(dotRead(first.name), "first.db1");
+    EXPECT_EQ(model::store::Db().Count(DB_PART), 1u);
 }
 
 TEST(NetLists, AreCarriedInPiecesAndForgottenAtTheirEnd) {

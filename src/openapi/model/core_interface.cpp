@@ -28,6 +28,7 @@
 #include "reports/content/report_display.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_property.h"
+#include "view/libio/autosave.h"
 #include "view/selection/filters/filter_classes.h"
 
 namespace {
@@ -44,8 +45,14 @@ std::string databaseOf(const std::string& folder) { return folder.empty() ? "" :
 
 bool isOpen(const std::string& database) { return models().IsModelOpen() && db_get_full_modelname() == database; }
 
+// Nobody is asked here whether the open model should be saved: what is unsaved waits in its autosaved version.
+void keepUnsavedChanges() {
+    if (cmdModelHasUnsavedChanges()) io_autosave_now();
+}
+
 bool openModel(const std::string& typed, bool autosaved) {
     if (typed.empty()) return false;
+    keepUnsavedChanges();
     const std::string folder = cmdModelFolderPath(typed), database = databaseOf(folder);
     if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database, true, false) && isOpen(database);
     std::string copy;
@@ -234,6 +241,7 @@ int dotPluginInterface_ci::GetDataBaseVersionInfoFromModel(dotDatabaseVersionRec
 }
 
 int dotPluginInterface_ci::CreateEmptyModel(dotNewModelRecord_s& record) {
+    keepUnsavedChanges();
     return cmdNewModel_ci::cmdNewModelDialog(dotRead(record.name), dotRead(record.folder), 1, "", record.isShared ? 2 : 1);
 }
 
@@ -242,7 +250,7 @@ int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
         case 0: return models().IsModelOpen() && cmdSaveModel(false, false);
         case 1: return openModel(dotRead(record.folder), false);
         case 2: return models().IsModelOpen() && cmdSaveModel(true, false);
-        case 3: return cmdExitSequence(), 1;
+        case 3: return keepUnsavedChanges(), cmdExitSequence(), 1;
         default: return 0;
     }
 }
