@@ -1,8 +1,7 @@
 #include "base/kit/callback.h"
 #include "drawings/attributes/attribute_dialog_table.h"
-#include "drawings/attributes/attribute_dialogs.h"
-#include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/detail_attributes.h"
+#include "drawings/attributes/panel_dialogs.h"
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/copy_move_dialogs.h"
@@ -23,11 +22,12 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/filter_dialogs.h"
 #include "drawings/production/master_drawings.h"
+#include "drawings/production/standard_settings.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/object_dialogs.h"
+#include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
-#include "drawings/properties/revision_attributes.h"
 #include "drawings/properties/stored_attributes.h"
 #include "drawings/properties/view_attributes.h"
 #include "drawings/properties/view_dialog.h"
@@ -45,22 +45,13 @@ void prdb_create_tables() { pendingCall("prdb_create_tables"); }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
 void grOpenSelectedDrawings() { pendingCall("grOpenSelectedDrawings"); }
-gr_attr_dialog_t* FindAttributeDialog(const char*) { return pendingCall("FindAttributeDialog"), nullptr; }
-std::span<const gr_resource_t> grDrawingRecordLayouts() { return pendingCall("grDrawingRecordLayouts"), std::span<const gr_resource_t>(); }
-int PrepareDialogRecordForLoad(const char*, void*) { return pendingCall("PrepareDialogRecordForLoad"), 1; }
-void UpdateViewRowsFromOldSettings(const char*, void*) { pendingCall("UpdateViewRowsFromOldSettings"); }
+int GetDrawingPropertiesIntoDialog(const char*) { return pendingCall("GetDrawingPropertiesIntoDialog"), 0; }
+void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
+bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
+bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t&) { return pendingCall("LoadStandardDrawingObjectGroups"), true; }
 
 // Attribute dialog handlers
-PENDING_CALLBACK(gr_enable_on_cb);
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
-PENDING_CALLBACK(grDisplayAttrDialog);
-PENDING_CALLBACK(gr_save_attr_cb);
-PENDING_CALLBACK(gr_load_attr_cb);
-PENDING_CALLBACK(gr_saveas_attr_cb);
-PENDING_CALLBACK(gr_ok_attr_cb);
-PENDING_CALLBACK(gr_apply_attr_cb);
-PENDING_CALLBACK(gr_cancel_attr_cb);
-PENDING_CALLBACK(gr_display_attr_dialog_cb);
 PENDING_CALLBACK(gratDialogWithPanelsApplyCB);
 PENDING_CALLBACK(gr_free_attr_cb);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
@@ -401,23 +392,10 @@ PENDING_CALLBACK(gratPanelSelectFontCB);
 // Enable-field table and enable switching
 PENDING_CALLBACK(gr_on_off_attr_cb);
 
-// Drawing layout attributes
-PENDING_CALLBACK(gr_dl_layout_cb);
-PENDING_CALLBACK(gr_dl_size_searching_mode_cb);
-PENDING_CALLBACK(gr_wdl_autoscale_cb);
-PENDING_CALLBACK(grIncludedSinglePartChanged);
-
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);
 PENDING_CALLBACK(grIncluded3dAttribChanged);
 PENDING_CALLBACK(grDvWarpingUnfoldingModifyCB);
-
-// Drawing dimensioning settings
-PENDING_CALLBACK(grMainPartShapeDimChangeCB);
-PENDING_CALLBACK(grPartInternalDimDirChangeCB);
-PENDING_CALLBACK(grExtremeBoltsChangeCB);
-PENDING_CALLBACK(grSecondaryPartDimPosChangeCB);
-PENDING_CALLBACK(grSecondaryPartDimDirChangeCB);
 
 // Revision dialog
 PENDING_CALLBACK(gr_revh_number_optionm_cb);
@@ -626,15 +604,11 @@ bool grcmdQueryResizeOrRotate(const char* world, const char* workarea, double x,
 int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
 int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 0; }
-void gr_copy_revision_attrib(gr_revision_at_t*) { pendingCall("gr_copy_revision_attrib"); }
 bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c>&) {
     return pendingCall("gr_create_text_with_leaderline"), false;
 }
 int gr_add_to_master_drawing_catalog() { return pendingCall("gr_add_to_master_drawing_catalog"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
-int ShowOpenDrawingProperties() { return pendingCall("ShowOpenDrawingProperties"), 0; }
-int gr_show_attr_dialog_cb(const char*) { return pendingCall("gr_show_attr_dialog_cb"), 0; }
-int SetDrawingIdFieldEnabled() { return pendingCall("SetDrawingIdFieldEnabled"), 0; }
 int gr_set_counter(int, int) { return pendingCall("gr_set_counter"), 1; }
 int gr_update_selection_dependent_commands(int) { return pendingCall("gr_update_selection_dependent_commands"), 0; }
 int gr_add_named_view(const char*) { return pendingCall("gr_add_named_view"), 0; }
@@ -674,8 +648,6 @@ int diaGADrawingNotifyViewChange(const struct applView_t&, int) { return pending
 int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
 int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
 int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
-void InitDrawingAttributeSets() { pendingCall("InitDrawingAttributeSets"); }
-void gr_close_all_attr_dialogs() { pendingCall("gr_close_all_attr_dialogs"); }
 int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSaveModelDefault(); }
 int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
 void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }

@@ -2,7 +2,7 @@
 
 // Texts, symbols, level marks, notes, revision marks and weld marks: how a command names their kinds, and how many points each takes.
 
-#include "drawings/properties/revision_attributes.h"
+#include "drawings/attributes/attribute_sets.h"
 #include "geometry/plain.h"
 
 struct acmd_context_t;

@@ -9,7 +9,7 @@
 #include "base/tools/code_page.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
-#include "drawings/properties/record_layouts.h"
+#include "drawings/properties/view_creation.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
@@ -25,14 +25,14 @@ bool needsViewConversion(const std::string& path) {
 }
 
 std::string convertOldDrawingSetting(const std::string& path, const char* dialog) {
-    if (GetDrawingResourceName(dialog) != "gr_wdr_at_t") return {};
+    if (gr_get_dialog_layout_name(dialog) != "gr_wdr_at_t") return {};
     if (optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS") || !needsViewConversion(path)) return {};
     RunAttributeConverter(path);
     return FindAttributeFileInFolders(tools::GetFileName(path));
 }
 
 void updateViewRows(const char* dialog, void* record) {
-    const std::string_view resource = GetDrawingResourceName(dialog);
+    const std::string_view resource = gr_get_dialog_layout_name(dialog);
     if (resource == "gr_dv_at_t" && std::string_view(dialog) != "gdv_dial") UpdateViewRowsFromOldSettings(dialog, record);
     if (const gr_resource_t* drawing = resource == "gr_wdr_at_t" ? FindAttributeResource(resource) : nullptr)
         for (const gr_resource_field_t& field : drawing->fields)
@@ -44,7 +44,7 @@ void updateViewRows(const char* dialog, void* record) {
 bool grLoadResource(const char* dialog, void* record, const char* file) {
     if (!dialog || !record || !file) return mainReportAssert("grLoadResource: nullptr Pointer found.", "gr_sto_attr", __LINE__);
     grRegisterDrawingResources();
-    PrepareDialogRecordForLoad(dialog, record);
+    gr_reset_before_load(dialog, record);
     return ReadAttributeFileFromFolders(file, record, dialog);
 }
 

@@ -1,15 +1,25 @@
 #pragma once
 
-// The records of the drawing dialogs, as far as their attribute files have to know them.
+// The layouts of the records in attribute_records.h, and new records by name.
 
+#include <cstring>
 #include <span>
 #include <string>
+#include <string_view>
+#include <type_traits>
 
 #include "base/attributes/attribute_resources.h"
+#include "fundora/misc.h"
 
 std::span<const gr_resource_t> grDrawingRecordLayouts();
-int PrepareDialogRecordForLoad(const char* dialog, void* record);  // what a file may leave out is reset
-
-// Old settings have a switch for each view where today's have rows that name view attribute files.
-bool DrawingViewsNeedConversion(const std::string& rows);              // no row but that of the 3-D view names one
-void UpdateViewRowsFromOldSettings(const char* dialog, void* record);  // a gr_dv_at_t
+size_t grRecordSize(std::string_view layout);               // 0: no such record
+bool grBeginRecord(std::string_view layout, void* record);  // gives each field the value that it is declared with
+template <size_t Size>
+void grSetText(char (&field)[Size], std::string_view text) {  // cut to what it holds, never inside a character
+    field[tools::CutUtf8(text, Size - 1).copy(field, Size - 1)] = 0;
+}
+template <class T>
+void grClearRecord(T& record) {  // 0 and empty texts everywhere, check boxes too
+    static_assert(std::is_trivially_copyable_v<T>);
+    std::memset(static_cast<void*>(&record), 0, sizeof record);
+}

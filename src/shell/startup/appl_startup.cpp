@@ -16,6 +16,7 @@
 #include "base/process/appl_resources.h"
 #include "calvix/analysis.h"
 #include "dialogs/frame/help_viewer.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/output/plot_devices.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
@@ -197,6 +198,7 @@ int application_init(int argc, char** argv) {
     applInitSingleByteFlag();
     applTimeStep("texts", msgLoadMessageFiles);
     applSetConcreteLabelOption();
+    applTimeStep("drawing dialogs", AttributeDialogTable);
     applTimeStep("plot devices", [] { prdb_define_tables(), prdb_create_tables(); });
     applAutoLogin();
     return std::remove(analysis::Analysis_i::Get()->GetStaleFile().c_str());

@@ -113,7 +113,7 @@ TEST_F(AttributeFiles, KnowTheirCheckBoxesByName) {
     EXPECT_EQ(sample.filter.cre_end_views_en, 0) << "in a filter they are values";
     EXPECT_FALSE(IsEnableField("m3_options", "new_enable"));
     EXPECT_FALSE(IsEnableField("d", "use_end_en"));
-    EXPECT_EQ(GetDrawingResourceName("cuview_label_a5_dial"), "gr_view_ref_mark_content_at_t");
+    EXPECT_EQ(gr_get_dialog_layout_name("cuview_label_a5_dial"), "gr_view_ref_mark_content_at_t");
 }
 
 TEST_F(AttributeFiles, GetNamesThatAreNoPaths) {

@@ -1,0 +1,202 @@
+#include "drawings/attributes/attribute_dialog_table.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <memory>
+#include <ranges>
+#include <set>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "dialogs/framework/da_dialogs.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/properties/attribute_records.h"
+#include "drawings/properties/record_layouts.h"
+
+namespace {
+
+struct Dialog_s {
+    const char *name, *definition, *parent;
+    const char* place;  // below a dialog the member of its set, else a layout
+    const char *extension, *loadField, *saveAsField;
+    int objectType, dialogType;
+};
+constexpr Dialog_s dialogs[] = {
+#include "drawings/attributes/attribute_dialogs.inc"
+};
+
+std::vector<gr_attr_dialog_t> rows(1);  // the last one is empty
+std::unordered_map<std::string_view, size_t> positions;
+
+using Hooks_t = std::vector<std::pair<const char*, grDialogHooks_s>>;
+Hooks_t& allHooks() {  // filled before main
+    static Hooks_t hooks;
+    return hooks;
+}
+
+// Sets live as long as the program, wherever rows point to them.
+void* setNamed(const std::string& name, size_t size) {
+    static std::map<std::string, std::unique_ptr<void, decltype(&std::free)>> sets;
+    const auto [set, isNew] = sets.try_emplace(name, nullptr, &std::free);
+    if (isNew) set->second.reset(std::calloc(1, size));  // costs memory when it is first used
+    return set->second.get();
+}
+
+const char* ownerOfWorkingSet(std::string_view dialog) {  // some dialogs share one
+    constexpr std::string_view detailLabels[] = {"adetail_dial", "cudetail_dial", "gdetail_dial", "mdetail_dial"};
+    if (std::ranges::count(detailLabels, dialog)) return "wdetail_dial";
+    return dialog == "wldpl_dial" ? "weldpl_dial" : dialog.data();
+}
+
+struct Place_s {
+    std::string_view layout;  // or the type of a value
+    int offset = 0, size = 0;
+};
+Place_s findMember(std::string_view layout, std::string_view path) {  // no layout: there is none
+    Place_s place{layout};
+    for (const auto& part : std::views::split(path, '.')) {
+        const auto record = std::ranges::find(grDrawingRecordLayouts(), place.layout, &gr_resource_t::name);
+        if (record == grDrawingRecordLayouts().end()) return {};
+        const auto field = std::ranges::find(record->fields, std::string_view(part.begin(), part.end()), &gr_resource_field_t::name);
+        if (field == record->fields.end()) return {};
+        place = {field->type, place.offset + field->offset, field->size};
+    }
+    return place;
+}
+
+const Dialog_s* findDialog(std::string_view name) {
+    static const auto index = [] {
+        std::unordered_map<std::string_view, const Dialog_s*> found;
+        for (const Dialog_s& dialog : dialogs) found.emplace(dialog.name, &dialog);
+        return found;
+    }();
+    const auto found = index.find(name);
+    return found == index.end() ? nullptr : found->second;
+}
+
+std::string_view layoutOf(const Dialog_s& dialog) {
+    const Dialog_s* parent = findDialog(dialog.parent);
+    const std::string_view nested = parent ? findMember(layoutOf(*parent), dialog.place).layout : std::string_view();
+    return nested.empty() ? dialog.place : nested;
+}
+
+size_t sizeOf(std::string_view layout) {
+    return layout == "gr_object_select_dialog_t" ? sizeof(gr_object_select_dialog_t) : grRecordSize(layout);
+}
+
+gr_attr_dialog_t makeRow(const Dialog_s& dialog) {
+    const std::string_view layout = layoutOf(dialog);
+    const size_t size = sizeOf(layout);
+    void* current = setNamed(ownerOfWorkingSet(dialog.name), size);
+    void* stored = current;  // of object groups, which are one set
+    if (const Dialog_s* parent = findDialog(dialog.parent); !parent) {
+        stored = setNamed(std::string(dialog.name) + " as applied", size);
+    } else if (const Place_s place = findMember(layoutOf(*parent), dialog.place); !place.layout.empty()) {
+        stored = static_cast<char*>(setNamed(ownerOfWorkingSet(parent->name), sizeOf(layoutOf(*parent)))) + place.offset;
+    }
+    return {dialog.name,        dialog.definition, dialog.parent,     current, stored,  unsigned(size), dialog.extension, dialog.loadField,
+            dialog.saveAsField, dialog.objectType, dialog.dialogType, nullptr, nullptr, nullptr,        nullptr,          nullptr};
+}
+
+// Which field of a dialog shows which value
+// -----------------------------------------------------------------------------------------------------
+
+struct DialogField_s {
+    std::string_view definition;
+    const char* field;
+    std::string_view value;  // may lie in a record inside the set
+};
+constexpr DialogField_s dialogFields[] = {
+#include "drawings/attributes/dialog_fields.inc"
+};
+
+const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) {
+    std::vector<da_field_t> fields;
+    const auto add = [&](const char* name, std::string_view value) {
+        if (const Place_s place = findMember(layout.name, value); !place.layout.empty()) fields.push_back({name, place.offset, place.size});
+    };
+    for (const DialogField_s& row : dialogFields)
+        if (row.definition == dialog.definition) add(row.field, row.value);
+    const auto isNamed = [&](std::string_view name) { return std::ranges::count(fields, name, &da_field_t::name); };
+    if (dialog.loadField && !isNamed(dialog.loadField)) add(dialog.loadField, layout.fields[0].name);
+    if (dialog.saveAsField && !isNamed(dialog.saveAsField)) add(dialog.saveAsField, layout.fields[1].name);
+    for (const gr_resource_field_t& field : layout.fields)
+        if (!isNamed(field.name)) add(field.name.data(), field.name);
+    fields.push_back({});
+    static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given
+    return lists.emplace_back(std::move(fields)).data();
+}
+
+bool exportToKit() {  // while the library is loaded
+    for (const gr_resource_t& layout : grDrawingRecordLayouts()) diaExportRecord({layout.name.data(), int32_t(grRecordSize(layout.name))});
+    std::set<std::string_view> known;
+    for (const Dialog_s& dialog : dialogs) {
+        const auto layout = std::ranges::find(grDrawingRecordLayouts(), layoutOf(dialog), &gr_resource_t::name);
+        if (layout != grDrawingRecordLayouts().end() && known.insert(dialog.definition).second)
+            diaExportDialog({dialog.definition, fieldsOf(dialog, *layout)});
+    }
+    return true;
+}
+[[maybe_unused]] const bool isExported = exportToKit();
+
+void setHooks(gr_attr_dialog_t& row, const grDialogHooks_s& hooks) {
+    if (hooks.pRefreshCB) row.pRefreshCB = hooks.pRefreshCB;
+    if (hooks.pDisplayCB) row.pDisplayCB = hooks.pDisplayCB;
+    if (hooks.pApplyCB) row.pApplyCB = hooks.pApplyCB;
+    if (hooks.pSaveCB) row.pSaveCB = hooks.pSaveCB;
+    if (hooks.pLoadCB) row.pLoadCB = hooks.pLoadCB;
+}
+
+}  // namespace
+
+void AttributeDialogTable() {
+    rows.assign(1, {});
+    positions.clear();
+    for (const Dialog_s& dialog : dialogs) AddAttributeDialog(makeRow(dialog), layoutOf(dialog).data());
+    for (const auto& [name, hooks] : allHooks())
+        if (gr_attr_dialog_t* row = FindAttributeDialog(name)) setHooks(*row, hooks);
+}
+
+std::span<gr_attr_dialog_t> AttributeDialogs() { return std::span(rows).first(rows.size() - 1); }
+
+gr_attr_dialog_t* FindAttributeDialog(const char* dialog) {
+    const auto found = dialog ? positions.find(dialog) : positions.end();
+    return found == positions.end() ? nullptr : &rows[found->second];
+}
+
+const char* FindChildAttributeDialog(const char* parent, const char* definition) {
+    if (!parent || !definition) return nullptr;
+    const auto isChild = [parent](std::string_view wanted) {
+        return [=](const gr_attr_dialog_t& row) { return wanted == row.pDefinitionName && std::string_view(parent) == row.pParentName; };
+    };
+    const auto all = AttributeDialogs();
+    if (const auto row = std::ranges::find_if(all, isChild(definition)); row != all.end()) return row->pDialogName;
+
+    // Neighbour parts share descriptions with the parts before them.
+    const std::string_view name = definition;
+    const size_t end = name.find("_np");
+    if (end == name.npos) return nullptr;
+    const auto fromEnd = all | std::views::reverse;
+    const auto row = std::ranges::find_if(fromEnd, isChild(name.substr(0, end)));
+    return row == fromEnd.end() ? nullptr : row->pDialogName;
+}
+
+void AddAttributeDialog(const gr_attr_dialog_t& row, const char* attributeType) {
+    const auto [position, isNew] = positions.try_emplace(row.pDialogName, rows.size() - 1);
+    if (isNew)
+        rows.insert(rows.end() - 1, row);
+    else
+        rows[position->second] = row;
+    gr_set_dialog_layout_name(row.pDialogName, attributeType);
+}
+
+bool grAddDialogHooks(const grDialogHooks_s& hooks, std::initializer_list<const char*> names) {
+    for (const char* name : names) {
+        allHooks().emplace_back(name, hooks);
+        if (gr_attr_dialog_t* row = FindAttributeDialog(name)) setHooks(*row, hooks);
+    }
+    return true;
+}

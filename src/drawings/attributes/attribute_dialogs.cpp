@@ -1,0 +1,204 @@
+#include "drawings/attributes/attribute_dialogs.h"
+
+#include <cstring>
+#include <iterator>
+#include <string>
+#include <string_view>
+
+#include "base/attributes/attribute_files.h"
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/attributes/drawing_settings.h"
+#include "drawings/properties/attribute_checks.h"
+#include "drawings/properties/open_drawing_attributes.h"
+#include "fundora/log.h"
+#include "plana/drawings.h"
+
+namespace {
+
+const char* source = "gr_attr_hdl";
+
+bool isChildOf(const gr_attr_dialog_t& row, std::string_view parent) { return parent == row.pParentName; }
+
+void call(int (*hook)(gr_attr_dialog_t*), gr_attr_dialog_t* row) {
+    if (hook) hook(row);
+}
+
+std::string nameIn(const char* field) {
+    char name[256] = "";
+    return field && diaGetFieldValue(field, name) ? name : "NoName";
+}
+
+void takeStoredSet(const gr_attr_dialog_t& row) {
+    if (row.pCurrentAttributes != row.pStoredAttributes) std::memcpy(row.pCurrentAttributes, row.pStoredAttributes, row.AttributesSize);
+}
+
+void showFiles(const gr_attr_dialog_t& row) {
+    if (row.pLoadMenuField) RefillAttributeFileOptionMenu(row.pLoadMenuField, row.pFileExtension);
+}
+
+int refuseUnknown(const char* callback) {
+    return mainReportAssert((std::string("!\"Can't find related dialog info in ") + callback + '"').c_str(), source, __LINE__), 0;
+}
+
+const char* findChild(const char* parent, const char* definition) {
+    const char* child = FindChildAttributeDialog(parent, definition);
+    if (!child) {
+        mainReportAssert("!\"Could not find dialog\"", source, __LINE__);
+        msgBell();
+    }
+    return child;
+}
+
+// Callbacks of the dialogs
+// ------------------------------------------------------------------------------------------------------------------
+
+int gr_cancel_attr_cb(const char* dialog) {
+    if (FindAttributeDialog(dialog)) gr_close_attr_dialog(dialog);
+    return 0;
+}
+
+int gr_ok_attr_cb(const char* dialog) { return gr_apply_attr_cb(dialog) ? int(FNK_ERROR_REFUSED) : gr_cancel_attr_cb(dialog); }
+
+int gr_save_attr_cb(const char* dialog) { return gr_save_attr(dialog, false), 0; }
+int gr_saveas_attr_cb(const char* dialog) { return gr_save_attr(dialog, true), 0; }
+
+int gr_load_attr_cb(const char* dialog) {
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    return LoadAttributeFileIntoDialog(dialog, nameIn(row->pLoadMenuField).c_str());
+}
+
+int gr_display_attr_dialog_cb(const char* dialog, const char*, const char* definition) {
+    const char* child = findChild(dialog, definition);
+    return child ? gr_fill_attr_dialog(child) : 0;
+}
+
+int grDisplayAttrDialog(const char* dialog) { return gr_show_attr_dialog_cb(dialog), 1; }
+
+}  // namespace
+
+DA_CALLBACK(gr_apply_attr_cb);
+DA_CALLBACK(gr_ok_attr_cb);
+DA_CALLBACK(gr_cancel_attr_cb);
+DA_CALLBACK(gr_save_attr_cb);
+DA_CALLBACK(gr_saveas_attr_cb);
+DA_CALLBACK(gr_load_attr_cb);
+DA_CALLBACK(gr_display_attr_dialog_cb);
+DA_CALLBACK(grDisplayAttrDialog);
+
+int gr_show_attr_dialog_cb(const char* dialog) {
+    if (!FindAttributeDialog(dialog)) return mainReportAssert("IsValidDialogName", source, __LINE__), 0;
+    return gr_fill_attr_dialog(dialog);
+}
+
+int gr_fill_attr_dialog(const char* dialog) {
+    if (diaIsDialogDisplayed(dialog)) return diaRaiseKitDialog(dialog), 0;
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return 0;
+
+    takeStoredSet(*row);
+    SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
+    if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
+    diaSetCurrentDialog(dialog);
+    call(row->pDisplayCB, row);
+    if (const char* title = msgLookupTranslation("dialog", dialog)) diaSetFrameTitle(dialog, title);
+    showFiles(*row);
+    diaSetFieldValues();
+    return 0;
+}
+
+int gr_apply_attr_cb(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    diaGetFieldValues();
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return refuseUnknown("gr_apply_attr_cb");
+    if (const char* message = gr_check_dialog_attributes(*row, false)) return msgShowMessageDialog("dialog_err", message), 1;
+    call(row->pApplyCB, row);
+    if (row->pCurrentAttributes != row->pStoredAttributes)
+        std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
+    return 0;
+}
+
+int gr_save_attr(const char* dialog, bool isSaveAs) {
+    const diaCurrentDialogScope_c scope{dialog};
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return refuseUnknown("gr_save_attr");
+    const std::string name = nameIn(isSaveAs ? row->pSaveAsField : row->pLoadMenuField);
+    const std::string file = SanitizeAttributeFileName(row->pFileExtension, name);
+    const std::string setting = file.substr(0, file.size() - std::strlen(row->pFileExtension));
+
+    diaGetFieldValues();
+    call(row->pSaveCB, row);
+    const bool isSaved = gr_write_attribute_file_with_layouts(dialog, row->pCurrentAttributes, file);
+    diaSetFieldValues();
+    FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
+    diaSetFieldValue(row->pLoadMenuField, setting.c_str());
+    if (!isSaved) msgShowMessageDialog("dialog_err", "attribute_file_not_saved");
+    return isSaved;
+}
+
+int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row || !name) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    // What the setting "standard" leaves out is built in, not what the dialog happens to show.
+    if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
+    const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
+    call(row->pLoadCB, row);
+    diaSetFieldValues();
+    if (row->pRefreshCB) row->pRefreshCB(dialog);
+    RefreshOpenChildDialogs(dialog);
+    diaSetCurrentDialog(dialog);
+    diaSetFieldValue(row->pLoadMenuField, name);
+    return isRead;
+}
+
+int LoadDialogAttributeFile(const char* dialog, const char* name, void* record) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    return row && LoadAttributeFileInto(dialog, record, name);
+}
+
+void RefreshOpenChildDialogs(const char* dialog) {
+    for (gr_attr_dialog_t& row : AttributeDialogs()) {
+        if (!isChildOf(row, dialog) || !diaIsDialogDisplayed(row.pDialogName)) continue;
+        takeStoredSet(row);
+        const diaCurrentDialogScope_c scope{row.pDialogName};
+        diaSetFieldValues();
+        showFiles(row);
+        if (row.pRefreshCB) row.pRefreshCB(row.pDialogName);
+        RefreshOpenChildDialogs(row.pDialogName);
+    }
+}
+
+int gr_close_attr_dialog(const char* dialog) {
+    for (const gr_attr_dialog_t& row : AttributeDialogs())
+        if (isChildOf(row, dialog) && diaIsDialogDisplayed(row.pDialogName)) gr_close_attr_dialog(row.pDialogName);
+    return diaDeleteKitDialog(dialog);
+}
+
+void gr_close_all_attr_dialogs() {
+    for (const gr_attr_dialog_t& row : AttributeDialogs())
+        if (!*row.pParentName && diaIsDialogDisplayed(row.pDialogName)) gr_close_attr_dialog(row.pDialogName);
+}
+
+int SetDrawingIdFieldEnabled() {
+    const int isOpen = drawings::Drawings_i::Get()->GetOpenDrawingType() != 0;
+    return diaSetFieldAttribute("diaIsDrawingId", diaFieldSensitive, &isOpen);
+}
+
+int ShowOpenDrawingProperties() {
+    constexpr const char* dialogs[] = {nullptr, "gdraw_dial", "wdraw_dial", "adraw_dial", "mdraw_dial", "cudraw_dial", "cudraw_dial"};
+    const int type = drawings::Drawings_i::Get()->GetOpenDrawingType();
+    if (type <= 0 || type >= int(std::size(dialogs))) return 0;
+    gr_fill_attr_dialog(dialogs[type]);
+    return GetDrawingPropertiesIntoDialog(dialogs[type]);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+// Which views a new drawing gets: rows of view type, whether it is made, label and view setting. Their dialog shows a switch for each.
+
+#include <string>
+
+struct gr_dv_at_t;
+
+void gr_dv_classic_from_table(gr_dv_at_t&);   // the switches and labels as the rows have them
+void gr_dv_table_from_switches(gr_dv_at_t&);  // and back; the view settings of the rows stay
+
+const char* gr_dv_check_attributes(const gr_dv_at_t&, bool onlyEnabled);  // the key of a message, or null
+
+// Old settings have a switch for each view where today's have rows that name view attribute files.
+bool DrawingViewsNeedConversion(const std::string& rows);              // no row but that of the 3-D view names one
+void UpdateViewRowsFromOldSettings(const char* dialog, void* record);  // a gr_dv_at_t

@@ -1,0 +1,141 @@
+#include "drawings/attributes/attribute_sets.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "base/attributes/attribute_resources.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "support/system.h"
+
+using namespace fenestra;
+
+namespace {
+
+std::string value(const char* dialog, const std::string& key) {  // as applied
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    grRegisterDrawingResources();
+    const auto field = ResolveAttributeKey(key, "", gr_get_dialog_layout_name(dialog), row->pStoredAttributes);
+    if (!field) return "no such field";
+    if (field->type == "int") return std::to_string(*static_cast<int*>(field->address));
+    if (field->type == "str") return static_cast<char*>(field->address);
+    char text[32];
+    std::snprintf(text, sizeof text, "%g", *static_cast<double*>(field->address));
+    return text;
+}
+
+class DrawingAttributes : public testing::Test {
+protected:
+    DrawingAttributes() { system.NewModel(); }
+    std::string File(const std::string& name) const { return system / ("hall/attributes/" + name); }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(DrawingAttributes, BeginAsEachKindOfDrawingWantsThem) {
+    const struct {
+        const char *dialog, *key, *value;
+    } cases[] = {
+        {"wdraw_dial", "dl.layout", "Workshop"},
+        {"adraw_dial", "dl.layout", "assembly"},
+        {"mdraw_dial", "dl.layout", "Arrangem"},
+        {"gdraw_dial", "StyleName", "standard"},
+        {"mdraw_dial", "StyleName", ""},
+        {"wdraw_dial", "dsm.text_colour", "158"},
+        {"cudraw_dial", "dsm.create_en", "0"},
+        {"cudraw_dial", "dsm.CustomPresentation_en", "1"},
+        {"cudraw_dial", "dsm.RebarGroupMarkAttributes.TaggedRebarDimMarkLocation", "3"},
+        {"adraw_dial", "NeighborRebarMark.txpl.quarter_2", "0"},
+        {"gdraw_dial", "NeighborRebar.MeshAttr.line_colour", "162"},
+        {"view_dial", "vpm.for_main", "0"},
+        {"view_dial", "ViewLabelMarkA5.HorizontalOffset", "-10"},
+        {"dim_dial", "PrefixMark.create_en", "0"},
+        {"symbol_dial", "text_io", "bramix@0"},
+        {"revision_dial", "revh_number", " "},
+        {"pmark_dial", "ContentString3", ""},
+        {"pmark_dial", "ContentString1",
+         "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"no\"?><!DOCTYPE Mark><Mark><MarkPart groupid=\"0\">"
+         "<Element name=\"PART_POS\" value=\"\" subType=\"23\"><Format font=\"Arial\" color=\"155\" height=\"2.500\"/></Element>"
+         "</MarkPart></Mark>"},
+    };
+    for (const auto& [dialog, key, expected] : cases) EXPECT_EQ(value(dialog, key), expected) << dialog << ' ' << key;
+}
+
+TEST_F(DrawingAttributes, ComeBackFromTheirFiles) {
+    for (const gr_attr_dialog_t& row : AttributeDialogs()) {
+        if (!*row.pFileExtension || row.pCurrentAttributes == row.pStoredAttributes) continue;
+        const std::string file = std::string("a") + row.pFileExtension;
+        ASSERT_TRUE(gr_write_attribute_file_with_layouts(row.pDialogName, row.pStoredAttributes, file)) << row.pDialogName;
+        const std::string before = readFile(File(file));
+        const std::unique_ptr<char[]> set(new char[row.AttributesSize]());
+        ASSERT_TRUE(gr_read_attribute_file_with_layouts(row.pDialogName, set.get(), File(file)));
+        ASSERT_TRUE(gr_write_attribute_file_with_layouts(row.pDialogName, set.get(), file));
+        EXPECT_EQ(readFile(File(file)).size(), before.size()) << row.pDialogName;
+    }
+}
+
+TEST_F(DrawingAttributes, AreThoseOfTheModelBeforeThoseOfTheSystem) {
+    writeFile(File("standard.ad"), "title_1 \"of the model\"\ndv.main_scale 20\n");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(value("adraw_dial", "title_1"), "of the model");
+    EXPECT_EQ(value("adraw_dial", "dv.main_scale"), "20");
+    EXPECT_EQ(value("adraw_dial", "dl.layout"), "assembly") << "what the file leaves out is built in";
+
+    system.NewModel("other");
+    EXPECT_EQ(value("adraw_dial", "title_1"), "") << "the next model begins anew";
+}
+
+TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    ASSERT_TRUE(drive::Type("adraw_dial", "Text_288", "Frame"));
+    system.Press("adraw_dial", "gr_adraw_view");
+    ASSERT_TRUE(drive::Type("adv_dial", "gr_dv_main_scale", "20"));
+    system.Press("adv_dial", "ok");
+    ASSERT_TRUE(drive::Type("adraw_dial", "gr_adraw_saveas_file", "shop"));
+    system.Press("adraw_dial", "save_as");
+    EXPECT_EQ(value("adraw_dial", "title_1"), "") << "nothing is applied yet";
+    system.Press("adraw_dial", "cancel");
+
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "shop"));
+    system.Press("adraw_dial", "load");
+    system.Press("adraw_dial", "apply");
+    EXPECT_EQ(value("adraw_dial", "title_1") + value("adraw_dial", "dv.main_scale"), "Frame20");
+
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "standard"));
+    system.Press("adraw_dial", "load");
+    system.Press("adraw_dial", "ok");
+    EXPECT_EQ(value("adraw_dial", "title_1") + value("adraw_dial", "dv.main_scale"), "10");
+
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    system.Press("adraw_dial", "gr_adraw_view");
+    ASSERT_TRUE(drive::Type("adv_dial", "gr_dv_main_scale", "0"));
+    system.Press("adv_dial", "apply");
+    system.Press("adv_dial", "cancel");
+    system.Press("adraw_dial", "cancel");
+}
+
+TEST_F(DrawingAttributes, HaveOneRowForEachDialog) {
+    const size_t count = AttributeDialogs().size();
+    EXPECT_EQ(count, 360u);
+    EXPECT_EQ(FindAttributeDialog(nullptr), nullptr);
+    EXPECT_STREQ(FindChildAttributeDialog("wdraw_dial", "gr_wdl_attrib"), "wdl_dial");
+    EXPECT_EQ(FindChildAttributeDialog("wdraw_dial", "gr_view_attrib"), nullptr);
+    for (const gr_attr_dialog_t& row : AttributeDialogs()) {
+        const std::string_view layout = gr_get_dialog_layout_name(row.pDialogName);
+        EXPECT_FALSE(layout.empty()) << row.pDialogName;
+        EXPECT_TRUE(!*row.pParentName || FindAttributeDialog(row.pParentName)) << row.pDialogName;
+    }
+    gr_attr_dialog_t row = *FindAttributeDialog("wdl_dial");
+    row.DialogType = 0;
+    AddAttributeDialog(row, "gr_dl_at_t");
+    EXPECT_EQ(AttributeDialogs().size(), count);
+    EXPECT_EQ(FindAttributeDialog("wdl_dial")->DialogType, 0);
+    AttributeDialogTable();
+    EXPECT_EQ(FindAttributeDialog("wdl_dial")->DialogType, 4);
+}

@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/properties/dimension_sets.h"
+#include "drawings/properties/layout_attributes.h"
+#include "drawings/properties/mark_contents.h"
+#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/presentation_sets.h"
+#include "drawings/properties/record_layouts.h"
+#include "support/system.h"
+
+namespace {
+
+constexpr uint64_t bit(int number) { return uint64_t(1) << number; }
+
+class LibraryValues : public testing::Test {
+protected:
+    LibraryValues() {
+        system.NewModel();
+        gr_copy_adraw_attrib(set.get());
+    }
+
+    System system;
+    std::unique_ptr<gr_wdr_at_t> set = std::make_unique<gr_wdr_at_t>();
+    drDrawing_s drawing;
+    uint64_t changes = 0;
+};
+
+}  // namespace
+
+TEST_F(LibraryValues, GoIntoADrawingAndComeBack) {
+    set->dl.take_fixed = 2;
+    set->dp.rl_second_plate = set->dp.AddChamfers = 1;
+    set->dp.inner_contours = 0;
+    grSetText(set->dp.DotNETScriptNames, "bevels");
+    set->dpm.txpl.quarter_2 = 0;
+    grSetText(set->dpm.FontAttr.font_name, "Arial");
+    grSetText(set->dcd.aPartGroupingElements, "NAME");
+    set->dd.dimpl.dim_freepl_min = 7;
+    set->dpro.weldt_prot_dimt = 0;
+
+    PutLayoutAttributesToDrawing(set->dl, drawing);
+    gr_dp_to_drawing_record(drawing, set->dp);
+    gr_mark_to_library(set->dpm, drawing.part_mark, grMarkKind_e::part);
+    gr_dcd_put_to_drawing(set->dcd, drawing);
+    gr_dd_put_to_drawing(set->dd, drawing);
+    gr_dpro_put_flat(drawing, set->dpro);
+
+    const auto read = std::make_unique<gr_wdr_at_t>();
+    FillLayoutAttributesFromDrawing(read->dl, drawing);
+    gr_dp_from_drawing_record(read->dp, drawing);
+    gr_dpm_from_flat(read->dpm, drawing);
+    gr_dcd_get_from_drawing(read->dcd, drawing);
+    gr_dd_get_from_drawing(read->dd, drawing);
+    gr_dpro_from_flat(read->dpro, drawing);
+
+    EXPECT_STREQ(read->dl.layout, "assembly");
+    EXPECT_EQ(read->dl.take_fixed + read->dl.take_calc, 3);
+    EXPECT_EQ(read->dl.layout_en, 0) << "check boxes are off";
+    EXPECT_EQ(read->dp.rl_second_plate + read->dp.AddChamfers, 2);
+    EXPECT_EQ(read->dp.inner_contours, 0);
+    EXPECT_STREQ(read->dp.DotNETScriptNames, "bevels");
+    EXPECT_STREQ(read->dp.SectionHatch.hatch_name, "Automatic");
+    EXPECT_EQ(read->dpm.txpl.quarter_1 + read->dpm.txpl.quarter_2 + read->dpm.txpl.quarter_3 + read->dpm.txpl.quarter_4, 13);
+    EXPECT_STREQ(read->dpm.FontAttr.font_name, "Arial");
+    EXPECT_STREQ(read->dpm.ContentString4, set->dpm.ContentString4);
+    EXPECT_STREQ(read->dcd.aPartGroupingElements, "NAME");
+    EXPECT_EQ(read->dcd.main_part_extrema, 3);
+    EXPECT_EQ(read->dd.dimpl.dim_freepl_min, 7);
+    EXPECT_EQ(read->dpro.weldt_prot_diml - read->dpro.weldt_prot_dimt, 1);
+}
+
+TEST_F(LibraryValues, ChangeOnlyWhatIsEnabledAndDiffers) {
+    gr_dp_to_drawing_record(drawing, set->dp);
+    gr_dd_put_to_drawing(set->dd, drawing);
+    gr_mark_to_library(set->dnpm, drawing.neighbour_mark, grMarkKind_e::neighbourPart);
+
+    gr_dp_modify_drawing_record(changes, drawing, set->dp);
+    gr_dd_modify_drawing(changes, drawing, set->dd);
+    gr_dnpm_to_flat(changes, drawing, set->dnpm);
+    EXPECT_EQ(changes, 0u) << "nothing differs";
+
+    set->dp.visible_colour = 160;
+    set->dp.visible_colour_en = 0;
+    set->dp.offset += 0.01;
+    set->dd.dim_text_height += 0.005;
+    gr_dp_modify_drawing_record(changes, drawing, set->dp);
+    gr_dd_modify_drawing(changes, drawing, set->dd);
+    EXPECT_EQ(changes, 0u);
+
+    set->dp.draw_as = 3;
+    set->dd.ReferenceTextColor = 160;
+    grSetText(set->dnpm.ContentString1, "");
+    gr_dp_modify_drawing_record(changes, drawing, set->dp);
+    EXPECT_EQ(changes, bit(0) | bit(4));
+    changes = 0;
+    gr_dd_modify_drawing(changes, drawing, set->dd);
+    EXPECT_EQ(changes, bit(0)) << "dimensions needn't be drawn anew";
+    changes = 0;
+    gr_dnpm_to_flat(changes, drawing, set->dnpm);
+    EXPECT_EQ(changes, bit(20));
+    EXPECT_EQ(drawing.neighbour_mark.for_main, 0) << "a mark that says nothing is none";
+}
+
+TEST_F(LibraryValues, OfALayoutCountWhereTheyHaveAnEffect) {
+    PutLayoutAttributesToDrawing(set->dl, drawing);
+    set->dl.width = 500;                     // the size is searched
+    grSetText(set->dl.view_scales, "5 10");  // and the scale is not
+    ApplyLayoutAttributesToDrawing(changes, drawing, set->dl);
+    EXPECT_EQ(changes, 0u);
+    grSetText(set->dl.single_attrib_file, "shop");
+    ApplyLayoutAttributesToDrawing(changes, drawing, set->dl);
+    EXPECT_EQ(changes, bit(1) | bit(16) | bit(24));
+
+    for (const auto& [text, isList] : {std::pair{"", true}, {"5 10;20,0.5", true}, {"1:10", true}, {"5 x", false}})
+        EXPECT_EQ(gr_is_valid_value_list(text), isList) << text;
+}
+
+TEST_F(LibraryValues, ShapeDimensionsByTheirMainType) {
+    const auto dim = std::make_unique<gr_dim_at_t>();
+    dim->dim_type = 4;
+    dim->curved_radial_dim_type = 1;
+    dim->ShortExtensionLine = 2;
+    drDimension_s dimension;
+    dimension.main_type = 5;
+    gr_dim_to_dimension(*dim, dimension, nullptr, true);
+    EXPECT_EQ(dimension.sub_type, 4);
+    EXPECT_EQ(dimension.placing.mode, 1);
+    EXPECT_TRUE(dimension.radial && dimension.short_extension2);
+    const auto read = std::make_unique<gr_dim_at_t>();
+    gr_dim_from_dimension(*read, dimension, nullptr);
+    EXPECT_EQ(read->ShortExtensionLine, 2);
+    EXPECT_EQ(read->dim_line_colour, 157);
+}
+
+TEST(MarkContents, KeepTheirTextAndKinds) {
+    System system;
+    const std::string content = gr_text_to_mark_content(" two\nlines & more", "Arial", 155, 2.5);
+    EXPECT_EQ(gr_mark_content_to_elements(content)->size(), 3u);
+    std::string text;
+    ASSERT_TRUE(gr_mark_content_to_text(content, text));
+    EXPECT_EQ(text, "\u00a0two\nlines & more");
+    EXPECT_FALSE(gr_mark_content_to_text("<broken", text));
+    EXPECT_EQ(gr_elements_to_mark_content({}), "");
+
+    for (int kind = 1; kind <= 91; ++kind)
+        EXPECT_TRUE(!gr_library_element_kind(kind) || gr_dialog_element_kind(gr_library_element_kind(kind)) == kind) << kind;
+    EXPECT_EQ(gr_dialog_element_kind(54), 55);
+    EXPECT_EQ(gr_dialog_element_kind(71), 73);
+    EXPECT_EQ(gr_library_element_kind(71), 0);
+}
