@@ -7,7 +7,8 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 
-// A file holds a line `name value` for each value, texts in quotes, and for each table a line `table name count` with its lines below.
+// A file holds the rules, and behind "* " a line `name value` for each value, texts in quotes, and for each table a line
+// `table name count` with its lines below. Programs that only know the rules take the others for comments. Older files have no "* ".
 
 namespace {
 
@@ -87,8 +88,18 @@ bool NcSettingsFiles_c::Read(const std::string& name, NcSettings_c& settings) co
     if (!content) return false;
     NcSettings_c loaded;
     std::istringstream lines(*content);
-    for (std::string line; std::getline(lines, line);) {
+    const auto next = [&](std::string& line) {
+        if (!std::getline(lines, line)) return false;
+        if (line.ends_with('\r')) line.pop_back();
+        if (line.starts_with("* ")) line.erase(0, 2);
+        return true;
+    };
+    for (std::string line; next(line);) {
         const size_t blank = line.find(' ');
+        if (blank == 1 && line[0] >= 'A' && line[0] <= 'Z') {
+            loaded.rules.push_back(line);
+            continue;
+        }
         if (line.empty() || blank == std::string::npos) continue;
         if (line.starts_with("table ")) {
             std::istringstream words(line.substr(6));
@@ -96,7 +107,7 @@ bool NcSettingsFiles_c::Read(const std::string& name, NcSettings_c& settings) co
             size_t count = 0;
             if (!(words >> table >> count)) return false;
             std::vector<std::string>& rows = loaded.tables[table];
-            for (std::string row; rows.size() < count && std::getline(lines, row);) rows.push_back(row);
+            for (std::string row; rows.size() < count && next(row);) rows.push_back(row);
             if (rows.size() < count) return false;
         } else if (NcSettings_c::Value_t value; read(std::string_view(line).substr(blank + 1), value)) {
             loaded.values[line.substr(0, blank)] = value;
@@ -113,10 +124,11 @@ bool NcSettingsFiles_c::Write(const std::string& name, NcSettings_c& settings) c
     const std::string path = pathToWrite(name, extension);
     if (path.empty()) return false;
     std::string text;
-    for (const auto& [field, value] : settings.values) text += field + " " + written(value) + "\n";
+    for (const std::string& rule : settings.rules) text += rule + "\n";
+    for (const auto& [field, value] : settings.values) text += "* " + field + " " + written(value) + "\n";
     for (const auto& [table, rows] : settings.tables) {
-        text += "table " + table + " " + std::to_string(rows.size()) + "\n";
-        for (const std::string& row : rows) text += row + "\n";
+        text += "* table " + table + " " + std::to_string(rows.size()) + "\n";
+        for (const std::string& row : rows) text += "* " + row + "\n";
     }
     tool_mkdir(tool_get_dir_from_filename(path));
     if (!tools::SaveFile(path, text)) return false;

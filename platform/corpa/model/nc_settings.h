@@ -15,12 +15,15 @@ public:
     void Set(const std::string& name, const Value_t&);
     const std::vector<std::string>& Lines(const std::string& table) const;
     void SetLines(const std::string& table, std::vector<std::string>);
+    const std::vector<std::string>& GetRules() const { return rules; }  // lines of one capital letter and what follows it, as they stand
+    void SetRules(std::vector<std::string> lines) { rules = std::move(lines); }
     const std::string& GetPath() const { return path; }  // of the file it was read from or written to
 
 private:
     friend class NcSettingsFiles_c;
     std::map<std::string, Value_t> values;
     std::map<std::string, std::vector<std::string>> tables;
+    std::vector<std::string> rules;
     std::string path;
 };
 

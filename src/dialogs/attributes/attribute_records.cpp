@@ -13,6 +13,7 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
+#include "fabrication/dialogs/nc_dialogs.h"
 #include "groups/schedule_date.h"
 #include "reports/creators/report_dialog.h"
 #include "view/selection/filters/legacy_filters.h"
@@ -24,7 +25,8 @@ std::span<const gr_resource_t> diaRecordLayouts() {
         diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
         diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
         diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout(), diaBoltDialogLayout(),
-        diaWeldDialogLayout(),        diaEdgeChamferLayout(),     qzReportDialogLayout(),  diaProjectDialogLayout()};
+        diaWeldDialogLayout(),        diaEdgeChamferLayout(),     qzReportDialogLayout(),  diaProjectDialogLayout(),
+        diaNcFilesLayout(),           diaNcHeaderLayout(),        diaPopMarkLayout()};
     return layouts;
 }
 
@@ -42,6 +44,9 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "chamfer" || dialog == "chamfer_temp") return &dia_chamfer_get_standard_attr();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
+    if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();
+    if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
+    if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
     if (dialog == "m3_dialog") return &m3_options;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

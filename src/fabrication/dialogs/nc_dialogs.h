@@ -1,5 +1,38 @@
 #pragma once
 
+// The dialogs of the NC output, and the records that their sets of values hold.
+
+#include <cstdint>
+
+#include "base/attributes/attribute_resources.h"
+
+struct dia_nc_files_t {
+    int32_t PartsOption = 1;    // 0 all parts, 1 the selected ones
+    char settings[10000] = "";  // the table of entries, as ncSettingsName_ci writes it
+    char get_menu[81] = "standard", saveas_file[81] = "";
+};
+dia_nc_files_t* diaGetNcFilesRecord();
+gr_resource_t diaNcFilesLayout();
+
+struct dia_nc_header_settings_t {
+    char lines[128] = "";  // codes in their order; empty: all 24
+    char aTextInfoOneOnPiece[80] = "", aTextInfoTwoOnPiece[80] = "", aTextInfoThreeOnPiece[80] = "", aTextInfoFourOnPiece[80] = "";
+    char get_menu[81] = "standard", saveas_file[81] = "";
+};
+dia_nc_header_settings_t* diaGetNcHeaderRecord();
+gr_resource_t diaNcHeaderLayout();
+
+struct dia_pop_mark_settings_t {
+    int32_t AdvancedOptionForPopMarksCheckButton = 0;  // the next three count
+    int32_t AdvancedPopMarkRotateOption = 1;           // as ncMarkSettings_t::rotate
+    double HoleDiameterText = 5;                       // of marks that are drilled through
+    int32_t checkbutton_721 = 0;                       // marks inside holes are left out
+    int32_t checkbutton_722 = 1;                       // studs are marked
+    char get_menu[81] = "standard", saveas_file[81] = "";
+};
+dia_pop_mark_settings_t* diaGetPopMarkRecord();
+gr_resource_t diaPopMarkLayout();
+
 int diaShowNcDialog();
 
 // After a set of the dialog was loaded

@@ -3,3 +3,4 @@
 #include <functional>
 
 std::function<void(bool)> ncMakeFlatDesignationListener();  // of QZ_USE_FLAT_DESIGNATION: plates are named as flats in NC files
+bool NcUseFlatDesignation();

@@ -1,0 +1,171 @@
+// One entry of the NC file settings: where its files go, which parts it is for, and how holes and corners are made.
+
+#include <optional>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fabrication/dialogs/nc_tables.h"
+#include "fabrication/nc/nc_settings.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
+
+struct dia_nc_file_settings_t {
+    char text_266[44] = "";  // name
+    char FileLocationField[255] = "", File_Extension[13] = "";
+    int32_t Include_Revision_CheckButton = 0;
+    double text_342 = 0, text_347 = 0, text_352 = 0;  // largest length, height, width
+    int32_t profiles[8] = {};                         // of profileLetters
+    int32_t HolesSlotsOption = 0;                     // as ncClassification_t::slots
+    double text_786 = 0;                              // largest hole that is drilled; 0: all are
+    int32_t optionmenu_727 = NC_CORNER_SHARP;
+    double CornerRadiusText = 0, text_9473 = 0;
+};
+
+namespace {
+
+constexpr char dialogName[] = "diaNCFileSettingsDialog", filesDialog[] = "diaNCFilesDialog", holesTable[] = "tableHolesSize";
+constexpr std::string_view profileLetters = "IULCMRTB";  // in the order of the check boxes
+
+#define SETTINGS_FIELD(name) DA_FIELD(dia_nc_file_settings_t, #name, name)
+constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
+                                 SETTINGS_FIELD(FileLocationField),
+                                 SETTINGS_FIELD(File_Extension),
+                                 SETTINGS_FIELD(Include_Revision_CheckButton),
+                                 SETTINGS_FIELD(text_342),
+                                 SETTINGS_FIELD(text_347),
+                                 SETTINGS_FIELD(text_352),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_I", profiles[0]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_U", profiles[1]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_L", profiles[2]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_C", profiles[3]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_M", profiles[4]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_R", profiles[5]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_T", profiles[6]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_B", profiles[7]),
+                                 SETTINGS_FIELD(HolesSlotsOption),
+                                 SETTINGS_FIELD(text_786),
+                                 SETTINGS_FIELD(optionmenu_727),
+                                 SETTINGS_FIELD(CornerRadiusText),
+                                 SETTINGS_FIELD(text_9473),
+                                 DA_FIELD(dia_nc_hole_size_t, "colHoleDiameter", diameter),
+                                 DA_FIELD(dia_nc_hole_size_t, "colPlateThickness", thickness),
+                                 {}};
+
+int send(const char* command) { return diaGetDialogManager()->SendCommand(dialogName, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
+
+class diaNCFileSettings_ci : public diaCommonDialog_ci {
+public:
+    diaNCFileSettings_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
+        if (Display(&record)) holes.emplace(holesTable, m_FrameObject);
+    }
+
+    bool OnCommand(const DString_c& command) override {
+        if (!holes) return false;
+        if (command == "COMMAND_OK") return Store() && diaCloseDialogByName(m_Name);
+        if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
+        if (command == "COMMAND_ADD_HOLE_SIZE") return holes->AddRow();
+        if (command == "COMMAND_DELETE_HOLE_SIZE") return holes->DeleteSelectedRows();
+        if (command == "COMMAND_MOVE_ITEM_UP") return holes->MoveSelected(-1);
+        if (command == "COMMAND_MOVE_ITEM_DOWN") return holes->MoveSelected(1);
+        return command == "Update fields" && UpdateFields();
+    }
+
+    bool OnCommandValue(const DString_c& command, const DString_c& name) override {
+        return command == "COMMAND_SET_DIALOG_FIELDS" && holes && Show(name.String());
+    }
+
+private:
+    bool Show(const std::string& name) {
+        ncFileSettings_t entry;
+        if (!NcReadFileSettings(name, entry)) entry = {};
+        const ncClassification_t& parts = entry.classification;
+        record = {};
+        tools::CopyUtf8(std::span(record.text_266).first(41), name);
+        tools::CopyUtf8(record.FileLocationField, entry.outputFolder);
+        tools::CopyUtf8(record.File_Extension, entry.fileExtension);
+        record.Include_Revision_CheckButton = entry.includeRevision;
+        record.text_342 = parts.length, record.text_347 = parts.height, record.text_352 = parts.width;
+        for (size_t i = 0; i < profileLetters.size(); ++i)
+            record.profiles[i] = parts.profiles.empty() || parts.profiles.find(profileLetters[i]) != parts.profiles.npos;
+        record.HolesSlotsOption = parts.slots;
+        record.text_786 = std::max(0.0, parts.largestDrilled);
+        record.optionmenu_727 = entry.cornerKind;
+        record.CornerRadiusText = entry.cornerSize;
+        record.text_9473 = entry.flangeClearance;
+        diaFieldSetValues();
+        holes->SetSizes(parts.holes);
+        return UpdateFields();
+    }
+
+    bool UpdateFields() {
+        int32_t corner = 0;
+        diaFieldGetValue("optionmenu_727", &corner);
+        return diaFieldSetAttribute0("CornerRadiusText", corner != NC_CORNER_SHARP);
+    }
+
+    bool Store() {
+        diaFieldGetValues();
+        ncFileSettings_t entry;
+        NcReadFileSettings(record.text_266, entry);
+        entry.name = record.text_266;
+        entry.outputFolder = record.FileLocationField;
+        entry.fileExtension = record.File_Extension;
+        if (!entry.fileExtension.empty() && entry.fileExtension[0] != '.') entry.fileExtension.insert(0, 1, '.');
+        entry.includeRevision = record.Include_Revision_CheckButton;
+        ncClassification_t& parts = entry.classification;
+        parts.length = record.text_342, parts.height = record.text_347, parts.width = record.text_352;
+        parts.profiles.clear();
+        for (size_t i = 0; i < profileLetters.size(); ++i)
+            if (record.profiles[i]) parts.profiles += profileLetters[i];
+        if (parts.profiles == profileLetters) parts.profiles.clear();  // any, special ones too
+        parts.slots = record.HolesSlotsOption;
+        parts.largestDrilled = record.text_786 > 0 ? record.text_786 : -1;
+        parts.holes = holes->GetSizes();
+        entry.cornerKind = record.optionmenu_727;
+        entry.cornerSize = record.CornerRadiusText;
+        entry.flangeClearance = record.text_9473;
+        if (!NcWriteFileSettings(entry)) return msgShowMessage1Dialog("dstv", "dstv_settings_not_saved", entry.name, msgError), false;
+        diaGetDialogManager()->SendCommandValue(filesDialog, "COMMAND_ADD_NAME_TO_TABLE", entry.name);
+        return true;
+    }
+
+    dia_nc_file_settings_t record;
+    std::optional<diaSizeOfHolesTableControl_ci> holes;
+};
+
+int diaCreateNCFileSettingsCB(const char*) { return send("COMMAND_OK"), FNK_ERROR_OK; }
+int diaAddHoleSizeCB(const char*) { return send("COMMAND_ADD_HOLE_SIZE"); }
+int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); }
+int diaMoveItemUpBCB(const char*) { return send("COMMAND_MOVE_ITEM_UP"); }
+int diaMoveItemDownBCB(const char*) { return send("COMMAND_MOVE_ITEM_DOWN"); }
+int diaSetDstvAndPeddimatSensitivityCB(const char*) { return send("Update fields"); }
+
+int diaNCLocationBrowseCB(const char*, const char*, const char* field) {
+    std::string folder;
+    diaFieldGetString(field, folder);
+    const std::string start = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), folder);
+    char chosen[1024] = "";
+    if (kit_dad_directorybrowser(diaGetLabelText("albl_Set_file_location"), start.c_str(), chosen, sizeof chosen) == FNK_ERROR_OK && *chosen)
+        diaFieldSetString(field, chosen);
+    return FNK_ERROR_OK;
+}
+
+}  // namespace
+
+DA_RECORD(dia_nc_file_settings_t);
+DA_DIALOG(diaNCFileSettingsDialog, fields);
+DIA_FACTORY(diaNCFileSettings_ci);
+DA_CALLBACK(diaCreateNCFileSettingsCB);
+DA_CALLBACK(diaAddHoleSizeCB);
+DA_CALLBACK(diaDeleteHoleSizeCB);
+DA_CALLBACK(diaMoveItemUpBCB);
+DA_CALLBACK(diaMoveItemDownBCB);
+DA_CALLBACK(diaSetDstvAndPeddimatSensitivityCB);
+DA_CALLBACK(diaNCLocationBrowseCB);

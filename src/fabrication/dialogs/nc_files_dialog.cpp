@@ -1,0 +1,174 @@
+// The dialog from which NC files are made: which entries of the settings, for which parts.
+
+#include <optional>
+
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fabrication/dialogs/nc_dialogs.h"
+#include "fabrication/dialogs/nc_tables.h"
+#include "fabrication/nc/nc_hole_changes.h"
+#include "fabrication/nc/nc_run.h"
+#include "fabrication/nc/nc_settings.h"
+#include "fundora/text.h"
+#include "model/numbering/numbering_check.h"
+#include "plana/drawings.h"
+
+namespace {
+
+constexpr char dialogName[] = "diaNCFilesDialog", settingsDialog[] = "diaNCFileSettingsDialog", tableName[] = "tableNCFileSettings";
+
+dia_nc_files_t record;
+
+constexpr da_field_t fields[] = {DA_FIELD(dia_nc_files_t, "PartsOption", PartsOption),
+                                 DA_FIELD(dia_nc_files_t, "get_menu", get_menu),
+                                 DA_FIELD(dia_nc_files_t, "saveas_file", saveas_file),
+                                 DA_FIELD(dia_nc_file_settings_table_t, "ColCheckMark", create),
+                                 DA_FIELD(dia_nc_file_settings_table_t, "ColPopMarks", pop_marks),
+                                 DA_FIELD(dia_nc_file_settings_table_t, "ColScribing", scribing),
+                                 DA_FIELD(dia_nc_file_settings_table_t, "ColSettingsName", settings_name),
+                                 {}};
+
+int send(const char* dialog, const char* command) { return diaGetDialogManager()->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
+int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
+
+class diaNCFiles_ci : public diaCommonDialog_ci {
+public:
+    diaNCFiles_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
+        if (!Display(&record)) return;
+        FillAttributeFileOptionMenu("get_menu", ".ncf");
+        table.emplace(tableName, m_FrameObject);
+        Fill();
+    }
+
+    bool OnCommand(const DString_c& command) override {
+        if (!table) return false;
+        if (command == "COMMAND_OK" || command == "COMMAND_CANCEL") return Leave();
+        if (command == "COMMAND_ADD_SETTINGS") return Edit(table->NewSettingsName());
+        if (command == "COMMAND_EDIT_SETTINGS") return Edit(table->GetSelectedName());
+        if (command == "COMMAND_DELETE_SETTINGS") return Delete();
+        if (command == "COMMAND_CREATE_NC_FILE") return Create();
+        if (command == "COMMAND_SAVE_SETTINGS") return Save();
+        if (command == "COMMAND_INITIALIZE_NC_SETTINGS") return Fill();
+        if (command == "COMMAND_POPMARK_CB_UPDATE" || command == "COMMAND_SCRIBING_CB_UPDATE") return table->UpdateMarkedRow();
+        return command == "Update buttons" && UpdateButtons();
+    }
+
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        if (command != "COMMAND_ADD_NAME_TO_TABLE" || !table) return false;
+        return table->AddName(value.String()), Save() && UpdateButtons();
+    }
+
+private:
+    bool Fill() {  // the entries that there are, marked as they were saved
+        table->Clear();
+        for (const std::string& name : NcListFileSettings()) table->AddName(name);
+        if (ncSettingsName_ci saved; saved.ParseText(record.settings))
+            table->ApplyRows(saved.GetRows());
+        else if (ncSettingsRows_t rows = table->GetRows(); rows.size() == 1)  // nothing to choose
+            rows[0].create = 1, table->ApplyRows(rows);
+        return UpdateButtons();
+    }
+
+    bool Save() {
+        diaFieldGetValues();
+        ncSettingsName_ci rows;
+        if (!rows.MakeText("NCFileSettings", table->GetRows())) return false;
+        tools::CopyUtf8(record.settings, rows.GetText().size() < sizeof record.settings ? rows.GetText() : "");
+        return true;
+    }
+
+    bool Leave() {
+        Save();
+        for (const char* other : {settingsDialog, "diaPopMarkSettingsDialog", "diaScribingSettingsDialog", "diaNcHeaderSettingsDialog"})
+            diaCloseDialogByName(other);
+        return diaCloseDialogByName(m_Name);
+    }
+
+    bool UpdateButtons() {
+        const bool isSelected = !table->GetSelectedName().empty();
+        for (const char* button : {"nc_files_pushbutton_edit", "nc_files_pushbutton_delete"}) diaFieldSetAttribute0(button, isSelected);
+        return true;
+    }
+
+    bool Edit(const std::string& name) {
+        return !name.empty() && diaShowDialogByName(settingsDialog) &&
+               diaGetDialogManager()->SendCommandValue(settingsDialog, "COMMAND_SET_DIALOG_FIELDS", name);
+    }
+
+    bool Delete() {
+        const std::string name = table->GetSelectedName();
+        if (name.empty()) return false;
+        if (!NcDeleteFileSettings(name)) {  // those of the firm are not the model's to delete
+            msgShowMessage1Dialog("dstv", "dstv_settings_not_deleted", name, msgWarning);
+            return false;
+        }
+        Save();
+        return Fill();
+    }
+
+    bool Create() {
+        Save();
+        const ncSettingsRows_t chosen = table->CheckedRows();
+        if (chosen.empty()) return msgShowMessageDialog("dstv", "dstv_nothing_chosen"), false;
+        const bool all = record.PartsOption == 0;
+        ncRunResult_e result = NC_DONE;
+        NcResetWrittenList();
+        for (const dia_nc_file_settings_table_t& row : chosen) {
+            ncFileSettings_t entry;
+            if (!NcReadFileSettings(row.settings_name, entry)) {
+                msgShowMessage1Dialog("dstv", "dstv_settings_not_read", row.settings_name, msgError);
+                continue;
+            }
+            ncRunRecord_t run;
+            entry.ToRecord(run);
+            run.popMarkHoles = NcMarkSettings().marksHoles;
+            run.popMarksOn = row.pop_marks, run.scribingOn = row.scribing;
+            result = all ? NcCreateAll(run) : NcCreateSelected(run);
+            if (result != NC_DONE) break;
+        }
+        NcResetWrittenList();
+        if (result == NC_NOT_NUMBERED && numCheckNumberingBeforeDrawing(!all, 0))
+            drawings::Drawings_i::Get()->RunAfterNumbering([] { send(dialogName, "COMMAND_CREATE_NC_FILE"); });
+        return result == NC_DONE;
+    }
+
+    std::optional<diaNCSettingsNameTableControl_ci> table;
+};
+
+int diaNCFilesTableCB(const char* dialog) { return send(dialog, "Update buttons"); }
+int diaAddNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_ADD_SETTINGS"); }
+int diaEditNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_EDIT_SETTINGS"); }
+int diaEditNCFileSettingsActivateCB(const char*) { return send(dialogName, "COMMAND_EDIT_SETTINGS"); }
+int diaDeleteNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_DELETE_SETTINGS"); }
+int diaCreateNCFileCB(const char*) { return send(dialogName, "COMMAND_CREATE_NC_FILE"), FNK_ERROR_OK; }
+int diaNcHeaderCB(const char*) { return show("diaNcHeaderSettingsDialog"); }
+
+}  // namespace
+
+dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
+gr_resource_t diaNcFilesLayout() {
+    static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};
+    return {"dia_nc_files_t", layout};
+}
+
+int diaShowNcDialog() { return diaShowDialogByName(dialogName); }
+bool diaInitializeNcFileSettings() { return diaGetDialogManager()->SendCommand(dialogName, "COMMAND_INITIALIZE_NC_SETTINGS"); }
+
+DA_RECORD(dia_nc_files_t);
+DA_DIALOG(diaNCFilesDialog, fields);
+DIA_FACTORY(diaNCFiles_ci);
+DA_CALLBACK(diaNCFilesTableCB);
+DA_CALLBACK(diaAddNCFileSettingsCB);
+DA_CALLBACK(diaEditNCFileSettingsCB);
+DA_CALLBACK(diaEditNCFileSettingsActivateCB);
+DA_CALLBACK(diaDeleteNCFileSettingsCB);
+DA_CALLBACK(diaCreateNCFileCB);
+DA_CALLBACK(diaNcHeaderCB);

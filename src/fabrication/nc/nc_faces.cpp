@@ -1,0 +1,241 @@
+#include "fabrication/nc/nc_faces.h"
+
+#include <cmath>
+
+#include "base/options/opt_options.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_restored_boolean.h"
+#include "geometry/vector_math.h"
+#include "voluma/queries.h"
+
+using geometry::Cross, geometry::Dot;
+using Points_t = std::vector<Vector_c>;
+
+namespace {
+
+constexpr double flat = 1e-4;  // sine of an angle that no saw can see
+
+double signedArea(const Points_t& points) {
+    double area = 0;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector_c &a = points[i], &b = points[(i + 1) % points.size()];
+        area += (a.x * b.y - b.x * a.y) / 2;
+    }
+    return area;
+}
+
+char referenceOf(int position, char one, char two) { return position == 1 ? one : position == 2 ? two : 's'; }
+
+struct Region_s {  // outlines with their holes
+    std::vector<std::vector<Points_t>> areas;
+};
+
+Region_s sectionOf(const ncPart_t& part, const ncFace_t& face, double height) {
+    const geometry::SystemScope scope{geoTransformation_t()};  // the body lies in the part's own system
+    const Vector_c at = face.origin + face.out * height, plane[3] = {at, at + Vector_c{1000, 0, 0}, at + face.y * 1000};
+    Region_s region;
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(part.solid, plane).polygons) {
+        region.areas.emplace_back();
+        for (const solids::SectionLoop_s& loop : polygon.loops) {
+            Points_t& points = region.areas.back().emplace_back();
+            for (const Vector_c& p : loop.points) {
+                const Vector_c q = face.ToFace(p);
+                points.push_back({q.x, q.y, 0});
+            }
+        }
+    }
+    return region;
+}
+
+// The piece of a face between two heights, seen along `out`
+Points_t clipped(Points_t points, double low, double high) {
+    for (const auto& [limit, sign] : {std::pair(low, 1.0), std::pair(high, -1.0)}) {
+        Points_t inside;
+        for (size_t i = 0; i < points.size(); ++i) {
+            const Vector_c &a = points[i], &b = points[(i + 1) % points.size()];
+            const double da = (a.z - limit) * sign, db = (b.z - limit) * sign;
+            if (da >= 0) inside.push_back(a);
+            if ((da > 0 && db < 0) || (da < 0 && db > 0)) inside.push_back(a + (b - a) * (da / (da - db)));
+        }
+        points = std::move(inside);
+    }
+    for (Vector_c& p : points) p.z = 0;
+    return points;
+}
+
+// What overhangs the section: under the faces that look away from it.
+std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face) {
+    std::vector<Points_t> found;
+    for (const solids::Face_s& one : part.solid->faces) {
+        const double slope = Dot(one.normal, face.out);
+        if (std::abs(slope) < flat) continue;
+        const solids::Loop_s& loop = part.solid->loops[size_t(one.firstLoop)];
+        Points_t points;
+        for (const int vertex : loop.vertices) points.push_back(face.ToFace(part.solid->vertices[size_t(vertex)]));
+        const auto [lowest, highest] = std::ranges::minmax(points, {}, &Vector_c::z);
+        // A face that looks down counts as far as it lies above the section, one that looks up as far as it lies below.
+        if (slope < 0 ? highest.z <= face.section + 0.001 || lowest.z >= face.high - 0.001
+                      : lowest.z >= face.section - 0.001 || highest.z <= face.low + 0.001)
+            continue;
+        points = clipped(std::move(points), face.low, face.high);
+        if (points.size() > 2 && std::abs(signedArea(points)) > 0.01) found.push_back(std::move(points));
+    }
+    return found;
+}
+
+Region_s united(const Region_s& section, const std::vector<Points_t>& pieces) {
+    geoAreaList_t all;
+    const auto add = [&](const std::vector<Points_t>& loops) {
+        geoAreaList_t one = geo_area_list_new();
+        geo_area_a* area = geo_area_new(*one);
+        for (size_t i = 0; i < loops.size(); ++i) {
+            const bool wanted = i == 0, isCounterClockwise = signedArea(loops[i]) > 0;
+            geo_loop_a* loop = geo_loop_new(*area, i > 0, i > 0 ? 3 : 1);
+            if (wanted == isCounterClockwise)
+                geo_loop_fill(*loop, int(loops[i].size()), loops[i].data());
+            else
+                geo_loop_fill_reversed(*loop, int(loops[i].size()), loops[i].data());
+        }
+        geo_area_list_update_extrema(*one);
+        if (!all)
+            all = std::move(one);
+        else if (geo_area_list_update_extrema(*all))
+            geometry::UniteIntoAreaListByPolyBoolean(one.get(), all, 0.02);
+    };
+    for (const auto& area : section.areas) add(area);
+    for (const Points_t& piece : pieces) add({piece});
+    Region_s region;
+    geo_area_cursor_a cursor = geo_area_cursor_new(all.get());
+    while (all && geo_area_cursor_next_area(cursor)) {
+        region.areas.emplace_back();
+        for (Points_t points; geo_area_cursor_next_loop(cursor, points);) region.areas.back().push_back(points);
+    }
+    return region;
+}
+
+// Points in the middle of straight edges, and points that are there twice
+void simplify(Points_t& points) {
+    for (bool changed = true; changed && points.size() > 3;) {
+        changed = false;
+        for (size_t i = 0; i < points.size() && points.size() > 3; ++i) {
+            const Vector_c &a = points[(i + points.size() - 1) % points.size()], &p = points[i], &b = points[(i + 1) % points.size()];
+            const double length = geometry::Distance(a, b);
+            const double off = length > 0.01 ? std::abs(Cross(b - a, p - a).z) / length : geometry::Distance(a, p);
+            if (off > 0.005 && geometry::Distance(a, p) > 0.01) continue;
+            points.erase(points.begin() + ptrdiff_t(i--));
+            changed = true;
+        }
+    }
+}
+
+}  // namespace
+
+Vector_c ncFace_t::ToFace(const Vector_c& p) const {
+    const Vector_c from = p - origin;
+    return {from.x, Dot(from, y), Dot(from, out)};
+}
+
+double NcCutPlaneHeight() {
+    const double height = optOptions_c::Get().GetDouble("QZ_CNC_CUT_PLANE_HEIGHT");
+    return height > 0 && height <= 1000 ? height : 0.3;
+}
+
+bool NcRunsCounterClockwise(const ncFace_t& face) {
+    return face.IsVOrU() && !optOptions_c::Get().GetBool("QZ_DISABLE_CONTOUR_DIRECTION_FIX");
+}
+
+std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
+    const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
+    const db_place_s place = record ? record->place : db_place_s();
+    const Vector_c &min = part.box.min, &max = part.box.max;
+    const double depth = max.z - min.z, height = max.y - min.y;
+    const ncProfileRecord_t& profile = part.profile;
+    const char code = part.code[0];
+    const bool isRound = part.code == "RO" || part.code == "RU", isHollow = code == 'C' || code == 'M' || code == 'S';
+
+    ncFace_t face;
+    face.letter = letter;
+    face.origin = min;
+    const auto between = [&](double low, double high) { face.low = low, face.high = high, face.section = (low + high) / 2; };
+    const auto wall = [&](double whole, double thickness) {  // with its rounded corners, which are as wide as the wall behind them
+        if (thickness <= 0 || thickness >= whole) return between(0, whole);
+        between(whole - std::min(whole, std::max(thickness, profile.radius)), whole);
+        face.section = whole - thickness / 2;
+    };
+    if (letter == 'v' || letter == 'h') {
+        const bool isBehind = letter == 'h';
+        face.y = {0, 1, 0};
+        face.out = {0, 0, isBehind ? -1.0 : 1.0};
+        if (isBehind) face.origin.z = max.z;
+        face.reference = isBehind ? referenceOf(place.plane, 'u', 'o') : isHollow ? 'o' : code == 'I' ? 's' : 'u';
+        const double web = profile.webThickness > 0 ? profile.webThickness : depth;
+        if (isHollow)
+            wall(depth, profile.webThickness);
+        else if (code == 'B' && (!isBehind || optOptions_c::Get().GetBool("QZ_DSTV_WRITE_BEHIND_FACE_FOR_PLATE")))
+            between(0, depth);
+        else if (isBehind)
+            return {};
+        else if (isRound)
+            between(0, depth);
+        else if (code == 'I')
+            between(-min.z - web / 2, -min.z + web / 2);
+        else
+            between(0, code == 'T' ? std::min(depth, profile.flangeThickness) : std::min(depth, web));
+        return face;
+    }
+    if (letter != 'o' && letter != 'u') return {};
+    const bool isTop = letter == 'o';
+    if (isRound || code == 'B' || (code == 'L' && isTop) || (code == 'T' && !isTop)) return {};
+    face.y = {0, 0, 1};
+    face.out = {0, isTop ? 1.0 : -1.0, 0};
+    if (!isTop) face.origin.y = max.y;
+    face.reference = referenceOf(place.depth, 'o', 'u');
+    if (code == 'T') {
+        between(-min.y - profile.webThickness / 2, -min.y + profile.webThickness / 2);
+        return face;
+    }
+    double flange = !isTop && code == 'I' && profile.flangeThickness2 > 0 ? profile.flangeThickness2 : profile.flangeThickness;
+    // Sloped flanges are measured at a quarter of their width, or at half of it; their edges are thinner.
+    if (profile.flangeSlope > 0.01) flange -= profile.width * profile.flangeSlope / (code == 'I' ? 4 : 2);
+    if (isHollow)
+        wall(height, flange);
+    else
+        between(flange > 0 ? std::max(0.0, height - flange) : 0, height);
+    return face;
+}
+
+size_t NcContourStartIndex(const Points_t& points) {
+    size_t best = 0;
+    const auto hundredths = [&](size_t i) { return std::round(points[i].x * 100); };
+    for (size_t i = 1; i < points.size(); ++i)
+        if (hundredths(i) < hundredths(best) || (hundredths(i) == hundredths(best) && points[i].y < points[best].y)) best = i;
+    return best;
+}
+
+std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
+    Region_s region = sectionOf(part, face, face.section);
+    if (const std::vector<Points_t> pieces = overhangs(part, face); !pieces.empty()) region = united(region, pieces);
+
+    std::vector<ncOutline_t> outlines;
+    std::ranges::stable_sort(region.areas, std::greater(), [](const auto& area) { return std::round(std::abs(signedArea(area[0]))); });
+    for (std::vector<Points_t>& loops : region.areas) {
+        if (loops.empty() || std::abs(signedArea(loops[0])) <= 0.01) continue;
+        const size_t first = outlines.size();
+        for (size_t i = 0; i < loops.size(); ++i) {
+            ncOutline_t outline{std::move(loops[i]), i == 0};
+            // The same part gives the same file wherever it lies: no digit may hang on the last bits.
+            for (Vector_c& p : outline.points) p = {NcRound(p.x, 5), NcRound(p.y, 5), 0};
+            simplify(outline.points);
+            if (outline.points.size() < 3 || std::abs(signedArea(outline.points)) <= 0.01) continue;
+            const bool isCounterClockwise = NcRunsCounterClockwise(face) == outline.isOuter;
+            if ((signedArea(outline.points) > 0) != isCounterClockwise) std::ranges::reverse(outline.points);
+            std::ranges::rotate(outline.points, outline.points.begin() + ptrdiff_t(NcContourStartIndex(outline.points)));
+            outlines.push_back(std::move(outline));
+        }
+        const auto holes = outlines.begin() + ptrdiff_t(std::min(first + 1, outlines.size()));
+        std::ranges::sort(holes, outlines.end(), {}, [](const ncOutline_t& hole) { return std::pair(hole.points[0].x, hole.points[0].y); });
+    }
+    return outlines;
+}

@@ -1,0 +1,69 @@
+#include "fabrication/nc/nc_names.h"
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
+#include "os/text.h"
+#include "plana/drawings.h"
+
+namespace {
+
+bool isMain(int part) { return models().GetMainPart(models().GetAssemblyOf(part)) == part; }
+
+std::string keyOf(const std::string& name) { return os::ToLower(name); }  // machines' file systems ignore the case of letters
+std::string baseOf(const std::string& position) {
+    std::string name = position;
+    for (char& c : name)
+        if (c == '.') c = '_';
+    return NcSafeName(name);
+}
+
+}  // namespace
+
+std::string NcSafeName(std::string name) {
+    for (char& c : name)
+        if (static_cast<unsigned char>(c) < ' ' || std::string_view("/\\:*?\"<>|").find(c) != std::string_view::npos) c = '_';
+    return name;
+}
+
+std::string NcPositionText(const ncRunRecord_t& record, int part, bool underlines) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    const std::string own = drawings.GetPositionText(part, 2);
+    const bool isSecondary = !isMain(part);
+    if (record.hardStampMode == NC_STAMP_NONE || (isSecondary && !optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP"))) return own;
+    switch (record.hardStampMode) {
+        case NC_STAMP_ASSEMBLY:
+            if (!isSecondary) return drawings.GetPositionText(part, 1);
+            [[fallthrough]];
+        case NC_STAMP_BOTH: return drawings.GetPositionText(part, 1) + "-" + own;
+        case NC_STAMP_PART:
+            return underlines && optOptions_c::Get().GetBool("QZ_UNDERLINE_AFTER_POSITION_NUMBER_IN_HARDSTAMP") ? own + "_" : own;
+        default: return own;
+    }
+}
+
+std::string NcRevisionText(int part) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    int drawing = drawings.GetDrawingOfObject(part);
+    if (!drawing && isMain(part)) drawing = drawings.GetDrawingOfObject(models().GetAssemblyOf(part));
+    const int last = drawing ? models().GetLastRevision(drawing) : 0;
+    db_revision_c_tag revision;
+    if (!last || !models().GetRevision(drawing, last, revision)) return {};
+    return optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST") ? revision.mark : std::to_string(revision.number);
+}
+
+std::string ncFileNames_c::NameOf(int part) {
+    if (positions.empty())  // all of the model, so that a name doesn't depend on what is selected
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const std::string position = NcPositionText(record, id);
+            positions[keyOf(baseOf(position))].emplace(position, 0);
+        }
+    const std::string position = NcPositionText(record, part);
+    std::string name = baseOf(position);
+    const auto& same = positions[keyOf(name)];
+    if (const auto own = same.find(position); own != same.end() && own != same.begin())
+        name += "~" + std::to_string(std::distance(same.begin(), own) + 1);
+    if (record.includeRevision)
+        if (const std::string revision = NcRevisionText(part); !revision.empty()) name += "_" + NcSafeName(revision);
+    return name + NcSafeName(record.fileExtension);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// What a part is called in its NC file, and the name of that file.
+
+#include <map>
+#include <string>
+
+#include "fabrication/nc/nc_run_record.h"
+
+// The assembly's or the part's position, or both, as the stamp needs it. A stamp may underline the part's.
+std::string NcPositionText(const ncRunRecord_t&, int part, bool underlines = false);
+
+class ncFileNames_c {  // of one run. Positions that differ only in signs that no file name takes get names of their own
+public:
+    explicit ncFileNames_c(const ncRunRecord_t& record) : record(record) {}
+    std::string NameOf(int part);
+
+private:
+    const ncRunRecord_t& record;
+    std::map<std::string, std::map<std::string, int>> positions;  // by the name that they share
+};
+
+std::string NcRevisionText(int part);  // of its drawing, or of its assembly's when it is the main part; empty: none
+std::string NcSafeName(std::string);   // each sign that leads out of a folder becomes "_"

@@ -1,0 +1,181 @@
+#include "fabrication/nc/nc_part.h"
+
+#include <cmath>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
+#include "corpa/store/store.h"
+#include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/nc_profile_names.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "indexa/profile_manager.h"
+#include "plana/drawings.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+
+namespace {
+
+constexpr unsigned withoutHoles = solids::ModeUsual & ~unsigned(solids::ModeBoltHoles);
+
+bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
+const db_part_s* recordOf(int part) { return model::store::Db().Get<db_part_s>(part); }
+
+// Another form of the part for the length of a scope
+class Shape_c {
+public:
+    explicit Shape_c(int shape) : shape(shape), before(solids::GetSelectedShape()) { models().SelectShape(shape); }
+    ~Shape_c() {
+        models().SelectShape(before);
+        if (shape) models().ReleaseShape(shape);
+    }
+    Shape_c(const Shape_c&) = delete;
+    Shape_c& operator=(const Shape_c&) = delete;
+
+private:
+    int shape, before;
+};
+
+bool isTurnedRound(int type) {  // the web lies at the greatest z of the section
+    return type == NC_ANGLE || type == NC_CHANNEL || type == NC_CHANNEL_C;
+}
+
+bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Vector_c& y) {
+    if (model::objects::isPlate(part)) {
+        model::objects::PlateFrame_s plate;
+        if (!model::objects::PlacePlate(part, plate)) return false;
+        origin = plate.origin, x = plate.x, y = plate.y;
+        return true;
+    }
+    model::objects::PartAxes_s axes;
+    if (!model::objects::PlacePart(part, axes)) return false;
+    const solids::PartFrame_s& frame = axes.frame;
+    origin = frame.start, x = frame.x, y = frame.y;
+    if (type == NC_T) y = frame.z;                           // its flange lies at the greatest y
+    if (isTurnedRound(type)) origin = frame.end, x = -frame.x;
+    return true;
+}
+
+// The angle between the largest end face and a square cut
+double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*across) {
+    double largest = 0, angle = 0;
+    for (const solids::Face_s& face : solid.faces) {
+        if (face.normal.x * along < 0.17) continue;  // along the part
+        const auto& corners = solid.loops[size_t(face.firstLoop)].vertices;
+        Vector_c area;
+        for (size_t i = 1; i + 1 < corners.size(); ++i)
+            area += Cross(solid.vertices[size_t(corners[i])] - solid.vertices[size_t(corners[0])],
+                          solid.vertices[size_t(corners[i + 1])] - solid.vertices[size_t(corners[0])]);
+        if (const double size = geometry::Length(area); size > largest + 0.01)
+            largest = size, angle = std::atan2(face.normal.*across, face.normal.x * along) * 180 / M_PI;
+    }
+    return angle;
+}
+
+}  // namespace
+
+double NcRound(double value, int decimals) {
+    const double scale = std::pow(10, decimals);
+    return std::floor(value * scale + 0.5) / scale;
+}
+
+const char* NcProfileCode(int type) {
+    switch (type) {
+        case NC_I: return "I";
+        case NC_ANGLE: return "L";
+        case NC_CHANNEL:
+        case NC_CHANNEL_C: return "U";
+        case NC_PLATE:
+        case NC_CONTOUR_PLATE:
+        case NC_FOLDED_PLATE: return "B";
+        case NC_ROUND_BAR: return "RU";
+        case NC_TUBE: return "RO";
+        case NC_BOX: return "M";
+        case NC_T: return "T";
+        case NC_LIPPED_C: return "C";
+        default: return "SO";
+    }
+}
+std::string NcPartProfileCode(int part) { return NcProfileCode(NcProfileRecord(part).type); }
+
+ncProfileRecord_t NcProfileRecord(int id) {
+    const db_part_s* part = recordOf(id);
+    catalogs::ProfileManager_i* catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    catalogs::ProfileData_s data;
+    if (!part || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
+    const double* v = data.v;
+    ncProfileRecord_t record{data.type, v[1], v[2], v[3], v[4], v[5], v[9], v[10]};
+    if (record.type == NC_PLATE && model::objects::isPlate(*part)) record.type = NC_CONTOUR_PLATE;
+    if (record.IsPlate()) {
+        if (record.width <= 0) std::swap(record.width, record.height);
+        record.webThickness = record.flangeThickness = record.width;
+    }
+    return record;
+}
+
+bool NcIsUnwrappedTube(int id) {
+    const int type = NcProfileRecord(id).type;
+    return (type == NC_TUBE || type == 21) && isSet("QZ_TUBE_UNWRAP_WITH_CUT_HOLES") && !models().IsPolybeam(id);
+}
+
+bool NcUnfoldPolybeam(int id) {
+    if (NcPartProfileCode(id) != "B" || !isSet("QZ_DSTV_DO_NOT_UNFOLD_POLYBEAM_PLATES")) return true;
+    const db_part_s* part = recordOf(id);
+    Vector_c origin, x, y;
+    if (!part || part->contour.size() <= 2 || !systemOf(*part, NC_PLATE, origin, x, y)) return true;
+    const Vector_c z = Cross(x, y);
+    for (const db_corner_s& corner : part->contour)
+        if (std::abs(Dot(corner.p - part->contour[0].p, z)) > 0.5) {
+            NcLog(" QZ_DSTV_DO_NOT_UNFOLD_POLYBEAM_PLATES is set but plate is not in a plane, unfolding\n");
+            return true;
+        }
+    return false;
+}
+
+std::optional<ncPart_t> NcReadPart(int id) {
+    const db_part_s* record = recordOf(id);
+    ncPart_t part;
+    part.id = id;
+    part.profile = NcProfileRecord(id);
+    if (!record || !part.profile.type) return NcLogFault("unknown profile"), std::nullopt;
+    part.code = NcProfileCode(part.profile.type);
+    part.isUnwrapped = NcIsUnwrappedTube(id);
+
+    const int flat = models().IsPolybeam(id) && NcUnfoldPolybeam(id) ? models().MakeUnfolded(id) : 0;
+    const Shape_c shape(flat);
+    part.isUnfolded = flat != 0;
+    part.isReversed = isTurnedRound(part.profile.type);
+    // The holes of an unwrapped tube are cut as contours.
+    const solids::SolidMode mode(part.isUnwrapped ? 0x107F : withoutHoles);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);
+    Vector_c origin, x, y;
+    if (!solid || !systemOf(*record, part.profile.type, origin, x, y)) return NcLogFault("the part has no body"), std::nullopt;
+    if (solid->flags & solids::SolidCutLeftOut) return NcLogFault("a cut of the part failed"), std::nullopt;
+
+    const auto takeSystem = [&] {
+        part.system = geometry::CoordinateSystem(origin, x, y);
+        part.solid = solids::Transform(solid, part.system.toLocal);
+        if (part.solid) part.box = part.solid->box;
+        return part.solid != nullptr;
+    };
+    if (!takeSystem()) return NcLogFault("the part has no body"), std::nullopt;
+    if (part.profile.type == NC_CONTOUR_PLATE && part.Width() > part.Length() + 1e-6 && drawings::Drawings_i::Get()->IsPlateTurned(id)) {
+        std::swap(x, y);
+        part.isSwapped = true;
+        if (!takeSystem()) return NcLogFault("the part has no body"), std::nullopt;
+    }
+    part.angles[0] = endAngle(*part.solid, -1, &Vector_c::y);
+    part.angles[1] = endAngle(*part.solid, 1, &Vector_c::y);
+    part.angles[2] = endAngle(*part.solid, -1, &Vector_c::z);
+    part.angles[3] = endAngle(*part.solid, 1, &Vector_c::z);
+
+    if (part.isUnwrapped) {  // from here on it is the plate that it is rolled from
+        part.code = "B";
+        part.profile.type = NC_PLATE;
+        part.profile.width = part.profile.webThickness = part.profile.flangeThickness;
+        part.profile.radius = 0;
+    }
+    return part;
+}

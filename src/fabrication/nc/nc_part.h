@@ -1,0 +1,59 @@
+#pragma once
+
+// A part as the machines take it. x runs along the part, y across its web, z through it. Of channels and angles the web lies at the
+// smallest z, of angles the leg at the smallest y; the flange of a T lies at the smallest z. The machine looks against z at the front.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "voluma/solid.h"
+
+enum ncProfileType_e {
+    NC_I = 1,
+    NC_ANGLE = 2,
+    NC_CHANNEL = 4,
+    NC_PLATE = 5,
+    NC_ROUND_BAR = 6,
+    NC_TUBE = 7,
+    NC_BOX = 8,
+    NC_CHANNEL_C = 9,
+    NC_T = 10,
+    NC_LIPPED_C = 16,
+    NC_CONTOUR_PLATE = 51,
+    NC_FOLDED_PLATE = 52
+};
+
+struct ncProfileRecord_t {
+    int type = 0;  // ncProfileType_e, or any other of the catalog
+    double height = 0, width = 0;  // of a plate: its width and its thickness
+    double webThickness = 0, flangeThickness = 0, radius = 0, flangeThickness2 = 0, flangeSlope = 0;
+
+    bool IsPlate() const { return type == NC_PLATE || type == NC_CONTOUR_PLATE || type == NC_FOLDED_PLATE; }
+};
+
+struct ncPart_t {
+    int id = 0;
+    ncProfileRecord_t profile;
+    std::string code;           // NcProfileCode of its type; "B" for an unwrapped tube
+    solids::Solid_t solid;      // without its bolt holes, in the part's NC system
+    geoTransformation_t system;
+    geometry::Extrema_c box;
+    double angles[4] = {};      // saw cuts: web start, web end, flange start, flange end; degrees
+    bool isSwapped = false;     // a plate that lies across, so that its length is not less than its width
+    bool isReversed = false;    // x runs from the part's end to its start
+    bool isUnfolded = false, isUnwrapped = false;
+
+    double Length() const { return box.max.x - box.min.x; }
+    double Width() const { return box.max.y - box.min.y; }
+};
+
+const char* NcProfileCode(int profileType);  // "I", "L", "U", "B", "RU", "RO", "M", "T", "C", else "SO"
+std::string NcPartProfileCode(int part);
+ncProfileRecord_t NcProfileRecord(int part);  // type 0: unknown profile
+bool NcIsUnwrappedTube(int part);
+bool NcUnfoldPolybeam(int part);  // false: written as it is bent, in its plane
+
+std::optional<ncPart_t> NcReadPart(int part);  // nothing, and why in the log, when it has no body to make a file of
+
+double NcRound(double value, int decimals);  // halves up

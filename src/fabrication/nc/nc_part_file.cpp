@@ -1,0 +1,79 @@
+#include "fabrication/nc/nc_part_file.h"
+
+#include <sstream>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fabrication/nc/nc_contour.h"
+#include "fabrication/nc/nc_holes.h"
+#include "fabrication/nc/nc_log.h"
+#include "fundora/text.h"
+
+namespace {
+
+constexpr char noIntersection[] =
+    "Can't find intersection between solid and nc plane. Please try to adjust QZ_CNC_CUT_PLANE_HEIGHT (0.3 .. 1.0)";
+
+bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& record, ncBoltHoles_c& holes, std::string& text) {
+    const ncContourSettings_t settings{record.cornerKind, record.cornerSize, record.flangeClearance};
+    std::vector<Vector_c> cornerHoles;
+    bool hasOuter = false;
+    for (const ncOutline_t& outline : NcOutlines(part, face)) {
+        const std::string block =
+            NcContourBlock(NcMakeContour(part, face, outline, settings, &cornerHoles), face, outline.isOuter, NcRoundsWidth(part));
+        hasOuter = hasOuter || (outline.isOuter && !block.empty());
+        text += block;
+    }
+    if (record.cornerKind >= NC_CORNER_HOLE) {
+        const db_part_s* stored = model::store::Db().Get<db_part_s>(part.id);
+        const bool isWeb = face.letter == 'v' || face.letter == 'h';
+        const int position = !stored ? 0 : isWeb ? stored->place.plane : stored->place.depth;
+        holes.AddHoles(cornerHoles, record.cornerSize, face.letter, position == 1 ? 'u' : position == 2 ? 'o' : 's');
+    }
+    return hasOuter;
+}
+
+// The lines at which a bent part is folded, on the flat one
+std::string unfoldingLines(const ncPart_t& part) {
+    std::string text;
+    for (const std::string& line : models().GetUnfoldingLines(part.id, false)) {
+        double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;  // y from the section's middle
+        std::istringstream(line) >> x1 >> y1 >> x2 >> y2 >> angle >> radius;
+        const double low = part.box.min.y;
+        if (part.isReversed) x1 = part.Length() - x1, x2 = part.Length() - x2, angle = -angle;
+        text += tools::FormatText("  %10.2f %10.2f %10.2f %10.2f %10.2f %10.2f\n", x1, y1 - low, x2, y2 - low, angle, radius);
+    }
+    if (!text.empty()) text.insert(0, "KA\n");
+    if (optOptions_c::Get().GetBool("QZ_NC_WRITE_EMPTY_LINE_AFTER_UNFOLDING_INFORMATION")) text += "\n";
+    return text;
+}
+
+}  // namespace
+
+std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& request) {
+    if (models().IsCurvedBeam(id)) return NcLog(", DSTV file not created for curved beam"), std::nullopt;
+    if (NcProfileRecord(id).type == NC_FOLDED_PLATE) return NcLog(", DSTV file not created for profile type FPL"), std::nullopt;
+    const std::optional<ncPart_t> part = NcReadPart(id);
+    if (!part) return {};
+
+    ncPartText_t result{NcHeaderBlock(*part, request), part->profile.IsPlate() ? part->Width() : part->profile.height, part->profile.width,
+                        part->isUnwrapped};
+    if (part->profile.type == NC_T) std::swap(result.webSide, result.flangeSide);
+    ncBoltHoles_c holes;
+    const ncRunRecord_t& record = request.record;
+    const bool hasMarks = record.popMarkHoles && record.popMarksOn && std::ranges::count(record.profileCodes, part->code);
+    if (!part->isUnwrapped) holes.Collect(*part, hasMarks);
+
+    for (const char letter : {'v', 'o', 'u', 'h'}) {
+        const std::optional<ncFace_t> face = NcFace(*part, letter);
+        if (!face || writeFace(*part, *face, record, holes, result.text)) continue;
+        NcLogFault(noIntersection);
+        if (letter == 'v') return {};
+    }
+    result.text += holes.Write();
+    if (part->isUnfolded) result.text += unfoldingLines(*part);
+    result.text += "EN\n";
+    return result;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+// The first pass: everything about one part as the text of a DSTV part file. The second pass (nc_translate.h) fits it to the settings.
+
+#include <optional>
+
+#include "fabrication/nc/nc_header.h"
+
+struct ncPartText_t {
+    std::string text;
+    double webSide = 0, flangeSide = 0;  // widths of the faces
+    bool isTube = false;
+};
+std::optional<ncPartText_t> NcWritePartFile(int part, const ncHeaderRequest_t&);  // nothing, and why in the log, when it can't be made

@@ -1,0 +1,160 @@
+#include "fabrication/nc/nc_run.h"
+
+#include <set>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
+#include "corpa/store/store.h"
+#include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/nc_names.h"
+#include "fabrication/nc/nc_translate.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "fundora/pending_call.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+ncRunRecord_t current;
+std::set<ncWrittenPart_t> written;
+
+bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
+bool stamps(int mode) { return mode == NC_STAMP_ASSEMBLY || mode == NC_STAMP_BOTH; }
+
+ncWrittenPart_t entryOf(int part) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    return {drawings.GetPositionText(part, 2), drawings.GetPositionText(part, 1), models().GetMainPart(models().GetAssemblyOf(part)) == part};
+}
+
+// What makes two parts one file under this run's stamps
+ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
+    const bool isStamped = stamps(record.hardStampMode) && (entry.isMain || isSet("QZ_SECONDARY_PART_HARDSTAMP"));
+    if (!isStamped) entry.assembly.clear();
+    if (record.hardStampMode == NC_STAMP_NONE) entry.isMain = false;
+    return entry;
+}
+
+Ids_t partsOf(bool all) {
+    Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : selt_get_selected_ids();
+    std::set<int> seen;
+    std::erase_if(parts, [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });
+    return parts;
+}
+
+class Run_c {
+public:
+    Run_c(const ncRunRecord_t& record, const Ids_t& parts, bool all) : record(record), parts(parts), all(all), names(record) {
+        if (!record.classificationFile.empty()) {
+            hasSettings = true;
+            isReadable = NcReadClassificationFile(record.classificationFile, settings);
+        }
+    }
+
+    int Write() {
+        for (const int id : parts) writePart(id);
+        return count;
+    }
+
+private:
+    void writePart(int id) {
+        ncWrittenPart_t entry = entryOf(id);
+        if (written.contains(keyOf(entry, record)) || !NcPartIsWritable(id)) return;
+        if (const int shown = NcPieceIdentification(id, entry, record); shown != id) id = shown, entry = entryOf(id);
+        const std::string name = names.NameOf(id);
+        NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
+        const std::optional<ncPartText_t> text = NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all});
+        if (!text) {
+            NcLog(", ERROR: Part creation failed\n");
+            // Its like would fail in the same way.
+            written.insert(keyOf(entry, record));
+            return;
+        }
+        const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr) : NC_NOT_PASSED;
+        if (result == NC_WRITTEN) ++count, written.insert(keyOf(entry, record));
+        if (result == NC_NOT_PASSED) NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
+        NcLog("\n");
+    }
+
+    const ncRunRecord_t& record;
+    const Ids_t& parts;
+    const bool all;
+    ncFileNames_c names;
+    ncClassification_t settings;
+    bool hasSettings = false, isReadable = true;
+    int count = 0;
+};
+
+void tell(int count, int faults) {
+    msgShowByMode("dstv", count ? "dstv_written" : "dstv_not_written", count ? msgPrompt : msgPromptAndBell);
+    if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
+}
+
+ncRunResult_e run(const ncRunRecord_t& record, bool all) {
+    current = record;
+    const Ids_t parts = partsOf(all);
+    if (!models().AreNumbered(parts)) return NC_NOT_NUMBERED;
+
+    const NcLogFile_c log(sysSystemDirectories_c::GetModelDirectory());
+    optOptions_c& options = optOptions_c::Get();
+    NcLog("%s %s : Creating %s parts (Hard stamps: %s)\n", tools::get_current_date_string(options.IsImperialDate()).c_str(),
+          tools::get_current_time_string(options.IsImperialTime()).c_str(), all ? "all" : "selected",
+          record.hardStampMode ? "Defined" : "None");
+    NcTakeFaults();
+    int count = 0;
+    if (record.misListMode != NC_FILES_ONLY) pendingCall("ncWriteMisList");
+    if (record.misListMode != NC_LIST_ONLY) count = Run_c(current, parts, all).Write();
+    tell(count, NcTakeFaults());
+    return NC_DONE;
+}
+
+}  // namespace
+
+const ncRunRecord_t& NcCurrentRun() { return current; }
+void NcResetWrittenList() { written.clear(); }
+
+ncRunResult_e NcCreateAll(const ncRunRecord_t& record) { return run(record, true); }
+ncRunResult_e NcCreateSelected(const ncRunRecord_t& record) { return run(record, false); }
+
+ncRunResult_e NcCreateFilesFromApi(const std::string& name, int all, const std::string& outputFolder) {
+    ncFileSettings_t entry;
+    if ((all != 0 && all != 1) || !NcReadFileSettings(name, entry)) return NC_NO_SETTINGS;
+    ncRunRecord_t record;
+    entry.ToRecord(record);
+    if (!outputFolder.empty()) record.outputFolder = outputFolder;
+    NcResetWrittenList();
+    const ncRunResult_e result = run(record, all);
+    NcResetWrittenList();
+    return result;
+}
+
+bool NcPartIsWritable(int part) {
+    const Ids_t attached = models().GetAttachedObjects(part, true);
+    if (std::ranges::none_of(attached, [](int id) { return models().dbGetObjectType(id) == DB_ADDMATERIAL; })) return true;
+    const ncProfileRecord_t profile = NcProfileRecord(part);
+    const char* kind = profile.type == NC_TUBE                                ? "Tube profile"
+                       : models().IsPolybeam(part) && !profile.IsPlate() ? "Unfolded polybeam profile"
+                                                                              : nullptr;
+    if (kind)
+        NcLogFault(std::string(kind) + " with attached parts detected. Part " + std::to_string(part) + " will not be exported.\n");
+    else
+        NcLog(", Part: %d contains attached parts - check the CNC results.\n", part);
+    return !kind;
+}
+
+int NcPieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecord_t& record) {
+    if (part <= 10 || isSet("QZ_CREATE_NC_BY_SELECTED_OBJECT")) return part;
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    const auto shownBy = [&](int object) {
+        const int drawing = drawings.GetDrawingOfObject(object);
+        return drawing ? drawings.GetModelObjectOfDrawing(drawing) : 0;
+    };
+    int shown = shownBy(part);
+    if (models().dbGetObjectType(shown) != DB_PART && entry.isMain) shown = models().GetMainPart(shownBy(models().GetAssemblyOf(part)));
+    if (shown == part || models().dbGetObjectType(shown) != DB_PART) return part;
+    if (record.hardStampMode == NC_STAMP_NONE) return shown;
+    return keyOf(entryOf(shown), record) == keyOf(entry, record) ? shown : part;
+}

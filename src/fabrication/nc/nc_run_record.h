@@ -1,0 +1,26 @@
+#pragma once
+
+// What one run of the NC output does, taken from one entry of the NC file settings.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+enum ncCorner_e { NC_CORNER_NOTCH = 0, NC_CORNER_RADIUS = 1, NC_CORNER_SHARP = 2, NC_CORNER_HOLE = 3, NC_CORNER_HOLE_INSIDE = 4 };
+enum ncMisList_e { NC_FILES_ONLY = 0, NC_LIST_ONLY = 1, NC_LIST_AND_FILES = 2, NC_ALL_IN_LIST = 3 };
+enum ncHardStamp_e { NC_STAMP_NONE = 0, NC_STAMP_ASSEMBLY = 1, NC_STAMP_PART = 2, NC_STAMP_BOTH = 3, NC_STAMP_OTHER = 4 };
+
+struct ncRunRecord_t {
+    int32_t cornerKind = NC_CORNER_SHARP;  // of inner corners
+    int32_t misListMode = NC_FILES_ONLY;
+    std::string misListFileName = "MIS_list", misListFolder = ".";
+    double cornerSize = 11, flangeClearance = 0;
+    int32_t hardStampMode = NC_STAMP_NONE;
+    std::string fileExtension = ".nc1";
+    bool includeRevision = false;
+    bool popMarkHoles = false, popMarksOn = false, scribingOn = false;
+    std::string classificationFile;  // the settings file; empty: every part is written as it comes
+    std::string settingsName;
+    std::string outputFolder;
+    std::vector<std::string> profileCodes;  // that get pop marks
+};

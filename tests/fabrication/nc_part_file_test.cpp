@@ -1,0 +1,138 @@
+// Part files against figures worked out by hand.
+
+#include "fabrication/nc/nc_part_file.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "fabrication/nc/nc_log.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+
+namespace {
+
+db_part_s steel(const std::string& profile, int rotation = 0) {
+    db_part_s part;
+    part.name = "BEAM", part.profile = profile, part.material = "S235JR", part.place.rotation = rotation;
+    return part;
+}
+
+class NcPartFile : public testing::Test {
+protected:
+    NcPartFile() { system.NewModel(); }
+
+    std::string FileOf(int part, ncRunRecord_t record = {}) {
+        const std::vector<int> parts{part};
+        const std::optional<ncPartText_t> text = NcWritePartFile(part, {record, "P1.nc1", "P1", parts, true});
+        return text ? text->text : "";
+    }
+    // The blocks of a kind, blanks made one
+    std::string Blocks(const std::string& file, const std::string& codes) {
+        std::istringstream lines(file);
+        std::string result, code;
+        for (std::string line; std::getline(lines, line);) {
+            if (!line.starts_with(' ')) code = line;
+            if (code.size() != 2 || codes.find(code) == codes.npos || code == "ST") continue;
+            std::istringstream words(line);
+            std::string word, joined;
+            while (words >> word) joined += (joined.empty() ? "" : " ") + word;
+            while (joined.ends_with(" 0.00")) joined.resize(joined.size() - 5);
+            result += joined + "\n";
+        }
+        return result;
+    }
+
+    // A beam with a notch below its start, four holes in the web and two in the upper flange, in the current system
+    int NotchedBeam() {
+        db_part_s beam = steel("IPE400", 1), cutter = steel("PL10");
+        const int id = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+        EXPECT_TRUE(models().CreatePolygonCut(cutter, id, {{-50, 0, -260}, {100, 0, -260}, {100, 0, -150}, {-50, 0, -150}}, 1, 10));
+        db_bolt_s bolts;
+        bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1;
+        bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
+        EXPECT_TRUE(models().CreateBolts(bolts, {id}, {400, 0, 0}, {600, 0, 0}));
+        db_bolt_s upper;
+        upper.standard = "7990", upper.size = 16, upper.hole = 18, upper.positions = {{0, -45, 0}, {0, 45, 0}};
+        EXPECT_TRUE(models().CreateBolts(upper, {id}, {2000, 0, 200}, {2100, 0, 200}));
+        return id;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(NcPartFile, ANotchedAndDrilledBeam) {
+    const std::string file = FileOf(NotchedBeam());
+    EXPECT_EQ(Blocks(file, "AK IK"),
+              "AK\n"
+              "v 0.00s 50.00\n100.00 50.00\n100.00 50.00w\n100.00\n3000.00\n3000.00 400.00\n0.00 400.00\n0.00 50.00\n"
+              "AK\n"
+              "o 0.00s\n0.00 180.00\n3000.00 180.00\n3000.00\n0.00\n"
+              "AK\n"
+              "u 100.00s\n3000.00\n3000.00 180.00\n100.00 180.00\n100.00\n")
+        << file;
+    EXPECT_EQ(Blocks(file, "BO"),
+              "BO\no 2000.00s 45.00 18.00\no 2000.00s 135.00 18.00\n"
+              "BO\nv 400.00s 150.00 22.00\nv 400.00s 250.00 22.00\nv 500.00s 150.00 22.00\nv 500.00s 250.00 22.00\n");
+}
+
+TEST_F(NcPartFile, IsTheSameWhereverThePartLies) {
+    const std::string file = FileOf(NotchedBeam());
+    const Vector_c x = geometry::Normalised({3, 2, 1}), y = geometry::Normalised(geometry::Cross({1, 5, 2}, x));
+    const geometry::SystemScope turned(geometry::CoordinateSystem({1234567.8, -765432.1, 4321.9}, x, y));
+    EXPECT_EQ(FileOf(NotchedBeam()), file);
+}
+
+TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
+    db_part_s plate = steel("PL20"), cutter = steel("PL10");
+    const int id = models().CreatePlate(plate, {{0, 0, 0}, {600, 0, 0}, {600, 400, 0}, {0, 400, 0}});
+    db_corner_s corner;
+    corner.chamfer = 2, corner.x = 50;
+    ASSERT_TRUE(models().SetCornerChamfer(id, 2, corner));
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{100, 100, 0}, {200, 100, 0}, {200, 150, 0}, {100, 150, 0}}, 1, 10));
+    db_bolt_s slots;
+    slots.standard = "7990", slots.size = 20, slots.hole = 22, slots.slotX = 30, slots.slots = 1, slots.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(slots, {id}, {300, 200, 0}, {400, 200, 0}));
+    const std::string file = FileOf(id);
+    EXPECT_EQ(Blocks(file, "AK IK BO"),
+              "AK\nv 0.00u\n600.00\n600.00 350.00 50.00\n550.00 400.00\n0.00 400.00\n0.00\n"
+              "IK\nv 100.00u 100.00\n100.00 150.00\n200.00 150.00\n200.00 100.00\n100.00 100.00\n"
+              "BO\nv 285.00s 200.00 22.00 0.00l 30.00\n")
+        << file;
+}
+
+TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
+    db_part_s part = steel("PL10*100", 1);
+    part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};
+    const std::string file = FileOf(models().CreatePolybeam(part, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}}));
+    // 900 + a quarter of a circle of 100 + 900
+    EXPECT_EQ(Blocks(file, "AK KA"), "AK\nv 0.00u\n1957.08\n1957.08 100.00\n0.00 100.00\n0.00\nKA\n978.54 0.00 978.54 100.00 90.00 95.00\n") << file;
+}
+
+TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {
+    db_part_s bar = steel("PL20*200", 1);
+    const int id = models().CreateBeam(bar, {0, 0, 0}, {1000, 0, 0});
+    const Vector_c mitre[3] = {{990, 0, 0}, {1000, 10, 0}, {990, 0, 100}};
+    ASSERT_TRUE(models().CreateLineCut(id, mitre));
+    const std::string file = FileOf(id);
+    EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00u\n1000.00 0.00 0.00 45.00\n1000.00 200.00\n0.00 200.00\n0.00\n") << file;
+}
+
+TEST_F(NcPartFile, TellsWhatItCannotMake) {
+    db_part_s beam = steel("HEA300", 1);
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    db_bolt_s skew;
+    skew.standard = "7990", skew.size = 20, skew.hole = 22, skew.place.rotation = 1, skew.place.rotationOffset = 20;
+    skew.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(skew, {id}, {1000, 0, 0}, {1100, 0, 0}));
+    NcTakeFaults();
+    EXPECT_EQ(Blocks(FileOf(id), "BO"), "");
+    EXPECT_EQ(NcTakeFaults(), 1);
+}
