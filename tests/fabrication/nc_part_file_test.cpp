@@ -113,7 +113,8 @@ TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};
     const std::string file = FileOf(models().CreatePolybeam(part, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}}));
     // 900 + a quarter of a circle of 100 + 900
-    EXPECT_EQ(Blocks(file, "AK KA"), "AK\nv 0.00u\n1957.08\n1957.08 100.00\n0.00 100.00\n0.00\nKA\n978.54 0.00 978.54 100.00 90.00 95.00\n") << file;
+    EXPECT_EQ(Blocks(file, "AK KA"), "AK\nv 0.00u\n1957.08\n1957.08 100.00\n0.00 100.00\n0.00\nKA\n978.54 0.00 978.54 100.00 90.00 95.00\n")
+        << file;
 }
 
 TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {

@@ -22,11 +22,10 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),        diaGridPlaneDialogLayout(), diaViewDialogLayout(),   diaGridViewsLayout(),
-        diaNumberingSettingsLayout(), diaPartDialogLayout(),      diaDrawingFrameLayout(), diaLayerLayout(),
-        diaReferenceLayout(),         dia4DToolLayout(),          selSelectFilterLayout(), diaBoltDialogLayout(),
-        diaWeldDialogLayout(),        diaEdgeChamferLayout(),     qzReportDialogLayout(),  diaProjectDialogLayout(),
-        diaNcFilesLayout(),           diaNcHeaderLayout(),        diaPopMarkLayout()};
+        diaGridDialogLayout(),    diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(),   diaNumberingSettingsLayout(),
+        diaPartDialogLayout(),    diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(),   dia4DToolLayout(),
+        selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(), diaEdgeChamferLayout(), qzReportDialogLayout(),
+        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),   diaPopMarkLayout()};
     return layouts;
 }
 

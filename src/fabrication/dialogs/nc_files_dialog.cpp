@@ -36,7 +36,9 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_nc_files_t, "PartsOption", PartsOp
                                  DA_FIELD(dia_nc_file_settings_table_t, "ColSettingsName", settings_name),
                                  {}};
 
-int send(const char* dialog, const char* command) { return diaGetDialogManager()->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
+int send(const char* dialog, const char* command) {
+    return diaGetDialogManager()->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
+}
 int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
 class diaNCFiles_ci : public diaCommonDialog_ci {

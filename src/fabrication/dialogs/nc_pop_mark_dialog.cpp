@@ -69,9 +69,9 @@ int diaAdvOptForPopMarksCheckBoxCB(const char*) { return send("COMMAND_SET_ADVAN
 dia_pop_mark_settings_t* diaGetPopMarkRecord() { return &record; }
 gr_resource_t diaPopMarkLayout() {
     static constexpr gr_resource_field_t layout[] = {
-        GR_FIELD(dia_pop_mark_settings_t, AdvancedOptionForPopMarksCheckButton), GR_FIELD(dia_pop_mark_settings_t, AdvancedPopMarkRotateOption),
-        GR_FIELD(dia_pop_mark_settings_t, HoleDiameterText), GR_FIELD(dia_pop_mark_settings_t, checkbutton_721),
-        GR_FIELD(dia_pop_mark_settings_t, checkbutton_722)};
+        GR_FIELD(dia_pop_mark_settings_t, AdvancedOptionForPopMarksCheckButton),
+        GR_FIELD(dia_pop_mark_settings_t, AdvancedPopMarkRotateOption), GR_FIELD(dia_pop_mark_settings_t, HoleDiameterText),
+        GR_FIELD(dia_pop_mark_settings_t, checkbutton_721), GR_FIELD(dia_pop_mark_settings_t, checkbutton_722)};
     return {"dia_pop_mark_settings_t", layout};
 }
 

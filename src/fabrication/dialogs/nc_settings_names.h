@@ -7,9 +7,9 @@
 #include <vector>
 
 struct dia_nc_file_settings_table_t {
-    int32_t create = 0;              // NC files are made with these settings
+    int32_t create = 0;  // NC files are made with these settings
     int32_t pop_marks = 0, scribing = 0;
-    int32_t both_marks = 0;          // both of them are on; not stored
+    int32_t both_marks = 0;  // both of them are on; not stored
     char settings_name[64] = "";
 };
 using ncSettingsRows_t = std::vector<dia_nc_file_settings_table_t>;

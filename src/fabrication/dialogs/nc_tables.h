@@ -23,10 +23,10 @@ public:
     using diaCommonTableControl_ci::diaCommonTableControl_ci;
 
     ncSettingsRows_t GetRows() const { return NcTableRows<Row_t>(m_Name); }
-    bool ApplyRows(const ncSettingsRows_t&);   // the marks of entries that the table has
-    std::string NewSettingsName() const;       // "NC file settings 1", or the next free number
-    std::string GetSelectedName() const;       // empty: none
-    std::vector<Row_t> CheckedRows() const;    // for which files are to be made
+    bool ApplyRows(const ncSettingsRows_t&);  // the marks of entries that the table has
+    std::string NewSettingsName() const;      // "NC file settings 1", or the next free number
+    std::string GetSelectedName() const;      // empty: none
+    std::vector<Row_t> CheckedRows() const;   // for which files are to be made
     bool AnyPopMarks() const;
     bool AnyScribing() const;
     bool AddName(const std::string&);  // false: there already

@@ -24,8 +24,14 @@ bool meet(const Vector_c& a, const Vector_c& way, const Vector_c& b, const Vecto
 
 class ContourMaker_c {
 public:
-    ContourMaker_c(const ncPart_t& part, const ncFace_t& face, const ncOutline_t& outline, const ncContourSettings_t& settings, Points_t* holes)
-        : part(part), face(face), isOuter(outline.isOuter), settings(settings), holes(holes), points(outline.points),
+    ContourMaker_c(const ncPart_t& part, const ncFace_t& face, const ncOutline_t& outline, const ncContourSettings_t& settings,
+                   Points_t* holes)
+        : part(part),
+          face(face),
+          isOuter(outline.isOuter),
+          settings(settings),
+          holes(holes),
+          points(outline.points),
           turn(NcRunsCounterClockwise(face) ? 1 : -1) {
         points.push_back(points.front());
         n = int(points.size()) - 1;
@@ -74,7 +80,8 @@ private:
         double bend = Cross(before(middle) - m, after(middle) - m).z;
         if (isOuter && !face.IsVOrU()) bend = -bend;
         if (bend > 0) radius = -radius;
-        if (!face.IsVOrU() && isSet(isOuter ? "QZ_DSTV_CHANGE_AK_BLOCK_RADIUS_SIGN" : "QZ_DSTV_CHANGE_IK_BLOCK_RADIUS_SIGN")) radius = -radius;
+        if (!face.IsVOrU() && isSet(isOuter ? "QZ_DSTV_CHANGE_AK_BLOCK_RADIUS_SIGN" : "QZ_DSTV_CHANGE_IK_BLOCK_RADIUS_SIGN"))
+            radius = -radius;
         return radius;
     }
 
@@ -200,8 +207,7 @@ private:
 
 std::vector<ncContourPoint_t> NcMakeContour(const ncPart_t& part, const ncFace_t& face, const ncOutline_t& outline,
                                             const ncContourSettings_t& settings, Points_t* cornerHoles) {
-    return outline.points.size() < 3 ? std::vector<ncContourPoint_t>()
-                                     : ContourMaker_c(part, face, outline, settings, cornerHoles).Make();
+    return outline.points.size() < 3 ? std::vector<ncContourPoint_t>() : ContourMaker_c(part, face, outline, settings, cornerHoles).Make();
 }
 
 std::string NcContourBlock(const std::vector<ncContourPoint_t>& line, const ncFace_t& face, bool isOuter, bool roundsY) {

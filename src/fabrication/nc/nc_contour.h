@@ -12,8 +12,8 @@
 
 struct ncContourPoint_t {
     double x = 0, y = 0;
-    char mark = ' ';  // 't' corner of a rounding, 'w' of a notch
-    double radius = 0;  // of the arc that begins here; above 0 it bulges outwards
+    char mark = ' ';                                        // 't' corner of a rounding, 'w' of a notch
+    double radius = 0;                                      // of the arc that begins here; above 0 it bulges outwards
     double angle1 = 0, depth1 = 0, angle2 = 0, depth2 = 0;  // bevels of the edge that begins here
 };
 

@@ -20,7 +20,10 @@ constexpr double largestStep = 43.9;  // degrees; longer chords are edges
 class CurveFinder_c {
 public:
     CurveFinder_c(std::vector<Vector_c>& polygon, const std::vector<ncEdgeBevel_t>& bevels)
-        : points(polygon), bevels(bevels), n(int(polygon.size()) - 1), flags(polygon.size(), NC_STRAIGHT),
+        : points(polygon),
+          bevels(bevels),
+          n(int(polygon.size()) - 1),
+          flags(polygon.size(), NC_STRAIGHT),
           tolerance(optOptions_c::Get().GetDouble("QZ_MAX_ANGLE_DIFFERENCE_IN_CURVED_SECTION")) {}
 
     std::vector<int> Find() {
@@ -52,7 +55,8 @@ private:
             Vector_c unused;
             int at = 0;
             const bool isInChain = near(one, candidates[(k + count - 1) % count]) || near(one, candidates[(k + 1) % count]);
-            if ((count > 1 && isInChain) || (tryExtend(one.previous, one, one.before, -1, unused, at) && tryExtend(one.next, one, one.after, 1, unused, at)))
+            if ((count > 1 && isInChain) ||
+                (tryExtend(one.previous, one, one.before, -1, unused, at) && tryExtend(one.next, one, one.after, 1, unused, at)))
                 flags[one.index] = NC_INSIDE_CURVE;
         }
     }
@@ -98,7 +102,8 @@ private:
             if (flags[i] == NC_INSIDE_CURVE)
                 for (const int end : {before(i), after(i)})
                     if (flags[end] == NC_STRAIGHT) flags[end] = NC_CURVE_END;
-        if (std::ranges::all_of(flags.begin(), flags.begin() + n, [](int flag) { return flag == NC_INSIDE_CURVE; })) flags[0] = NC_CURVE_END;
+        if (std::ranges::all_of(flags.begin(), flags.begin() + n, [](int flag) { return flag == NC_INSIDE_CURVE; }))
+            flags[0] = NC_CURVE_END;
         for (int i = 0; i < n; ++i)
             if (flags[i] == NC_INSIDE_CURVE && (bevels[i].HasAngle() || bevels[before(i)].HasAngle())) flags[i] = NC_CURVE_END;
     }

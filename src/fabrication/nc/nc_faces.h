@@ -11,11 +11,11 @@
 
 struct ncFace_t {
     char letter = 'v';
-    char reference = ' ';       // from where y is measured: "o", "u", "s"
-    Vector_c y, out;            // axes in the part's system: across the face, and towards who looks at it
-    double low = 0, high = 0;   // the material along `out`
-    double section = 0;         // where it is cut
-    Vector_c origin;            // lowest corner
+    char reference = ' ';      // from where y is measured: "o", "u", "s"
+    Vector_c y, out;           // axes in the part's system: across the face, and towards who looks at it
+    double low = 0, high = 0;  // the material along `out`
+    double section = 0;        // where it is cut
+    Vector_c origin;           // lowest corner
 
     bool IsVOrU() const { return letter == 'v' || letter == 'u'; }
     Vector_c ToFace(const Vector_c&) const;  // x, y, and the height along `out`

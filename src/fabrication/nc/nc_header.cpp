@@ -94,7 +94,8 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
     const auto count = [&](auto test) {
         const Ids_t candidates = alike(part);
-        return int(std::ranges::count_if(candidates, [&](int id) { return models().dbGetObjectType(id) == DB_PART && test(id) && counts(id); }));
+        return int(
+            std::ranges::count_if(candidates, [&](int id) { return models().dbGetObjectType(id) == DB_PART && test(id) && counts(id); }));
     };
     const bool stampsAll = isSet("QZ_SECONDARY_PART_HARDSTAMP");
     const int mode = request.record.hardStampMode;
@@ -158,7 +159,9 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     const bool isOldOrder = isSet("QZ_NC_DISABLE_PIECE_IDENTIFICATION_FIX");
     std::string text = "ST\n** " + oneLine(request.fileName) + "\n";
     const auto add = [&](const std::string& value) { text += "  " + oneLine(value) + "\n"; };
-    const auto number = [&](const char* format, double value) { text += tools::FormatText(format, std::abs(value) < 0.0005 ? 0.0 : value); };
+    const auto number = [&](const char* format, double value) {
+        text += tools::FormatText(format, std::abs(value) < 0.0005 ? 0.0 : value);
+    };
     add(projectNumber());
     add(isOldOrder ? phase : piece);
     add(isOldOrder ? piece : phase);

@@ -17,5 +17,5 @@ struct ncHeaderRequest_t {
 
 std::string NcHeaderBlock(const ncPart_t&, const ncHeaderRequest_t&);
 int NcPartQuantity(int part, const ncHeaderRequest_t&);
-bool NcRoundsWidth(const ncPart_t&);  // of plates: the outlines follow
+bool NcRoundsWidth(const ncPart_t&);                         // of plates: the outlines follow
 bool NcResolveTextPlaceholder(int part, std::string& text);  // "<<ATTRIBUTE>>" becomes its value

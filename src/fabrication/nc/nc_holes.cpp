@@ -89,7 +89,9 @@ std::vector<std::pair<Vector_c, Vector_c>> flatHoles(const ncPart_t& part, int b
             });
         };
         if (Length(size) < 0.1) continue;
-        holes.emplace_back((box.min + box.max) / 2, isAxis(&Vector_c::z) ? Vector_c{0, 0, 1} : isAxis(&Vector_c::y) ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0});
+        holes.emplace_back((box.min + box.max) / 2, isAxis(&Vector_c::z)   ? Vector_c{0, 0, 1}
+                                                    : isAxis(&Vector_c::y) ? Vector_c{0, 1, 0}
+                                                                           : Vector_c{1, 0, 0});
     }
     return holes;
 }
@@ -136,8 +138,13 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
             }
             for (const char face : isStud ? std::string(std::abs(axis.z) > 0.5 ? "v" : "o") : facesOf(part, axis, crossings)) {
                 const bool isWeb = face == 'v' || face == 'h';
-                Hole_s one{face, referenceOf(record ? record->place.plane : 0), at.x - part.box.min.x,
-                           isWeb ? at.y - part.box.min.y : at.z - part.box.min.z, rounded(diameter), isStud, isSlotted};
+                Hole_s one{face,
+                           referenceOf(record ? record->place.plane : 0),
+                           at.x - part.box.min.x,
+                           isWeb ? at.y - part.box.min.y : at.z - part.box.min.z,
+                           rounded(diameter),
+                           isStud,
+                           isSlotted};
                 if (isSlotted) {
                     if (part.isUnfolded) {
                         NcLogFault(tools::FormatText("slots of bolt %d are missing on the unfolded part", id));
@@ -162,7 +169,8 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
     }
     if (!hole.isSlotted) {
         records.push_back({hole.face, hole.x, hole.y, hole.diameter});
-        lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", hole.face, clean(hole.x), hole.reference, clean(hole.y), hole.diameter));
+        lines.push_back(
+            tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", hole.face, clean(hole.x), hole.reference, clean(hole.y), hole.diameter));
         return;
     }
     // A slot is told from the centre of its lowest corner: it reaches on by width along the angle and by height across it. The angle is
@@ -172,8 +180,8 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
     const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
     const double x = hole.x - (c * width - s * height) / 2, y = hole.y - (s * width + c * height) / 2;
     records.push_back({hole.face, x, y, width + hole.diameter});
-    lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f %9.2fl %9.2f %9.2f %9.2f\n", hole.face, clean(x), hole.reference, clean(y),
-                                      hole.diameter, 0.0, width, height, angle));
+    lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f %9.2fl %9.2f %9.2f %9.2f\n", hole.face, clean(x), hole.reference,
+                                      clean(y), hole.diameter, 0.0, width, height, angle));
 }
 
 bool ncBoltHoles_c::AddHoles(const std::vector<Vector_c>& places, double radius, char face, char reference) {

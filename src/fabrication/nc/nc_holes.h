@@ -17,7 +17,7 @@ public:
     // Studs become marks. What can't be drilled square to a face stands in the log as a fault of the part.
     void Collect(const ncPart_t&, bool includeStuds);
     bool AddHoles(const std::vector<Vector_c>& places, double radius, char face, char reference);  // corner holes of contours
-    std::string Write() const;  // a block for each face
+    std::string Write() const;                                                                     // a block for each face
     const std::vector<ncHoleRecord_t>& HoleRecords() const { return records; }
 
 private:

@@ -53,7 +53,7 @@ bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Ve
     if (!model::objects::PlacePart(part, axes)) return false;
     const solids::PartFrame_s& frame = axes.frame;
     origin = frame.start, x = frame.x, y = frame.y;
-    if (type == NC_T) y = frame.z;                           // its flange lies at the greatest y
+    if (type == NC_T) y = frame.z;  // its flange lies at the greatest y
     if (isTurnedRound(type)) origin = frame.end, x = -frame.x;
     return true;
 }

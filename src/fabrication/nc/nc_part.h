@@ -25,7 +25,7 @@ enum ncProfileType_e {
 };
 
 struct ncProfileRecord_t {
-    int type = 0;  // ncProfileType_e, or any other of the catalog
+    int type = 0;                  // ncProfileType_e, or any other of the catalog
     double height = 0, width = 0;  // of a plate: its width and its thickness
     double webThickness = 0, flangeThickness = 0, radius = 0, flangeThickness2 = 0, flangeSlope = 0;
 
@@ -35,13 +35,13 @@ struct ncProfileRecord_t {
 struct ncPart_t {
     int id = 0;
     ncProfileRecord_t profile;
-    std::string code;           // NcProfileCode of its type; "B" for an unwrapped tube
-    solids::Solid_t solid;      // without its bolt holes, in the part's NC system
+    std::string code;       // NcProfileCode of its type; "B" for an unwrapped tube
+    solids::Solid_t solid;  // without its bolt holes, in the part's NC system
     geoTransformation_t system;
     geometry::Extrema_c box;
-    double angles[4] = {};      // saw cuts: web start, web end, flange start, flange end; degrees
-    bool isSwapped = false;     // a plate that lies across, so that its length is not less than its width
-    bool isReversed = false;    // x runs from the part's end to its start
+    double angles[4] = {};    // saw cuts: web start, web end, flange start, flange end; degrees
+    bool isSwapped = false;   // a plate that lies across, so that its length is not less than its width
+    bool isReversed = false;  // x runs from the part's end to its start
     bool isUnfolded = false, isUnwrapped = false;
 
     double Length() const { return box.max.x - box.min.x; }

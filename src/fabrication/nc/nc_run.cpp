@@ -27,7 +27,8 @@ bool stamps(int mode) { return mode == NC_STAMP_ASSEMBLY || mode == NC_STAMP_BOT
 
 ncWrittenPart_t entryOf(int part) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    return {drawings.GetPositionText(part, 2), drawings.GetPositionText(part, 1), models().GetMainPart(models().GetAssemblyOf(part)) == part};
+    return {drawings.GetPositionText(part, 2), drawings.GetPositionText(part, 1),
+            models().GetMainPart(models().GetAssemblyOf(part)) == part};
 }
 
 // What makes two parts one file under this run's stamps
@@ -41,7 +42,8 @@ ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
 Ids_t partsOf(bool all) {
     Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : selt_get_selected_ids();
     std::set<int> seen;
-    std::erase_if(parts, [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });
+    std::erase_if(parts,
+                  [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });
     return parts;
 }
 
@@ -135,9 +137,9 @@ bool NcPartIsWritable(int part) {
     const Ids_t attached = models().GetAttachedObjects(part, true);
     if (std::ranges::none_of(attached, [](int id) { return models().dbGetObjectType(id) == DB_ADDMATERIAL; })) return true;
     const ncProfileRecord_t profile = NcProfileRecord(part);
-    const char* kind = profile.type == NC_TUBE                                ? "Tube profile"
+    const char* kind = profile.type == NC_TUBE                           ? "Tube profile"
                        : models().IsPolybeam(part) && !profile.IsPlate() ? "Unfolded polybeam profile"
-                                                                              : nullptr;
+                                                                         : nullptr;
     if (kind)
         NcLogFault(std::string(kind) + " with attached parts detected. Part " + std::to_string(part) + " will not be exported.\n");
     else

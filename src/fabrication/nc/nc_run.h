@@ -23,4 +23,4 @@ ncRunResult_e NcCreateFilesFromApi(const std::string& settings, int all, const s
 void NcResetWrittenList();  // around the runs of several entries: a part that one of them has written is done
 
 int NcPieceIdentification(int part, const ncWrittenPart_t&, const ncRunRecord_t&);  // the one of its like that the drawing shows
-bool NcPartIsWritable(int part);                                                     // false, and why in the log
+bool NcPartIsWritable(int part);                                                    // false, and why in the log

@@ -175,6 +175,7 @@ void ncFileSettings_t::ToRecord(ncRunRecord_t& record) const {
     if (!outputFolder.empty()) record.outputFolder = outputFolder;
     record.profileCodes.clear();
     for (const char* code : {"I", "L", "U", "B", "RU", "RO", "M", "T", "C", "SO"})
-        if (classification.profiles.empty() || classification.profiles.find(code[0]) != std::string::npos) record.profileCodes.push_back(code);
+        if (classification.profiles.empty() || classification.profiles.find(code[0]) != std::string::npos)
+            record.profileCodes.push_back(code);
     record.flangeClearance = flangeClearance > 0.01 && flangeClearance <= 1000 ? flangeClearance : 0;
 }

@@ -70,13 +70,13 @@ std::string formatLine(const std::string& code, const ncBlockLine_t& line) {
     using tools::FormatText;
     const auto& [face, x, xMark, y, yMark, value1, value2, type, value3, value4, value5, text] = line;
     if (code[0] == 'A' || code[0] == 'I')
-        return FormatText("  %c  %9.2f%c %9.2f%c %9.2f  %9.2f  %9.2f  %9.2f  %9.2f\n", face, x, xMark, y, yMark, value1, value2, value3, value4,
-                          value5);
+        return FormatText("  %c  %9.2f%c %9.2f%c %9.2f  %9.2f  %9.2f  %9.2f  %9.2f\n", face, x, xMark, y, yMark, value1, value2, value3,
+                          value4, value5);
     if (code == "KO") return FormatText("  %c  %9.2f%c %9.2f%c %9.2f\n", face, x, xMark, y, yMark, value1);
     if (code[0] == 'B' || code[0] == 'P') {
         if (value3 != 0 || value4 != 0 || value5 != 0)
-            return FormatText("  %c  %9.2f%c %9.2f%c %9.2f %9.2f%c %9.2f %9.2f %9.2f\n", face, x, xMark, y, yMark, value1, value2, type, value3,
-                              value4, value5);
+            return FormatText("  %c  %9.2f%c %9.2f%c %9.2f %9.2f%c %9.2f %9.2f %9.2f\n", face, x, xMark, y, yMark, value1, value2, type,
+                              value3, value4, value5);
         if (value2 != -1) return FormatText("  %c  %9.2f%c %9.2f%c %9.2f %9.2f\n", face, x, xMark, y, yMark, value1, value2);
         return FormatText("  %c  %9.2f%c %9.2f%c %9.2f\n", face, x, xMark, y, yMark, value1);
     }
@@ -130,9 +130,10 @@ bool NcParsePartFile(std::string_view text, ncPartFile_t& file) {
     file.code = next();
     const std::string length = next();
     Scanner_c(length).Number(file.length);
-    if (const size_t comma = length.find(','); comma != length.npos) Scanner_c(std::string_view(length).substr(comma + 1)).Number(file.grossLength);
-    for (double* value : {&file.height, &file.flangeWidth, &file.flangeThickness, &file.webThickness, &file.radius, &file.weight, &file.surface,
-                          &file.cuts[0], &file.cuts[1], &file.cuts[2], &file.cuts[3]})
+    if (const size_t comma = length.find(','); comma != length.npos)
+        Scanner_c(std::string_view(length).substr(comma + 1)).Number(file.grossLength);
+    for (double* value : {&file.height, &file.flangeWidth, &file.flangeThickness, &file.webThickness, &file.radius, &file.weight,
+                          &file.surface, &file.cuts[0], &file.cuts[1], &file.cuts[2], &file.cuts[3]})
         *value = number();
     for (std::string& one : file.texts) one = next();
     if (!lines) return false;
@@ -202,10 +203,11 @@ std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t& file) {
             if (!block.Is('B') || (line.yMark != ' ' && line.yMark != 's')) continue;
             const bool isWeb = line.face == 'v' || line.face == 'h', isFlange = line.face == 'o' || line.face == 'u';
             double thickness = line.value2;
-            if (thickness <= 0) thickness = kind == 'B' ? isWeb * file.webThickness
-                                            : std::string_view("CILMU").find(kind) != std::string_view::npos
-                                                ? isFlange ? file.flangeThickness : file.webThickness
-                                                : 0;
+            if (thickness <= 0)
+                thickness = kind == 'B' ? isWeb * file.webThickness
+                            : std::string_view("CILMU").find(kind) != std::string_view::npos
+                                ? isFlange ? file.flangeThickness : file.webThickness
+                                : 0;
             holes.push_back({line.face, line.x, line.y, line.value1, thickness});
         }
     return holes;
