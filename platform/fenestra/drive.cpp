@@ -648,7 +648,9 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
         const Object_s* attached = SearchRoot("popupmenu", opened.menu);
         fnk_popup_event_t event{FNK_EVENT_POPUP, workarea ? place.c_str() : nullptr, world, x, y, workarea ? nullptr : place.c_str(),
                                 control.c_str(), attached ? attached->id : 0};
+        const int id = reached ? reached->id : 0;
         Hooks().popup(&event);
+        if (const Object_s* now = FindObject(id)) opened.menu = now->Text("POPUPMENU");  // the dialog may have chosen another
     }
     if (opened.menu.empty()) opened.menu = PopupFor(control, place);
     opened.frame = place;

@@ -122,7 +122,7 @@ public:
         std::vector<const mdbPropertyDefinition_t*> fitting;
         for (const mdbPropertyDefinition_t& d : catalog().content.definitions)
             if ((category == -1 || d.category == category) && (designCode == -1 || d.designCode == -1 || d.designCode == designCode) &&
-                (d.materialType == -1 || d.materialType == data.type))
+                (d.materialType <= 0 || d.materialType == data.type))
                 fitting.push_back(&d);
         std::ranges::stable_sort(fitting, {}, &mdbPropertyDefinition_t::orderNumber);
         names.clear();
@@ -244,6 +244,15 @@ std::string contentText(const Content_s& content) {
     return catalogs::CatalogText(format, entries);
 }
 
+void dropValues(const std::string& property) {
+    for (auto& [name, material] : catalog().content.materials)
+        if (material->values.contains(property)) {
+            Material_s changed = *material;
+            changed.values.erase(property);
+            material = std::make_shared<const Material_s>(std::move(changed));
+        }
+}
+
 bool put(const Material_s& material) {
     catalog().content.materials[material.name] = std::make_shared<const Material_s>(material);
     return true;
@@ -259,8 +268,10 @@ bool LoadMaterials(const std::string& path) {
         path, format,
         [&](const Json_t& json) {
             if (json.contains("property")) {
-                content.definitions.push_back({json.at("id"), json.at("category"), json.value("type", -1), json.value("code", -1),
-                                               json.at("property"), json.value("label", ""), json.at("quantity"), json.value("order", 0)});
+                const int category = json.at("category");  // older files count from 2
+                content.definitions.push_back({json.at("id"), category > 1 ? category - 2 : category, json.value("type", -1),
+                                               json.value("code", -1), json.at("property"), json.value("label", ""), json.at("quantity"),
+                                               json.value("order", 0)});
                 return;
             }
             const auto material = materialFrom(json, content.definitions);
@@ -429,12 +440,7 @@ bool mdbMaterialManager_i::DeletePropertyDefinition(int id) {
     if (found == all.end()) return false;
     const std::string property = found->name;
     all.erase(found);
-    for (auto& [name, material] : catalog().content.materials)
-        if (material->values.contains(property)) {
-            Material_s changed = *material;
-            changed.values.erase(property);
-            material = std::make_shared<const Material_s>(std::move(changed));
-        }
+    if (catalog().savedDefinitions.empty()) dropValues(property);  // else the definition may come back
     return true;
 }
 
@@ -476,6 +482,12 @@ bool mdbMaterialManager_i::RestorePropertyDefinitions() {
 }
 
 bool mdbMaterialManager_i::CommitPropertyDefinitions() {
-    if (!catalog().savedDefinitions.empty()) catalog().savedDefinitions.pop_back();
+    if (catalog().savedDefinitions.empty()) return true;
+    const std::vector<mdbPropertyDefinition_t> before = std::move(catalog().savedDefinitions.back());
+    catalog().savedDefinitions.pop_back();
+    for (const mdbPropertyDefinition_t& definition : before)
+        if (std::ranges::find(catalog().content.definitions, definition.name, &mdbPropertyDefinition_t::name) ==
+            catalog().content.definitions.end())
+            dropValues(definition.name);
     return true;
 }

@@ -9,8 +9,8 @@
 class mdbMaterialItem_i;
 
 struct mdbPropertyDefinition_t {
-    int id = 0, category = 0;                // 0 general, 1 analysis, 2 design, 3 user
-    int materialType = -1, designCode = -1;  // -1: all
+    int id = 0, category = 0;                // 0 design property, 1 user attribute
+    int materialType = -1, designCode = -1;  // -1: all; 0: all types, no code
     std::string name, label;
     int quantityType = 0, orderNumber = 0;
 };

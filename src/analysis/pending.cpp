@@ -199,6 +199,7 @@ bool analysisIsModelDisplayed(int) { return pendingCall("analysisIsModelDisplaye
 void analysisSetModelDisplayed(int, bool) { pendingCall("analysisSetModelDisplayed"); }
 bool analysisGetGeometryDefaults(GeometryDefaults_s&) { return pendingCall("analysisGetGeometryDefaults"), false; }
 int acmdAnalysisUpdateActionStates(int) { return pendingCall("acmdAnalysisUpdateActionStates"), 1; }
+int diaGetCurrentLoadGroup() { return pendingCall("diaGetCurrentLoadGroup"), 0; }
 int diaLoadMRestoreCurrentLoadGroup() { return pendingCall("diaLoadMRestoreCurrentLoadGroup"), 1; }
 int diaLoadMStoreCurrentLoadGroup() { return pendingCall("diaLoadMStoreCurrentLoadGroup"), 0; }
 void diaLoadMClearCurrentLoadGroup() { pendingCall("diaLoadMClearCurrentLoadGroup"); }

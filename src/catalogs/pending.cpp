@@ -1,10 +1,8 @@
 #include "base/kit/callback.h"
-#include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
-#include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -108,37 +106,6 @@ PENDING_CALLBACK(diaProfileEditorSaveBCB);
 PENDING_CALLBACK(diaProfileEditorSaveAsBCB);
 PENDING_CALLBACK(diaProfileEditorCloseBCB);
 
-// Bolt catalog files
-PENDING_CALLBACK(scdb_ok_savedb);
-PENDING_CALLBACK(scdb_ass_dialog_component_list_popup_cb);
-PENDING_CALLBACK(scdb_dialog_component_list_popup_cb);
-
-// Bolt assembly catalog dialog
-PENDING_CALLBACK(scdb_select_diam_rbox_CB);
-PENDING_CALLBACK(scdb_load_diam_optionmenu_CB);
-PENDING_CALLBACK(scdb_update_add_distCB);
-PENDING_CALLBACK(scdb_assfilterCB);
-PENDING_CALLBACK(scdb_select_assCB);
-PENDING_CALLBACK(scdb_asslistCB);
-PENDING_CALLBACK(scdb_assdinCB);
-PENDING_CALLBACK(scdb_insert_assCB);
-PENDING_CALLBACK(scdb_update_assCB);
-PENDING_CALLBACK(scdb_delete_assCB);
-PENDING_CALLBACK(scdb_ass_screwdin_CB);
-PENDING_CALLBACK(scdb_add_distCB);
-PENDING_CALLBACK(scdb_ok_assCB);
-
-// Bolt catalog dialog
-PENDING_CALLBACK(scdb_screwfilterCB);
-PENDING_CALLBACK(scdb_select_screwCB);
-PENDING_CALLBACK(scdb_listCB);
-PENDING_CALLBACK(scdb_screwnameCB);
-PENDING_CALLBACK(scdb_insert_screwCB);
-PENDING_CALLBACK(scdb_update_screwCB);
-PENDING_CALLBACK(scdb_delete_screwCB);
-PENDING_CALLBACK(scdb_sctypeCB);
-PENDING_CALLBACK(scdb_ok_screwCB);
-
 // Cross-section editor lifecycle
 PENDING_CALLBACK(diaCreateNewCrossSectionSketchCB);
 PENDING_CALLBACK(diaCreateNewCrossSectionSketch);
@@ -151,36 +118,6 @@ PENDING_CALLBACK(diaModelBrowserECB);
 PENDING_CALLBACK(diaModelBrowserOCB);
 PENDING_CALLBACK(diaModelBrowserBCB);
 
-// Material catalog callbacks and file selection
-PENDING_CALLBACK(diaAddMaterialItemCB);
-PENDING_CALLBACK(diaCopyMaterialItemCB);
-PENDING_CALLBACK(diaDeleteMaterialItemCB);
-PENDING_CALLBACK(diaExportMaterialItemCB);
-PENDING_CALLBACK(diaRenameMaterialItemECB);
-PENDING_CALLBACK(diaMaterialOkACB);
-PENDING_CALLBACK(diaRenameMaterialItemEditECB);
-PENDING_CALLBACK(diaFilterMaterialItemsBCB);
-PENDING_CALLBACK(diaFilterMaterialItemsActivBCB);
-PENDING_CALLBACK(diaSetAliasNamesVisibilityCB);
-PENDING_CALLBACK(diaTextFieldValueChangedCB);
-PENDING_CALLBACK(diaChangeActiveDesignCodeCB);
-PENDING_CALLBACK(diaFormatValueColumnCellFCB);
-PENDING_CALLBACK(diaModifyMaterialPropertiesBCB);
-PENDING_CALLBACK(diaUpdateMaterialItemBCB);
-PENDING_CALLBACK(diaMaterialOkBCB);
-PENDING_CALLBACK(diaDisplayExportDialogBCB);
-PENDING_CALLBACK(diaDisplayImportDialogBCB);
-PENDING_CALLBACK(diaSaveMaterialDbToFileBCB);
-PENDING_CALLBACK(diaMaterialReplaceBCB);
-PENDING_CALLBACK(diaMaterialMergeBCB);
-PENDING_CALLBACK(diaMaterialLeaveBCB);
-PENDING_CALLBACK(diaMaterialPropertyDefinitionSCB);
-PENDING_CALLBACK(diaMaterialPropertyDefinitionFCB);
-PENDING_CALLBACK(diaAddPropertyDefinitionBCB);
-PENDING_CALLBACK(diaPrfFormatValueColumnCellFCB);
-PENDING_CALLBACK(diaProfilePropertyDefinitionSCB);
-PENDING_CALLBACK(diaProfilePropertyDefinitionFCB);
-PENDING_CALLBACK(diaAddProfilePropertyDefinitionBCB);
 bool diaProfileIsCrossSectionEditOpen() { return pendingCall("diaProfileIsCrossSectionEditOpen"), false; }
 int diaProfileCrossSectionView() { return pendingCall("diaProfileCrossSectionView"), 0; }
 bool edobIsCrossSectionEditorActive() { return pendingCall("edobIsCrossSectionEditorActive"), false; }
@@ -201,11 +138,6 @@ int catalogShowImportDialog(const char*) { return pendingCall("catalogShowImport
 int diaShowProfileManager(const char*) { return pendingCall("diaShowProfileManager"), 0; }
 int diaShowModifyProfileCrossSectionDialog(const char*) { return pendingCall("diaShowModifyProfileCrossSectionDialog"), 0; }
 int diaShowProfileEditorStartDialog() { return pendingCall("diaShowProfileEditorStartDialog"), 0; }
-int diaShowMaterialManager(const char*) { return pendingCall("diaShowMaterialManager"), 0; }
-void scdb_display_screw_dialog(const char*) { pendingCall("scdb_display_screw_dialog"); }
-void scdb_display_ass_dialog(const char*) { pendingCall("scdb_display_ass_dialog"); }
-int bolt_catalog_export() { return pendingCall("bolt_catalog_export"), 0; }
-int bolt_catalog_import() { return pendingCall("bolt_catalog_import"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
 bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
 bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }

@@ -85,10 +85,6 @@ void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomatic
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
-PENDING_DIALOG(diaMaterialModify_ci);
-PENDING_DIALOG(diaMaterialSelect_ci);
-PENDING_DIALOG(diaMaterialSaveConfirmation_ci);
-PENDING_DIALOG(diaMaterialPropertyDefinitions_ci);
 PENDING_DIALOG(diaProfileModify_ci);
 PENDING_DIALOG(diaProfileSelect_ci);
 PENDING_DIALOG(diaProfileRules_ci);
@@ -164,7 +160,6 @@ PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaModelBrowserDialog_ci);
 PENDING_DIALOG(diaElementCatalog_ci);
-PENDING_DIALOG(diaMaterialImportConfirmation_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 PENDING_DIALOG(diaProfileConflictHandling_ci);
 
@@ -203,11 +198,8 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Part property dialogs and the part attribute record
 PENDING_CALLBACK(dia_part_attr_select_prof_cb);
-PENDING_CALLBACK(dia_part_attr_select_mat_cb);
 PENDING_CALLBACK(dia_column_attr_select_prof_cb);
-PENDING_CALLBACK(dia_column_attr_select_mat_cb);
 PENDING_CALLBACK(dia_crosssect_attr_select_prof_cb);
-PENDING_CALLBACK(dia_crosssect_attr_select_mat_cb);
 
 // Object dialog field callbacks
 PENDING_CALLBACK(diaSelectMeshCatalogTypeCB);
@@ -428,7 +420,6 @@ void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionType
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
 int diaSelectProfileForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectProfileForFieldCB"), 0; }
-int diaSelectMaterialForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectMaterialForFieldCB"), 0; }
 int dia_select_rebar_cb(const char*, const char*, const char*) { return pendingCall("dia_select_rebar_cb"), 0; }
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }

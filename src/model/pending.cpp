@@ -5,6 +5,7 @@
 #include "commands/acmd_command_stack.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/numeric_snap.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "fenestra/menus.h"
 #include "fundora/pending_call.h"
@@ -20,7 +21,6 @@
 #include "model/operations/check_options.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
-#include "model/operations/common_objects.h"
 #include "model/operations/drawing_files.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/hide_objects.h"
@@ -51,7 +51,8 @@ void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only model views so far. x and y are null unless a pointer has clicked
+int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only model views and dialogs so far. x and y are null unless a pointer has clicked
+    if (event && event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
     const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
     if (view < 1 || !applIsModelViewIndex(view)) return pendingCall("PopupMenuCallback"), 0;
     if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
@@ -66,12 +67,6 @@ int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
 int ShowTopInFormFaceOf(int) { return pendingCall("ShowTopInFormFaceOf"), 0; }
 int ShowTopInFormFaceOfSelection() { return pendingCall("ShowTopInFormFaceOfSelection"), 0; }
 int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
-void BeginCommonObjectInput() { pendingCall("BeginCommonObjectInput"); }
-bool AddCommonObjectObjectInput(int, int) { return pendingCall("AddCommonObjectObjectInput"), false; }
-bool AddCommonObjectObjectListInput(const Ids_t&) { return pendingCall("AddCommonObjectObjectListInput"), false; }
-bool AddCommonObjectPointInput(const Vector_c&, int) { return pendingCall("AddCommonObjectPointInput"), false; }
-bool AddCommonObjectPointListInput(const std::vector<Vector_c>&, int) { return pendingCall("AddCommonObjectPointListInput"), false; }
-int CreateCommonObject() { return pendingCall("CreateCommonObject"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
 void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
@@ -88,7 +83,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
-bool commonObjectSelect(const char*) { return pendingCall("commonObjectSelect"), false; }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
@@ -122,8 +116,5 @@ int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<mode
     return pendingCall("ClashCheckObjectList"), 0;
 }
 int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }
-std::string commonObjectTypeName() { return pendingCall("commonObjectTypeName"), std::string(); }
-int commonObjectInputCount() { return pendingCall("commonObjectInputCount"), 0; }
-bool commonObjectInputStep(int, int&, std::vector<int>&) { return pendingCall("commonObjectInputStep"), false; }
 int DisplayClashHistory() { return pendingCall("DisplayClashHistory"), 0; }
 int UnlockSelectedObjects() { return pendingCall("UnlockSelectedObjects"), 0; }

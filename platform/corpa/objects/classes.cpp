@@ -65,6 +65,7 @@ constexpr Class_s classes[] = {
     {"loadm_areaload", DB_AREA_LOAD, -1, make<coLoad_c, DB_AREA_LOAD>},
     {"loadm_uniformload", DB_UNIFORM_LOAD, -1, make<coLoad_c, DB_UNIFORM_LOAD>},
     {"loadm_temperature", DB_TEMPERATURE_LOAD, -1, make<coLoad_c, DB_TEMPERATURE_LOAD>},
+    {"loadm_temperatureload", DB_TEMPERATURE_LOAD, -1, make<coLoad_c, DB_TEMPERATURE_LOAD>},
     {"loadm_loadgroup", DB_LOADGROUP, -1, make<coLoadGroup_c>},
     {"co_distance", DB_DISTANCE, -1, make<coDistance_c>},
     {"co_inquire_distance", DB_DISTANCE, 1, make<coDistance_c, 1>},

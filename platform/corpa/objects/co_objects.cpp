@@ -98,9 +98,49 @@ int coConstructionCircle_c::SetInput(int index, const std::vector<Vector_c>& poi
     return 1;
 }
 
+// ---- On parts, and between objects
+
+namespace {
+
+bool setPart(int& part, int index, const Ids_t& ids) { return index == 0 && ids.size() == 1 && isPart(typeOf(ids[0])) && (part = ids[0]); }
+
+}  // namespace
+
+int coSurface_c::SetInput(int index, const Ids_t& ids) { return setPart(Record().part, index, ids); }
+int coSurface_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (index != 1 || points.size() < 3) return 0;
+    Record().contour.assign(points.size(), {});
+    for (size_t i = 0; i < points.size(); ++i) Record().contour[i].p = points[i];
+    return 1;
+}
+
+int coChamfer_c::SetInput(int index, const Ids_t& ids) { return setPart(Record().part, index, ids); }
+int coChamfer_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (index != 1 || points.size() != 2 || geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
+    Record().start = points[0];
+    Record().end = points[1];
+    return 1;
+}
+
+int coDistance_c::SetInput(int index, const Ids_t& ids) {
+    if (index < 0 || index > 1 || ids.size() != 1 || !find(ids[0]) || (index == 0 && typeOf(ids[0]) != DB_PLANE)) return 0;
+    if (index) Record().subObject = subObject;
+    (index ? Record().object : Record().plane) = ids[0];
+    return 1;
+}
+
 // ---- Loads
 
 coLoad_c::coLoad_c(int type) { Record().type = type; }
+
+int coLoad_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    const int type = Record().type;
+    const size_t wanted = type == DB_POINT_LOAD ? 1 : type == DB_LINE_LOAD || type == DB_TEMPERATURE_LOAD ? 2 : 3;
+    if (index != 0 || (type == DB_UNIFORM_LOAD ? points.size() < wanted : points.size() != wanted)) return 0;
+    if (wanted > 1 && geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
+    Record().points = points;
+    return 1;
+}
 
 void coLoadGroup_c::ForEach(const std::function<void(int, const std::string&)>& each) const {
     for (const int id : store::Db().Ids(DB_LOADGROUP))

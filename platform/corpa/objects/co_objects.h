@@ -89,17 +89,26 @@ class coSurface_c : public coRecordObject_c<db_surface_s> {
 public:
     explicit coSurface_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 2; }  // the part, then the outline
+    int SetInput(int index, const Ids_t&) override;
+    int SetInput(int index, const std::vector<Vector_c>&) override;
 };
 
 class coChamfer_c : public coRecordObject_c<db_chamfer_s> {
 public:
     bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 2; }  // the part, then the ends of the edge
+    int SetInput(int index, const Ids_t&) override;
+    int SetInput(int index, const std::vector<Vector_c>&) override;
 };
 
 class coDistance_c : public coRecordObject_c<db_distance_s> {
 public:
     explicit coDistance_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 2; }  // the plane, then what it is bound to
+    int SetInput(int index, const Ids_t&) override;
+    using coCommonObject_c::SetInput;
 };
 
 class coEquation_c : public coRecordObject_c<db_equation_s> {
@@ -116,6 +125,9 @@ class coLoad_c : public coRecordObject_c<db_load_s> {
 public:
     explicit coLoad_c(int type = DB_POINT_LOAD);
     bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 1; }
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+    using coCommonObject_c::SetInput;
 };
 
 class coLoadGroup_c : public coRecordObject_c<db_loadgroup_s> {

@@ -3,6 +3,7 @@
 #include "base/kit/callback.h"
 #include "base/messages/message_status.h"
 #include "dialogs/controls/field_helpers.h"
+#include "dialogs/object/connections/catalog_fields.h"
 #include "fundora/log.h"
 #include "indexa/catalogs.h"
 #include "indexa/materials.h"
@@ -21,3 +22,7 @@ int diaCheckMaterialField(const char* dialog, const char* field, const char* tog
     return 0;
 }
 DA_CALLBACK_AS(diaCheckIfMaterialExistsECB, diaCheckMaterialField);
+
+int diaSelectMaterialForFieldCB(const char* dialog, const char* field, const char* checkBox) {  // of what is typed; the button is another
+    return diaCheckMaterialField(dialog, field, checkBox), 0;
+}

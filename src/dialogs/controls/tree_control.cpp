@@ -72,3 +72,7 @@ bool diaCommonTreeControl_ci::SelectRowByText(const char* text) { return text &&
 bool diaCommonTreeControl_ci::SetPopupMenu(const char* menu) {
     return menu && kit_dao_setattributes(m_TreeObject, "POPUPMENU", menu) == FNK_ERROR_OK && diaFlush();
 }
+
+bool diaCommonTreeControl_ci::SetEditable(bool isOn) {
+    return kit_dao_setattributes(m_TreeObject, "EDITABLE", isOn ? "TRUE" : "FALSE") == FNK_ERROR_OK;
+}

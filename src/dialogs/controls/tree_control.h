@@ -27,6 +27,7 @@ public:
     bool SelectRow(int row);
     bool SelectRowByText(const char* text);
     bool SetPopupMenu(const char* menu);
+    bool SetEditable(bool isOn);  // texts of rows
 
 protected:
     DString_c m_Name;

@@ -6,7 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
-#include "corpa/records/part.h"
+#include "corpa/objects/co_objects.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -15,6 +15,7 @@
 #include "dialogs/object/object_openers.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "model/operations/xbc_object.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -46,16 +47,18 @@ std::optional<db_chamfer_s> readChamfer(int id) {
     return isRead ? std::optional(chamfer) : std::nullopt;
 }
 
-void setEnabledValues(db_chamfer_s& chamfer) {
-    if (shown.chamfer_type_enable) chamfer.kind = shown.chamfer_type;
-    if (shown.chamfer_name_enable) chamfer.name = shown.chamfer_name;
-    if (shown.x_enable) chamfer.x = shown.x;
-    if (shown.y_enable) chamfer.y = shown.y;
-    if (shown.end_one_type_enable) chamfer.endType1 = shown.end_one_type;
-    if (shown.end_two_type_enable) chamfer.endType2 = shown.end_two_type;
-    if (shown.end_one_distance_enable) chamfer.bevel[0] = shown.end_one_distance;
-    if (shown.end_two_distance_enable) chamfer.bevel[1] = shown.end_two_distance;
+void setValues(db_chamfer_s& chamfer, const dia_chamfer_t& from, bool all) {  // or only those that are ticked
+    if (all || from.chamfer_type_enable) chamfer.kind = from.chamfer_type;
+    if (all || from.chamfer_name_enable) chamfer.name = from.chamfer_name;
+    if (all || from.x_enable) chamfer.x = from.x;
+    if (all || from.y_enable) chamfer.y = from.y;
+    if (all || from.end_one_type_enable) chamfer.endType1 = from.end_one_type;
+    if (all || from.end_two_type_enable) chamfer.endType2 = from.end_two_type;
+    if (all || from.end_one_distance_enable) chamfer.bevel[0] = from.end_one_distance;
+    if (all || from.end_two_distance_enable) chamfer.bevel[1] = from.end_two_distance;
 }
+
+int giveToNew(coCommonObject_c& chamfer) { return setValues(static_cast<coChamfer_c&>(chamfer).Record(), applied, true), 1; }
 
 void setToggles(int value) {
     for (const da_field_t& field : fields)
@@ -88,7 +91,7 @@ public:
         for (const int id : models().MapSelection(selt_get_selected_ids())) {
             std::optional<db_chamfer_s> chamfer = readChamfer(id);
             if (!chamfer) continue;
-            setEnabledValues(*chamfer);
+            setValues(*chamfer, shown, false);
             models().db_update_Interface(*chamfer);
         }
         return true;
@@ -119,6 +122,7 @@ bool show() { return diaGetDialogManager() && diaGetDialogManager()->ShowDialog(
 }  // namespace
 
 DIA_FACTORY(diaChamfer_ci);
+[[maybe_unused]] static const bool isRegistered = xbcObject_c::RegisterDialog(DB_CHAMFER, -1, giveToNew);
 DA_RECORD(dia_chamfer_t);
 DA_DIALOG(dia_chamfer_cut_dialog, fields);
 DA_CALLBACK_AS(diaSetDialogByChamferEndTypeOne, endTypeChanged);

@@ -1,0 +1,189 @@
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "catalogs/bolts/bolt_catalog.h"
+#include "catalogs/bolts/bolt_dialogs.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/file_selection.h"
+#include "dialogs/controls/list_controls.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+
+using catalogs::BoltCatalog_i;
+
+struct scdb_savedb_dialog_t {
+    int32_t choice = 2;  // 1 the firm's folder, 2 the model's, 0 not at all
+};
+
+namespace {
+
+constexpr char saveDialog[] = "scdb_savedb_dialog", list[] = "component_list", listing[] = "screwdb.lis";
+
+scdb_savedb_dialog_t saveRecord;
+struct {
+    std::string file;
+    int table = 0;
+} request;
+
+class dmoMessageFeedbackHandler_c : public common::MessageFeedback_i {
+public:
+    void Message(const std::string& text) override { msgShowByMode("prdb", text, msgPromptAndBell); }
+};
+
+// --- Files of bolts and of assemblies
+
+struct Kind_s {
+    const char *extension, *exportTitle, *importTitle;
+};
+constexpr Kind_s screws{"bolts", "albl_Export_bolts", "albl_Import_bolts"};
+constexpr Kind_s assemblies{"bass", "albl_Export_bolt_assemblies", "albl_Import_bolt_assemblies"};
+
+int orTell(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        msgShowMessage1Dialog("prdb", "invalid_file", error.what(), msgWarning);
+    }
+    return 0;
+}
+
+std::string named(const char* path, const Kind_s& kind) {
+    const std::string name = path ? path : "", extension = std::string(".") + kind.extension;
+    return name.ends_with(extension) ? name : name + extension;
+}
+
+int exportScrews(const char* path) {
+    return orTell([=] { BoltCatalog_i::Get()->ExportScrews(scdb_selected_names(), named(path, screws)); });
+}
+int exportAssemblies(const char* path) {
+    return orTell([=] { BoltCatalog_i::Get()->ExportAssemblies(scdb_selected_names(), named(path, assemblies), true); });
+}
+int importScrews(const char* path) {
+    return orTell([=] {
+        BoltCatalog_i::Get()->ImportScrews(path);
+        scdb_refresh_screw_list();
+        scdb_screws_changed();
+    });
+}
+int importAssemblies(const char* path) {  // the file has their bolts, too
+    return orTell([=] {
+        BoltCatalog_i::Get()->ImportScrews(path);
+        scdb_screws_changed();
+        BoltCatalog_i::Get()->ImportAssemblies(path);
+        scdb_refresh_ass_list();
+        scdb_assemblies_changed();
+    });
+}
+
+int choose(std::string_view entry, const Kind_s& kind, int (*exportTo)(const char*), int (*importFrom)(const char*)) {
+    const bool isExport = entry == "EXPORT";
+    if (!isExport && entry != "IMPORT") return 0;
+    const std::string pattern = std::string("*.") + kind.extension;
+    diaFileSelection box;
+    box.SetTitleKey(isExport ? kind.exportTitle : kind.importTitle);
+    box.SetFolder(sysSystemDirectories_c::GetModelDirectory().c_str());
+    box.filter = (pattern + "|" + pattern + "|*.*|*.*||").c_str();
+    box.Show(isExport ? exportTo : importFrom);
+    return 0;
+}
+
+int scdb_dialog_component_list_popup_cb(const char*, const char*, const char* entry) {
+    return choose(entry ? entry : "", screws, exportScrews, importScrews);
+}
+int scdb_ass_dialog_component_list_popup_cb(const char*, const char*, const char* entry) {
+    return choose(entry ? entry : "", assemblies, exportAssemblies, importAssemblies);
+}
+
+// --- Saving
+
+int scdb_ok_savedb() {
+    diaGetFieldValues();
+    if (!BoltCatalog_i::Get()->SaveDatabase("QZ_PROFDB", request.file, request.table, saveRecord.choice, scdb_feedback())) return 8;
+    diaDeleteKitDialog(saveDialog);
+    return 0;
+}
+
+// --- Text fields
+
+int upperCase(const char*, const char* field) {
+    std::string text;
+    if (diaFieldGetString(field, text)) diaFieldSetString(field, diaUpperCaseIfOption(text.data()));
+    return 0;
+}
+
+constexpr da_field_t fields[] = {DA_FIELD(scdb_savedb_dialog_t, "save_choice", choice), {}};
+
+}  // namespace
+
+DA_RECORD(scdb_savedb_dialog_t);
+DA_DIALOG(scdb_savedb_dialog, fields);
+
+common::MessageFeedback_i& scdb_feedback() {
+    static dmoMessageFeedbackHandler_c handler;
+    return handler;
+}
+
+void scdb_refuse(const char* message) { msgShowByMode("prdb", message, msgPromptAndBell); }
+
+std::string scdb_fill_list(const std::vector<std::string>& names) {
+    diaCommonListControl_ci control(list);
+    control.Clear();
+    int id = 0;
+    for (const std::string& name : names) control.AddEntry(name.c_str(), ++id);
+    control.UpdateList();
+    if (names.empty()) return msgShowInfo("prdb", "notfnd"), std::string();
+    const int first = 1;
+    control.SelectItems(&first, 1);
+    return names[0];
+}
+
+std::vector<std::string> scdb_selected_names() {
+    std::vector<std::string> names;
+    diaCommonListControl_ci(list).GetSelectedStrings(names);
+    return names;
+}
+
+void scdb_request_database_save(const char* fileName, int table) {
+    auto* const bolts = BoltCatalog_i::Get();
+    if (!bolts->ScrewsSavable() || (table == catalogs::AssemblyTable && !bolts->AssembliesSavable())) return scdb_refuse("savefail");
+    request = {fileName, table};
+    diaShowKitDialog(saveDialog, saveDialog, &saveRecord);
+}
+
+// --- The whole catalog as a list
+
+int bolt_catalog_export() {
+    const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), listing);
+    msgClearPrompt();
+    const int result = BoltCatalog_i::Get()->ListScrewsToFile(listing);
+    if (result == 1) msgShowInfoText("prdb", "dblisted", path);
+    if (result == 2) msgShowPromptText("prdb", "dblistfail", path);
+    return result == 1;
+}
+
+int bolt_catalog_import() {
+    const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), listing);
+    int count = 0;
+    msgClearPrompt();
+    if (BoltCatalog_i::Get()->ImportScrewsFromList(listing, count, scdb_feedback()) == 1)
+        msgShowPromptText("prdb", "dbreadfail", path);
+    else if (count > 0)
+        scdb_request_database_save("screwdb.db", catalogs::ScrewTable);
+    return count > 0;
+}
+
+DA_CALLBACK(scdb_dialog_component_list_popup_cb);
+DA_CALLBACK(scdb_ass_dialog_component_list_popup_cb);
+DA_CALLBACK(scdb_ok_savedb);
+DA_CALLBACK_AS(scdb_screwfilterCB, upperCase);
+DA_CALLBACK_AS(scdb_screwnameCB, upperCase);
+DA_CALLBACK_AS(scdb_assfilterCB, upperCase);
+DA_CALLBACK_AS(scdb_assdinCB, upperCase);

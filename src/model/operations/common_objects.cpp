@@ -1,0 +1,57 @@
+#include "model/operations/common_objects.h"
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/objects/co_reference.h"
+#include "dialogs/object/rebar_warnings.h"
+#include "model/copy_move/placement_checks.h"
+#include "model/operations/object_creation.h"
+#include "model/operations/xbc_object.h"
+
+namespace {
+
+xbcObject_c current;
+bool takesInput = false;  // until a pick is refused
+
+bool take(bool isAccepted) { return takesInput = isAccepted; }
+
+void applyUserAttributes(const coCommonObject_c& object) {
+    constexpr int reference = 88, rebar = 87, gridPlane = 92;
+    const auto* const plane = dynamic_cast<const coPlane_c*>(&object);
+    if (dynamic_cast<const rmReferenceObjectAggregate_c*>(&object)) ApplyCommonObjectDialog(object.GetId(), reference);
+    if (object.GetType() == DB_REBAR) ApplyCommonObjectDialog(object.GetId(), rebar);
+    if (plane && plane->IsGridPlane()) ApplyCommonObjectDialog(object.GetId(), gridPlane);
+}
+
+}  // namespace
+
+bool commonObjectSelect(const char* command) {
+    takesInput = false;
+    return current.SetObjectType(command);
+}
+
+std::string commonObjectTypeName() { return current.GetTypeName(); }
+int commonObjectInputCount() { return current.GetInputStepCount(); }
+bool commonObjectInputStep(int i, int& kind, std::vector<int>& types) { return current.GetInputTypeList(i, kind, types); }
+
+void BeginCommonObjectInput() {
+    current.Renew();
+    takesInput = current.HasObject();
+}
+
+bool AddCommonObjectObjectInput(int object, int sub) { return takesInput && take(current.AddObjectInput({object}, sub)); }
+bool AddCommonObjectObjectListInput(const Ids_t& objects) { return takesInput && take(current.AddObjectInput(objects)); }
+bool AddCommonObjectPointInput(const Vector_c& point, int) { return takesInput && take(current.AddPointInput({point})); }
+bool AddCommonObjectPointListInput(const std::vector<Vector_c>& points, int) { return takesInput && take(current.AddPointInput(points)); }
+
+int CreateCommonObject() {
+    const int created = takesInput ? current.CreateObject() : 0;
+    takesInput = false;
+    if (!created) return 0;
+    applyUserAttributes(*current.GetModelObject());
+    if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
+    const int objects[] = {created};
+    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
+    return created;
+}
