@@ -82,6 +82,7 @@ PENDING_CALLBACK(diaProfileSubTypeChangedBCB);
 PENDING_CALLBACK(diaProfilePrefixChangedBCB);
 PENDING_CALLBACK(diaEquivalentTypeChangedBCB);
 PENDING_CALLBACK(diaPrfStandardValueTableCB);
+PENDING_CALLBACK(diaPrfFormatValueColumnCellFCB);
 PENDING_CALLBACK(diaPrfStandardValueTableECB);
 PENDING_CALLBACK(diaPrfFormatUnitColumnCellFCB);
 PENDING_CALLBACK(diaPrfUseIndustryStdValuesCB);

@@ -10,7 +10,6 @@
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/materials/material_files.h"
-#include "catalogs/materials/property_definitions.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -170,7 +169,6 @@ DA_CALLBACK_AS(diaSetAliasNamesVisibilityCB, sendFrom<aliases>);
 DA_CALLBACK_AS(diaTextFieldValueChangedCB, sendFrom<changed>);
 DA_CALLBACK_AS(diaChangeActiveDesignCodeCB, sendField<designCode>);
 DA_CALLBACK_AS(diaFormatValueColumnCellFCB, formatValue);
-DA_CALLBACK_AS(diaPrfFormatValueColumnCellFCB, formatValue);
 DA_CALLBACK(diaModifyMaterialPropertiesBCB);
 DA_CALLBACK_AS(diaUpdateMaterialItemBCB, sendFrom<update>);
 DA_CALLBACK(diaMaterialOkBCB);

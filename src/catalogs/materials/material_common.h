@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "catalogs/materials/property_definitions.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/controls/tree_control.h"
 #include "dialogs/framework/common_dialog.h"
@@ -23,12 +24,6 @@ struct dia_material_manager_t {
 
 struct dia_material_table_t {  // a property: the value as it is stored, "albl_Yes" or "albl_No" for a truth value
     char name[64], value[256], unit[32];
-};
-
-struct diaCellFormat_s {  // what a format callback asks the dialog of its cell
-    int callbackType;
-    const char *column, *value;
-    const void* result = nullptr;
 };
 
 mdbMaterialManager_i* diaMaterials();  // null before the catalog is loaded

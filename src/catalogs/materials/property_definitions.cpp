@@ -1,3 +1,5 @@
+#include "catalogs/materials/property_definitions.h"
+
 #include <algorithm>
 #include <array>
 #include <memory>
@@ -12,7 +14,6 @@
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/materials/material_tree.h"
-#include "catalogs/materials/property_definitions.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
