@@ -14,6 +14,7 @@
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/controls/list_controls.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 

@@ -10,7 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/tools/tool_dstring.h"
+#include "base/tools/tool_scan.h"
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/materials/material_tree.h"
