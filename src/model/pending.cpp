@@ -51,7 +51,8 @@ void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only model views and dialogs so far. x and y are null unless a pointer has clicked
+int PopupMenuCallback(
+    fnk_popup_event_t* event) {  // knows only model views and dialogs so far. x and y are null unless a pointer has clicked
     if (event && event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
     const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
     if (view < 1 || !applIsModelViewIndex(view)) return pendingCall("PopupMenuCallback"), 0;

@@ -38,7 +38,7 @@ TEST(BoltCatalog, ANewAssemblyCanBeChosen) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     catalogs::Assembly_s found;
-    EXPECT_EQ(catalogs::BoltCatalog_i::Get()->GetAssembly(found, "SITE-8.8", true), 1);
+    EXPECT_EQ(catalogs::BoltCatalog_i::Get()->GetAssembly(found, "SITE-8.8", false), 1);
     EXPECT_STREQ(found.nut1, "4032");
 }
 

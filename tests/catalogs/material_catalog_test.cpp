@@ -43,15 +43,16 @@ TEST(MaterialCatalog, ANewMaterialIsUsedAndSaved) {
     system.Press(editor, "butUpdate");
     select(editor, "Steel/S235JR");
     EXPECT_EQ(drive::Text(editor, "textName"), "S235JR");
+    EXPECT_EQ(drive::Text(editor, "textModulusOfElasticity"), "210000.0") << "N/mm2";
     ASSERT_TRUE(drive::EditCell(editor, "tableDesignProperties", 1, "colPropertyValue", "240"));
     system.Answer("Update S235JR?", 2);  // no
     select(editor, "Miscellaneous/Aluminium");
-    EXPECT_EQ(drive::Text(editor, "textProfileDensity"), "2700.00");
+    EXPECT_EQ(drive::Text(editor, "textProfileDensity"), "2700.0");
     system.Press(editor, "butOk");
     system.Press("diaMaterialDatabaseSave", "butSave");
     EXPECT_FALSE(diaIsDialogDisplayed(editor));
 
-    play("action BeamProperties");
+    play("action PartProperties");
     play("set part_attrib profile PL10*170");
     system.Press("part_attrib", "select_mat");
     select(selection, "Miscellaneous/Aluminium");
@@ -67,7 +68,7 @@ TEST(MaterialCatalog, ANewMaterialIsUsedAndSaved) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_NEAR(weightOfBeam(), 9.18, 1e-6) << "the catalog stands in the model's folder";
-    play("action BeamProperties");
+    play("action PartProperties");
     play("set part_attrib material al");
     EXPECT_EQ(drive::Text("part_attrib", "material"), "Aluminium") << "an alias gives its material";
 }

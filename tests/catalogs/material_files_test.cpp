@@ -4,7 +4,6 @@
 
 #include <fstream>
 
-#include "fundora/file.h"
 #include "indexa/catalogs.h"
 #include "support/system.h"
 
@@ -60,7 +59,7 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
     ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "all.lis"));
     EXPECT_TRUE(diaMaterialImport_c(materials).ImportFileUnattended(system / "all.lis"));
     ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "again.lis"));
-    expectSameFile(system / "again.lis", *tools::LoadFile(system / "all.lis"));
+    expectSameFile(system / "again.lis", system / "all.lis");
 }
 
 TEST_F(MaterialFiles, ConflictsAreAsked) {

@@ -38,7 +38,8 @@ constexpr char distanceDialog[] = "scdb_add_dist_dialog";
 constexpr const char* nutMenus[] = {"nut1_din_om", "nut2_din_om"};
 constexpr const char* washerMenus[] = {"washer1_din_om", "washer2_din_om", "washer3_din_om"};
 
-#define ROW_FIELD(field, member) {field, int32_t(offsetof(scdb_ass_dialog_t, row) + offsetof(Assembly_s, member)), sizeof(Assembly_s::member)}
+#define ROW_FIELD(field, member) \
+    { field, int32_t(offsetof(scdb_ass_dialog_t, row) + offsetof(Assembly_s, member)), sizeof(Assembly_s::member) }
 constexpr da_field_t fields[] = {DA_FIELD(scdb_ass_dialog_t, "filter_string", filter_string),
                                  ROW_FIELD("ass_din", ass_din),
                                  ROW_FIELD("din", din),
@@ -54,12 +55,10 @@ constexpr da_field_t fields[] = {DA_FIELD(scdb_ass_dialog_t, "filter_string", fi
                                  ROW_FIELD("short_name", short_name),
                                  ROW_FIELD("prod_grade", prod_grade),
                                  {}};
-constexpr da_field_t distanceFields[] = {DA_FIELD(scdb_add_dist_dialog_t, "screw_din_om", screw_din_om),
-                                         DA_FIELD(scdb_add_dist_dialog_t, "screw_diam_om", screw_diam_om),
-                                         DA_FIELD(scdb_add_dist_dialog_t, "add_dist_type", add_dist_type),
-                                         DA_FIELD(scdb_add_dist_dialog_t, "select_diam", select_diam),
-                                         DA_FIELD(scdb_add_dist_dialog_t, "add_dist", add_dist),
-                                         {}};
+constexpr da_field_t distanceFields[] = {
+    DA_FIELD(scdb_add_dist_dialog_t, "screw_din_om", screw_din_om),   DA_FIELD(scdb_add_dist_dialog_t, "screw_diam_om", screw_diam_om),
+    DA_FIELD(scdb_add_dist_dialog_t, "add_dist_type", add_dist_type), DA_FIELD(scdb_add_dist_dialog_t, "select_diam", select_diam),
+    DA_FIELD(scdb_add_dist_dialog_t, "add_dist", add_dist),           {}};
 
 void setMenu(const char* menu, const std::vector<std::string>& labels, const std::vector<std::string>& values) {
     std::vector<const char*> texts[2];
@@ -89,7 +88,7 @@ void fillMenus() {  // studs have neither nuts nor washers
 void show(const std::string& name) {
     diaGetFieldValues();  // the filter stays as it is typed
     Assembly_s found;
-    shown.row = BoltCatalog_i::Get()->GetAssembly(found, name, true) == 1 ? found : Assembly_s();
+    shown.row = BoltCatalog_i::Get()->GetAssembly(found, name, false) == 1 ? found : Assembly_s();
     fillMenus();
     diaSetFieldValues();
 }
@@ -117,8 +116,7 @@ int scdb_insert_assCB() {
     diaGetFieldValues();
     const Assembly_s row = shown.row;
     if (!*row.ass_din || !*row.screw || !BoltCatalog_i::Get()->InsertAssembly(row)) return scdb_refuse("insfail"), 0;
-    scdb_refresh_ass_list();
-    show(row.ass_din);
+    scdb_refresh_ass_list(row.ass_din);
     return scdb_assemblies_changed(), 0;
 }
 
@@ -149,7 +147,8 @@ int scdb_load_diam_optionmenu_CB() {
     diaFieldGetValue("screw_din_om", distance.screw_din_om);
     std::set<float> diameters;
     catalogs::Screw_s screw;
-    for (int which = 1; tools::CopyUtf8(screw.standard, distance.screw_din_om), BoltCatalog_i::Get()->GetScrewOfStandard(screw, which); ++which)
+    for (int which = 1; tools::CopyUtf8(screw.standard, distance.screw_din_om), BoltCatalog_i::Get()->GetScrewOfStandard(screw, which);
+         ++which)
         diameters.insert(screw.diameter);
     std::vector<std::string> labels, values;
     for (const float diameter : diameters) {
@@ -209,12 +208,12 @@ void scdb_display_ass_dialog(const char* mode) {
     if (!isEdited) diaFieldSetAttribute0("add_dist_pb", false);
 }
 
-void scdb_refresh_ass_list() {
+void scdb_refresh_ass_list(const std::string& selected) {
     const diaCurrentDialogScope_c scope{scdb_ass_dialog};
     if (!scope) return;
     diaGetFieldValues();
     std::vector<std::string> names;
-    if (BoltCatalog_i::Get()->FindAssemblies(names, shown.filter_string, scdb_feedback()) >= 0) show(scdb_fill_list(names));
+    if (BoltCatalog_i::Get()->FindAssemblies(names, shown.filter_string, scdb_feedback()) >= 0) show(scdb_fill_list(names, selected));
 }
 
 void scdb_refresh_ass_dialog_menus() {

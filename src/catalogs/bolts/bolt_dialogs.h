@@ -10,14 +10,14 @@
 constexpr char scdb_screw_dialog[] = "scdb_dialog";
 constexpr char scdb_ass_dialog[] = "scdb_ass_dialog";
 
-// The list on the left. Filling it selects the first name, which is answered; without any the user is told.
-std::string scdb_fill_list(const std::vector<std::string>& names);
+// The list on the left. Filling it selects the wanted name, else the first, and answers it; without any the user is told.
+std::string scdb_fill_list(const std::vector<std::string>& names, const std::string& wanted);
 std::vector<std::string> scdb_selected_names();
 void scdb_refuse(const char* message);  // of group "prdb": "insfail"
 
 // After one catalog has changed, for the dialogs that show it. They do nothing while theirs is closed.
-void scdb_refresh_screw_list();
-void scdb_refresh_ass_list();
+void scdb_refresh_screw_list(const std::string& selected = {});
+void scdb_refresh_ass_list(const std::string& selected = {});
 void scdb_refresh_ass_dialog_menus();
 void scdb_refresh_bolt_properties_dialog();
 void scdb_screws_changed();  // remembers that they are to be saved, and refreshes the other dialogs

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdint>
 #include <exception>
 #include <functional>
@@ -134,16 +135,17 @@ common::MessageFeedback_i& scdb_feedback() {
 
 void scdb_refuse(const char* message) { msgShowByMode("prdb", message, msgPromptAndBell); }
 
-std::string scdb_fill_list(const std::vector<std::string>& names) {
+std::string scdb_fill_list(const std::vector<std::string>& names, const std::string& wanted) {
     diaCommonListControl_ci control(list);
     control.Clear();
     int id = 0;
     for (const std::string& name : names) control.AddEntry(name.c_str(), ++id);
     control.UpdateList();
     if (names.empty()) return msgShowInfo("prdb", "notfnd"), std::string();
-    const int first = 1;
-    control.SelectItems(&first, 1);
-    return names[0];
+    const auto found = std::ranges::find(names, wanted);
+    const int selected = found == names.end() ? 1 : int(found - names.begin()) + 1;
+    control.SelectItems(&selected, 1);
+    return names[selected - 1];
 }
 
 std::vector<std::string> scdb_selected_names() {

@@ -131,8 +131,7 @@ int scdb_sctypeCB() {
 int scdb_insert_screwCB() {
     const Screw_s screw = readFields();
     if (!isUsable(screw) || !BoltCatalog_i::Get()->InsertScrew(screw)) return scdb_refuse("insfail"), 0;
-    scdb_refresh_screw_list();
-    show(screw.name);
+    scdb_refresh_screw_list(screw.name);
     return scdb_screws_changed(), 0;
 }
 
@@ -163,18 +162,19 @@ DA_DIALOG(scdb_dialog, fields);
 void scdb_display_screw_dialog(const char* mode) {
     if (!diaShowKitDialog(scdb_screw_dialog, scdb_screw_dialog, &shown)) return;
     const bool isEdited = mode && std::string_view(mode) == "edit";
-    for (const char* field : {"update", "insert", "delete", "screwname", "din", "diam", "weight", "length", "screwtype_om", "p1", "p2", "p3",
-                              "p4", "p5", "p6"})
+    for (const char* field :
+         {"update", "insert", "delete", "screwname", "din", "diam", "weight", "length", "screwtype_om", "p1", "p2", "p3", "p4", "p5", "p6"})
         diaFieldSetAttribute0(field, isEdited);
     scdb_refresh_screw_list();
 }
 
-void scdb_refresh_screw_list() {
+void scdb_refresh_screw_list(const std::string& selected) {
     const diaCurrentDialogScope_c scope{scdb_screw_dialog};
     if (!scope) return;
     diaGetFieldValues();
     std::vector<std::string> names;
-    if (BoltCatalog_i::Get()->FindScrews(names, shown.filter_string, shown.din_filter, scdb_feedback()) >= 0) show(scdb_fill_list(names));
+    if (BoltCatalog_i::Get()->FindScrews(names, shown.filter_string, shown.din_filter, scdb_feedback()) >= 0)
+        show(scdb_fill_list(names, selected));
 }
 
 void scdb_screws_changed() {

@@ -14,25 +14,26 @@ namespace {
 
 constexpr int firstMaterialRow = 11;  // those before it are the types
 
-constexpr da_field_t fields[] = {
-    DA_FIELD(dia_material_manager_t, "textName", name),
-    DA_FIELD(dia_material_manager_t, "textAlias1", alias1),
-    DA_FIELD(dia_material_manager_t, "textAlias2", alias2),
-    DA_FIELD(dia_material_manager_t, "textAlias3", alias3),
-    DA_FIELD(dia_material_manager_t, "textProfileDensity", profileDensity),
-    DA_FIELD(dia_material_manager_t, "textPlateDensity", plateDensity),
-    DA_FIELD(dia_material_manager_t, "textModulusOfElasticity", modulusOfElasticity),
-    DA_FIELD(dia_material_manager_t, "textPoissonsRatio", poissonsRatio),
-    DA_FIELD(dia_material_manager_t, "textThermalDilatation", thermalDilatation),
-    DA_FIELD(dia_material_manager_t, "optMnuDesignCode1", designCode),
-    DA_FIELD(dia_material_manager_t, "optMnuDesignCode2", designCode),
-    DA_FIELD(dia_material_table_t, "colPropertyName", name),
-    DA_FIELD(dia_material_table_t, "colPropertyValue", value),
-    DA_FIELD(dia_material_table_t, "colPropertyUnit", unit),
-    DA_FIELD(dia_material_table_t, "colUserAttributeName", name),
-    DA_FIELD(dia_material_table_t, "colUserAttributeValue", value),
-    DA_FIELD(dia_material_table_t, "colUserAttributeUnit", unit),
-    {}};
+constexpr da_field_t fields[] = {DA_FIELD(dia_material_manager_t, "textName", name),
+                                 DA_FIELD(dia_material_manager_t, "textAlias1", alias1),
+                                 DA_FIELD(dia_material_manager_t, "textAlias2", alias2),
+                                 DA_FIELD(dia_material_manager_t, "textAlias3", alias3),
+                                 DA_FIELD(dia_material_manager_t, "textProfileDensity", profileDensity),
+                                 DA_FIELD(dia_material_manager_t, "textPlateDensity", plateDensity),
+                                 DA_FIELD(dia_material_manager_t, "textModulusOfElasticity", modulusOfElasticity),
+                                 DA_FIELD(dia_material_manager_t, "textPoissonsRatio", poissonsRatio),
+                                 DA_FIELD(dia_material_manager_t, "textThermalDilatation", thermalDilatation),
+                                 DA_FIELD(dia_material_manager_t, "optMnuDesignCode1", designCode),
+                                 DA_FIELD(dia_material_manager_t, "optMnuDesignCode2", designCode),
+                                 DA_FIELD(dia_material_table_t, "colPropertyName", name),
+                                 DA_FIELD(dia_material_table_t, "colPropertyValue", value),
+                                 DA_FIELD(dia_material_table_t, "colPropertyUnit", unit),
+                                 DA_FIELD(dia_material_table_t, "colUserAttributeName", name),
+                                 DA_FIELD(dia_material_table_t, "colUserAttributeValue", value),
+                                 DA_FIELD(dia_material_table_t, "colUserAttributeUnit", unit),
+                                 {}};
+
+double inFields(int quantity) { return quantity == 122 || quantity == 124 ? 1e6 : 1; }  // N/m²; the catalog has N/mm²
 
 std::string storedText(const mdbMaterialItem_i& item, const std::string& name, int kind) {  // empty: the material has no such value
     bool flag = false;
@@ -43,7 +44,7 @@ std::string storedText(const mdbMaterialItem_i& item, const std::string& name, i
         case diaValueYesNo: return item.GetBoolProperty(name, flag) ? flag ? "albl_Yes" : "albl_No" : "";
         case diaValueInteger: return item.GetIntProperty(name, whole) ? std::to_string(whole) : "";
         case diaValueText: return item.GetStringProperty(name, text), text;
-        default: return item.GetDoubleProperty(name, number) ? tools::ShortestNumber(number) : "";
+        default: return item.GetDoubleProperty(name, number) ? tools::ShortestNumber(number * inFields(kind)) : "";
     }
 }
 
@@ -53,7 +54,7 @@ bool store(mdbMaterialItem_i& item, const std::string& name, int kind, const std
         case diaValueYesNo: return item.SetBoolProperty(name, text == "albl_Yes");
         case diaValueInteger: return item.SetIntProperty(name, DString_c(text).ToInt());
         case diaValueText: return item.SetStringProperty(name, text);
-        default: return item.SetDoubleProperty(name, tools::ReadNumber(text).value_or(0));
+        default: return item.SetDoubleProperty(name, tools::ReadNumber(text).value_or(0) / inFields(kind));
     }
 }
 
@@ -114,9 +115,7 @@ bool diaMaterialCommon_ci::SelectMaterial(const std::string& name) {
     return !name.empty() && tree->SelectRowByText(name.c_str()) && ShowMaterial(name);
 }
 
-bool diaMaterialCommon_ci::InsertBranch(int type) {
-    return tree->InsertRow(0, type, 0, diaGetLabelText(diaMaterialTypeLabel(type)), "");
-}
+bool diaMaterialCommon_ci::InsertBranch(int type) { return tree->InsertRow(0, type, 0, diaGetLabelText(diaMaterialTypeLabel(type)), ""); }
 
 bool diaMaterialCommon_ci::RefreshTree() {
     const std::optional<Selected_s> selected = Selected();
@@ -148,7 +147,7 @@ bool diaMaterialCommon_ci::ShowMaterial(const std::string& name) {
     tools::CopyUtf8(record.alias3, item->GetAlias3());
     record.profileDensity = item->GetProfileDensity();
     record.plateDensity = item->GetPlateDensity();
-    record.modulusOfElasticity = item->GetModulusOfElasticity();
+    record.modulusOfElasticity = item->GetModulusOfElasticity() * inFields(124);
     record.poissonsRatio = item->GetPoissonsRatio();
     record.thermalDilatation = item->GetThermalDilatation();
     record.designCode = item->GetActiveDesignCode();
@@ -192,9 +191,9 @@ void diaMaterialCommon_ci::ClearFields() {
 }
 
 void diaMaterialCommon_ci::SetValuesSensitive(bool isOn) {
-    for (const char* field :
-         {"textAlias1", "textAlias2", "textAlias3", "textProfileDensity", "textPlateDensity", "textModulusOfElasticity", "textPoissonsRatio",
-          "textThermalDilatation", "optMnuDesignCode1", "optMnuDesignCode2", "tableDesignProperties", "tableUserAttributes"})
+    for (const char* field : {"textAlias1", "textAlias2", "textAlias3", "textProfileDensity", "textPlateDensity", "textModulusOfElasticity",
+                              "textPoissonsRatio", "textThermalDilatation", "optMnuDesignCode1", "optMnuDesignCode2",
+                              "tableDesignProperties", "tableUserAttributes"})
         diaFieldSetAttribute0(field, isOn);
 }
 
@@ -238,7 +237,7 @@ bool diaMaterialCommon_ci::TakeValues() {
     item->SetStringProperty("ALIAS_NAME3", record.alias3);
     item->SetDoubleProperty("PROFILE_DENSITY", record.profileDensity);
     item->SetDoubleProperty("PLATE_DENSITY", record.plateDensity);
-    item->SetDoubleProperty("MODULUS_OF_ELASTICITY", record.modulusOfElasticity);
+    item->SetDoubleProperty("MODULUS_OF_ELASTICITY", record.modulusOfElasticity / inFields(124));
     item->SetDoubleProperty("POISSONS_RATIO", record.poissonsRatio);
     item->SetDoubleProperty("THERMAL_DILATATION", record.thermalDilatation);
     item->SetIntProperty("ACTIVE_DESIGN_CODE", record.designCode);

@@ -49,7 +49,7 @@ protected:
     bool ResetFilter();
     bool InsertBranch(int type);
     void SetValuesSensitive(bool);  // all but the name
-    bool TakeValues();             // from the fields and tables into the copy; false: one was refused
+    bool TakeValues();              // from the fields and tables into the copy; false: one was refused
 
     dia_material_manager_t record{};
     std::unique_ptr<diaCommonTreeControl_ci> tree;

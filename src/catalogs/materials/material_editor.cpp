@@ -136,10 +136,9 @@ bool diaMaterialModify_ci::Rename(std::string_view field) {
         msgShowMessage1Dialog("info", message, argument, msgWarning);
         return false;
     };
-    const bool isDone = diaMaterials()->MaterialExists(name) ? refuse("material_name_already_exists_in_database", '"' + name + '"')
-                        : !diaMaterials()->IsMaterialNameOk(name)
-                            ? refuse("material_name_maximum_length_is_number_characters", "31")
-                            : diaMaterials()->RenameMaterialItem(before, name);
+    const bool isDone = diaMaterials()->MaterialExists(name)      ? refuse("material_name_already_exists_in_database", '"' + name + '"')
+                        : !diaMaterials()->IsMaterialNameOk(name) ? refuse("material_name_maximum_length_is_number_characters", "31")
+                                                                  : diaMaterials()->RenameMaterialItem(before, name);
     if (isDone) {
         if (isEdited && TakeValues()) {  // what was typed and not stored yet goes along
             item->SetName(name);
@@ -237,7 +236,8 @@ bool diaMaterialModify_ci::FillPopupMenu() {
     menu.Clear();
     if (selected) {
         const std::string dialog = std::string("DialogName = ") + diaMaterialEditorName;
-        const auto add = [&](const char* label, const char* entry, const std::string& parameter, da_handler_t callback, const char* called) {
+        const auto add = [&](const char* label, const char* entry, const std::string& parameter, da_handler_t callback,
+                             const char* called) {
             menu.SetItemLabelKey(label);
             menu.SetItemName(entry);
             menu.SetCallbackParameter(parameter.c_str());

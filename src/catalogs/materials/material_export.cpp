@@ -30,8 +30,8 @@ std::string valueText(const mdbMaterialItem_i& item, const std::string& name) {
 }
 
 std::string itemText(const mdbMaterialItem_i& item, const std::vector<std::string>& ownProperties) {
-    constexpr std::array<const char*, fixedValues> fixed = {"ALIAS_NAME1",     "ALIAS_NAME2",   "ALIAS_NAME3",
-                                                            "PROFILE_DENSITY", "PLATE_DENSITY", "MODULUS_OF_ELASTICITY",
+    constexpr std::array<const char*, fixedValues> fixed = {"ALIAS_NAME1",     "ALIAS_NAME2",        "ALIAS_NAME3",
+                                                            "PROFILE_DENSITY", "PLATE_DENSITY",      "MODULUS_OF_ELASTICITY",
                                                             "POISSONS_RATIO",  "THERMAL_DILATATION", "ACTIVE_DESIGN_CODE"};
     std::string text = FormatText("MATERIAL_NAME = \"%s\"; MATERIAL_TYPE = %d;\n{\n", item.GetName().c_str(), item.GetType());
     const auto add = [&](const std::string& name) { text += FormatText("    %-30s %s\n", name.c_str(), valueText(item, name).c_str()); };

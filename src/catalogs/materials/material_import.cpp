@@ -28,8 +28,10 @@ bool isSame(const mdbPropertyDefinition_t& a, const mdbPropertyDefinition_t& b) 
 void readDefinitionLine(const std::string& line, mdbPropertyDefinition_t& definition) {
     std::string value;
     if (tool_get_key_value(line, "LabelString", value)) definition.label = value;
-    const std::pair<const char*, int*> numbers[] = {{"Category", &definition.category},         {"MaterialType", &definition.materialType},
-                                                    {"DesignCode", &definition.designCode},     {"QuantityType", &definition.quantityType},
+    const std::pair<const char*, int*> numbers[] = {{"Category", &definition.category},
+                                                    {"MaterialType", &definition.materialType},
+                                                    {"DesignCode", &definition.designCode},
+                                                    {"QuantityType", &definition.quantityType},
                                                     {"OrderNumber", &definition.orderNumber}};
     for (const auto& [key, number] : numbers)
         if (tool_get_key_value(line, key, value)) *number = tools::ReadInteger(value).value_or(*number);
@@ -110,7 +112,8 @@ bool diaMaterialImport_c::ImportFolder(const std::string& folder) {
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))
         if (entry.path().extension() == ".lis") files.push_back(entry.path());
     std::ranges::sort(files);
-    return !files.empty() && std::ranges::count_if(files, [this](const std::string& file) { return ImportFileUnattended(file); }) == std::ssize(files);
+    return !files.empty() &&
+           std::ranges::count_if(files, [this](const std::string& file) { return ImportFileUnattended(file); }) == std::ssize(files);
 }
 
 // --- Taking over
@@ -143,7 +146,8 @@ bool diaMaterialImport_c::ApplyMaterial(const Material_s& read) {
     if (item) {
         const int forAll = action[Material];
         if (item->GetType() != read.type && forAll != Replace) {
-            logPrintf(1, "Existing material \"%s\" could not be imported,\nbecause it is different type than material in the import file.\n",
+            logPrintf(1,
+                      "Existing material \"%s\" could not be imported,\nbecause it is different type than material in the import file.\n",
                       read.name.c_str());
             Refuse("existing_material_could_not_be_imported", '"' + read.name + '"');
             return true;

@@ -8,9 +8,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 
-std::string diaMaterialCatalogPath() {
-    return tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "matdb.bin");
-}
+std::string diaMaterialCatalogPath() { return tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "matdb.bin"); }
 
 void diaReportMaterialSaveError(int result) {
     if (result == 2) msgShowInfo("info", "material_database_save_failed");

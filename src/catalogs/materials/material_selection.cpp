@@ -138,7 +138,8 @@ int diaOpenMaterialSelection(const char* callingDialog, const char* parameter) {
                          manager->SendCommandValue(name, "SET_PART_DIALOG_NAME", callingDialog) &&
                          manager->SendCommandValue(name, "SET_PART_DIALOG_TEXT_FIELD_NAME", textField.c_str()) &&
                          manager->SendCommandValue(name, "SET_PART_DIALOG_ENABLE_FIELD_NAME", checkButton.c_str());
-    if (isReady && tool_get_key_value(parameter, "MaterialType", type)) manager->SendCommandValue(name, "SET_PART_MATERIAL_TYPE", type.c_str());
+    if (isReady && tool_get_key_value(parameter, "MaterialType", type))
+        manager->SendCommandValue(name, "SET_PART_MATERIAL_TYPE", type.c_str());
     return isReady;
 }
 

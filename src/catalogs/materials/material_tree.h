@@ -15,6 +15,6 @@ using diaMaterialTree_t = std::map<int, std::set<std::string, tools::NaturalOrde
 diaMaterialTree_t diaBuildMaterialTree(const std::string& filter = "*", bool withAliases = false);
 
 // Types 1 to 6: "albl_Steel", and "Steel" as parameters of callbacks name it.
-const char* diaMaterialTypeLabel(int type);            // others: "albl_All"
+const char* diaMaterialTypeLabel(int type);              // others: "albl_All"
 int diaMaterialTypeOfKeyword(std::string_view keyword);  // 0 unknown
 const char* diaMaterialTypeKeyword(int type);

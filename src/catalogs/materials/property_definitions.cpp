@@ -31,9 +31,9 @@ struct Code_s {
     const char* label;
 };
 constexpr Code_s categories[] = {{1, "albl_User_attribute"}, {0, "albl_Design_property"}};
-constexpr Code_s designCodes[] = {{-1, "albl_All"},         {0, "albl_None"},       {1, "albl_Eurocode"},   {2, "albl_Aisc_US"},
-                                  {3, "albl_British"},      {4, "albl_CodeUSMetric"}, {5, "albl_CodeIndia"}, {6, "albl_CodeGerman"},
-                                  {7, "albl_CodeSpanish"},  {8, "albl_CodeFrench"}, {9, "albl_CodeDutch"}};
+constexpr Code_s designCodes[] = {{-1, "albl_All"},        {0, "albl_None"},         {1, "albl_Eurocode"},  {2, "albl_Aisc_US"},
+                                  {3, "albl_British"},     {4, "albl_CodeUSMetric"}, {5, "albl_CodeIndia"}, {6, "albl_CodeGerman"},
+                                  {7, "albl_CodeSpanish"}, {8, "albl_CodeFrench"},   {9, "albl_CodeDutch"}};
 
 // clang-format off
 constexpr Code_s quantities[] = {
@@ -120,8 +120,14 @@ Row_t toRow(const mdbPropertyDefinition_t& definition) {
 }
 
 mdbPropertyDefinition_t toDefinition(const Row_t& row) {
-    return {row.id,   codeOf(categories, row.category, 1),      materialTypeOf(row.materialType), codeOf(designCodes, row.designCode, 0), row.name,
-            row.label, codeOf(quantities, row.quantity, 0), row.orderNumber};
+    return {row.id,
+            codeOf(categories, row.category, 1),
+            materialTypeOf(row.materialType),
+            codeOf(designCodes, row.designCode, 0),
+            row.name,
+            row.label,
+            codeOf(quantities, row.quantity, 0),
+            row.orderNumber};
 }
 
 class diaMaterialPropertyDefinitions_ci : public diaCommonDialog_ci {
@@ -205,7 +211,8 @@ bool diaMaterialPropertyDefinitions_ci::Update() {
     std::vector<Row_t> rows;
     Row_t row;
     for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position) rows.push_back(row);
-    const bool isDone = std::ranges::all_of(rows, [](const Row_t& one) { return diaMaterials()->UpdatePropertyDefinition(toDefinition(one)); });
+    const bool isDone =
+        std::ranges::all_of(rows, [](const Row_t& one) { return diaMaterials()->UpdatePropertyDefinition(toDefinition(one)); });
     Load();
     isModified = true;
     return isDone;

@@ -93,9 +93,8 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
         {DB_FOREIGN_OBJECT, -1, 0, Point},
     };
     const auto find = [&](int kind) {
-        return std::ranges::find_if(steps, [&](const Step_s& one) {
-            return one.type == object->GetType() && one.kind == kind && one.number == i;
-        });
+        return std::ranges::find_if(
+            steps, [&](const Step_s& one) { return one.type == object->GetType() && one.kind == kind && one.number == i; });
     };
     if (!object) return nullptr;
     auto found = find(object->GetSubType());

@@ -42,6 +42,6 @@ private:
 
     std::unique_ptr<coCommonObject_c> object;
     std::string typeName;
-    int next = 0;                 // the step that the next pick is for; -1 after one that didn't fit
+    int next = 0;                  // the step that the next pick is for; -1 after one that didn't fit
     std::vector<Vector_c> points;  // picked for it so far
 };

@@ -32,7 +32,7 @@ using Points_t = std::vector<Vector_c>;
 }  // namespace
 
 TEST_F(CommonObjects, AreMadeFromWhatTheirKindTakes) {
-    system.Run("acmd_create_part_by_two_points", "part_attrib", {"pos#0:0:0", "pos#4000:0:0"});
+    system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:0", "pos#4000:0:0"});
     const Ids_t parts = all(DB_PART);
     ASSERT_EQ(parts.size(), 1);
     const Points_t stirrup{{0, -100, -150}, {0, 100, -150}, {0, 100, 150}};
