@@ -5,13 +5,15 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
-#include "base/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/panel_dialogs.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_defaults.h"
+#include "fundora/directory.h"
+#include "fundora/misc.h"
 
 namespace {
 
@@ -22,9 +24,20 @@ bool isOneOf(const gr_attr_dialog_t& row, std::initializer_list<std::string_view
     return std::ranges::count(dialogs, row.pDialogName);
 }
 
-void loadStandardAttributeSet(gr_attr_dialog_t& row) {
+using Files_t = std::unordered_map<std::string, std::string>;  // paths by name
+
+Files_t findStandardFiles() {  // each folder is listed once, and the first that has a file wins
+    Files_t files;
+    for (const std::string& folder : sysSystemDirectories_c::GetSystemDirectories("attributes"))
+        for (const std::string& file : tool_get_files_from_dir(folder))
+            if (file.starts_with("standard.")) files.try_emplace(file, tool_create_full_filename(folder, file));
+    return files;
+}
+
+void loadStandardAttributeSet(gr_attr_dialog_t& row, const Files_t& files) {
     if (!*row.pFileExtension) return;
-    const std::string path = FindAttributeFileInFolders(SanitizeAttributeFileName(row.pFileExtension, "standard"));
+    const auto file = files.find(std::string("standard") + row.pFileExtension);
+    const std::string path = file == files.end() ? "" : file->second;
     gr_read_attribute_file_with_layouts(row.pDialogName, row.pStoredAttributes, path);
     if (isOneOf(row, {"wdraw_dial", "adraw_dial", "gdraw_dial", "cudraw_dial", "view_dial"})) LoadStandardObjectLevelSettings(row);
     if (isOneOf(row, {"wdraw_dial", "adraw_dial", "gdraw_dial", "cudraw_dial", "view_dial"})) LoadStandardDrawingObjectGroups(row);
@@ -53,8 +66,9 @@ int copyIn(const char* dialog, const void* from) {
 void InitDrawingAttributeSets() {
     SetupDialogsWithPanels();
     ResetDrawingAttributeSetsToDefaults();
+    const Files_t files = findStandardFiles();
     for (gr_attr_dialog_t& row : AttributeDialogs())
-        if (hasOwnSets(row)) loadStandardAttributeSet(row);
+        if (hasOwnSets(row)) loadStandardAttributeSet(row, files);
     for (const char* dialog : {"wdraw_dial", "adraw_dial", "cudraw_dial"}) showStoredSet(*FindAttributeDialog(dialog));
     for (const char* dialog : {"wdcd_dial", "adcd_dial", "cudcd_dial"}) showStoredSet(*FindAttributeDialog(dialog));  // asked for unshown
 }

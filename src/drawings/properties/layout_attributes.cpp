@@ -82,6 +82,7 @@ int LayoutDialogFilled(gr_attr_dialog_t* row) {
     gr_layout_fill_sheets("gr_dl_sheet", chosenLayout());
     kit_dad_setfieldvalues();
     gr_dl_size_searching_mode_cb(row->pDialogName, "gr_size_searching_mode", nullptr);
+    if (kit_dad_existfield("gr_wdl_autoscale")) gr_wdl_autoscale_cb(row->pDialogName, "gr_wdl_autoscale", nullptr);
     lastLayout.clear();
     return 0;
 }

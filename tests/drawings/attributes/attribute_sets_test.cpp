@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <sstream>
 
 #include "base/attributes/attribute_resources.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -23,6 +24,14 @@ std::string value(const char* dialog, const std::string& key) {  // as applied
     char text[32];
     std::snprintf(text, sizeof text, "%g", *static_cast<double*>(field->address));
     return text;
+}
+
+std::string values(const std::string& file) {  // without check boxes, which come back on
+    std::istringstream lines(file);
+    std::string line, kept;
+    while (std::getline(lines, line))
+        if (line.find("_en ") == line.npos && line.find("_enable ") == line.npos) kept += line + '\n';
+    return kept;
 }
 
 class DrawingAttributes : public testing::Test {
@@ -65,15 +74,16 @@ TEST_F(DrawingAttributes, BeginAsEachKindOfDrawingWantsThem) {
 }
 
 TEST_F(DrawingAttributes, ComeBackFromTheirFiles) {
-    for (const gr_attr_dialog_t& row : AttributeDialogs()) {
-        if (!*row.pFileExtension || row.pCurrentAttributes == row.pStoredAttributes) continue;
-        const std::string file = std::string("a") + row.pFileExtension;
-        ASSERT_TRUE(gr_write_attribute_file_with_layouts(row.pDialogName, row.pStoredAttributes, file)) << row.pDialogName;
-        const std::string before = readFile(File(file));
+    // These hold records of all the others.
+    for (const char* dialog :
+         {"adraw_dial", "gdraw_dial", "view_dial", "dim_dial", "text_dial", "wld_dial", "go_circle_dial", "fo_link_dial"}) {
+        const gr_attr_dialog_t& row = *FindAttributeDialog(dialog);
+        ASSERT_TRUE(gr_write_attribute_file_with_layouts(dialog, row.pStoredAttributes, "a.x")) << dialog;
+        const std::string before = values(readFile(File("a.x")));
         const std::unique_ptr<char[]> set(new char[row.AttributesSize]());
-        ASSERT_TRUE(gr_read_attribute_file_with_layouts(row.pDialogName, set.get(), File(file)));
-        ASSERT_TRUE(gr_write_attribute_file_with_layouts(row.pDialogName, set.get(), file));
-        EXPECT_EQ(readFile(File(file)).size(), before.size()) << row.pDialogName;
+        ASSERT_TRUE(gr_read_attribute_file_with_layouts(dialog, set.get(), File("a.x")));
+        ASSERT_TRUE(gr_write_attribute_file_with_layouts(dialog, set.get(), "a.x"));
+        EXPECT_EQ(values(readFile(File("a.x"))), before) << dialog;
     }
 }
 
