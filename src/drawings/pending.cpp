@@ -28,7 +28,6 @@
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
-#include "drawings/properties/stored_attributes.h"
 #include "drawings/properties/view_attributes.h"
 #include "drawings/properties/view_dialog.h"
 #include "drawings/properties/view_style.h"
@@ -709,10 +708,4 @@ int gr_drawing_attributes_to_object(drDrawing_c&, const void*, int) { return pen
 int gr_gdrawing_attributes_to_object(drDrawing_c&, const void*) { return pendingCall("gr_gdrawing_attributes_to_object"), 0; }
 int gr_included_single_part_file_to_drawing(drDrawing_c&, const std::string&) {
     return pendingCall("gr_included_single_part_file_to_drawing"), 0;
-}
-int gr_stored_attributes_to_record(int, int, const std::string&, model::store::Record_s&) {
-    return pendingCall("gr_stored_attributes_to_record"), 0;
-}
-int gr_dimension_file_to_dimension(const std::string&, drDimensionBase_c&, grclaDimensionSetBase_c*) {
-    return pendingCall("gr_dimension_file_to_dimension"), 0;
 }

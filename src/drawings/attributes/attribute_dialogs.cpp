@@ -19,6 +19,7 @@
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "fundora/log.h"
+#include "fundora/pending_call.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -107,6 +108,7 @@ int gr_fill_attr_dialog(const char* dialog) {
 
     takeStoredSet(*row);
     SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
+    if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
     call(row->pDisplayCB, row);

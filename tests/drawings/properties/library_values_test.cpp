@@ -9,6 +9,9 @@
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/stored_attributes.h"
+#include "plana/records/graphics.h"
+#include "plana/records/objects.h"
 #include "support/system.h"
 
 namespace {
@@ -133,6 +136,17 @@ TEST_F(LibraryValues, ShapeDimensionsByTheirMainType) {
     gr_dim_from_dimension(*read, dimension, nullptr);
     EXPECT_EQ(read->ShortExtensionLine, 2);
     EXPECT_EQ(read->dim_line_colour, 157);
+}
+
+TEST_F(LibraryValues, AreThoseOfNewObjects) {
+    drText_s symbol;
+    ASSERT_TRUE(gr_stored_attributes_to_record(254, 3, "", symbol));
+    EXPECT_EQ(symbol.text, "bramix");
+    EXPECT_EQ(symbol.font.FontName, "romsim");
+    drGraphic_s circle;
+    ASSERT_TRUE(gr_stored_attributes_to_record(278, 2, "", circle));
+    EXPECT_EQ(circle.hatch.hatch_name, "None");
+    EXPECT_FALSE(gr_stored_attributes_to_record(278, 2, "no such file", circle));
 }
 
 TEST(MarkContents, KeepTheirTextAndKinds) {
