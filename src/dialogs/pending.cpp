@@ -103,7 +103,6 @@ PENDING_DIALOG(diaRebarSplice_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
 PENDING_DIALOG(diaDampingDialog_ci);
-PENDING_DIALOG(diaGADrawing_ci);
 PENDING_DIALOG(diaExportDrawings_ci);
 PENDING_DIALOG(diaLayerModify_ci);
 PENDING_DIALOG(diaLayerSelect_ci);

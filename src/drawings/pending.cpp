@@ -19,11 +19,8 @@
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_filters.h"
-#include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/filter_dialogs.h"
-#include "drawings/production/master_drawings.h"
 #include "drawings/production/standard_settings.h"
-#include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
@@ -41,9 +38,9 @@
 
 void prdb_define_tables() { pendingCall("prdb_define_tables"); }
 void prdb_create_tables() { pendingCall("prdb_create_tables"); }
+int gr_open_drawing_by_id(int) { return pendingCall("gr_open_drawing_by_id"), 0; }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
-void grOpenSelectedDrawings() { pendingCall("grOpenSelectedDrawings"); }
 int GetDrawingPropertiesIntoDialog(const char*) { return pendingCall("GetDrawingPropertiesIntoDialog"), 0; }
 void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
 bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
@@ -93,7 +90,6 @@ PENDING_CALLBACK(grOpenNextDrawingCB);
 PENDING_CALLBACK(dia_confirm_close_drawing_editor_cb);
 
 // Drawing editor menu commands
-PENDING_CALLBACK(acmdUnloadDrawingPresentationPlugins);
 PENDING_CALLBACK(acmdToggleVisualizeBasePoints);
 PENDING_CALLBACK(acmdToggleVisualizeObjectsLeaderLinePoints);
 PENDING_CALLBACK(acmdToggleVisualizeSymbols);
@@ -160,43 +156,6 @@ PENDING_CALLBACK(gr_mldr_layout_cb);
 // Snapshot preview window
 PENDING_CALLBACK(grdrShowPreviewDrawingCB);
 
-// Drawing list dialog
-PENDING_CALLBACK(diaRecreateDrawingCB);
-PENDING_CALLBACK(dia_delete_drawing_cb);
-PENDING_CALLBACK(gr_lock_on_mcb);
-PENDING_CALLBACK(gr_lock_off_mcb);
-PENDING_CALLBACK(gr_freeze_on_mcb);
-PENDING_CALLBACK(gr_freeze_off_mcb);
-PENDING_CALLBACK(gr_issue_on_mcb);
-PENDING_CALLBACK(gr_issue_off_mcb);
-PENDING_CALLBACK(grSearchEditedCB);
-PENDING_CALLBACK(grSavedSearchCB);
-PENDING_CALLBACK(grDrawingListSearchCB);
-PENDING_CALLBACK(gr_drawing_table_sort_cb);
-PENDING_CALLBACK(gr_drawing_display_all_cb);
-PENDING_CALLBACK(gr_drawing_filter_up_to_date_cb);
-PENDING_CALLBACK(gr_set_selected_drawing_lock);
-PENDING_CALLBACK(dia_issue_drawing_cb);
-PENDING_CALLBACK(dia_delete_drawing_activ_cb);
-PENDING_CALLBACK(gdr_menu_select_active_draw_activ);
-PENDING_CALLBACK(gdr_menu_select_active_draw);
-PENDING_CALLBACK(grDrawingListStoreSearchOKCB);
-
-// Drawing list dialog commands
-PENDING_CALLBACK(dia_show_drawing_properties_mcb);
-PENDING_CALLBACK(dia_update_drawing_cb);
-PENDING_CALLBACK(diaSelectAllCB);
-PENDING_CALLBACK(grDrawingListStoreSearchCB);
-PENDING_CALLBACK(grDrawingListDeleteSearchCB);
-PENDING_CALLBACK(gr_drawing_list_cb);
-PENDING_CALLBACK(gr_drawing_list_activate_cb);
-PENDING_CALLBACK(gr_drawing_display_others);
-PENDING_CALLBACK(gr_drawing_filter_by_selected_drawings);
-PENDING_CALLBACK(gr_drawing_select_parts_cb);
-PENDING_CALLBACK(gr_drawing_filter_by_parts_cb);
-PENDING_CALLBACK(dia_update_drawing_activ_cb);
-PENDING_CALLBACK(grCancelCB);
-
 // Drawing wizard runs and the wizard dialog
 PENDING_CALLBACK(gr_auto_dwg_list_activate_cb);
 PENDING_CALLBACK(gr_display_wizard_file_cb);
@@ -215,11 +174,6 @@ PENDING_CALLBACK(diaDisplayDrawingTemplateListDialogCB);
 PENDING_CALLBACK(diaCloningCloseCB);
 PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
 PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
-
-// General-arrangement drawing dialog
-PENDING_CALLBACK(diaViewListCB);
-PENDING_CALLBACK(diaCreationModeChangedCB);
-PENDING_CALLBACK(diaCreateGADrawingCB);
 
 // Classifier dialog
 PENDING_CALLBACK(gratClassifierDialogTableCB);
@@ -606,7 +560,6 @@ int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 
 bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c>&) {
     return pendingCall("gr_create_text_with_leaderline"), false;
 }
-int gr_add_to_master_drawing_catalog() { return pendingCall("gr_add_to_master_drawing_catalog"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
 int gr_set_counter(int, int) { return pendingCall("gr_set_counter"), 1; }
 int gr_update_selection_dependent_commands(int) { return pendingCall("gr_update_selection_dependent_commands"), 0; }
@@ -637,13 +590,8 @@ int grcmdTestLogViewLinks() { return pendingCall("grcmdTestLogViewLinks"), 0; }
 int grcmdTestShowSelectedObject() { return pendingCall("grcmdTestShowSelectedObject"), 0; }
 int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; }
 int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
-int CreateDrawingsForSelection(int) { return pendingCall("CreateDrawingsForSelection"), 0; }
-int CreateMultiDrawing(const char*) { return pendingCall("CreateMultiDrawing"), 0; }
 bool CopySelectedDrawingsToNewSheets() { return pendingCall("CopySelectedDrawingsToNewSheets"), false; }
-int gr_show_drawing_list_dialog() { return pendingCall("gr_show_drawing_list_dialog"), 0; }
 int diaShowAutoDrawingsDialog() { return pendingCall("diaShowAutoDrawingsDialog"), 0; }
-int diaShowGADrawingDialog() { return pendingCall("diaShowGADrawingDialog"), 0; }
-int diaGADrawingNotifyViewChange(const struct applView_t&, int) { return pendingCall("diaGADrawingNotifyViewChange"), 1; }
 int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
 int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
 int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
@@ -651,14 +599,10 @@ int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSave
 int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
 void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }
 void gr_counters_reset() { pendingCall("gr_counters_reset"); }
-bool gr_drawing_list_dialog_suspend_refresh(bool) { return pendingCall("gr_drawing_list_dialog_suspend_refresh"), false; }
-void gr_drawing_list_load_sort_settings() { pendingCall("gr_drawing_list_load_sort_settings"); }
-void gr_close_drawing_list_dialog() { pendingCall("gr_close_drawing_list_dialog"); }
 bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
-void grdlNumberingProgress(int, int) { pendingCall("grdlNumberingProgress"); }
 int gr_create_cut_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
     return pendingCall("gr_create_cut_view"), 0;
 }
@@ -678,7 +622,6 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
     return pendingCall("gr_move_copy_rotate_mirror"), 0;
 }
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
-int gr_open_master_drawing_catalog() { return pendingCall("gr_open_master_drawing_catalog"), 0; }
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
 int plotdip_display_dialog() { return pendingCall("plotdip_display_dialog"), 0; }
@@ -689,10 +632,6 @@ bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return 
 int prdb_load_db() { return pendingCall("prdb_load_db"), 0; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
 int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }
-int gr_drawing_list_update_drawing(const db_drawing_c_tag*, const db_drawing_c_tag*) {
-    return pendingCall("gr_drawing_list_update_drawing"), 0;
-}
-bool gr_get_selected_drawings(std::vector<int>&) { return pendingCall("gr_get_selected_drawings"), false; }
 std::string gratReadOldFilterText(const std::string&) { return pendingCall("gratReadOldFilterText"), ""; }
 std::string gratReadFilterText(const std::string&, const std::string&, const std::string&, bool& found) {
     return pendingCall("gratReadFilterText"), found = false, std::string();
@@ -708,4 +647,9 @@ int gr_drawing_attributes_to_object(drDrawing_c&, const void*, int) { return pen
 int gr_gdrawing_attributes_to_object(drDrawing_c&, const void*) { return pendingCall("gr_gdrawing_attributes_to_object"), 0; }
 int gr_included_single_part_file_to_drawing(drDrawing_c&, const std::string&) {
     return pendingCall("gr_included_single_part_file_to_drawing"), 0;
+int gr_stored_attributes_to_record(int, int, const std::string&, model::store::Record_s&) {
+    return pendingCall("gr_stored_attributes_to_record"), 0;
+}
+int gr_dimension_file_to_dimension(const std::string&, drDimensionBase_c&, grclaDimensionSetBase_c*) {
+    return pendingCall("gr_dimension_file_to_dimension"), 0;
 }

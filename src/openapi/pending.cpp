@@ -4,7 +4,6 @@
 #include "openapi/drawings/drawing_events.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/drawing_plugins.h"
-#include "openapi/drawings/drawing_startup.h"
 #include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
 #include "openapi/model/component_plugins.h"
@@ -17,7 +16,6 @@
 
 int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
 int dotdiaInitDotNetDialogs() { return pendingCall("dotdiaInitDotNetDialogs"), 1; }
-void grInitDrawings() { pendingCall("grInitDrawings"); }
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
     return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
 }

@@ -1,0 +1,151 @@
+#include "drawings/editor/drawing_updater.h"
+
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "drawings/production/drawing_creation.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "model/lifecycle/save_model.h"
+#include "model/numbering/numbering_check.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+enum Skip_e { NOT_SKIPPED, GENERAL_OR_MULTI, FROZEN, NOT_NUMBERED, REFUSED, LOCKED };
+
+Skip_e reasonToSkip(int drawing, bool recreate) {
+    const int kind = plana().GetDrawingKind(drawing);
+    if (plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) return LOCKED;
+    if (recreate && (!kind || kind == drawings::KIND_GENERAL || kind == drawings::KIND_MULTI)) return GENERAL_OR_MULTI;
+    if (recreate && plana().IsDrawingFrozen(drawing)) return FROZEN;
+    if (!plana().IsDrawingEditable(plana().GetDatabaseNameOfDrawing(drawing))) return REFUSED;
+    return plana().IsNumberingUpToDate(drawing) ? NOT_SKIPPED : NOT_NUMBERED;
+}
+
+// A drawing that shows views of others comes after them.
+std::vector<int> inOrder(const std::vector<int>& wanted) {
+    std::vector<int> order;
+    std::set<int> seen;
+    const auto add = [&](int drawing) {
+        if (plana().GetDrawingKind(drawing) && seen.insert(drawing).second) order.push_back(drawing);
+    };
+    for (const int drawing : wanted)
+        for (const int source : plana().GetRelatedDrawings(drawing)) add(source);
+    for (const int drawing : wanted) add(drawing);
+    return order;
+}
+
+// Its object has another mark: the drawing takes the name that belongs to it, unless another one has that.
+void rename(int drawing) {
+    db_drawing_c_tag entry;
+    std::string key;
+    if (plana().ReadDrawingEntry(drawing, entry) && plana().GetDrawingName(entry.kind, entry.object, entry.sheet, key) &&
+        !plana().FindDrawing(key))
+        plana().ReRegisterDrawing(drawing, key, entry.kind);
+}
+
+bool recreateDrawing(int drawing) {
+    drCreationData_s data;
+    if (!plana().GetCreationData(drawing, data)) {
+        logPrintf(1, "Warning: FILE '%s' LINE %d: Drawing not found in model database\n", "drawing_updater", __LINE__);
+        return false;
+    }
+    return gr_make_drawing(plana().GetDatabaseNameOfDrawing(drawing), data) != 0;
+}
+
+void askForNumbering(int drawing, bool recreate) {
+    models().MarkForNumbering(0, drawing);
+    if (numCheckNumberingBeforeDrawing(1, 0))
+        plana().RunAfterNumbering([drawing, recreate] { gr_update_drawings_ex(recreate, drawing), models().CommitChanges(); });
+}
+
+}  // namespace
+
+int gr_update_drawings(int recreate) { return gr_update_drawings_ex(recreate, 0); }
+
+int gr_update_drawings_ex(int recreate, int drawing) {
+    std::vector<int> wanted{drawing};
+    if (!drawing && !gr_get_selected_drawings(wanted)) wanted.clear();
+    if (wanted.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
+    if (!recreate) wanted = inOrder(wanted);
+
+    const grDrawingListHold_c hold;
+    const bool isLong = wanted.size() > 1;
+    if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
+    plana().BeginUpdateRun();
+    std::set<Skip_e> skipped;
+    bool hasFailed = false;
+    size_t done = 0;
+    for (; done < wanted.size() && !cncl_cancel_pressed(); ++done) {
+        if (const Skip_e reason = reasonToSkip(wanted[done], recreate))
+            skipped.insert(reason);
+        else
+            hasFailed |= !gr_update_drawing(wanted[done], recreate);
+        gr_autosave_after_drawing();
+        if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / wanted.size()));
+    }
+    plana().EndUpdateRun();
+    const bool isCancelled = cncl_cancel_pressed();
+    if (isLong) cncl_delete_cancel_dialog();
+    models().CommitChanges();
+
+    if (isCancelled) msgShowTextByMode("cancel", "dr_cre_canceled", std::to_string(done), msgPrompt);
+    if (skipped.contains(REFUSED))
+        msgShowNumbered(253, msgPromptAndBell);
+    else if (!recreate && !isCancelled)
+        msgShowByMode("drawing", "update_end", msgPrompt);
+    if (hasFailed) msgShowMessageDialog("drawing", "cant_load_for_update");
+    if (skipped.contains(LOCKED)) msgShowByMode("drawing", "locked_drawings_not_updated", msgPrompt);
+    if (skipped.contains(NOT_NUMBERED)) msgShowByMode("drawing", "drawings_without_numbers_not_updated", msgPrompt);
+    if (skipped.contains(GENERAL_OR_MULTI)) msgShowByMode("drawing", "cant_recreate_ga_or_multi_drawings", msgPrompt);
+    if (skipped.contains(FROZEN)) msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
+    return !hasFailed;
+}
+
+bool gr_update_single_drawing(int drawing, bool force) {
+    const Skip_e reason = reasonToSkip(drawing, false);
+    if (reason == LOCKED || !plana().GetDrawingKind(drawing)) return false;
+    if (reason == NOT_NUMBERED && !force) askForNumbering(drawing, false);
+    const bool isDone = gr_update_drawing(drawing, false);
+    return gr_autosave_after_drawing(), isDone;
+}
+
+bool gr_update_drawing(int drawing, bool recreate) {
+    plana().FinishPendingEdits();
+    const unsigned status = plana().GetDrawingStatus(drawing);
+    if (status & drawings::STATUS_LOCKED) return false;
+    plana().BeginDrawingUpdate(drawing);
+    if (status & drawings::STATUS_MARK_CHANGED) rename(drawing);
+    bool isDone = true;
+    if (recreate || plana().NeedsRecreation(status, drawing)) {
+        isDone = recreateDrawing(drawing);
+    } else if (status & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_LINKED_CHANGED)) {
+        int keepRequest = 0;
+        isDone = plana().UpdateDrawing(drawing, plana().GetDrawingKind(drawing), keepRequest);
+    } else if (status & (drawings::STATUS_QUANTITY_CHANGED | drawings::STATUS_MARK_CHANGED)) {
+        isDone = plana().RefreshDrawing(drawing, false);
+    }
+    plana().EndDrawingUpdate(drawing);
+    return isDone;
+}
+
+void gr_autosave_after_drawing() {
+    optOptions_c& options = optOptions_c::Get();
+    const int interval = options.GetInt("QZ_AUTOSAVE_DRAWING_INTERVAL");
+    if (!options.GetBool("QZ_AUTOSAVE_DRAWING_ENABLED") || interval <= 0 || plana().GetDrawingsSinceAutosave() < interval) return;
+    plana().ResetAutosaveCount();
+    msgShowNumbered(680, msgPrompt);
+    models().SetAutosave(true);
+    if (cmdSaveModelDefault()) msgShowNumbered(681, msgPrompt);
+    models().SetAutosave(false);
+}

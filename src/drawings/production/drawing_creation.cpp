@@ -1,0 +1,183 @@
+#include "drawings/production/drawing_creation.h"
+
+#include <algorithm>
+#include <set>
+#include <string_view>
+
+#include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "drawings/editor/drawing_updater.h"
+#include "drawings/editor/drawing_window.h"
+#include "drawings/production/drawing_commands.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/drawing_attributes.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "model/numbering/numbering_check.h"
+#include "model/operations/selected_objects.h"
+#include "os/input.h"
+#include "plana/drawings.h"
+#include "plana/records.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+class CreationScope_c {
+public:
+    CreationScope_c() { plana().BeginCreationScope(); }
+    ~CreationScope_c() { plana().EndCreationScope(); }
+    CreationScope_c(const CreationScope_c&) = delete;
+    CreationScope_c& operator=(const CreationScope_c&) = delete;
+};
+
+// --- What is selected
+
+bool isAssembly(int object) { return models().dbGetObjectType(object) == DB_ASSEMBLY; }
+
+Ids_t selectedFor(int kind) {  // assemblies stand for their parts, and parts for their assembly
+    Ids_t objects;
+    std::set<int> seen;
+    const auto add = [&](int object) {
+        if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
+    };
+    for (const int object : mopGetSelectedObjects()) {
+        if (kind != drawings::KIND_SINGLE_PART)
+            add(models().GetAssemblyOf(object));
+        else if (isAssembly(object))
+            std::ranges::for_each(models().GetAssemblyService()->GetAssemblyObjectsAll(object), add);
+        else
+            add(object);
+    }
+    return objects;
+}
+
+bool waitForNumbering(const Ids_t& objects, std::function<void()> command) {
+    if (plana().IsNumberingUpToDate(objects)) return false;
+    models().MarkForNumbering(objects);
+    if (numCheckNumberingBeforeDrawing(1, 0)) plana().RunAfterNumbering(std::move(command));
+    return true;
+}
+
+void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
+
+}  // namespace
+
+// --- One drawing
+
+int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
+    const CreationScope_c scope;
+    plana().SetDrawingDatabaseName(nameKey);
+    plana().BeginCreation();
+    plana().OpenTables();
+    std::string texts[4];
+    std::copy_n(data.texts.begin(), std::min<size_t>(data.texts.size(), 4), texts);
+    plana().BeginEventScope();
+    plana().SetEventMode(GR_O_DRAWING, GR_E_CREATION_SETTINGS, 8);
+    const bool isMade = plana().CreateDrawing(nameKey, data.object, data.kind, "", texts);
+    if (isMade) {
+        if (plana().NeedsPostCreation(data.kind, nullptr, data.object)) plana().PostCreation(true);
+        plana().FinishContent();
+        plana().PlaceContent();
+        logPrintf(1, "**** Saving drawing ************************\n");
+    }
+    const int drawing = isMade ? plana().StoreDrawing(nameKey, data.object, data.kind, 0, texts, data.sheet) : 0;
+    if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+    plana().EndEventScope();
+    plana().EndCreation();
+    logPrintf(1, "**** Removing drawing tables ************************\n");
+    plana().CloseTables();
+    return drawing;
+}
+
+int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
+    drawing = 0;
+    if (!plana().CanCreate(kind) || !plana().CanHaveDrawing(kind, object)) return 0;
+    std::string key;
+    if (!plana().GetDrawingName(kind, object, sheet, key)) {
+        logPrintf(2, "Drawing was NOT created. Name was too long.\n");
+        msgShowMessageDialog("drawing", "cant_create_drawing_name_is_too_long");
+        return GR_CREATION_FAILED;
+    }
+    const int existing = plana().FindDrawing(key);
+    const unsigned status = existing ? plana().GetDrawingStatus(existing) : 0;
+    if ((status & drawings::STATUS_EXISTS) && !(status & drawings::STATUS_EMPTY)) {
+        if (status & drawings::STATUS_LOCKED) return 0;
+        if (gr_update_drawing(existing, false)) return 0;
+        if (status & drawings::STATUS_EDITED) {  // somebody's work: better out of date than gone
+            logPrintf(2, "Drawing %s could not be updated, and stays as it is.\n", key.c_str());
+            return GR_CREATION_FAILED;
+        }
+    }
+    const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
+    drawing = gr_make_drawing(key, {kind, object, sheet, {}, {std::begin(stored.texts), std::end(stored.texts)}});
+    return drawing ? GR_CREATION_DONE : GR_CREATION_FAILED;
+}
+
+// --- Many
+
+int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) {
+    isCancelled = false;
+    const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
+    if (kind == drawings::KIND_CAST_UNIT_ALONE && !stored.isForOne) kind = drawings::KIND_CAST_UNIT;
+    plana().ResetCreationState();
+    const grDrawingListHold_c hold;
+    const bool isLong = objects.size() > 1 && !plana().IsSilentMode();
+    if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
+    std::set<std::string> positions;  // equal objects share a drawing
+    int made = 0, problems = 0;
+    for (size_t done = 0; done < objects.size() && !isCancelled; ++done) {
+        const int object = objects[done];
+        if (std::string key; plana().GetDrawingName(kind, object, stored.sheet, key) && !positions.insert(key).second) continue;
+        int status = plana().PrepareObject(object, kind, nullptr), drawing = 0;
+        if (!(status & GR_CREATION_FAILED)) status |= CreateDrawingForObject(object, kind, stored.sheet, drawing);
+        made += (status & GR_CREATION_DONE) != 0;
+        problems |= status & GR_CREATION_PROBLEMS;
+        if (positions.size() % 100 == 0) plana().CleanUpAfterDrawing();
+        gr_autosave_after_drawing();
+        if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / objects.size()));
+        isCancelled = isLong && cncl_cancel_pressed();
+    }
+    if (isLong) cncl_delete_cancel_dialog();
+    plana().CleanUpAfterDrawing();
+    if (problems)
+        msgShowMessageDialogWithArgument("info", "info", "There_were_problems_with_some_created_drawings",
+                                         "\n\n" + msgGetText("info", "Some_parts_could_not_be_unfolded_warning") + "\n\n" +
+                                             msgGetText("info", "See_session_history_log_for_details"),
+                                         msgWarning);
+    if (isCancelled) msgShowMessage1Dialog("cancel", "dr_cre_canceled", std::to_string(made), msgMessage);
+    return made;
+}
+
+int CreateDrawingsForSelection(int kind) {
+    msgClearInfo();
+    const Ids_t objects = selectedFor(kind);
+    if (waitForNumbering(objects, [kind] { CreateDrawingsForSelection(kind), plana().Update(); })) return 0;
+    bool isCancelled = false;
+    const int made = CreateDrawingsForObjects(objects, kind, isCancelled);
+    models().CommitChanges();
+    constexpr int shift = 16, control = 17;
+    if (objects.size() == 1 && made == 1 && os::GetKeyState(shift) && os::GetKeyState(control))
+        gr_open_drawing_by_id(plana().GetDrawingOfObject(objects.front(), kind));
+    return tellNumber(made), made;
+}
+
+int CreateMultiDrawing(const char* modeText) {
+    const std::string mode = modeText ? modeText : "";
+    const bool isByParts = mode.find("by_parts") != mode.npos, isByAssemblies = !isByParts && mode.find("by_assemblies") != mode.npos;
+    const int kind = isByParts ? drawings::KIND_SINGLE_PART : drawings::KIND_ASSEMBLY;
+    const Ids_t objects = isByParts || isByAssemblies ? selectedFor(kind) : Ids_t();
+    if (!isByParts && !isByAssemblies) qzAssert(mode.empty() || mode.find("by_drawings") != mode.npos, "Invalid parameter");
+    if (waitForNumbering(objects, [mode] { CreateMultiDrawing(mode.c_str()), plana().Update(); })) return 0;
+
+    const CreationScope_c scope;
+    bool isCancelled = false;
+    int made = objects.empty() ? 0 : CreateDrawingsForObjects(objects, kind, isCancelled);
+    if (!isCancelled && (!objects.empty() || !(isByParts || isByAssemblies)))
+        if (const auto multi = plana().CreateMultiDrawing(nullptr)) made += multi->Fill(mode.empty() ? "by_drawings" : mode.c_str());
+    models().CommitChanges();
+    if (!plana().IsSilentMode()) tellNumber(made);
+    return made;
+}

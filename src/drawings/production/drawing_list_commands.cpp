@@ -1,0 +1,215 @@
+// What the drawing list dialog does with the selected drawings: its buttons and its popup menu.
+
+#include <set>
+#include <string_view>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "dialogs/questions/question.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/drawing_updater.h"
+#include "drawings/editor/drawing_window.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_services.h"
+#include "fundora/log.h"
+#include "os/input.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+std::vector<int> selection() {
+    std::vector<int> selected;
+    gr_get_selected_drawings(selected);
+    return selected;
+}
+
+// The selected drawings that still exist, as one step to undo.
+template <class Change>
+int changeSelected(Change change) {
+    const grDrawingListHold_c hold;
+    for (const int drawing : selection())
+        if (db_drawing_c_tag entry; plana().ReadDrawingEntry(drawing, entry)) change(entry);
+    models().CommitChanges();
+    plana().RefreshDrawingsAfterChange();
+    return 0;
+}
+
+bool ask(const char* title, const std::string& message) {
+    diaQuestion_c question;
+    question.SetTitle(title);
+    question.SetMessage(message.c_str());
+    question.SetSecondText("main_frame");
+    question.SetThirdText("warning");
+    question.SetButton1("albl__Yes", 1);
+    question.SetButton2("albl__No", 0);
+    return question.Ask();
+}
+
+// --- Issue, lock, freeze
+
+int gr_issue_on_mcb() {
+    return changeSelected([](const db_drawing_c_tag& entry) {
+        const int state = entry.issue & (drawings::STATUS_ISSUED | drawings::STATUS_CHANGED_AFTER_ISSUE);
+        if (state != drawings::STATUS_ISSUED) plana().SetDrawingIssued(entry.id, true);
+    });
+}
+int gr_issue_off_mcb() {
+    return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingIssued(entry.id, false); });
+}
+int dia_issue_drawing_cb(const char*, const char*, const char* parameter) {
+    return parameter && std::string_view(parameter) == "off" ? gr_issue_off_mcb() : gr_issue_on_mcb();
+}
+
+enum Lock_e { LOCKED = 1, FROZEN = 2 };
+
+int gr_lock_on_mcb() {
+    const std::string user = gr_drawing_list_profile().empty() ? models().GetCurrentUser() : gr_drawing_list_profile();
+    return changeSelected([&](const db_drawing_c_tag& entry) {
+        plana().SetDrawingLocks(entry.id, entry.lock | LOCKED);
+        qzAssert(plana().SetModelUserProperty(entry.id, "DrawingLockedByAcc", user.substr(0, 49)), "rc != 0");
+    });
+}
+int gr_lock_off_mcb() {
+    return changeSelected([](const db_drawing_c_tag& entry) {
+        plana().SetDrawingLocks(entry.id, entry.lock & ~LOCKED);
+        plana().SetModelUserProperty(entry.id, "DrawingLockedByAcc", std::string());
+    });
+}
+int gr_freeze_on_mcb() {
+    return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingLocks(entry.id, entry.lock | FROZEN); });
+}
+int gr_freeze_off_mcb() {
+    return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingLocks(entry.id, entry.lock & ~FROZEN); });
+}
+int gr_set_selected_drawing_lock(const char* command) {
+    const std::string_view name = command ? command : "";
+    if (name == "dia_draw_lock_on") return gr_lock_on_mcb();
+    if (name == "dia_draw_lock_off") return gr_lock_off_mcb();
+    if (name == "dia_draw_freeze_on") return gr_freeze_on_mcb();
+    return name == "dia_draw_freeze_off" ? gr_freeze_off_mcb() : 0;
+}
+
+// --- Delete
+
+bool deleteDrawing(const db_drawing_c_tag& entry) {
+    if (entry.id != plana().GetActiveDrawingId()) return plana().DeleteDrawing(entry.id);
+    if (!ask("albl_Confirm_drawing_delete", "albl_Are_you_sure_you_want_del_current_drawing_")) return false;
+    gr_close_drawing_and_editor();
+    return plana().CloseDrawing("no") && plana().DeleteDrawing(entry.id);
+}
+
+int dia_delete_drawing_cb() {
+    const std::vector<int> selected = selection();
+    constexpr int shift = 16;
+    if (selected.empty() || (!os::GetKeyState(shift) && !ask("albl_Confirm_drawing_delete", "albl_Are_you_sure_you_want_del_"))) return 0;
+    bool isAnyLocked = false;
+    changeSelected([&](const db_drawing_c_tag& entry) {
+        if (plana().GetDrawingStatus(entry) & drawings::STATUS_LOCKED)
+            isAnyLocked = true;
+        else
+            deleteDrawing(entry);
+    });
+    if (isAnyLocked) msgShowMessageDialog("drawing", "cant_delete_locked");
+    return 0;
+}
+
+// --- Update, make anew
+
+int dia_update_drawing_cb() {
+    gr_update_drawings(0);
+    plana().RefreshDrawingsAfterChange();
+    return 0;
+}
+
+int diaRecreateDrawingCB() {
+    const size_t count = selection().size();
+    const char* question = count > 1 ? "albl_Are_you_sure_you_want_recreate_or_clone" : "albl_Are_you_sure_you_want_recreate";
+    if (!count || !ask("albl_Confirm_drawing_recreate", question)) return 0;
+    gr_update_drawings(1);
+    plana().RefreshDrawingsAfterChange();
+    return 0;
+}
+
+// --- Which drawings the table shows
+
+int diaSelectAllCB() { return gr_select_all_drawings(); }
+
+int gr_drawing_filter_by_parts_cb() {
+    gr_drawing_list_t list;
+    gr_drawings_of_selected_objects(list);
+    return gr_drawing_list_dialog_show_list(std::move(list)), 0;
+}
+
+int gr_drawing_filter_by_selected_drawings() {
+    gr_drawing_list_t list;
+    gr_get_selected_drawings(list);
+    return gr_drawing_list_dialog_show_list(std::move(list)), 0;
+}
+
+int gr_drawing_display_others() {
+    gr_drawing_list_t others;
+    gr_get_all_drawings(others);
+    std::set<int> shown;
+    for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) shown.insert(row.id);
+    std::erase_if(others, [&](const gr_drawing_list_table_t& row) { return shown.contains(row.id); });
+    return gr_drawing_list_dialog_show_list(std::move(others)), 0;
+}
+
+// --- One drawing
+
+int dia_show_drawing_properties_mcb() {
+    std::vector<int> selected;
+    gr_get_selected_drawings(selected);
+    switch (selected.empty() ? 0 : plana().GetDrawingKind(selected.front())) {
+        case drawings::KIND_SINGLE_PART: return gr_show_attr_dialog_cb("wdraw_dial");
+        case drawings::KIND_ASSEMBLY: return gr_show_attr_dialog_cb("adraw_dial");
+        case drawings::KIND_GENERAL: return gr_show_attr_dialog_cb("gdraw_dial");
+        case drawings::KIND_MULTI: return gr_show_attr_dialog_cb("mdraw_dial");
+        case drawings::KIND_CAST_UNIT:
+        case drawings::KIND_CAST_UNIT_ALONE: return gr_show_attr_dialog_cb("cudraw_dial");
+        default: return 0;
+    }
+}
+int gr_drawing_list_activate_cb() { return gr_open_drawing_by_id(gr_get_selected_drawings_or_warn()), 0; }
+int gr_drawing_select_parts_cb() { return gr_drawing_select_model_objects(), 0; }
+
+int grCancelCB() {  // without an open drawing there is nothing to print
+    const diaCurrentDialogScope_c scope{"Plot"};
+    if (scope && !plana().GetActiveDrawingId()) diaSetFieldAttributeFlag("butPrint", diaFieldSensitive, false);
+    return 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(gr_issue_on_mcb);
+DA_CALLBACK(gr_issue_off_mcb);
+DA_CALLBACK(dia_issue_drawing_cb);
+DA_CALLBACK(gr_lock_on_mcb);
+DA_CALLBACK(gr_lock_off_mcb);
+DA_CALLBACK(gr_freeze_on_mcb);
+DA_CALLBACK(gr_freeze_off_mcb);
+DA_CALLBACK(gr_set_selected_drawing_lock);
+DA_CALLBACK(dia_delete_drawing_cb);
+DA_CALLBACK_AS(dia_delete_drawing_activ_cb, dia_delete_drawing_cb);
+DA_CALLBACK(dia_update_drawing_cb);
+DA_CALLBACK_AS(dia_update_drawing_activ_cb, dia_update_drawing_cb);
+DA_CALLBACK(diaRecreateDrawingCB);
+DA_CALLBACK(diaSelectAllCB);
+DA_CALLBACK(gr_drawing_filter_by_parts_cb);
+DA_CALLBACK(gr_drawing_filter_by_selected_drawings);
+DA_CALLBACK(gr_drawing_display_others);
+DA_CALLBACK(dia_show_drawing_properties_mcb);
+DA_CALLBACK(gr_drawing_list_activate_cb);
+DA_CALLBACK(gr_drawing_select_parts_cb);
+DA_CALLBACK(grCancelCB);
+
+void grOpenSelectedDrawings() {
+    if (const int drawing = gr_get_selected_drawings_or_warn()) gr_open_drawing_by_id(drawing);
+}

@@ -1,0 +1,60 @@
+#include "drawings/production/general_drawings.h"
+
+#include <cmath>
+#include <string>
+
+#include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "corpa/records/service_records.h"
+#include "drawings/properties/drawing_attributes.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
+#include "plana/records.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+// The Z axis of the model looks at the viewer.
+bool isPlan(int view) {
+    applView_t row;
+    if (!models().ReadObjectRecord(view, DB_VIEW, row)) return false;
+    for (const geoTransformation_t* system : {&row.view_system, &row.display_system}) {
+        const Vector_c up = geometry::TransformPoint(system->toLocal, {0, 0, 1}) - geometry::TransformPoint(system->toLocal, {});
+        if (geometry::Distance(up, {0, 0, 1}) > 0.01) return false;
+    }
+    return true;
+}
+
+// A plan of anchor bolts shows one view, from above.
+bool mayShow(const std::vector<int>& views) {
+    const char* message = views.empty()       ? "cannot_create_empty_anchor_bolt_plan_drawing"
+                          : views.size() > 1  ? "anchor_bolt_plan_too_many_views"
+                          : !isPlan(views[0]) ? "anchor_bolt_plan_not_xy_plane_view"
+                                              : nullptr;
+    if (message) msgShowMessageDialog("drawing", message);
+    return !message;
+}
+
+}  // namespace
+
+int gr_make_general_drawing(const std::vector<int>& views) {
+    plana().BeginCreationScope();
+    plana().OpenTables();
+    const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
+    const std::string name = plana().CreateGADrawing(stored.texts);
+    const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
+    const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;
+    int drawing = 0;
+    if (!name.empty() && (!isAnchorPlan || mayShow(views))) {
+        grclaView_c pattern;
+        plana().PrepareGAView(pattern);
+        if (views.empty() || plana().AddModelViews(views, pattern))
+            drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
+        if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+    }
+    plana().CloseTables();
+    plana().EndCreationScope();
+    return drawing;
+}

@@ -1,0 +1,48 @@
+#include "openapi/drawings/drawing_startup.h"
+
+#include "commands/kit/kit_drawer.h"
+#include "corpa/model/model.h"
+#include "corpa/store/record.h"
+#include "dialogs/frame/status_bar.h"
+#include "drawings/layout/layout_dialog.h"
+#include "drawings/output/output_dialogs.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/object_dialogs.h"
+#include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
+#include "openapi/drawings/drawing_events.h"
+#include "openapi/drawings/presentation_plugins.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+void grSelectionChangedCB(int, int, int sub, int event) {
+    if (!sub) diaUpdateSelectedCount(event == 1 ? 1 : -1, 0);  // pieces are counted when the command has ended
+}
+
+void grRegisterModelCallbacks() {
+    model::Model_i& models = *model::Model_i::Get();
+    models.SetDrawingListHandler([](const model::store::Record_s* now, const model::store::Record_s* old) {
+        return gr_drawing_list_update_drawing(dynamic_cast<const db_drawing_c_tag*>(now), dynamic_cast<const db_drawing_c_tag*>(old));
+    });
+    models.SetDrawingForwarder([](int event, int id, int type) { plana().ModelEvent(event, id, type); });
+}
+
+}  // namespace
+
+void grInitDrawings() {
+    if (grseUISelector_c* selector = grseUISelector_ci::Instance())
+        selector->SetDoubleClickCallback([](int, int, int, double, double) { gr_display_selected_object_attr(); });
+    selt_add_change_listener(grSelectionChangedCB);
+    plana().NotifyDrawingDatabaseRestored();
+    plana().PrepareDrawingSide();
+    plana().FinishDrawingSide();
+    gr_drawing_list_start();
+    grRegisterModelCallbacks();
+    plana().SetPresentationDrawer(&KitDrawerInstance());
+    grprLoadPresentationPluginManager();
+}

@@ -1,0 +1,104 @@
+// The frame of the demonstration gets its workshop drawings, and they follow the model.
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/parts/part_values.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_list_sort.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Drawings : public testing::Test {
+protected:
+    Drawings() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel();
+        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::string line;
+        while (std::getline(script, line) && line != "action SelectAll") {
+        }
+        do Do(line);
+        while (std::getline(script, line) && !line.starts_with("say Numbered"));
+        Do("action NumberModified");
+    }
+    ~Drawings() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+    static std::string Listed() {  // "W [P/1] Parts modified|…", in the order of the table
+        drive::Idle(50);
+        std::string all;
+        for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings())
+            all += std::string(row.type) + ' ' + row.mark + (row.changes == std::string(" ") ? "" : std::string(" ") + row.changes) + '|';
+        return all;
+    }
+    static void Select(std::vector<int> rows) { EXPECT_TRUE(drive::SelectRows(drawingListDialog, drawingListTable, rows)); }
+    static void ChangeOne(const char* name, const char* profile) {
+        for (const int id : productmodel::Structural().ObjectIds())
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == name) {
+                selt_unselect_all();
+                selt_select_object(13, id, 0, 4);
+                break;
+            }
+        Do("action PartProperties");
+        Do(std::string("set part_attrib profile ") + profile);
+        Do("push part_attrib modify");
+        Do("action NumberModified");
+    }
+
+    System system;
+    std::vector<decltype(dia_part_dialogs().front().values)> applied;
+};
+
+}  // namespace
+
+TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
+    const std::string all = "W [P\\1]|W [P\\2]|W [P\\3]|";
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), all);
+    Do("action CreateSinglePartDrawings");
+    EXPECT_EQ(Listed(), all) << "they are there already";
+
+    ChangeOne("EAVES", "IPE240");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|") << "the other two are right";
+
+    // A locked drawing survives.
+    Select({3});
+    Do("run gr_lock_on_mcb");
+    Do("run dia_update_drawing_cb");
+    system.Answer("Delete", 1);
+    system.Press(drawingListDialog, "dia_draw_select_delete");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
+    Do("run gr_lock_off_mcb");
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|") << "it goes with its beam, whose mark has changed";
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+    Select({1});
+    system.Answer("Delete", 1);
+    system.Press(drawingListDialog, "dia_draw_select_delete");
+    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\4] Drawing updated|");
+    Do("action Undo");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+}
