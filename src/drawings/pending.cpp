@@ -643,13 +643,3 @@ int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("
 std::string gr_view_file_dimensioning_plugins(const std::string&) {
     return pendingCall("gr_view_file_dimensioning_plugins"), std::string();
 }
-int gr_drawing_attributes_to_object(drDrawing_c&, const void*, int) { return pendingCall("gr_drawing_attributes_to_object"), 0; }
-int gr_gdrawing_attributes_to_object(drDrawing_c&, const void*) { return pendingCall("gr_gdrawing_attributes_to_object"), 0; }
-int gr_included_single_part_file_to_drawing(drDrawing_c&, const std::string&) {
-    return pendingCall("gr_included_single_part_file_to_drawing"), 0;
-int gr_stored_attributes_to_record(int, int, const std::string&, model::store::Record_s&) {
-    return pendingCall("gr_stored_attributes_to_record"), 0;
-}
-int gr_dimension_file_to_dimension(const std::string&, drDimensionBase_c&, grclaDimensionSetBase_c*) {
-    return pendingCall("gr_dimension_file_to_dimension"), 0;
-}
