@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iomanip>
 #include <optional>
+#include <set>
 #include <sstream>
 
 #include "corpa/model/model.h"
@@ -12,6 +13,8 @@
 #include "corpa/store/body.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
@@ -48,7 +51,7 @@ struct Source_s {  // what views show: an object, or else an area of the model
     int object = 0, kind = KIND_GENERAL;
     drCoordinateSystem_s system;
     drBox_s box;
-    std::string filter;
+    std::string filter;  // of an object: identifiers of its neighbours in the picture
     friend bool operator==(const Source_s&, const Source_s&) = default;
 };
 
@@ -123,32 +126,87 @@ int quantityOf(const db_drawing_c_tag& entry) {
     return quantities[{model().Find(entry.object)->type, own->prefix, own->number}];
 }
 
+constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attributes in the drawing's marks
+
+std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
+    std::vector<std::string> names;
+    for (const Source_s& source : sources)
+        if (source.kind == ATTRIBUTES) {
+            std::istringstream in(source.filter);
+            for (std::string name; in >> name;) names.push_back(name);
+        }
+    return names;
+}
+
+void addAttributes(Hash_c& hash, int object, const std::vector<std::string>& names) {
+    const model::store::Object_s* row = names.empty() ? nullptr : model().Find(object);
+    for (const std::string& name : row ? names : std::vector<std::string>())
+        if (const model::store::Value_t* value = row->Attribute(name)) {
+            hash.Add(name);
+            if (const auto* text = std::get_if<std::string>(value)) hash.Add(*text);
+            if (const auto* number = std::get_if<int32_t>(value)) hash.Add(uint64_t(*number));
+            if (const auto* length = std::get_if<double>(value)) hash.AddLength(*length);
+        }
+}
+
+uint64_t catalogRevision() {
+    catalogs::ProfileManager_i* profiles = state().profiles ? state().profiles->GetProfileManager() : nullptr;
+    return profiles ? profiles->Revision() : 0;
+}
+
+uint64_t outlineOf(const std::string& profile) {  // as the catalog has it now
+    static std::map<std::string, uint64_t> known;
+    static uint64_t revision = 0;
+    if (const uint64_t now = catalogRevision(); now != revision) known.clear(), revision = now;
+    const auto [found, isNew] = known.try_emplace(profile, 0);
+    if (isNew) {
+        Hash_c hash;
+        const model::ProfileOutline_s outline = state().modelLibrary->GetProfileOutline(profile);
+        for (const Vector_c& p : outline.outer) hash.Add(p);
+        for (const auto& hole : outline.holes)
+            for (const Vector_c& p : hole) hash.Add(p);
+        found->second = hash.value;
+    }
+    return found->second;
+}
+
 std::vector<int> objectsIn(const Source_s& source) {
-    if (source.object) return model().Find(source.object) ? objectsOf(source.kind, source.object) : std::vector<int>();
+    if (source.kind == ATTRIBUTES) return {};
+    if (source.object) {
+        std::vector<int> objects = model().Find(source.object) ? objectsOf(source.kind, source.object) : std::vector<int>();
+        std::istringstream neighbours(source.filter);
+        for (int id = 0; neighbours >> id;)
+            if (model().Find(id)) objects.push_back(id);
+        return objects;
+    }
     return objectsInArea(source.system, source.box, source.filter);
 }
 
-void addRecords(Hash_c& hash, int id, int depth = 0) {
+void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes, int depth = 0) {
     const model::store::Object_s* row = model().Find(id);
     if (!row) return;
     hash.Add(uint64_t(id));
     hash.Add(*row->record);
+    addAttributes(hash, id, attributes);
+    if (const auto* part = model().Get<db_part_s>(id)) hash.Add(outlineOf(part->profile));
     for (const int other : model::store::ReferencesOf(*row->record))
         if (const auto* point = model().Get<db_point_s>(other)) hash.Add(point->p);
     if (!model().Get<db_part_s>(id) || depth > 2) return;
     for (const Ids_t& others : {state().modelLibrary->GetAttachedObjects(id, true), state().modelLibrary->GetBolts(id)})
-        for (const int other : others) addRecords(hash, other, depth + 1);
+        for (const int other : others) addRecords(hash, other, attributes, depth + 1);
 }
 
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
+    const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
-        addRecords(hash, source.object);
+        if (source.kind == ATTRIBUTES) continue;
+        addRecords(hash, source.object, attributes);
         std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
         if (!source.object) std::ranges::copy(model().Ids(DB_PLANE), std::back_inserter(objects));
         std::ranges::sort(objects);
-        for (const int object : objects) addRecords(hash, object);
+        for (const int object : objects) addRecords(hash, object, attributes);
     }
     return hash.value;
 }
@@ -195,7 +253,9 @@ uint64_t shapeOf(int object, const geoTransformation_t& system) {
 uint64_t shapeOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
+    const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
+        if (source.kind == ATTRIBUTES) continue;
         const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
         addNumber(hash, source.object);
         uint64_t shapes = 0;
@@ -203,6 +263,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
             Hash_c one;
             one.Add(uint64_t(object));  // dimensions and marks are tied to it
             one.Add(shapeOf(object, system));
+            addAttributes(one, object, attributes);
             shapes += one.value;
         }
         hash.Add(shapes);
@@ -236,12 +297,27 @@ void noteShown(DrawingDb_c& db) {
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {
         const drView_s& view = *db.ViewById(id);
         Source_s source;
-        if (view.part_id)
+        if (view.part_id) {
             source.object = view.part_id, source.kind = model().Get<db_part_s>(view.part_id) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
-        else
+            std::set<int> neighbours;
+            for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+                if (const auto* drawn = db.store.Get<drPart_s>(part); drawn && drawn->neighbour) neighbours.insert(drawn->model);
+            for (const int neighbour : neighbours) source.filter += std::to_string(neighbour) + ' ';
+        } else
             source.system = view.system, source.box = view.box, source.filter = all().GetStoredText(view.filter);
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
     }
+    Source_s names;
+    names.kind = ATTRIBUTES;
+    std::set<std::string> found;
+    for (const int id : db.store.Ids(GR_O_MARK)) {
+        std::vector<drMarkElement_s> elements;
+        all().ParseMarkContent(all().GetStoredText(db.store.Get<drMark_s>(id)->content), 0, elements);
+        for (const drMarkElement_s& e : elements)
+            if (e.kind == 16 && e.name.find(' ') == std::string::npos) found.insert(e.name);
+    }
+    for (const std::string& name : found) names.filter += name + ' ';
+    if (!found.empty()) digest.sources.push_back(names);
     state().current = before;
     digest.records = recordsOf(digest.sources);
     digest.shape = shapeOf(digest.sources);
@@ -258,6 +334,8 @@ void noteQuantity(int drawing) {
 }
 
 int changeSince(const db_drawing_c_tag& entry) {
+    static uint64_t revision = 0;
+    if (const uint64_t now = catalogRevision(); now != revision) answers().changes.clear(), revision = now;
     if (const auto known = answers().changes.find(entry.id); known != answers().changes.end()) return known->second;
     const std::optional<Digest_s> digest = state().modelLibrary ? read(entry.id) : std::nullopt;
     const int change = digest ? compare(entry, *digest) : CHANGE_NONE;

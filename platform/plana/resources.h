@@ -38,7 +38,8 @@ private:
 };
 struct drObjectGroupRule_s {  // a row of the dimensioning table of general arrangement drawings
     std::string group = "standard";
-    int creation = 3, x = 0, y = 0;
+    int creation = 3;      // 1 from left to right, 2 upwards, 3 both
+    int x = 0, y = 0;      // 1: above the view, right of it
     std::string tag;
     friend bool operator==(const drObjectGroupRule_s&, const drObjectGroupRule_s&) = default;
 };

@@ -30,6 +30,7 @@ public:
         }
         before = current;
         layout = name.empty() || name == " " ? nullptr : all().OpenLayout(name.c_str());
+        if (!layout && !name.empty() && name != " ") layout = all().OpenLayout("standard");  // a sheet without a title block helps nobody
         own = layout;
     }
     ~Layout_c() {

@@ -22,6 +22,7 @@ void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the applicat
     d.grid.text_frame = 4;  // a circle
     if (general) return;
     d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
+    d.dimensioning.main_part_bevel = 2;
     d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = d.dimensioning.RebarDimensioningOn = 1;
 }
 
@@ -85,10 +86,12 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 }
 
 void finishView(int id, const drDrawing_s& d) {
-    if (d.kind == KIND_GENERAL)
+    if (d.kind == KIND_GENERAL) {
         addGrids(id, d);
-    else
+        state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
+    } else {
         dimensionView(id, d);
+    }
     markView(id);
 }
 
@@ -136,7 +139,9 @@ int addModelView(const applView_t& row, drView_s view) {
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     limitBox(view, shown);
     view.display_box = view.box;
-    return addView(view, shown);
+    const int id = addView(view, shown);
+    if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
+    return id;
 }
 
 bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {

@@ -148,7 +148,7 @@ void followGrids(int viewId, const drDrawing_s& d) {
     if (!std::holds_alternative<std::string>(before) || std::get<std::string>(before) == gridLinesText(view.system, view.box)) return;
     std::vector<Vector_c> starts;
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world))
-        if (drGridLine_s line; all().ReadRecord(id, line)) starts.push_back(line.points[0]), all().DeleteObjectById(id);
+        if (drGridLine_s line; all().ReadRecord(id, line)) starts.insert(starts.end(), line.points.begin(), line.points.end()), all().DeleteObjectById(id);
     for (const int id : all().GetObjectIds(GR_O_GRID, view.world)) all().DeleteObjectById(id);
     const auto isAtGrid = [&](const Vector_c& p) { return std::ranges::count(starts, p) > 0; };
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
@@ -165,9 +165,10 @@ void addGrids(int viewId, const drDrawing_s& d) {
     const geoTransformation_t system = systemOf(view.system);
     const drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
-    const double room = d.object_dimensioning.GridLineOverallDims ? 2.6 * step
-                        : d.object_dimensioning.GridLineDims      ? 1.6 * step
-                                                                  : 0;  // labels stand beyond the dimensions
+    const bool isPlan = view.view_type != GR_V_BOLT;
+    const int chains = isPlan ? groupChains(d) : 0;  // of groups, nearer to the view
+    const bool each = isPlan && d.object_dimensioning.GridLineDims, overall = isPlan && d.object_dimensioning.GridLineOverallDims;
+    const double room = overall ? (chains + 2.6) * step : chains || each ? (chains + each + 0.6) * step : 0;  // labels stand beyond them
     state().current->store.SetMeta(gridKey(viewId), gridLinesText(view.system, view.box));
     for (const int gridId : model().Ids(DB_RASTER)) {
         drGrid_s grid;
@@ -198,24 +199,28 @@ void addGrids(int viewId, const drDrawing_s& d) {
             lines.push_back(line);
         }
         if (lines.empty() || !state().current->Insert(grid)) continue;
-        std::vector<Vector_c> upright, level;
+        using Ends_t = std::array<std::vector<Vector_c>, 2>;  // where the lines start, and where they end
+        Ends_t upright, level;
         for (drGridLine_s& line : lines) {
             line.grid = grid.id;
             state().current->Insert(line);
             const Vector_c along = line.points[1] - line.points[0];
-            (std::abs(along.y) > std::abs(along.x) ? upright : level).push_back(line.points[0]);
+            for (size_t end = 0; end < 2; ++end) (std::abs(along.y) > std::abs(along.x) ? upright : level)[end].push_back(line.points[end]);
         }
         const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& direction, const Vector_c& along) {
             const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
             if (sorted.size() < 2) return;
             std::vector<Feature_s> free;
             for (const Vector_c& p : sorted) free.push_back({0, 0, p});
-            if (d.object_dimensioning.GridLineDims) tiedSet(view.world, free, direction, step, pattern);
-            if (d.object_dimensioning.GridLineOverallDims && sorted.size() > 2)
-                tiedSet(view.world, {free.front(), free.back()}, direction, 2 * step, pattern);
+            if (each) tiedSet(view.world, free, direction, (chains + 1) * step, pattern);
+            if (overall && sorted.size() > 2) tiedSet(view.world, {free.front(), free.back()}, direction, (chains + 2) * step, pattern);
         };
-        dimension(upright, {0, -1, 0}, {1, 0, 0});
-        dimension(level, {-1, 0, 0}, {0, 1, 0});
+        const auto bothWays = [&](const Ends_t& ends, const Vector_c& usual, const Vector_c& along, int positioning) {
+            if (positioning != 1) dimension(ends[0], usual, along);
+            if (positioning) dimension(ends[1], -usual, along);
+        };
+        bothWays(upright, {0, -1, 0}, {1, 0, 0}, d.object_dimensioning.GridLineHPositioning);
+        bothWays(level, {-1, 0, 0}, {0, 1, 0}, d.object_dimensioning.GridLineVPositioning);
     }
 }
 

@@ -45,6 +45,12 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     }
     if (view.part_id)
         for (const Cut_s& cut : cutsOf(object, view.system)) all.insert(all.end(), cut.corners.begin(), cut.corners.end());
+    all.push_back({object, CENTRE, (box.min + box.max) / 2});
+    if (row->type == DB_PART && !state().modelLibrary->IsContourPlate(object)) {
+        const geometry::SystemScope scope(systemOf(view.system));
+        const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
+        if (line.size() > 1) all.push_back({object, WORK_START, line.front()}), all.push_back({object, WORK_END, line.back()});
+    }
     for (Feature_s& feature : all) feature.point.z = 0;
     return all;
 }

@@ -12,6 +12,9 @@ namespace drawings {
 enum FeatureWord_e {
     LOWER_EDGE = 5,  // of the object's box, beside the other point of the dimension; no feature that can be picked
     UPPER_EDGE = 6,
+    WORK_START = 7,  // ends of the part's reference line
+    WORK_END = 8,
+    CENTRE = 9,
     FIRST_PLATE_CORNER = 11,
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,

@@ -2,7 +2,9 @@
 
 // How a drawing is made: views of an object, what they show, dimensions, marks, places on the sheet. For the library's own sources.
 
+#include <array>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,6 +25,26 @@ drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewTyp
 drPart_s partIn(const drView_s&, int object, bool neighbour = false);  // with the settings of its view
 void takeSettings(drView_s&, const drDrawing_s&);                      // where the view has none of its own
 void takeSettings(drPart_s&, const drView_s&);
+enum OwnSettings_e {
+    OWN_PART = 3,
+    OWN_NEIGHBOUR = 4,
+    OWN_REBAR = 5,
+    OWN_PART_MARK = 6,
+    OWN_NEIGHBOUR_MARK = 7,
+    OWN_REBAR_MARK = 8,
+    OWN_JOINT_MARK = 9,
+    OWN_BOLT_MARK = 10,
+    OWN_DIMENSIONING = 11,
+    OWN_BOLT = 12,
+    OWN_WELD_MARK = 13,
+    OWN_NEIGHBOUR_REBAR = 14,
+    OWN_NEIGHBOUR_REBAR_MARK = 15,
+    OWN_WELD = 16,
+    OWN_SURFACING_MARK = 17,
+    OWN_SURFACING = 18,
+};
+// What the rows of the drawing and of the view say for the model object; later rows win. False: nothing.
+bool takeOwnSettings(model::store::Record_s&, OwnSettings_e, int kind, int object, const drView_s&);
 
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);
@@ -39,12 +61,22 @@ bool cutsOut(const drView_s&);                               // shows what lies 
 std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
 std::vector<int> objectsInArea(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);
 std::vector<int> objectsNear(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);  // quicker, and maybe some more
-int addView(drView_s&, const std::vector<int>& objects);   // with its parts; answers its identifier
+std::vector<int> neighboursOf(const drView_s&, const std::vector<int>& objects);  // as its settings want them
+// With its parts and neighbours; answers its identifier.
+int addView(drView_s&, const std::vector<int>& objects);
+std::vector<int> withNeighbours(const drView_s&, std::vector<int> objects);
 void shorten(drView_s&, const std::vector<int>& objects);  // leaves out lengths in which nothing happens
 void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
+// Plans: the parts of each group that the settings name, in chains between the view and the dimensions of its grid.
+void dimensionGroups(int viewId, const drDrawing_s&);
+int groupChains(const drDrawing_s&);  // on one side of the view
+// Plans of anchor bolts: only columns and what holds them down; for each sort of base a view that is large enough to set it out by.
+std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s&);
+void addBaseViews(int planId, const drDrawing_s&);
+void dimensionBase(int viewId, const drDrawing_s&);
 void addGrids(int viewId, const drDrawing_s&);
 void followGrids(int viewId, const drDrawing_s&);                        // makes them anew, with their dimensions, when they have changed
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
@@ -57,7 +89,7 @@ int markKindOf(int modelKind);                                     // drMark_s::
 Vector_c beside(const drView_s&, const Vector_c&);                 // where a mark begins to look for its place
 void addLeader(int owner, const Vector_c& from, const Vector_c& to);
 std::string markText(const drMark_s&);
-const drMarkSet_s& markSetFor(const drView_s&, const drPart_s&);
+drMarkSet_s markSetFor(const drView_s&, const drPart_s&);
 
 // Welds
 std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of the model; empty: it has none
@@ -70,7 +102,18 @@ void markWelds(int viewId);  // those that the settings of the view want
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
 bool viewsHaveRoom();                                            // all stand on the sheet, and none on another one
-std::vector<Rect_s> takenIn(int view, int except = 0);           // by marks, texts and dimensions, on paper of the view
+class Protection_c {  // what the current drawing's settings keep free
+public:
+    Protection_c();
+    bool Holds(drProtected_e what, drCover_e from) const { return all || switches[static_cast<size_t>(what * 4 + from)] != 0; }
+    bool HoldsTexts(int objectType, drCover_e from) const;  // of marks, dimensions …
+
+private:
+    std::array<int32_t, 44> switches{};
+    bool all = true;
+};
+// By the texts of marks, dimensions and so on, on paper of the view
+std::vector<Rect_s> takenIn(int view, int except = 0, drCover_e from = DR_COVER_TEXT);
 std::vector<Rect_s> textsOf(int id);                             // texts and symbols of one object
 Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types
 Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks

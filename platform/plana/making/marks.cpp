@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
@@ -78,13 +79,18 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the 
 Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect_s>& taken) {
     Obstacles_s in{taken, {}, {}};
     const ViewMap_c map(view);
-    for (const int part : partsIn(view))
+    const Protection_c protection;
+    for (const int part : protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT) ? partsIn(view) : std::vector<int>())
         if (geometry::Extrema_c own, paper; extentIn(view.system, part, own)) {
             paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
             in.bodies.push_back(rectOf(paper).Grown(1));
         }
-    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_SECTION_MARK})
-        for (const int id : all().GetObjectIds(type, view.world))
+    const std::pair<int, drProtected_e> lines[] = {{GR_O_DIMENSION, DR_PROTECT_DIMENSION_LINES},
+                                                   {GR_O_MARK, DR_PROTECT_TEXTS},
+                                                   {GR_O_WELD, DR_PROTECT_WELD_ARROWS},
+                                                   {GR_O_SECTION_MARK, DR_PROTECT_SECTION_LINES}};
+    for (const auto& [type, what] : lines)
+        for (const int id : protection.Holds(what, DR_COVER_TEXT) ? all().GetObjectIds(type, view.world) : Ids_t())
             if (id != except)
                 eachPiece(id, [&](const grprPrimitive_c& piece) {
                     if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
@@ -106,14 +112,26 @@ int markKindOf(int modelKind) {
     }
 }
 
-const drMarkSet_s& markSetFor(const drView_s& view, const drPart_s& part) {
+drMarkSet_s markSetFor(const drView_s& view, const drPart_s& part) {
+    drMark_s mark;
+    mark.view = view.world;
+    mark.model = part.model, mark.part = part.id;
+    mark.kind = part.neighbour && part.kind == GR_K_PART ? 3 : markKindOf(part.kind);
+    OwnSettings_e type = part.neighbour ? OWN_NEIGHBOUR_MARK : OWN_PART_MARK;
+    const drOwn<drMarkSet_s>* set = part.neighbour ? &view.neighbour_mark : &view.part_mark;
     switch (part.kind) {
-        case GR_K_BOLT: return view.bolt_mark.value;
-        case GR_K_JOINT: return view.connection_mark.value;
-        case GR_K_REBAR: return part.neighbour ? view.neighbour_rebar_mark.value : view.rebar_mark.value;
-        case GR_K_SURFACING: return view.surfacing_mark.value;
-        default: return part.neighbour ? view.neighbour_mark.value : view.part_mark.value;
+        case GR_K_BOLT: type = OWN_BOLT_MARK, set = &view.bolt_mark; break;
+        case GR_K_JOINT: type = OWN_JOINT_MARK, set = &view.connection_mark; break;
+        case GR_K_REBAR:
+            type = part.neighbour ? OWN_NEIGHBOUR_REBAR_MARK : OWN_REBAR_MARK;
+            set = part.neighbour ? &view.neighbour_rebar_mark : &view.rebar_mark;
+            break;
+        case GR_K_SURFACING: type = OWN_SURFACING_MARK, set = &view.surfacing_mark; break;
+        default: break;
     }
+    mark.set.Take(*set);
+    takeOwnSettings(mark, type, mark.kind, part.model, view);
+    return mark.set;
 }
 
 std::vector<Rect_s> textsOf(int id) {
@@ -125,10 +143,26 @@ std::vector<Rect_s> textsOf(int id) {
     return texts;
 }
 
-std::vector<Rect_s> takenIn(int world, int except) {
+Protection_c::Protection_c() {
+    const DrawingDb_c* db = state().current;
+    if (const auto* d = db ? db->store.Get<drDrawing_s>(db->PropertiesId()) : nullptr) switches = d->protection;
+    all = std::ranges::count(switches, 0) == std::ssize(switches);
+}
+
+bool Protection_c::HoldsTexts(int type, drCover_e from) const {
+    switch (type) {
+        case GR_O_DIMENSION: return Holds(DR_PROTECT_DIMENSION_TEXTS, from);
+        case GR_O_WELD: return Holds(DR_PROTECT_WELD_TEXTS, from);
+        case GR_O_SECTION_MARK: return Holds(DR_PROTECT_SECTION_TEXTS, from);
+        default: return Holds(DR_PROTECT_TEXTS, from);
+    }
+}
+
+std::vector<Rect_s> takenIn(int world, int except, drCover_e from) {
     std::vector<Rect_s> taken;
+    const Protection_c protection;
     for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK})
-        for (const int id : all().GetObjectIds(type, world))
+        for (const int id : protection.HoldsTexts(type, from) ? all().GetObjectIds(type, world) : Ids_t())
             if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));
     return taken;
 }
@@ -156,6 +190,10 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
     }
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
+    if (state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
+        const geometry::SystemScope scope(systemOf(view.system));
+        if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object); !line.empty()) at = line[line.size() / 3];
+    }
     for (const drGap_s& gap : view.cuts_x)
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     at.z = 0;
@@ -269,6 +307,8 @@ void markView(int viewId, bool onlyNew) {
         std::istringstream numbers(*list);
         known.insert(std::istream_iterator<int>(numbers), {});
     }
+    const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
+    const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
         seen += std::to_string(object) + ' ';
@@ -277,21 +317,25 @@ void markView(int viewId, bool onlyNew) {
 
     const auto holesWithMark = view.part_id ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
     for (const Holes_s& holes : holesWithMark) {
-        if (!view.bolt_mark.value.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
-        if (!isWanted(holes.bolts, view.bolt_mark)) continue;
+        drPart_s group;
+        group.kind = GR_K_BOLT, group.model = holes.bolts;
+        const drMarkSet_s set = markSetFor(view, group);
+        if (!set.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
+        if (!isWanted(holes.bolts, set)) continue;
         const db_bolt_s bolts = *model().Get<db_bolt_s>(holes.bolts);
         drPart_s part;
         if (bolts.parts.size() > 1 && !(bolts.structure & 1) && all().ReadPartRecord(holes.bolts, view.world, part))  // bolted in the shop
-            addMark(view, part.id, view.bolt_mark, 1, taken);
+            addMark(view, part.id, set, 1, taken);
         else if (std::ranges::any_of(bolts.parts, [&](int holed) { return all().ReadPartRecord(holed, view.world, part); }))
-            addMark(view, part.id, view.bolt_mark, 1, taken, holes.bolts);
+            addMark(view, part.id, set, 1, taken, holes.bolts);
     }
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
         if (!all().ReadRecord(id, part) || part.hidden || std::ranges::count(holesWithMark, part.model, &Holes_s::bolts)) continue;
         const int kind = markKindOf(part.kind);
-        const drMarkSet_s& set = markSetFor(view, part);
         if (kind < 0) continue;
+        if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
+        const drMarkSet_s set = markSetFor(view, part);
         if (part.kind == GR_K_PART && library) {
             const bool main = library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
             if (!(main ? set.for_main : set.for_sec)) continue;

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <span>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/classes/dimensions.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
@@ -20,7 +23,6 @@ namespace {
 using Axis_t = double Vector_c::*;
 constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
 constexpr double same = 0.05;   // millimetres of the model
-constexpr double nearEnd = 20;  // on paper: what lies this near to an end is dimensioned beyond it
 
 struct Chain_s {
     enum Kind_e {
@@ -31,7 +33,21 @@ struct Chain_s {
     Axis_t axis = X;  // what it measures
     std::vector<Feature_s> points;
     bool below = false;
+    int side = 0;          // wanted: 2 above or left, 3 below or right
+    bool inside = false;   // does not reach to the ends of the main part
+    bool ofHoles = false;
+    bool backwards = false;  // running dimensions count from the other end
 };
+struct Skewed_s {  // holes along a line of their own
+    std::vector<Feature_s> points;
+    Vector_c along;
+};
+struct Figure_s {  // a radius or an angle
+    int part = 0;
+    Turn_s turn;
+};
+enum Ways_e { Along = 1, Across = 2 };
+int waysOf(int setting) { return setting == 0 ? 0 : setting == 2 ? Along : setting == 3 ? Across : Along | Across; }
 
 Vector_c directionOf(const drView_s& view, Axis_t axis) {  // in the model
     Vector_c unit;
@@ -47,21 +63,45 @@ Feature_s cornerOf(int object, const Extrema_c& box, bool right, bool top) {
     return {object, top ? (right ? 3 : 4) : (right ? 2 : 1), {right ? box.max.x : box.min.x, top ? box.max.y : box.min.y, 0}};
 }
 
+drDimension_s styled(const drDimension_s& d, const std::string& file) {  // with the dimension properties of a file
+    drStraightDimension_c handle;
+    handle.Fields().Assign(d);
+    return !file.empty() && callbacks().ApplyDimensionAttributeFile(file, handle, nullptr) ? handle.Fields() : d;
+}
+
+int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
+    drDimensionSet_s set;
+    set.view = d.view = world;
+    if (!state().current->Insert(set)) return 0;
+    d.id = d.state = 0;
+    d.set = set.id;
+    d.centre = d.reference = turn.centre;
+    d.points = turn.points;
+    for (const Vector_c& p : turn.points) d.bases.push_back({p, turn.word}), d.objects.push_back(part);
+    if (!state().current->Insert(d)) return 0;
+    set.members = {d.id};
+    state().current->store.Update(set);
+    all().PostEvent(GR_E_REBUILD, 0, d.id, world, GR_O_DIMENSION);
+    return set.id;
+}
+
 class Dimensioner_c {
 public:
     Dimensioner_c(const drView_s& view, const drDrawing_s& d)
         : view(view),
           map(view),
           settings(d.dimensioning),
-          pattern(patternOf(d.dimensions)),
+          pattern(styled(patternOf(d.dimensions), settings.aStraightDimensionsAttributeName)),
+          anglePattern(styled(patternOf(d.dimensions), settings.aAngleDimensionsAttributeName)),
+          typeAlongX(settings.DimTypeInXDirection ? settings.DimTypeInXDirection : d.dimensions.dim_type_x),
           step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
           parts(partsIn(view)) {
         if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
         for (const int part : parts)
             if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
-        if (settings.main_part_shape) GatherCuts();
+        if (settings.main_part_shape) GatherCuts(), GatherFigures();
         GatherHoles();
-        if (settings.main_part_screw_pos) GatherSecondaries();
+        if (settings.pos_sec != 2) GatherSecondaries();
         if (settings.RebarDimensioningOn) GatherBars();
         GatherOverall();
     }
@@ -78,6 +118,14 @@ public:
             wanted += name;
             if (!onlyNew || !known || known->find(' ' + name) == std::string::npos) Make(chain);
         }
+        const auto isNew = [&](const std::string& name) {
+            wanted += name + ' ';
+            return !onlyNew || !known || known->find(' ' + name + ' ') == std::string::npos;
+        };
+        for (const Skewed_s& group : skewed)
+            if (isNew('s' + NameOf({Chain_s::OfOne, X, group.points}))) Make(group);
+        for (const Figure_s& figure : figures)
+            if (isNew('f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word))) Make(figure);
         store.SetMeta(key, wanted);
     }
 
@@ -120,26 +168,68 @@ private:
             }
             Add({Chain_s::OfOne, Y, cut.corners});
         }
-        Add(upper);
-        Add(lower);
+        for (Chain_s* chain : {&upper, &lower}) chain->side = settings.part_prefered_side, Add(*chain);
+    }
+
+    void GatherFigures() {
+        for (const int part : parts)
+            for (const Turn_s& turn : turnsOf(part, view.system)) {
+                if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !settings.main_part_radius_dims) continue;
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    const std::vector<Turn_s> seen = turnsOf(part, other.system);
+                    Extrema_c box;
+                    if (!std::ranges::count(seen, turn.word, &Turn_s::word) || !extentIn(other.system, part, box)) return unseen;
+                    return scoreIn(other, box, (box.max.x - box.min.x) * (box.max.y - box.min.y) / 10);
+                });
+                if (here) figures.push_back({part, turn});
+            }
     }
 
     void GatherHoles() {
-        Chain_s along{Chain_s::Gathered, X, {}, false};
+        Chain_s along{Chain_s::Gathered, X, {}, false, settings.screw_prefered_side, !settings.main_part_screw_pos, true};
+        Chain_s extreme{Chain_s::Overall, X, {}, false, settings.screw_prefered_side, true, true};
         for (const Holes_s& holes : holesOf(parts, view.system)) {
             Occupy(holes.box);
             const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
-            if (!(inMain ? settings.screw_main_internal : settings.screw_sec_internal) || !isBestViewOfHoles(view, holes.bolts)) continue;
-            along.points.insert(along.points.end(), holes.centres.begin(), holes.centres.end());
-            Add({Chain_s::OfOne, Y, holes.centres});
+            const int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
+            if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
+            std::vector<Feature_s> centres = holes.centres;
+            const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
+            const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
+            if (how && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
+                skewed.push_back({centres, own});
+                skewed.push_back({centres, {-own.y, own.x, 0}});
+                if (how == 1) centres.resize(1);
+            }
+            if (ways & Along) along.points.insert(along.points.end(), centres.begin(), centres.end());
+            if (ways & Across) {
+                Chain_s across = along;
+                across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
+                Add(across);
+            }
+            if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
+                extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
         }
         Add(along);
+        if (extreme.points.size() < 2) return;
+        const auto [first, last] = std::ranges::minmax(extreme.points, {}, [](const Feature_s& f) { return f.point.x; });
+        extreme.points = {first, last};
+        if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
+        chains.push_back(extreme);
+    }
+
+    std::vector<Feature_s> WorkPoints() const {
+        std::vector<Feature_s> points;
+        for (const int word : {WORK_START, WORK_END})
+            if (const auto at = featureAt(parts.front(), word, view)) points.push_back({parts.front(), word, *at});
+        return points;
     }
 
     // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
     void GatherSecondaries() {
         const Vector_c length = directionOf(FirstView(), X);
-        Chain_s along{Chain_s::Gathered, X, {}, true};
+        Chain_s along{Chain_s::Gathered, X, {}, true, settings.part_prefered_side};
+        along.backwards = settings.position_from == 1;
         for (const int part : std::span(parts).subspan(1)) {
             Extrema_c own;
             if (!extentIn(view.system, part, own)) continue;
@@ -154,9 +244,13 @@ private:
                     if (lengthwise) return cutsOut(other) ? unseen : 0;
                     return scoreIn(other, seen, (seen.max.x - seen.min.x) * (seen.max.y - seen.min.y) / 10);
                 });
-                if (!here) continue;
+                if (!here || (!lengthwise && settings.pos_sec == 1 && settings.sec_part_dim_dir == 1)) continue;
                 std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
-                if (size.*axis <= std::min({size.x, size.y, size.z}) + same)
+                if (settings.PartPositionTo == 2)
+                    points = {{part, CENTRE, (own.min + own.max) / 2}};
+                else if (settings.PartPositionTo)
+                    points = {points[settings.PartPositionTo == 1 ? 0 : 1]};
+                else if (size.*axis <= std::min({size.x, size.y, size.z}) + same)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 if (axis == X && lengthwise)
                     along.points.insert(along.points.end(), points.begin(), points.end());
@@ -189,21 +283,29 @@ private:
 
     void GatherOverall() {
         for (const Axis_t axis : {X, Y}) {
-            const Vector_c direction = directionOf(view, axis);
             if (!IsFirstToShow(axis)) continue;
-            const int part = parts.front();
-            if (settings.main_part_extrema)
+            const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
+            const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
+            if (lengthwise && settings.create_knock_off_dims) Add({Chain_s::OfOne, axis, WorkPoints(), true});
+            if (settings.main_part_extrema & way)
                 chains.push_back(
                     {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true});
-            if (axis != X || !settings.assembly_extrema || std::abs(Dot(direction, directionOf(FirstView(), X))) < 0.9999) continue;
-            Feature_s first = cornerOf(part, main, false, false), last = cornerOf(part, main, true, false);
+            if (lengthwise && settings.main_work_points) {
+                Chain_s work{Chain_s::Overall, axis, WorkPoints(), true};
+                const auto isEnd = [&](const Feature_s& f) {
+                    return std::min(std::abs(f.point.*axis - main.min.*axis), std::abs(f.point.*axis - main.max.*axis)) < same;
+                };
+                if (!std::ranges::all_of(work.points, isEnd)) chains.push_back(work);
+            }
+            if (!(settings.assembly_extrema & way)) continue;
+            Feature_s first = cornerOf(part, main, false, false), last = cornerOf(part, main, axis == X, axis == Y);
             for (const int other : parts) {
                 Extrema_c own;
                 if (!extentIn(view.system, other, own)) continue;
-                if (own.min.x < first.point.x - same) first = cornerOf(other, own, false, false);
-                if (own.max.x > last.point.x + same) last = cornerOf(other, own, true, false);
+                if (own.min.*axis < first.point.*axis - same) first = cornerOf(other, own, false, false);
+                if (own.max.*axis > last.point.*axis + same) last = cornerOf(other, own, axis == X, axis == Y);
             }
-            chains.push_back({Chain_s::Overall, X, {first, last}, true});
+            chains.push_back({Chain_s::Overall, axis, {first, last}, true});
         }
     }
 
@@ -262,11 +364,11 @@ private:
         std::vector<Feature_s> points = chain.points;
         const Axis_t axis = chain.axis;
         const auto nearest = std::ranges::max(points, {}, [&](const Feature_s& f) { return Dot(f.point, up); });
-        if (chain.kind != Chain_s::Overall) {
+        if (chain.kind != Chain_s::Overall && !chain.inside) {
             const int part = parts.front();
             points.push_back(axis == X ? cornerOf(part, main, false, up.y > 0)
                                        : Feature_s{part, LOWER_EDGE, {nearest.point.x, main.min.y, 0}});
-            if (settings.create_close_dim)
+            if (settings.create_close_dim && settings.close_dim)
                 points.push_back(axis == X ? cornerOf(part, main, true, up.y > 0)
                                            : Feature_s{part, UPPER_EDGE, {nearest.point.x, main.max.y, 0}});
         }
@@ -277,6 +379,7 @@ private:
                 kept.push_back(f);
             else if (Dot(f.point - kept.back().point, up) > same)
                 kept.back() = f;
+        if (chain.backwards || settings.ReversedDirection) std::ranges::reverse(kept);
         return kept;
     }
 
@@ -290,7 +393,12 @@ private:
 
     bool TryAt(const Chain_s& chain, const Vector_c& up, double level, const std::vector<Rect_s>& taken) const {
         const std::vector<Feature_s> points = Completed(chain, up);
-        const int set = tiedSet(view.world, points, up, level - Farthest(points, up), pattern);
+        drDimension_s like = pattern;
+        if (chain.axis == X && typeAlongX) like.sub_type.Take(typeAlongX);
+        if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
+            like.combine = combine,
+            like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
+        const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;
         for (const int member : all().GetMembers(set))
             for (const Rect_s& text : textsOf(member))
@@ -301,21 +409,60 @@ private:
         return true;
     }
 
+    std::vector<Rect_s> Texts() const { return takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT); }
+
+    void Make(const Skewed_s& group) const {  // right beside its holes
+        std::vector<Feature_s> points = group.points;
+        const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
+        std::ranges::stable_sort(points, {}, place);
+        points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+        const std::vector<Rect_s> taken = Texts();
+        for (const double distance : {8.0, 12.0, 16.0, 8.0})
+            for (const double side : {1.0, -1.0}) {
+                const int set = tiedSet(view.world, points, Vector_c{-group.along.y, group.along.x, 0} * side, distance, pattern);
+                if (!set || !Covers(set, taken)) return;
+                all().DeleteObjectById(set);
+            }
+        tiedSet(view.world, points, {-group.along.y, group.along.x, 0}, 8, pattern);
+    }
+
+    static bool Covers(int set, const std::vector<Rect_s>& taken) {
+        return std::ranges::any_of(all().GetMembers(set), [&](int member) {
+            return std::ranges::any_of(textsOf(member), [&](const Rect_s& text) {
+                return std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); });
+            });
+        });
+    }
+
+    void Make(const Figure_s& figure) const {
+        const std::vector<Rect_s> taken = Texts();
+        const Turn_s& turn = figure.turn;
+        const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
+        for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
+            drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
+            d.main_type = turn.IsAngle() ? 3 : 4;
+            d.sub_type.Take(turn.IsAngle() && settings.main_part_bevel_angle == 2 ? 3 : 1);
+            d.distance = turn.IsAngle() ? std::clamp(leg, distance, 30.0) : distance;
+            if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = std::to_string(turn.count) + "x R ";
+            const int set = figureSet(view.world, figure.part, turn, d);
+            if (!set || distance == 24.0 || !Covers(set, taken)) return;
+            all().DeleteObjectById(set);
+        }
+    }
+
     void Make(Chain_s chain) const {
         DropKnown(chain);
         if (chain.points.empty()) return;
         if (chain.kind == Chain_s::OfOne) DeleteShorterOnes(chain);
-        std::vector<Rect_s> taken;
-        for (const int id : all().GetObjectIds(0, view.world))
-            if (const int type = all().GetObjectType(id);
-                type == GR_O_DIMENSION || type == GR_O_MARK || type == GR_O_TEXT || type == GR_O_WELD)
-                for (const Rect_s& text : textsOf(id)) taken.push_back(text);
-        Vector_c up{0, chain.below ? -1.0 : 1.0, 0};
+        const std::vector<Rect_s> taken = Texts();
+        const bool below = chain.side == 3 || (chain.side != 2 && chain.below);
+        Vector_c up{0, below ? -1.0 : 1.0, 0};
         if (chain.axis == Y) {
             const Vector_c left{-1, 0, 0}, right{1, 0, 0};
             const auto away = [&](const Vector_c& side) { return Border(side) - Farthest(chain.points, side); };
             up = chain.kind == Chain_s::Overall || away(left) < away(right) + 1 ? left : right;
-            if (away(up) > nearEnd) {  // right beside it, so that no extension line runs along the whole part
+            if (chain.side > 1) up = chain.side == 2 ? left : right;
+            if (settings.distribution_type && away(up) > std::max(settings.base_forward_offset, 1.0) / view.scale) {  // right beside it, so that no extension line runs along the whole part
                 std::vector<Rect_s> inside = taken;
                 inside.insert(inside.end(), things.begin(), things.end());
                 for (const drGap_s& gap : view.cuts_x) {
@@ -336,11 +483,14 @@ private:
     const drView_s view;
     const ViewMap_c map;
     const drPartDimensioning_s settings;
-    const drDimension_s pattern;
+    const drDimension_s pattern, anglePattern;
+    const int typeAlongX;
     const double step;  // from line to line
     const std::vector<int> parts;
     Extrema_c main, whole;
     std::vector<Chain_s> chains;  // the inner ones first
+    std::vector<Skewed_s> skewed;
+    std::vector<Figure_s> figures;
     std::vector<Rect_s> things;   // holes, cuts and plates on paper: no figure shall cover them
 };
 
@@ -368,7 +518,9 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
     const drView_s view = *found;
-    Dimensioner_c(view, d).Make(onlyNew);
+    drDrawing_s own = d;
+    if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnSettings(own, OWN_DIMENSIONING, d.kind, parts.front(), view);
+    Dimensioner_c(view, own).Make(onlyNew);
     lengthenSectionMarks(view);
 }
 

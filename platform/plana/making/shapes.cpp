@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
+#include <optional>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -37,17 +39,21 @@ std::string makerOf(const solids::Face_s& face) {  // "c1234" of "c1234_2"
     return face.name.substr(0, face.name.find_first_not_of("0123456789", 1));
 }
 
+int wordOf(const std::string& cut, size_t index) {
+    int number = 0;
+    for (const char c : cut) number = (number * 31 + static_cast<unsigned char>(c)) % 2000003;
+    return FIRST_CUT_CORNER + number * 1000 + static_cast<int>(index);
+}
+constexpr size_t firstTurn = 900;  // corners end there
+
 // Corners are counted from left to right, so they keep their words when the cut moves or grows.
 std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Vector_c> points) {
     const auto place = [](const Vector_c& p) { return std::pair(std::lround(p.x / same + 0.37), std::lround(p.y / same + 0.37)); };
     std::ranges::sort(points, {}, place);
     points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
-    points.resize(std::min<size_t>(points.size(), 1000));
-    int number = 0;
-    for (const char c : cut) number = (number * 31 + static_cast<unsigned char>(c)) % 2000003;
+    points.resize(std::min(points.size(), firstTurn));
     std::vector<Feature_s> corners;
-    for (const Vector_c& p : points)
-        corners.push_back({part, FIRST_CUT_CORNER + number * 1000 + static_cast<int>(corners.size()), {p.x, p.y, 0}});
+    for (const Vector_c& p : points) corners.push_back({part, wordOf(cut, corners.size()), {p.x, p.y, 0}});
     return corners;
 }
 
@@ -108,6 +114,145 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         cut.corners = numbered(part, name, corners);
     }
     return cuts;
+}
+
+namespace {
+
+struct Arc_s {
+    Vector_c centre, middle;
+    double radius = 0;
+};
+
+// Through points of an arc in any order. None: they lie on a line or on more than one arc, or go all the way round.
+std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
+    if (points.size() < 3) return {};
+    const Vector_c a = points.front();
+    const Vector_c b = *std::ranges::max_element(points, {}, [&](const Vector_c& p) { return geometry::Distance(p, a); });
+    const auto aside = [&](const Vector_c& p) { return std::abs(geometry::Cross(b - a, p - a).z); };
+    const Vector_c c = *std::ranges::max_element(points, {}, aside);
+    const double area = 2 * geometry::Cross(b - a, c - a).z;
+    if (std::abs(area) < same) return {};
+    const Vector_c u = b - a, v = c - a;
+    const double uu = geometry::Dot(u, u), vv = geometry::Dot(v, v);
+    Arc_s arc;
+    arc.centre = a + Vector_c{(v.y * uu - u.y * vv) / area, (u.x * vv - v.x * uu) / area, 0};
+    arc.radius = geometry::Distance(arc.centre, a);
+    std::vector<double> angles;
+    for (const Vector_c& p : points) {
+        if (std::abs(geometry::Distance(p, arc.centre) - arc.radius) > std::max(0.1, arc.radius * 1e-3)) return {};
+        angles.push_back(std::atan2(p.y - arc.centre.y, p.x - arc.centre.x));
+    }
+    std::ranges::sort(angles);
+    double widest = angles.front() + 2 * std::numbers::pi - angles.back(), end = angles.back();  // where the arc is not
+    for (size_t i = 1; i < angles.size(); ++i)
+        if (angles[i] - angles[i - 1] > widest) widest = angles[i] - angles[i - 1], end = angles[i - 1];
+    if (widest < std::numbers::pi / 2) return {};
+    const double middle = end + widest / 2 + std::numbers::pi;
+    arc.middle = arc.centre + Vector_c{std::cos(middle), std::sin(middle), 0} * arc.radius;
+    return arc;
+}
+
+Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& whole) {  // against a square cut, where the material went
+    const auto byHeight = std::ranges::minmax(line, {}, &Vector_c::y);
+    Vector_c low = byHeight.min, high = byHeight.max;
+    const bool right = low.x + high.x > whole.min.x + whole.max.x, tipIsLow = (low.x > high.x) == right;
+    const Vector_c tip = tipIsLow ? low : high, other = tipIsLow ? high : low;
+    Turn_s turn;
+    turn.centre = tip;
+    turn.points = {other, {tip.x, other.y, 0}};
+    if (geometry::Cross(turn.points[0] - tip, turn.points[1] - tip).z < 0) std::swap(turn.points[0], turn.points[1]);
+    return turn;
+}
+
+// Each corner: the radius of its rounding, or else the angle between its legs.
+void addBends(std::vector<Turn_s>& turns, const std::vector<db_corner_s>& corners) {
+    const auto depth = std::ranges::minmax(corners, {}, [](const db_corner_s& corner) { return corner.p.z; });
+    if (corners.size() < 3 || depth.max.p.z - depth.min.p.z > same) return;
+    for (size_t i = 1; i + 1 < corners.size() && i < 50; ++i) {
+        const Vector_c at{corners[i].p.x, corners[i].p.y, 0};
+        const Vector_c before = Vector_c{corners[i - 1].p.x, corners[i - 1].p.y, 0} - at,
+                       after = Vector_c{corners[i + 1].p.x, corners[i + 1].p.y, 0} - at;
+        const Vector_c a = geometry::Normalised(before), b = geometry::Normalised(after), middle = geometry::Normalised(a + b);
+        const double half = std::acos(std::clamp(geometry::Dot(a, b), -1.0, 1.0)) / 2;
+        if (half < 0.01 || half > std::numbers::pi / 2 - 0.001) continue;  // straight on, or back
+        Turn_s turn;
+        turn.word = wordOf("bend", firstTurn + i);
+        turn.centre = at;
+        const double reach = std::min(geometry::Length(before), geometry::Length(after)) / 2, radius = corners[i].x;
+        if (corners[i].chamfer == 2 && radius > 0)
+            turn.centre = at + middle * (radius / std::sin(half)), turn.points = {turn.centre - middle * radius};
+        else if (geometry::Cross(a, b).z > 0)
+            turn.points = {at + a * reach, at + b * reach};
+        else
+            turn.points = {at + b * reach, at + a * reach};
+        turns.push_back(turn);
+    }
+}
+
+}  // namespace
+
+std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
+    std::vector<Turn_s> turns;
+    model::Model_i* library = state().modelLibrary;
+    const geoTransformation_t system = systemOf(view);
+    if (library->IsCurvedBeam(part)) {
+        const geometry::SystemScope scope(system);
+        std::vector<Vector_c> line = library->GetReferenceLine(part);
+        const auto depth = std::ranges::minmax(line, {}, &Vector_c::z);
+        if (!line.empty() && depth.max.z - depth.min.z < same) {
+            for (Vector_c& p : line) p.z = 0;
+            if (const auto arc = arcThrough(line)) turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->middle}, 1});
+        }
+    }
+    if (library->IsPolybeam(part)) {
+        const geometry::SystemScope scope(system);
+        addBends(turns, library->GetContour(part));
+    }
+    const solids::Solid_t solid = plainSolid(part);
+    if (!solid) return turns;
+    const std::vector<Vector_c> points = verticesIn(*solid, system);
+    geometry::Extrema_c whole;
+    for (const Vector_c& p : points) whole.Add(p);
+    const bool plate = library->IsContourPlate(part);
+
+    struct Surface_s {
+        std::string maker;
+        std::vector<Vector_c> points;
+        bool edgeOn = true;
+    };
+    std::map<std::pair<std::string, int>, Surface_s> surfaces;  // flat faces by their own index, below 0
+    for (const solids::Loop_s& loop : solid->loops) {
+        const solids::Face_s& face = solid->faces[loop.face];
+        const Vector_c n = geometry::TransformDirection(system.toLocal, face.normal);
+        const bool made = face.name.starts_with('c') || (plate && face.name.starts_with('s'));
+        const bool skewed = !face.surface && !plate && !face.name.starts_with('s') && std::min(std::abs(n.x), std::abs(n.y)) > 0.002;
+        if (!(face.surface ? made : skewed)) continue;
+        const std::string maker = face.name.starts_with('s') ? "s" : makerOf(face);
+        Surface_s& surface = surfaces[{maker, face.surface ? face.surface : -1 - face.index}];
+        surface.maker = maker;
+        surface.edgeOn &= std::abs(n.z) < 1e-3;
+        for (const int vertex : loop.vertices) surface.points.push_back({points[vertex].x, points[vertex].y, 0});
+    }
+    std::map<std::string, size_t> count;
+    std::map<std::pair<std::string, long>, size_t> known;  // by radius
+    for (const auto& [key, surface] : surfaces) {
+        if (!surface.edgeOn) continue;
+        if (key.second < 0) {
+            const auto height = std::ranges::minmax(surface.points, {}, &Vector_c::y);
+            // A bevel of a flange or a corner that is cut off is told by its lengths.
+            if (height.max.y - height.min.y < 0.9 * (whole.max.y - whole.min.y)) continue;
+            Turn_s turn = skewedEnd(surface.points, whole);
+            turn.word = wordOf(surface.maker, firstTurn + 50 + count[surface.maker]++ % 50);
+            turns.push_back(turn);
+        } else if (const auto arc = arcThrough(surface.points)) {
+            const auto [seen, isNew] = known.try_emplace({surface.maker, std::lround(arc->radius * 10)}, turns.size());
+            if (isNew)
+                turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 50), arc->centre, {arc->middle}, 1});
+            else
+                ++turns[seen->second].count;
+        }
+    }
+    return turns;
 }
 
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s& view) {

@@ -19,6 +19,15 @@ struct Cut_s {  // the faces of one cut, a skewed end, or the outline of a conto
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 
+struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, or a skewed end
+    int word = 0;
+    Vector_c centre;
+    std::vector<Vector_c> points;  // one: on the middle of the arc. Two: on the legs of the angle, counter-clockwise
+    int count = 1;                 // equal roundings of one cut
+    bool IsAngle() const { return points.size() == 2; }
+};
+std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s&);
+
 struct Holes_s {  // of one bolt group; bolts that miss the parts are not among them
     int bolts = 0;
     std::vector<Feature_s> centres;

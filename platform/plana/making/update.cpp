@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/work_on.h"
@@ -67,15 +68,35 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     tiedSet(pattern.view, points, up, pattern.distance, pattern);
 }
 
+// Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
+bool followTurn(drDimension_s& d, const drView_s& view) {
+    if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || d.bases[0].word < FIRST_CUT_CORNER) return false;
+    d.points.clear();
+    const std::vector<Turn_s> turns = isShown(d.objects[0], view) ? turnsOf(d.objects[0], view.system) : std::vector<Turn_s>();
+    const auto now = std::ranges::find(turns, d.bases[0].word, &Turn_s::word);
+    if (now == turns.end()) return true;
+    d.centre = d.reference = now->centre;
+    d.points = now->points;
+    for (size_t i = 0; i < std::min(d.points.size(), d.bases.size()); ++i) d.bases[i].point = d.points[i];
+    return true;
+}
+
 void followDimensions(const drView_s& view) {
     DrawingDb_c& db = *state().current;
     std::set<int> sets;
     std::set<std::pair<int, int>> lost;  // object and word
-    std::vector<int> orphans;
+    std::vector<int> orphans, gone;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
         const drDimension_s before = d;
+        if (followTurn(d, view)) {
+            if (d.points.empty())
+                gone.push_back(d.set);
+            else if (d.points != before.points || !(d.centre == before.centre))
+                db.store.Update(d), all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+            continue;
+        }
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
         bool orphan = false;
         for (size_t i = 0; i < tied; ++i) {
@@ -99,7 +120,8 @@ void followDimensions(const drView_s& view) {
     }
     for (const int id : sets)
         if (db.store.Get<drDimensionSet_s>(id)) mendChain(id, lost);
-    for (const int id : orphans) all().DeleteObjectById(id);
+    for (const std::vector<int>& ids : {orphans, gone})
+        for (const int id : ids) all().DeleteObjectById(id);
 }
 
 void followParts(const drView_s& view) {
@@ -156,14 +178,20 @@ void followModel() {
                 drPart_s part = partIn(view, object);
                 db.Insert(part);
             }
-        for (const auto& [object, part] : shown)  // left the assembly or the box
-            if (model().Find(object) && !std::ranges::count(objects, object) && db.store.Get<drPart_s>(part) &&
-                !db.store.Get<drPart_s>(part)->neighbour)
-                all().DeleteObjectById(part);
+        const std::vector<int> neighbours = neighboursOf(view, objects);
+        for (const int object : neighbours)
+            if (!shown.contains(object)) {
+                drPart_s part = partIn(view, object, true);
+                db.Insert(part);
+            }
+        for (const auto& [object, part] : shown) {  // left the assembly or the box
+            const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
+            if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
+        }
         if (view.part_id && !cutsOut(view)) {
             const drView_s before = view;
             fitBox(view, objects);
-            shorten(view, objects);
+            shorten(view, withNeighbours(view, objects));
             if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) db.store.Update(view);
         }
         followParts(view);
@@ -198,7 +226,7 @@ void update() {
         if (view.part_id)
             dimensionView(id, d, true);
         else
-            followGrids(id, d);
+            followGrids(id, d), dimensionGroups(id, d);
         markView(id, true);
         if (view.part_id) freeCoveredMarks(view.world);
     }

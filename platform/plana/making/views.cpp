@@ -137,10 +137,17 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.label.Take(d.views.label);
 }
 
-void takeSettings(drPart_s& part, const drView_s& view) {
+namespace {
+
+void takeViewSettings(drPart_s& part, const drView_s& view) {
     const drParts_s& s = part.neighbour ? view.neighbours.value : view.parts.value;
     switch (part.kind) {
         case GR_K_BOLT:
+            if (part.neighbour) {
+                part.draw_as.Take(s.BoltDrawAs), part.sym_hole.Take(s.bolt_hole), part.sym_axis.Take(s.bolt_axis);
+                part.line_colour.Take(s.bolt_colour);
+                return;
+            }
             part.draw_as.Take(view.bolts.value.draw_as), part.sym_hole.Take(view.bolts.value.sym_hole);
             part.sym_axis.Take(view.bolts.value.sym_axis), part.line_colour.Take(view.bolts.value.line_colour);
             return;
@@ -181,6 +188,18 @@ void takeSettings(drPart_s& part, const drView_s& view) {
     part.switches.Take(lines | (general & 2 ? 0x10u : 0u) | (general & (8u | 0x40u | 0x2000u | 0x4000u)));
 }
 
+}  // namespace
+
+void takeSettings(drPart_s& part, const drView_s& view) {
+    takeViewSettings(part, view);
+    const OwnSettings_e type = part.kind == GR_K_BOLT        ? OWN_BOLT
+                               : part.kind == GR_K_WELD      ? OWN_WELD
+                               : part.kind == GR_K_SURFACING ? OWN_SURFACING
+                               : part.kind == GR_K_REBAR     ? (part.neighbour ? OWN_NEIGHBOUR_REBAR : OWN_REBAR)
+                                                             : (part.neighbour ? OWN_NEIGHBOUR : OWN_PART);
+    takeOwnSettings(part, type, part.kind, part.model, view);
+}
+
 drPart_s partIn(const drView_s& view, int object, bool neighbour) {
     drPart_s part;
     part.view = view.world;
@@ -204,7 +223,9 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
         if (type != DB_SCREW && type != DB_WELDING && extentIn(view.system, object, own)) box.Add(own);
     }
     if (box.IsEmpty()) return;
-    box.Grow(std::max(view.np_extrema_size, 1.0));
+    const drParts_s& neighbours = view.neighbours.value;
+    const double room = std::max(view.np_extrema_size, neighbours.extension);  // in which neighbours show
+    box.Grow(room < 1 && neighbours.np_which > 1 ? 200.0 : std::max(room, 1.0));
     view.box = box;
     view.display_system = view.system;
     view.display_box = view.box;
@@ -220,6 +241,12 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
         view.box.min.*axis = std::max(view.box.min.*axis, content.min.*axis);
         view.box.max.*axis = std::min(view.box.max.*axis, content.max.*axis);
     }
+}
+
+std::vector<int> withNeighbours(const drView_s& view, std::vector<int> objects) {
+    const std::vector<int> neighbours = neighboursOf(view, objects);
+    objects.insert(objects.end(), neighbours.begin(), neighbours.end());
+    return objects;
 }
 
 void shorten(drView_s& view, const std::vector<int>& objects) {
@@ -298,10 +325,51 @@ std::vector<int> objectsInArea(const drCoordinateSystem_s& system, const drBox_s
 }
 
 std::vector<int> shownIn(const drView_s& view, int kind) {
-    if (!view.part_id) return objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
+    if (!view.part_id) {
+        const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
+        const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
+        return d && d->views.IsAnchorPlanDrawing ? ofAnchorPlan(found, view.system) : found;
+    }
     const std::vector<int> objects =
         objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
     return cutsOut(view) ? within(objects, view.system, view.box) : objects;
+}
+
+std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& objects) {
+    const drParts_s& s = view.neighbours.value;
+    if (!view.part_id || s.np_which <= 1 || !state().modelLibrary) return {};
+    model::Model_i* library = state().modelLibrary;
+    std::set<int> found, connectors;
+    const std::set<int> own(objects.begin(), objects.end());
+    for (const int object : objects)
+        for (const Ids_t& joints : {library->GetBolts(object), library->GetWelds(object)})
+            for (const int joint : joints)
+                for (const int part : library->GetConnection(joint).parts)
+                    if (!own.contains(part) && model().Get<db_part_s>(part)) {
+                        found.insert(part);
+                        if (s.np_use_bolts && model().Get<db_bolt_s>(joint) && !own.contains(joint)) connectors.insert(joint);
+                    }
+    const std::string filter = all().GetStoredText(view.neighbour_filter);
+    if (s.np_collect_by == 1)
+        for (const int part : objectsNear(view.system, view.box, filter))
+            if (!own.contains(part) && model().Get<db_part_s>(part)) found.insert(part);
+    const geoTransformation_t system = systemOf(view.system);
+    const auto isSkewed = [&](int part) {
+        Vector_c p[3];
+        const geometry::SystemScope global{geoTransformation_t()};
+        if (!library->GetCoordinateSystem(part, p)) return false;
+        const Vector_c x = geometry::TransformDirection(system.toLocal, Normalised(p[1] - p[0]));
+        return std::max({std::abs(x.x), std::abs(x.y), std::abs(x.z)}) < 0.9999;
+    };
+    std::vector<int> neighbours;
+    for (const int part : found) {
+        const bool main = library->GetMainPart(library->GetAssemblyOf(part)) == part;
+        if ((main ? s.np_which == 3 : s.np_which == 2) || !callbacks().PassesFilter(filter, part)) continue;
+        if (s.np_use_skew || !isSkewed(part)) neighbours.push_back(part);
+    }
+    neighbours = within(neighbours, view.system, view.box);
+    neighbours.insert(neighbours.end(), connectors.begin(), connectors.end());
+    return neighbours;
 }
 
 int addView(drView_s& view, const std::vector<int>& objects) {
@@ -311,6 +379,10 @@ int addView(drView_s& view, const std::vector<int>& objects) {
     view = handle.Fields();
     for (const int object : objects) {
         drPart_s part = partIn(view, object);
+        state().current->Insert(part);
+    }
+    for (const int object : neighboursOf(view, objects)) {
+        drPart_s part = partIn(view, object, true);
         state().current->Insert(part);
     }
     return view.id;
@@ -418,7 +490,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     }
     if (change) change(view);
     fitBox(view, objects);
-    shorten(view, objects);
+    shorten(view, withNeighbours(view, objects));
     return addView(view, objects);
 }
 

@@ -97,6 +97,7 @@ int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
     mark.base.point = middle ? (path[middle - 1] + path[middle]) / 2 : path[0];
     mark.base.point.z = 0;
     mark.position = beside(view, mark.base.point);
+    takeOwnSettings(mark, OWN_WELD_MARK, 0, weld, view);
     takeWeld(mark);
     if (!state().current->Insert(mark)) return 0;
     placeFreely(mark.id, taken);

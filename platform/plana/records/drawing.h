@@ -33,7 +33,8 @@ struct drDimensionSettings_s {
 #undef DR_FIELD
 
 struct drObjectDimensioning_s {  // general arrangement drawings
-    int GridLineDims = 0, GridLineOverallDims = 0, GridLineHPositioning = 0, GridLineVPositioning = 0;
+    int GridLineDims = 0, GridLineOverallDims = 0;
+    int GridLineHPositioning = 0, GridLineVPositioning = 0;  // 0 below and left, 1 above and right, 2 both
     double OutsideDimMaxLeaderLen = 0, InsideDimMaxLeaderLen = 0;
     int DimPartialParts = 0, MaxOutsideDimNr = 0;
     int rules = 0;  // text store: dimensioning rules of object groups
@@ -80,6 +81,21 @@ struct drDetailSet_s {
     friend bool operator==(const drDetailSet_s&, const drDetailSet_s&) = default;
 };
 
+enum drProtected_e {  // rows of four
+    DR_PROTECT_CORNERS,
+    DR_PROTECT_PARTS,
+    DR_PROTECT_HIDDEN_LINES,
+    DR_PROTECT_TEXTS,
+    DR_PROTECT_DIMENSION_ENDS,
+    DR_PROTECT_DIMENSION_LINES,
+    DR_PROTECT_DIMENSION_TEXTS,
+    DR_PROTECT_SECTION_LINES,
+    DR_PROTECT_SECTION_TEXTS,
+    DR_PROTECT_WELD_ARROWS,
+    DR_PROTECT_WELD_TEXTS,
+};
+enum drCover_e { DR_COVER_TEXT, DR_COVER_DIMENSION_END, DR_COVER_DIMENSION_LINE, DR_COVER_DIMENSION_TEXT };
+
 struct drDrawing_s : model::store::RecordOf<drDrawing_s, 269> {  // one for each drawing
     int kind = 0;
     int bound = 0;  // cast units: 1 by position, 2 by identifier
@@ -96,7 +112,7 @@ struct drDrawing_s : model::store::RecordOf<drDrawing_s, 269> {  // one for each
     drSurfacing_s surfacing;
     drWeldMarks_s weld_marks;
     drWelds_s welds;
-    std::array<int32_t, 44> protection{};  // what may not cover what when objects are placed
+    std::array<int32_t, 44> protection{};  // what may not be covered (drProtected_e), by what (drCover_e); all 0: as if all were 1
     drBars_s bars, neighbour_bars;
     drMesh_s meshes, neighbour_meshes;
     drSectionSet_s cut;

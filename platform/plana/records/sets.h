@@ -33,8 +33,9 @@ struct drParts_s {
     int scripts = 0;  // text store
     drHatch_s part, section;
     int presentation = 0;  // text store
-    // Neighbour parts
-    int np_collect_by = 0, np_which = 1, np_use_skew = 0, np_use_bolts = 0;
+    // Neighbour parts: 1 none, 2 main parts of other assemblies, 3 their other parts, 4 both; skewed ones and bolts only when asked for.
+    int np_collect_by = 0;  // 0 what is bolted or welded on, 1 also all else in the box of the view
+    int np_which = 1, np_use_skew = 0, np_use_bolts = 0;
     int BoltDrawAs = 0, bolt_colour = 154, bolt_axis = 1, bolt_hole = 1;
     double extension = 0;
     DR_VISIT(draw_as, draw_hidden, draw_own, visible_colour, hidden_colour, reference_colour, visible_linetype, hidden_linetype,
@@ -43,6 +44,8 @@ struct drParts_s {
     friend bool operator==(const drParts_s&, const drParts_s&) = default;
 };
 
+// How bars are drawn: 0 lines with symbols at their ends (0 none 1 slash 2 dot 3 circle 4 arrow), else as they are.
+// Visibility in groups: 1 all 2 first 3 first and last 4 middle.
 struct drBars_s {
     int visibility = 1, line_type = 1, line_colour = 154, straight_symbol = 1, hooked_symbol = 1, representation = 1;
     int visibility_in_groups = 1, HiddenLineType = 0, HiddenLineColour = 152;
@@ -52,7 +55,7 @@ struct drBars_s {
     friend bool operator==(const drBars_s&, const drBars_s&) = default;
 };
 
-struct drMesh_s {
+struct drMesh_s {  // 0 lines, 4 a field with its diagonal, else as it is; longitudinal and crossing bars: 0 none, else as in groups
     double symbol_size = 1;
     int symbol_number = 1, visibility = 1, representation = 0, visibility_longitudinal = 1, visibility_crossing = 1;
     int line_type = 1, line_colour = 165, HiddenLineType = 0, HiddenLineColour = 152;

@@ -29,9 +29,11 @@ std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     return text;
 }
 
-std::string valueText(const drDimension_s& d, double value) {
+std::string valueText(const drDimension_s& d, double value, int count = 1) {
     if (d.text_hidden) return {};
-    const std::string number = all().FormatDimension(d, value);
+    std::string number = all().FormatDimension(d, value);
+    if (count > 1) number = std::to_string(count) + 'x' + number;
+    if (count > 1 && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
     return (d.special ? "" : tagText(d.prefix, d)) + number + (d.special ? "" : tagText(d.postfix, d));
 }
 
@@ -66,6 +68,31 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
     const Vector_c along = Normalised(foot - point);
     const double from = d.short_extension ? std::max(gap, length - shortExtension) : gap;
     tree.Line(point + along * from, foot + along * overshoot);
+}
+
+double measured(const drDimension_s& d) { return std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0})); }
+
+struct Link_s {  // of a chain: one dimension, or equal neighbours that are drawn as one
+    const drDimension_s *first, *last;
+    int count = 1;
+    std::string Text() const { return valueText(*first, measured(*first), count); }
+};
+std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
+    std::vector<const drDimension_s*> members;
+    for (const int id : own.set && state().current ? all().GetMembers(own.set) : Ids_t())
+        if (const auto* d = id == own.id ? &own : state().current->store.Get<drDimension_s>(id); d && d->points.size() > 1)
+            members.push_back(d);
+    if (!std::ranges::count(members, &own)) members = {&own};
+    const size_t least = static_cast<size_t>(std::max(own.min_combine, 2));
+    std::vector<Link_s> links;
+    for (size_t i = 0, end = 0; i < members.size(); i = end) {
+        const double value = measured(*members[i]);
+        end = i + 1;
+        while (own.combine && own.sub_type != 2 && end < members.size() && std::abs(measured(*members[end]) - value) < 0.05) ++end;
+        if (end - i < least) end = i + 1;
+        links.push_back({members[i], members[end - 1], static_cast<int>(end - i)});
+    }
+    return links;
 }
 
 struct Figure_s {  // the text of one dimension, along its line on paper
@@ -112,14 +139,10 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the wid
 // The figures of a chain keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
 Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     std::vector<Figure_s> figures;
-    const auto add = [&](const drDimension_s& d) {
-        const double a = Dot(map.ToPaper(d.points[0]), across), b = Dot(map.ToPaper(d.points[1]), across);
-        const double value = std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0}));
-        figures.push_back({d.id, std::min(a, b), std::max(a, b), widthOf(valueText(d, value), fontOf(d)) + 1.2, (a + b) / 2});
-    };
-    add(own);
-    for (const int id : own.set&& state().current ? all().GetMembers(own.set) : Ids_t())
-        if (const auto* d = state().current->store.Get<drDimension_s>(id); d && id != own.id && d->points.size() > 1) add(*d);
+    for (const Link_s& link : linksOf(own)) {
+        const double a = Dot(map.ToPaper(link.first->points[0]), across), b = Dot(map.ToPaper(link.last->points[1]), across);
+        figures.push_back({link.first->id, std::min(a, b), std::max(a, b), widthOf(link.Text(), fontOf(own)) + 1.2, (a + b) / 2});
+    }
     std::ranges::sort(figures, {}, &Figure_s::middle);
     const std::vector<double> crossing = linesCrossing(own, map, across);
     for (Figure_s& f : figures) {
@@ -162,6 +185,9 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
 
 Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
+    const std::vector<Link_s> links = linksOf(d);
+    const auto link = std::ranges::find(links, &d, &Link_s::first);
+    if (link == links.end()) return nullptr;  // the first one of its equals stands for it
     Tree_c tree(object, LEVEL_DIMENSION);
     if (!d.clouds.empty()) {  // points that have moved with their parts
         const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
@@ -170,16 +196,15 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     }
     tree.Pen(d.line_colour);
     const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
-    const Vector_c p0 = tree.map.ToPaper(d.points[0]), p1 = tree.map.ToPaper(d.points[1]);
+    const Vector_c p0 = tree.map.ToPaper(d.points[0]), p1 = tree.map.ToPaper(link->last->points[1]);
     const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
     Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
     extensionLine(tree, d, p0, f0);
     extensionLine(tree, d, p1, f1);
 
-    const Vector_c measured{d.direction.y, -d.direction.x, 0};
     const bool running = d.sub_type == 2;
-    const double value = std::abs(Dot(d.points[1] - (running ? d.reference : d.points[0]), measured));
-    const std::string text = valueText(d, value);
+    const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
+    const std::string text = running ? valueText(d, total) : link->Text();
     const double length = geometry::Distance(f0, f1);
     const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
     if (d.exaggeration && length < d.exaggeration_width) {  // too narrow to read: the line is drawn wider, with a bend at its ends
@@ -203,6 +228,15 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         middle = f0 + across * (figure.middle - Dot(f0, across));
         const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
         textOver(tree, d, text, middle + over * (figure.raised ? overshoot - 0.3 : 0), angle);
+        if (d.sub_type == 3) {  // and what it comes to from the first point on, beyond the line
+            const std::string sum = valueText(d, total);
+            textOver(tree, d, sum, f1 + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), std::atan2(up.y, up.x));
+        }
+    }
+    if (d.side_mark) {  // on which side of the point the plate lies
+        tree.Pen(d.side_colour);
+        if (d.side_symbol1 >= 0) tree.Symbol("bramix", d.side_symbol1, f0 + up * d.side_offset, d.side_size, angle);
+        if (d.side_symbol2 >= 0) tree.Symbol("bramix", d.side_symbol2, f1 + up * d.side_offset, d.side_size, angle);
     }
 
     // The middle lower tag stands below the line; the others at the ends of the set.
@@ -214,7 +248,7 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     };
     if (all().HasLeftTags(object.GetId(), d.set))
         for (int i = 0; i < 3; ++i) beside(i, f0, -1, (1 - i) * d.text_height * 1.7);
-    if (all().HasRightTags(object.GetId(), d.set))
+    if (all().HasRightTags(link->last->id, d.set))
         for (int i = 0; i < 3; ++i) beside(6 - i, f1, 1, (1 - i) * d.text_height * 1.7);
     return tree.Finish();
 }

@@ -102,26 +102,6 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
     }
 }
 
-void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, const Vector_c& b) {
-    std::vector<std::pair<double, double>> left;  // stretches from 0 to 1 that are left out
-    for (const auto& [gaps, axis] : {std::pair(&view.cuts_x, &Vector_c::x), std::pair(&view.cuts_y, &Vector_c::y)})
-        for (const drGap_s& gap : *gaps) {
-            const double way = b.*axis - a.*axis;
-            if (std::abs(way) > 1e-9)
-                left.push_back(std::minmax({(gap.from - a.*axis) / way, (gap.to - a.*axis) / way}));
-            else if (a.*axis > gap.from && a.*axis < gap.to)
-                return;
-        }
-    left.push_back({1, 1});
-    std::ranges::sort(left);
-    double reached = 0;
-    for (const auto& [from, to] : left) {
-        if (const double end = std::min(from, 1.0); end > reached)
-            tree.Line(tree.map.ToPaper(a + (b - a) * reached), tree.map.ToPaper(a + (b - a) * end));
-        reached = std::max(reached, to);
-    }
-}
-
 void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid) {  // at both sides of each gap, with a zigzag
     if (view.cuts_x.empty() && view.cuts_y.empty()) return;
     geometry::Extrema_c box;
@@ -155,7 +135,45 @@ bool isOnRim(const Holes_s& holes, const Vector_c& p) {
            });
 }
 
+// The ends of a straight line, on paper, as far as the view goes. False: it is not in it.
+bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::vector<Vector_c>& paper) {
+    double from = 0, to = 1;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        const double start = line[0].*axis, way = line[1].*axis - start, low = view.box.min.*axis, high = view.box.max.*axis;
+        if (std::abs(way) < 1e-6) {
+            if (start < low || start > high) return false;
+            continue;
+        }
+        const auto [first, last] = std::minmax({(low - start) / way, (high - start) / way});
+        from = std::max(from, first), to = std::min(to, last);
+    }
+    if (from >= to) return from == to && from == 0 && line[0] == line[1];
+    const ViewMap_c map(view);
+    paper = {map.ToPaper(line[0] + (line[1] - line[0]) * from), map.ToPaper(line[0] + (line[1] - line[0]) * to)};
+    return true;
+}
+
 }  // namespace
+
+void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, const Vector_c& b) {
+    std::vector<std::pair<double, double>> left;  // stretches from 0 to 1 that are left out
+    for (const auto& [gaps, axis] : {std::pair(&view.cuts_x, &Vector_c::x), std::pair(&view.cuts_y, &Vector_c::y)})
+        for (const drGap_s& gap : *gaps) {
+            const double way = b.*axis - a.*axis;
+            if (std::abs(way) > 1e-9)
+                left.push_back(std::minmax({(gap.from - a.*axis) / way, (gap.to - a.*axis) / way}));
+            else if (a.*axis > gap.from && a.*axis < gap.to)
+                return;
+        }
+    left.push_back({1, 1});
+    std::ranges::sort(left);
+    double reached = 0;
+    for (const auto& [from, to] : left) {
+        if (const double end = std::min(from, 1.0); end > reached)
+            tree.Line(tree.map.ToPaper(a + (b - a) * reached), tree.map.ToPaper(a + (b - a) * end));
+        reached = std::max(reached, to);
+    }
+}
 
 void forgetViewSolids(const DrawingDb_c& db) {
     std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
@@ -182,6 +200,7 @@ Tree_t drawModelObject(const drObject_c& object) {
         return tree.Finish();
     }
 
+    if (part.kind == GR_K_REBAR && drawBars(tree, part, *view)) return tree.Finish();
     const ViewSolids_s& known = solidsOf(*view);
     const auto solid = known.solids.find(part.model);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
@@ -227,6 +246,7 @@ Tree_t drawModelObject(const drObject_c& object) {
             std::vector<Vector_c> points;
             for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
             if (points.size() < 2) return;
+            if (points.size() == 2 && !clipToView(line, *view, points)) return;
             const Vector_c first = geometry::Normalised(points[0] - points[1]),
                            last = geometry::Normalised(points.back() - points[points.size() - 2]);
             points.front() += first * (part.offset / view->scale);

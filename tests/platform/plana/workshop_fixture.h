@@ -1,12 +1,51 @@
 #pragma once
 
 #include <cstdlib>
+#include <functional>
 #include <set>
 
 #include "object_drawings_fixture.h"
+#include "plana/callbacks.h"
 #include "plana/presentation_factory.h"
 
+struct DrawingSettings_s : drawings::DrawingsCB_i {  // in place of the application's dialogs and files
+    std::function<void(drDrawing_s&)> drawing;        // null: the library's own
+    std::string filter, file;                         // settings of single objects: whose name is `filter` …
+    std::function<void(model::store::Record_s&)> own;  // … get those of `file`
+
+    int PutDrawingAttributesToObject(drDrawing_c& d, const void*, int) override {
+        if (drawing) drawing(d.Fields());
+        return drawing != nullptr;
+    }
+    int PutGeneralDrawingAttributesToObject(drDrawing_c& d, const void* set) override { return PutDrawingAttributesToObject(d, set, 0); }
+    std::string GetDrawingFilterText(const std::string& name, const std::string&, const std::string&, int*) override { return name; }
+    int PassesFilter(const std::string& rules, int object) override {
+        const auto* part = model::store::Db(1).Get<db_part_s>(object);
+        return rules.empty() || (part && part->name == rules);
+    }
+    int FillStoredAttributes(int, int, const std::string& name, model::store::Record_s& record) override {
+        if (!own || name != file) return 0;
+        own(record);
+        return 1;
+    }
+};
+
 struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs lie in the plane z = 0, and y is up
+    WorkshopDrawings() {
+        settings = {};
+        drawings::Register(settings);
+    }
+    ~WorkshopDrawings() override { settings = {}; }
+    inline static DrawingSettings_s settings;
+
+    // What a new drawing has without an application, and then a change
+    void Set(std::function<void(drDrawing_s&)> change) {
+        settings.drawing = [change](drDrawing_s& d) {
+            d.part_mark.create = d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
+            d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = 1;
+            change(d);
+        };
+    }
     int Plate(const std::string& profile, const std::vector<Vector_c>& corners) {
         db_part_s part;
         part.profile = profile;
@@ -122,10 +161,11 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         for (const int set : all.GetObjectIds(GR_O_DIM_SET)) {
             std::string line;
             for (const int id : all.GetMembers(set))
-                grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
-                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece))
-                        line += (line.empty() ? "" : " ") + text->m_Text;
-                });
+                if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))  // of equal neighbours only the first has one
+                    grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                        if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece))
+                            line += (line.empty() ? "" : " ") + text->m_Text;
+                    });
             chains.insert(line);
         }
         return chains;

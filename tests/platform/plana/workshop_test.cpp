@@ -204,7 +204,7 @@ TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, brace), 0));
     ExpectLegible("brace");
-    EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100"}));
+    EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100", "26.6°"}));
 }
 
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
@@ -260,4 +260,144 @@ TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
     ASSERT_TRUE(all.OpenDrawing(plan, 0));
     EXPECT_EQ(Chains(), (Lines_t{"6200 7000", "13200", "5000"}));
     EXPECT_EQ(Words(GR_O_MARK).size(), 10u);
+}
+
+TEST_F(WorkshopDrawings, TellABentBeamByItsRadius) {
+    db_part_s part;
+    part.profile = "IPE300", part.material = "S235JR", part.name = "ARCH";
+    beam = library->CreateCurvedBeam(part, {0, 0, 0}, {2000, 500, 0}, {4000, 0, 0});
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    ExpectLegible("arch");
+    EXPECT_EQ(Chains().count("R 4250"), 1u);
+}
+
+TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "110 110 110", "0", 18);
+    const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
+    ASSERT_TRUE(library->CreateFitting(beam, slope));
+    Number();
+    using Dimensioning_t = drPartDimensioning_s;
+    const struct {
+        const char* name;
+        std::function<void(Dimensioning_t&)> change;
+        const char *there, *gone;
+    } cases[] = {
+        {"as made", [](Dimensioning_t&) {}, "300 110 110 110 2370", "18.4°"},
+        {"no length", [](Dimensioning_t& d) { d.main_part_extrema = 2, d.assembly_extrema = 0; }, "300", "3000"},
+        {"no shape", [](Dimensioning_t& d) { d.main_part_shape = 0; }, "3000", "2900 100"},
+        {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.4°", "none"},
+        {"no holes", [](Dimensioning_t& d) { d.screw_main_internal = 0; }, "3000", "300 110 110 110 2370"},
+        {"holes among themselves", [](Dimensioning_t& d) { d.main_part_screw_pos = 0; }, "110 110 110", "300 110 110 110 2370"},
+        {"open", [](Dimensioning_t& d) { d.close_dim = 0; }, "300 110 110 110", "300 110 110 110 2370"},
+        {"combined", [](Dimensioning_t& d) { d.combine_bolt_dim = 2; }, "300 3x110=330 2370", "300 110 110 110 2370"},
+        {"running", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2; }, "300 410 520 630 3000", "300 110 110 110 2370"},
+        {"from the other end", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2, d.ReversedDirection = 1; }, "2370 2480 2590 2700 3000", "none"},
+        {"first to last hole", [](Dimensioning_t& d) { d.extreme_bolts = 1; }, "330", "none"},
+    };
+    for (const auto& c : cases) {
+        Set([&](drDrawing_s& d) { c.change(d.dimensioning); });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0)) << c.name;
+        const Lines_t chains = Chains();
+        EXPECT_GE(chains.count(c.there), 1u) << c.name << testing::PrintToString(chains);
+        EXPECT_EQ(chains.count(c.gone), 0u) << c.name << testing::PrintToString(chains);
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
+    MakeReferenceBeam();
+    const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
+    db_bolt_s bolts = *model::store::Db(1).Get<db_bolt_s>(library->GetBolts(endPlate).front());
+    bolts.parts = {endPlate, column}, bolts.structure = 0;
+    ASSERT_TRUE(model::store::Db(1).Update(bolts));
+    Commit();
+    Number();
+    const int assembly = library->GetAssemblyOf(beam);
+    const auto neighbours = [&] {
+        Ids_t found;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+            if (drPart_s part; all.ReadRecord(id, part) && part.neighbour && !std::ranges::count(found, part.model)) found.push_back(part.model);
+        return found;
+    };
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, assembly), 0));
+    EXPECT_EQ(neighbours(), Ids_t());
+    all.CloseDrawing("no");
+
+    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbours.visible_linetype = 4; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, assembly);
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("neighbour");
+    EXPECT_EQ(neighbours(), Ids_t{column});
+    EXPECT_EQ(Chains().count("6000"), 1u) << "neighbours get no dimensions";
+    all.CloseDrawing("no");
+    Edit<db_part_s>(column, [](db_part_s& p) { p.profile = "HEA260"; });
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS);
+}
+
+TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
+    MakeReferenceBeam();
+    settings.file = "thin.adp";
+    settings.own = [](model::store::Record_s& record) {
+        if (auto* part = dynamic_cast<drPart_s*>(&record)) part->visible_colour = 160;
+    };
+    Set([&](drDrawing_s& d) { d.classifier = all.StoreText(0, "DefaultDisabled,Part,PLATE.adf,thin.adp"); });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    for (const int id : all.GetObjectIds(GR_O_DRAWING_PART)) {
+        drPart_s part;
+        if (!all.ReadRecord(id, part) || part.kind != GR_K_PART) continue;
+        EXPECT_EQ(part.visible_colour, part.model == beam ? 154 : 160);
+    }
+}
+
+TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
+    grid.labels[0] = "1 2", grid.labels[1] = "A B";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    for (const double x : {0, 6000})
+        for (const double y : {0, 5000}) {
+            const int column = Beam({x, y, 0}, {x, y, 4000}, "HEA200");
+            const int base = Plate("PL30", {{x - 200, y - 200, -15}, {x + 200, y - 200, -15}, {x + 200, y + 200, -15}, {x - 200, y + 200, -15}});
+            Weld(column, base, 8, true);
+            Holes(base, {x - 150, y, -15}, {1, 0, 0}, {0, 1, 0}, "300", y > 0 ? "200" : "300", 30);
+        }
+    Beam({0, 0, 0}, {6000, 0, 0});
+    Number();
+    Set([](drDrawing_s& d) {
+        d.views.IsAnchorPlanDrawing = 1;
+        d.object_dimensioning.GridLineDims = 1;
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    ExpectLegible("anchors");
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "150 150", "150 150", "150 150", "100 100"}));
+    EXPECT_EQ(all.GetViews().size(), 3u);
+}
+
+TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
+    grid.labels[0] = "1 2", grid.labels[1] = "A B";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    for (const double x : {0, 1500, 3000, 6000}) beam = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Number();
+    Set([&](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+    });
+    const int plan = MakePlan(50);
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("groups");
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1500 1500 3000"}));
+    all.CloseDrawing("no");
+    Beam({4000, 0, 0}, {4000, 5000, 0}, "IPE200");
+    Number();
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1500 1500 1000 2000"}));
 }

@@ -1,0 +1,233 @@
+// Dimensions of plans beyond those of the grid: where the parts of a group stand, and the bolts of a column's base.
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/resources.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+
+namespace drawings {
+
+namespace {
+
+using Axis_t = double Vector_c::*;
+constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
+
+std::vector<drObjectGroupRule_s> rulesOf(const drDrawing_s& d) {
+    std::vector<drObjectGroupRule_s> rules = all().ParseObjectGroupRules(all().GetStoredText(d.object_dimensioning.rules));
+    std::erase_if(rules, [](const auto& rule) { return !(rule.creation & 3); });
+    return rules;
+}
+
+std::vector<Feature_s> inOrder(std::vector<Feature_s> points, Axis_t axis) {  // of points in one line the one that is tied to something
+    std::ranges::stable_sort(points, {}, [axis](const Feature_s& f) { return std::pair(std::lround(f.point.*axis), f.object == 0); });
+    const auto [from, to] = std::ranges::unique(points, {}, [axis](const Feature_s& f) { return std::lround(f.point.*axis); });
+    points.erase(from, to);
+    return points;
+}
+
+void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
+        drGridLine_s line;
+        if (all().ReadRecord(id, line) && std::abs(line.points[0].*axis - line.points[1].*axis) < 1) points.push_back({0, 0, line.points[0]});
+    }
+}
+
+// Where parts stand along the axis: those that lie along it have no place there.
+std::vector<Feature_s> placesOf(const drView_s& view, const std::string& rules, Axis_t axis) {
+    std::vector<Feature_s> places;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        if (!part || part->kind != GR_K_PART || part->neighbour || part->hidden || !callbacks().PassesFilter(rules, part->model)) continue;
+        const auto start = featureAt(part->model, WORK_START, view), end = featureAt(part->model, WORK_END, view);
+        if (start && end && std::abs((*start).*axis - (*end).*axis) < 1) places.push_back({part->model, WORK_START, *start});
+    }
+    return places;
+}
+
+}  // namespace
+
+int groupChains(const drDrawing_s& d) { return d.kind == KIND_GENERAL ? static_cast<int>(rulesOf(d).size()) : 0; }
+
+void dimensionGroups(int viewId, const drDrawing_s& d) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
+    const drView_s view = *found;
+    const std::string key = "groups of view " + std::to_string(viewId);
+    const model::store::Value_t stored = state().current->store.Meta(key, std::string());
+    std::istringstream before(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+    std::string now;
+    drDimension_s pattern = patternOf(d.dimensions);
+    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    int row = 0;
+    for (const drObjectGroupRule_s& rule : rulesOf(d)) {
+        ++row;
+        int known = 0;
+        const std::string rules = callbacks().GetDrawingFilterText(rule.group, ".SObjGrp", "diaGADrawingObjectGroup", &known);
+        for (const Axis_t axis : {X, Y}) {
+            if (!(rule.creation & (axis == X ? 1 : 2))) continue;
+            std::vector<Feature_s> points = placesOf(view, rules, axis);
+            std::string places;
+            for (const Feature_s& f : inOrder(points, axis)) places += std::to_string(std::lround(f.point.*axis)) + ',';
+            int set = 0;
+            std::string last;
+            const bool wasThere = bool(before >> set >> last);
+            if (wasThere && (last == places || !state().current->store.Find(set))) {  // as it was, or unwanted
+                now += std::to_string(set) + ' ' + last + ' ';
+                continue;
+            }
+            if (wasThere) all().DeleteObjectById(set);
+            set = 0;
+            if (!points.empty()) {
+                addGridPoints(points, view, axis);
+                points = inOrder(points, axis);
+                const bool other = axis == X ? rule.x == 1 : rule.y == 1;
+                const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
+                const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+                double farthest = -1e300;
+                for (const Feature_s& f : points) farthest = std::max(farthest, Dot(f.point, up));
+                pattern.tags[2].kind = rule.tag.empty() ? 0 : 1;
+                pattern.tags[2].text = rule.tag;
+                set = tiedSet(view.world, points, up, row * step + (border - farthest) / view.scale, pattern);
+            }
+            now += std::to_string(set) + ' ' + (places.empty() ? "-" : places) + ' ';
+        }
+    }
+    state().current->store.SetMeta(key, now);
+}
+
+// Anchor bolts
+// --------------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Base_s {
+    int column = 0;
+    std::vector<int> bolts;
+    geometry::Extrema_c box;  // of the parts that the bolts hold, in the view
+};
+
+std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
+    model::Model_i* library = state().modelLibrary;
+    const geoTransformation_t view = systemOf(system);
+    std::map<int, Base_s> bases;  // by column
+    for (const int id : objects) {
+        const auto* bolts = model().Get<db_bolt_s>(id);
+        if (!bolts) continue;
+        const std::vector<model::BoltPlace_s> places = library->GetBoltPositions(id);
+        if (places.empty()) continue;
+        const Vector_c axis = geometry::DirectionToGlobal(geometry::Normalised(places.front().axis));
+        if (std::abs(geometry::TransformDirection(view.toLocal, axis).z) < 0.99) continue;
+        for (const int part : bolts->parts) {
+            const int main = library->GetMainPart(library->GetAssemblyOf(part));
+            if (!main || !library->IsColumn(main)) continue;
+            Base_s& base = bases[main];
+            base.column = main;
+            if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
+            if (geometry::Extrema_c own; extentIn(system, part, own)) base.box.Add(own);
+        }
+    }
+    std::vector<Base_s> list;
+    for (const auto& [column, base] : bases) list.push_back(base);
+    return list;
+}
+
+std::vector<Feature_s> boltsOf(const Base_s& base, const drView_s& view) {
+    std::vector<Feature_s> points;
+    for (const int bolts : base.bolts) std::ranges::copy(featuresOf(bolts, view), std::back_inserter(points));
+    return points;
+}
+
+std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bases that can be set out alike
+    const auto axis = featureAt(base.column, WORK_START, view);
+    if (!axis) return std::to_string(base.column);
+    const double tolerance = std::max(std::atof(option("QZ_ANCHOR_BOLT_PLAN_DRAWING_TOLERANCE").c_str()), 0.1);
+    std::vector<std::pair<long, long>> places;
+    for (const Feature_s& f : boltsOf(base, view))
+        places.emplace_back(std::lround((f.point.x - axis->x) / tolerance), std::lround((f.point.y - axis->y) / tolerance));
+    std::ranges::sort(places);
+    std::string sort;
+    for (const auto& [x, y] : places) sort += std::to_string(x) + ',' + std::to_string(y) + ' ';
+    for (const int bolts : base.bolts) sort += std::to_string(std::lround(model().Get<db_bolt_s>(bolts)->size * 10)) + ' ';
+    return sort;
+}
+
+}  // namespace
+
+std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
+    std::set<int> kept;
+    for (const Base_s& base : basesAmong(objects, system)) {
+        kept.insert(base.column);
+        for (const int bolts : base.bolts) {
+            kept.insert(bolts);
+            const std::vector<int>& held = model().Get<db_bolt_s>(bolts)->parts;
+            kept.insert(held.begin(), held.end());
+        }
+    }
+    std::vector<int> shown;
+    std::ranges::copy_if(objects, std::back_inserter(shown), [&](int id) { return kept.contains(id); });
+    return shown;
+}
+
+void addBaseViews(int planId, const drDrawing_s& d) {
+    const drView_s plan = *state().current->ViewById(planId);
+    const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
+    std::map<std::string, std::vector<Base_s>> sorts;
+    for (const Base_s& base : basesAmong(objects, plan.system)) sorts[sortOf(base, plan)].push_back(base);
+    for (const auto& [sort, bases] : sorts) {
+        drView_s view = plan;
+        view.id = view.state = view.world = 0;
+        view.view_type = GR_V_BOLT;
+        view.origin = {};
+        view.scale = d.views.EnlargedPartViewScale > 0 ? d.views.EnlargedPartViewScale : 25;
+        geometry::Extrema_c box = bases.front().box;
+        const auto axis = featureAt(bases.front().column, WORK_START, plan);
+        box.Grow(50);
+        view.box.min.x = box.min.x, view.box.min.y = box.min.y, view.box.max.x = box.max.x, view.box.max.y = box.max.y;
+        view.display_box = view.box;
+        std::set<std::string> marks;
+        for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
+        view.name = std::to_string(bases.size()) + " x";
+        for (const std::string& mark : marks) view.name += ' ' + mark;
+        if (axis) addView(view, shownIn(view, d.kind));
+    }
+}
+
+void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts and the grid lines or the column's axis between them
+    const drView_s view = *state().current->ViewById(viewId);
+    std::vector<int> objects;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(id));
+    const std::vector<Base_s> bases = basesAmong(objects, view.system);
+    if (bases.empty()) return;
+    const Base_s& base = bases.front();
+    const drDimension_s pattern = patternOf(d.dimensions);
+    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    for (const Axis_t axis : {X, Y}) {
+        std::vector<Feature_s> bolts = boltsOf(base, view);
+        const size_t count = bolts.size();
+        addGridPoints(bolts, view, axis);
+        if (bolts.size() == count)
+            if (const auto at = featureAt(base.column, WORK_START, view)) bolts.push_back({base.column, WORK_START, *at});
+        const Vector_c up = axis == X ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};
+        const double border = Dot(view.box.max, up);
+        double farthest = -1e300;
+        bolts = inOrder(bolts, axis);
+        for (const Feature_s& f : bolts) farthest = std::max(farthest, Dot(f.point, up));
+        tiedSet(view.world, bolts, up, step + (border - farthest) / view.scale, pattern);
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,118 @@
+// Reinforcement as lines: bars one by one, the ends with their symbols; meshes as grids or as a field with its diagonal.
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/objects/bars.h"
+#include "geometry/vector_math.h"
+#include "plana/state.h"
+#include "plana/trees/tree.h"
+
+namespace drawings {
+
+namespace {
+
+// Which bars of a group show. 1 all, 2 the first, 3 the first and the last, 4 the middle one; `place`: one that the user chose, from 0 to 1.
+std::vector<size_t> shownBars(size_t count, int visibility, std::optional<double> place) {
+    std::vector<size_t> shown;
+    if (!count) return shown;
+    if (place) return {static_cast<size_t>(std::lround(std::clamp(*place, 0.0, 1.0) * double(count - 1)))};
+    if (visibility == 2 || visibility == 3) shown.push_back(0);
+    if (visibility == 3 && count > 1) shown.push_back(count - 1);
+    if (visibility == 4) shown.push_back(count / 2);
+    for (size_t i = 0; visibility < 2 && i < count; ++i) shown.push_back(i);
+    return shown;
+}
+
+// 0 none, 1 slash, 2 dot, 3 circle, 4 arrow
+int arrowOf(int symbol) {
+    constexpr int shapes[] = {0, 3, 4, 5, 1};
+    return symbol >= 0 && symbol < 5 ? shapes[symbol] : 3;
+}
+
+class BarDrawer_c {
+public:
+    BarDrawer_c(Tree_c& tree, const drView_s& view) : tree(tree), view(view), system(systemOf(view.system)) {}
+
+    void Draw(const reinforcement::Bar_s& bar, bool asLine, int startSymbol, int endSymbol) {
+        std::vector<Vector_c> line;
+        for (const Vector_c& p : reinforcement::CentreLine(bar)) line.push_back(geometry::TransformPoint(system.toLocal, p));
+        if (line.size() < 2) return;
+        const double radius = std::max(bar.diameter / 2 / view.scale, 0.4);
+        bool endOn = true;
+        for (size_t i = 1; i < line.size(); ++i) {
+            const Vector_c way = line[i] - line[i - 1];
+            const double seen = std::hypot(way.x, way.y);
+            endOn &= seen < bar.diameter;
+            if (seen < 1e-6) continue;
+            const Vector_c side = asLine ? Vector_c{} : Vector_c{-way.y, way.x, 0} * (bar.diameter / 2 / seen);
+            drawOutsideGaps(tree, view, line[i - 1] + side, line[i] + side);
+            if (!asLine) drawOutsideGaps(tree, view, line[i - 1] - side, line[i] - side);
+        }
+        if (endOn) {
+            tree.Arrow(4, tree.map.ToPaper(line.front()), {1, 0, 0}, 2 * radius, 2 * radius);
+        } else if (asLine) {
+            End(line[0], line[1], startSymbol);
+            End(line.back(), line[line.size() - 2], endSymbol);
+        }
+    }
+
+    void Field(const std::vector<reinforcement::Bar_s>& bars) {
+        geometry::Extrema_c box;
+        for (const auto& bar : bars)
+            for (const Vector_c& p : bar.points) box.Add(geometry::TransformPoint(system.toLocal, p));
+        if (box.IsEmpty()) return;
+        const Vector_c a = box.min, b{box.max.x, box.min.y, 0}, c = box.max, d{box.min.x, box.max.y, 0};
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, d), std::pair(d, a), std::pair(a, c)})
+            drawOutsideGaps(tree, view, {from.x, from.y, 0}, {to.x, to.y, 0});
+    }
+
+private:
+    void End(const Vector_c& tip, const Vector_c& before, int symbol) {
+        const Vector_c to = tree.map.ToPaper(tip), way = to - tree.map.ToPaper(before);
+        if (geometry::Length(way) > 1e-6) tree.Arrow(arrowOf(symbol), to, geometry::Normalised(way), 1.5, 1.5);
+    }
+
+    Tree_c& tree;
+    const drView_s& view;
+    const geoTransformation_t system;
+};
+
+}  // namespace
+
+bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    const auto* record = model().Get<db_rebar_s>(part.model);
+    if (!record) return false;
+    const drBars_s& bars = part.bars;
+    const drMesh_s& mesh = part.mesh;
+    const bool isMesh = model::objects::IsMesh(*record);
+    const std::optional<double> place = part.custom1 ? std::optional(part.t1) : std::nullopt;
+    const std::optional<double> crossPlace = part.custom2 ? std::optional(part.t2) : std::nullopt;
+    const bool some = isMesh ? mesh.visibility_longitudinal != 1 || mesh.visibility_crossing != 1 : bars.visibility_in_groups > 1;
+    const bool asLine = (isMesh ? mesh.representation : bars.representation) == 0;
+    if (!asLine && !some && !place && !crossPlace && !(isMesh && mesh.representation == 4)) return false;
+
+    const model::objects::Bars_s all = model::objects::MakeBars(*record);
+    BarDrawer_c drawer(tree, view);
+    if (!isMesh) {
+        if (!bars.visibility) return true;
+        tree.Pen(bars.line_colour, std::max(bars.line_type, 1));
+        const int start = record->startHook.shape ? bars.hooked_symbol : bars.straight_symbol,
+                  end = record->endHook.shape ? bars.hooked_symbol : bars.straight_symbol;
+        for (const size_t i : shownBars(all.longitudinal.size(), bars.visibility_in_groups, place))
+            drawer.Draw(all.longitudinal[i], asLine, start, end);
+        return true;
+    }
+    if (!mesh.visibility) return true;
+    tree.Pen(mesh.line_colour, std::max(mesh.line_type, 1));
+    if (mesh.representation == 4) return drawer.Field(all.longitudinal), true;
+    if (mesh.visibility_longitudinal)
+        for (const size_t i : shownBars(all.longitudinal.size(), mesh.visibility_longitudinal, place))
+            drawer.Draw(all.longitudinal[i], asLine, 0, 0);
+    if (mesh.visibility_crossing)
+        for (const size_t i : shownBars(all.cross.size(), mesh.visibility_crossing, crossPlace)) drawer.Draw(all.cross[i], asLine, 0, 0);
+    return true;
+}
+
+}  // namespace drawings
