@@ -64,3 +64,36 @@ TEST(BoltCatalog, AStandardGetsAnotherSize) {
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");
 }
+
+TEST(BoltCatalog, AdditionalDistanceAndFiles) {
+    System system;
+    system.NewModel();
+    auto* const catalog = catalogs::BoltCatalog_i::Get();
+    const auto distanceOf = [&](const char* name) {
+        catalogs::Screw_s screw;
+        return catalog->GetScrew(name, screw) ? screw.p6 : -1;
+    };
+    constexpr char distance[] = "scdb_add_dist_dialog";
+    play("action BoltAssemblyCatalog");
+    system.Press(assemblies, "add_dist_pb");
+    ASSERT_TRUE(drive::Choose(distance, "screw_diam_om", "10") && drive::Type(distance, "add_dist", "4"));
+    system.Press(distance, "apply");
+    EXPECT_EQ(distanceOf("4014-M10*50"), 4);
+    EXPECT_EQ(distanceOf("4014-M8*50"), 0);
+
+    drive::AnswerFile("Export bolt assemblies", system / "mine");
+    system.Press(assemblies, "export");  // with its bolts
+    catalog->DeleteRecord(catalogs::AssemblyTable, "4014-8.8");
+    catalog->DeleteRecord(catalogs::ScrewTable, "4014-M10*50");
+    drive::AnswerFile("Import bolt assemblies", system / "mine.bass");
+    system.Press(assemblies, "import");
+    EXPECT_EQ(distanceOf("4014-M10*50"), 4);
+    EXPECT_EQ(drive::Text(assemblies, "ass_din"), "4014-8.8");
+    drive::AnswerFile("Import bolts", system / "nowhere.bolts");
+    system.Press(screws, "import");  // told, and nothing changes
+    EXPECT_EQ(distanceOf("4014-M10*50"), 4);
+    system.Press(screws, "ok");
+    system.Press(assemblies, "ok");
+    ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
+    system.Press(save, "ok");
+}

@@ -7,6 +7,8 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/records/crud.h"
+#include "indexa/catalogs.h"
+#include "indexa/materials.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -93,4 +95,34 @@ TEST(MaterialCatalog, WhatIsNotSavedIsGone) {
     play("action MaterialCatalog");
     select(editor, "Steel/S355JR");
     system.Press(editor, "butCancel");
+}
+
+TEST(MaterialCatalog, GetsPropertiesOfItsOwn) {
+    System system;
+    system.NewModel();
+    constexpr char definitions[] = "diaMaterialPropertyDefinitions", table[] = "tablePropertyDefinitions";
+    play("action MaterialCatalog");
+    select(editor, "Steel/S235JR");
+    system.Press(editor, "butUserAttributeDefinitions");
+    system.Press(definitions, "butAdd");  // it comes last: user attributes stand behind design properties
+    ASSERT_TRUE(drive::EditCell(definitions, table, 6, "colPropertyName", "RECYCLED "));
+    ASSERT_TRUE(drive::EditCell(definitions, table, 6, "colPropertyQuantityType", "Boolean"));
+    ASSERT_TRUE(drive::EditCell(definitions, table, 6, "colPropertyLabel", "Recycled"));
+    system.Press(definitions, "butOk");
+    ASSERT_TRUE(drive::EditCell(editor, "tableUserAttributes", 1, "colUserAttributeValue", "Yes"));
+    system.Press(editor, "butUpdate");
+    bool isRecycled = false;
+    const auto value = [&] {
+        return catalogs::MaterialCatalog_i::Get()->GetMaterialManager()->GetMaterialItem("S235JR")->GetBoolProperty("RECYCLED", isRecycled);
+    };
+    EXPECT_TRUE(value() && isRecycled);
+
+    system.Press(editor, "butDesignDefinitions");
+    ASSERT_TRUE(drive::PressHeader(definitions, table, "colPropertyName"));  // FCK FCK_CUBE FMK FU FY RECYCLED
+    ASSERT_TRUE(drive::SelectRows(definitions, table, {6}));
+    system.Press(definitions, "butDelete");
+    system.Press(definitions, "butCancel");
+    EXPECT_TRUE(value()) << "values come back with their definition";
+    system.Press(editor, "butCancel");
+    EXPECT_FALSE(value());
 }

@@ -1,6 +1,5 @@
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -32,7 +31,6 @@ namespace {
 
 scdb_ass_dialog_t shown;
 scdb_add_dist_dialog_t distance;
-bool isChanged = false;
 
 constexpr char distanceDialog[] = "scdb_add_dist_dialog";
 constexpr const char* nutMenus[] = {"nut1_din_om", "nut2_din_om"};
@@ -117,7 +115,7 @@ int scdb_insert_assCB() {
     const Assembly_s row = shown.row;
     if (!*row.ass_din || !*row.screw || !BoltCatalog_i::Get()->InsertAssembly(row)) return scdb_refuse("insfail"), 0;
     scdb_refresh_ass_list(row.ass_din);
-    return scdb_assemblies_changed(), 0;
+    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
 }
 
 int scdb_update_assCB() {
@@ -125,20 +123,19 @@ int scdb_update_assCB() {
     const Assembly_s row = shown.row;
     if (!*row.screw || !BoltCatalog_i::Get()->UpdateRecord(catalogs::AssemblyTable, &row)) return scdb_refuse("updfail"), 0;
     show(row.ass_din);
-    return scdb_assemblies_changed(), 0;
+    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
 }
 
 int scdb_delete_assCB() {
     for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::AssemblyTable, name);
     scdb_refresh_ass_list();
-    return scdb_assemblies_changed(), 0;
+    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
 }
 
 int scdb_ok_assCB() {
     diaDeleteKitDialog(distanceDialog);
     diaDeleteKitDialog(scdb_ass_dialog);
-    if (std::exchange(isChanged, false)) scdb_request_database_save("assdb.db", catalogs::AssemblyTable);
-    return 0;
+    return scdb_request_database_save(), 0;
 }
 
 // --- Additional distance of all bolts of a standard
@@ -188,7 +185,7 @@ int scdb_update_add_distCB() {
     if (!updated) return 0;
     if (!diaIsDialogDisplayed(scdb_screw_dialog)) scdb_display_screw_dialog("edit");
     scdb_refresh_screw_list();
-    return scdb_screws_changed(), 0;
+    return scdb_catalog_changed(catalogs::ScrewTable), 0;
 }
 
 }  // namespace
@@ -230,11 +227,6 @@ void scdb_refresh_bolt_properties_dialog() {
     const dia_screw_attr_t values = dia_screw_read_fields();
     dia_screw_fill_standard_menu();
     dia_screw_write_fields(values);
-}
-
-void scdb_assemblies_changed() {
-    isChanged = true;
-    scdb_refresh_bolt_properties_dialog();
 }
 
 DA_CALLBACK(scdb_asslistCB);

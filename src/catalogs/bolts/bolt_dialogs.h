@@ -20,8 +20,7 @@ void scdb_refresh_screw_list(const std::string& selected = {});
 void scdb_refresh_ass_list(const std::string& selected = {});
 void scdb_refresh_ass_dialog_menus();
 void scdb_refresh_bolt_properties_dialog();
-void scdb_screws_changed();  // remembers that they are to be saved, and refreshes the other dialogs
-void scdb_assemblies_changed();
+void scdb_catalog_changed(catalogs::BoltTable_e);  // remembers that it is to be saved, and refreshes the other dialogs
 
-void scdb_request_database_save(const char* fileName, int table);  // asks where to
-common::MessageFeedback_i& scdb_feedback();                        // shows the catalog's messages
+void scdb_request_database_save();           // asks where to save what has changed; nothing has: does nothing
+common::MessageFeedback_i& scdb_feedback();  // shows the catalog's messages

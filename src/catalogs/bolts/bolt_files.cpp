@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <exception>
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -30,10 +31,12 @@ namespace {
 constexpr char saveDialog[] = "scdb_savedb_dialog", list[] = "component_list", listing[] = "screwdb.lis";
 
 scdb_savedb_dialog_t saveRecord;
-struct {
-    std::string file;
-    int table = 0;
-} request;
+std::set<catalogs::BoltTable_e>& unsaved() {  // with another model the catalogs were read anew
+    static std::set<catalogs::BoltTable_e> tables;
+    static std::string model;
+    if (std::string now = sysSystemDirectories_c::GetModelDirectory(); now != model) model = std::move(now), tables.clear();
+    return tables;
+}
 
 class dmoMessageFeedbackHandler_c : public common::MessageFeedback_i {
 public:
@@ -72,16 +75,16 @@ int importScrews(const char* path) {
     return orTell([=] {
         BoltCatalog_i::Get()->ImportScrews(path);
         scdb_refresh_screw_list();
-        scdb_screws_changed();
+        scdb_catalog_changed(catalogs::ScrewTable);
     });
 }
-int importAssemblies(const char* path) {  // the file has their bolts, too
+int importAssemblies(const char* path) {  // and the bolts that stand in the same file
     return orTell([=] {
-        BoltCatalog_i::Get()->ImportScrews(path);
-        scdb_screws_changed();
         BoltCatalog_i::Get()->ImportAssemblies(path);
+        scdb_refresh_screw_list();
+        scdb_catalog_changed(catalogs::ScrewTable);
         scdb_refresh_ass_list();
-        scdb_assemblies_changed();
+        scdb_catalog_changed(catalogs::AssemblyTable);
     });
 }
 
@@ -108,7 +111,12 @@ int scdb_ass_dialog_component_list_popup_cb(const char*, const char*, const char
 
 int scdb_ok_savedb() {
     diaGetFieldValues();
-    if (!BoltCatalog_i::Get()->SaveDatabase("QZ_PROFDB", request.file, request.table, saveRecord.choice, scdb_feedback())) return 8;
+    const auto save = [](catalogs::BoltTable_e table) {
+        const char* const file = table == catalogs::ScrewTable ? "screwdb.db" : "assdb.db";
+        return BoltCatalog_i::Get()->SaveDatabase("QZ_PROFDB", file, table, saveRecord.choice, scdb_feedback());
+    };
+    std::erase_if(unsaved(), save);
+    if (!unsaved().empty()) return 8;
     diaDeleteKitDialog(saveDialog);
     return 0;
 }
@@ -154,10 +162,17 @@ std::vector<std::string> scdb_selected_names() {
     return names;
 }
 
-void scdb_request_database_save(const char* fileName, int table) {
+void scdb_catalog_changed(catalogs::BoltTable_e table) {
+    unsaved().insert(table);
+    scdb_refresh_bolt_properties_dialog();
+    if (table == catalogs::ScrewTable) scdb_refresh_ass_dialog_menus();
+}
+
+void scdb_request_database_save() {
+    if (unsaved().empty()) return;
     auto* const bolts = BoltCatalog_i::Get();
-    if (!bolts->ScrewsSavable() || (table == catalogs::AssemblyTable && !bolts->AssembliesSavable())) return scdb_refuse("savefail");
-    request = {fileName, table};
+    if (!bolts->ScrewsSavable() || (unsaved().contains(catalogs::AssemblyTable) && !bolts->AssembliesSavable()))
+        return scdb_refuse("savefail");
     diaShowKitDialog(saveDialog, saveDialog, &saveRecord);
 }
 
@@ -179,7 +194,7 @@ int bolt_catalog_import() {
     if (BoltCatalog_i::Get()->ImportScrewsFromList(listing, count, scdb_feedback()) == 1)
         msgShowPromptText("prdb", "dbreadfail", path);
     else if (count > 0)
-        scdb_request_database_save("screwdb.db", catalogs::ScrewTable);
+        scdb_catalog_changed(catalogs::ScrewTable), scdb_request_database_save();
     return count > 0;
 }
 

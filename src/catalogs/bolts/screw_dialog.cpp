@@ -28,7 +28,6 @@ struct scdb_dialog_t {
 namespace {
 
 scdb_dialog_t shown;
-bool isChanged = false;
 
 constexpr int sizeOfNumber = sizeof(double);
 constexpr int place(int n) { return int(offsetof(scdb_dialog_t, p)) + (n - 1) * sizeOfNumber; }
@@ -132,26 +131,25 @@ int scdb_insert_screwCB() {
     const Screw_s screw = readFields();
     if (!isUsable(screw) || !BoltCatalog_i::Get()->InsertScrew(screw)) return scdb_refuse("insfail"), 0;
     scdb_refresh_screw_list(screw.name);
-    return scdb_screws_changed(), 0;
+    return scdb_catalog_changed(catalogs::ScrewTable), 0;
 }
 
 int scdb_update_screwCB() {
     const Screw_s screw = readFields();
     if (!isUsable(screw) || !BoltCatalog_i::Get()->UpdateRecord(catalogs::ScrewTable, &screw)) return scdb_refuse("updfail"), 0;
     show(screw.name);
-    return scdb_screws_changed(), 0;
+    return scdb_catalog_changed(catalogs::ScrewTable), 0;
 }
 
 int scdb_delete_screwCB() {
     for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::ScrewTable, name);
     scdb_refresh_screw_list();
-    return scdb_screws_changed(), 0;
+    return scdb_catalog_changed(catalogs::ScrewTable), 0;
 }
 
 int scdb_ok_screwCB() {
     diaDeleteKitDialog(scdb_screw_dialog);
-    if (std::exchange(isChanged, false)) scdb_request_database_save("screwdb.db", catalogs::ScrewTable);
-    return 0;
+    return scdb_request_database_save(), 0;
 }
 
 }  // namespace
@@ -175,12 +173,6 @@ void scdb_refresh_screw_list(const std::string& selected) {
     std::vector<std::string> names;
     if (BoltCatalog_i::Get()->FindScrews(names, shown.filter_string, shown.din_filter, scdb_feedback()) >= 0)
         show(scdb_fill_list(names, selected));
-}
-
-void scdb_screws_changed() {
-    isChanged = true;
-    scdb_refresh_bolt_properties_dialog();
-    scdb_refresh_ass_dialog_menus();
 }
 
 DA_CALLBACK(scdb_listCB);

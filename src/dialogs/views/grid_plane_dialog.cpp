@@ -21,6 +21,7 @@
 #include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "model/operations/xbc_object.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -192,6 +193,9 @@ dia_grid_plane_dialog_t* diaGetGridPlaneDialogRecord() { return &values; }
 gr_resource_t diaGridPlaneDialogLayout() { return {"dia_grid_plane_dialog_t", fileFields}; }
 bool diaGridPlaneSetValues(const Record& record) { return copyValues(record, values), true; }
 bool diaGetGridPlaneObjectDialogRecord(Record* record) { return record && (*record = applied, true); }
+
+[[maybe_unused]] static const bool isRegistered = xbcObject_c::RegisterDialog(
+    DB_PLANE, 3, [](coCommonObject_c& plane) { return diaGridPlaneApplyToObject(static_cast<coPlane_c&>(plane), applied), 1; });
 
 int diaShowGridPlaneDialog() {
     if (!diaShowDialogByName(dialogName)) return 0;

@@ -100,10 +100,12 @@ void cmdLoadSoftwareFont() {
 }
 
 void cmdCloseModelDialogs() {
-    for (const char* dialog : {"diaModifyProfileDialog", "diaSelectProfileDialog", "diaModifyMaterialDialog", "diaSelectMaterialDialog"})
+    for (const char* dialog : {"diaModifyProfileDialog", "diaSelectProfileDialog", "diaMaterialDatabaseSave",
+                               "diaMaterialPropertyDefinitions", "diaModifyMaterialDialog", "diaSelectMaterialDialog"})
         if (kit_dad_getdialogstate(dialog) == 3) diaCloseDialogByName(dialog);
-    for (const char* dialog : {"dia_option_settings", "diaEnvironmentVariableDialog", "diaPhaseManager", "diaShowReferenceObjectListDialog",
-                               "diaSelectShapeCatalogDialog"})
+    for (const char* dialog :
+         {"dia_option_settings", "diaEnvironmentVariableDialog", "diaPhaseManager", "diaShowReferenceObjectListDialog",
+          "diaSelectShapeCatalogDialog", "scdb_dialog", "scdb_ass_dialog", "scdb_add_dist_dialog", "scdb_savedb_dialog"})
         if (kit_dad_getdialogstate(dialog) == 3) kit_dad_deletedialog(dialog);
 }
 
