@@ -131,6 +131,23 @@ void visitAlike(Visitor&& visit) {
     visit(&S::ExaggerationHeight, &D::exaggeration_height, &S::ExaggerationHeight_en);
 }
 
+// Calls visit(text of the set, text of the dimension, check box) for the texts around the value.
+template <class Dimension, class Visitor>
+void visitTags(Dimension& dimension, Visitor&& visit) {
+    using S = gr_dim_at_t;
+    visit(&S::aPrefix, dimension.prefix, &S::Prefix_en);
+    visit(&S::aPostfix, dimension.postfix, &S::Postfix_en);
+    visit(&S::aLeftUpperTag, dimension.tags[0], &S::LeftUpperTag_en);
+    visit(&S::aLeftMiddleTag, dimension.tags[1], &S::LeftMiddleTag_en);
+    visit(&S::aLeftLowerTag, dimension.tags[2], &S::LeftLowerTag_en);
+    visit(&S::aMiddleLowerTag, dimension.tags[3], &S::MiddleLowerTag_en);
+    visit(&S::aRightLowerTag, dimension.tags[4], &S::RightLowerTag_en);
+    visit(&S::aRightMiddleTag, dimension.tags[5], &S::RightMiddleTag_en);
+    visit(&S::aRightUpperTag, dimension.tags[6], &S::RightUpperTag_en);
+}
+
+constexpr int plainText = 1;  // kind of a tag
+
 enum MainType_e { straight = 1, straight2 = 2, angle = 3, radius = 4, curved = 5 };
 
 }  // namespace
@@ -348,6 +365,7 @@ void gr_dim_from_dimension(gr_dim_at_t& set, const drDimension_s& dimension, con
     set.ShortExtensionLine = dimension.short_extension ? 1 + dimension.short_extension2 : 0;
     grSetText(set.FontName, dimension.font.value);
     set.TagRotationFlags = int(dimension.tag_rotation);
+    visitTags(dimension, [&](auto inSet, const drTag_s& tag, auto) { grSetText(set.*inSet, tag.kind == plainText ? tag.text : ""); });
     if (owner) {
         set.UpdateDimensionGrouping = owner->GetUpdateGrouping();
         set.EnableTagItemCount = owner->GetItemCount();
@@ -381,6 +399,11 @@ void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grcla
     }
     visitAlike([&](auto inSet, auto inDimension, auto enable) {
         if (isWanted(set.*enable)) dimension.*inDimension = set.*inSet;
+    });
+    visitTags(dimension, [&](auto inSet, drTag_s& tag, auto enable) {
+        if (!isWanted(set.*enable) || tag.kind > plainText) return;  // mark contents stay
+        tag.text = set.*inSet;
+        tag.kind = tag.text.empty() ? 0 : plainText;
     });
     if (isWanted(set.short_dim_type_en)) dimension.short_dimension = set.short_dim_type == 1;
     if (isWanted(set.FontName_en)) dimension.font = std::string(set.FontName);

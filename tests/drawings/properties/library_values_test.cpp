@@ -126,15 +126,21 @@ TEST_F(LibraryValues, ShapeDimensionsByTheirMainType) {
     dim->dim_type = 4;
     dim->curved_radial_dim_type = 1;
     dim->ShortExtensionLine = 2;
+    grSetText(dim->aPrefix, "R");
     drDimension_s dimension;
     dimension.main_type = 5;
+    dimension.postfix.kind = 2;
+    dimension.postfix.text = "mark";
     gr_dim_to_dimension(*dim, dimension, nullptr, true);
     EXPECT_EQ(dimension.sub_type, 4);
     EXPECT_EQ(dimension.placing.mode, 1);
     EXPECT_TRUE(dimension.radial && dimension.short_extension2);
+    EXPECT_EQ(dimension.prefix.kind, 1);
+    EXPECT_EQ(dimension.postfix.text, "mark");
     const auto read = std::make_unique<gr_dim_at_t>();
     gr_dim_from_dimension(*read, dimension, nullptr);
     EXPECT_EQ(read->ShortExtensionLine, 2);
+    EXPECT_STREQ(read->aPrefix, "R");
     EXPECT_EQ(read->dim_line_colour, 157);
 }
 
