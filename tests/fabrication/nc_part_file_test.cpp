@@ -11,6 +11,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/nc_translate.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
@@ -136,4 +137,34 @@ TEST_F(NcPartFile, TellsWhatItCannotMake) {
     NcTakeFaults();
     EXPECT_EQ(Blocks(FileOf(id), "BO"), "");
     EXPECT_EQ(NcTakeFaults(), 1);
+}
+
+TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
+    for (const auto& [profile, faces, holes] : {std::tuple("BLU200*75*5", "v200 o75 u75", "v"),
+                                                {"L100*80*10", "v100 u80", "v"},
+                                                {"T150-10-15*140", "v140 o150", "o"},
+                                                {"SHS100*5", "v100 o100 u100 h100", "hv"},
+                                                {"CC200*70*20*2", "v200 o70 u70 h20 h200", "v"},
+                                                {"D50", "v50", "v"}}) {
+        db_part_s beam = steel(profile, 1);
+        const int id = models().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});
+        ASSERT_TRUE(id) << profile;
+        db_bolt_s bolts;
+        bolts.standard = "7990", bolts.size = 12, bolts.hole = 14, bolts.place.rotation = 1, bolts.positions = {{0, 0, 0}};
+        models().CreateBolts(bolts, {id}, {200, 0, 0}, {400, 0, 0});
+        const std::string file = FileOf(id);
+        ncPartFile_t read;
+        ASSERT_TRUE(NcParsePartFile(file, read)) << profile;
+        std::string outlines, drilled;
+        for (const ncBlock_t& block : read.blocks) {
+            const auto& lines = block.lines;
+            if (block.code == "BO") drilled += lines[0].face;
+            if (block.code != "AK") continue;
+            EXPECT_EQ(lines.size(), 5u) << file;
+            outlines += (outlines.empty() ? "" : " ") + std::string(1, lines[0].face) +
+                        std::to_string(int(std::ranges::max(lines, {}, &ncBlockLine_t::y).y + 0.001));
+        }
+        EXPECT_EQ(outlines, faces) << profile << file;
+        EXPECT_EQ(drilled, holes) << profile;
+    }
 }

@@ -33,6 +33,8 @@ namespace {
 constexpr char dialogName[] = "diaNCFileSettingsDialog", filesDialog[] = "diaNCFilesDialog", holesTable[] = "tableHolesSize";
 constexpr std::string_view profileLetters = "IULCMRTB";  // in the order of the check boxes
 
+constexpr double anySize = 1e6;  // beside other limits the file takes 0 for "none fits"
+
 #define SETTINGS_FIELD(name) DA_FIELD(dia_nc_file_settings_t, #name, name)
 constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
                                  SETTINGS_FIELD(FileLocationField),
@@ -91,7 +93,8 @@ private:
         tools::CopyUtf8(record.FileLocationField, entry.outputFolder);
         tools::CopyUtf8(record.File_Extension, entry.fileExtension);
         record.Include_Revision_CheckButton = entry.includeRevision;
-        record.text_342 = parts.length, record.text_347 = parts.height, record.text_352 = parts.width;
+        const auto shown = [](double limit) { return limit < anySize ? limit : 0; };
+        record.text_342 = shown(parts.length), record.text_347 = shown(parts.height), record.text_352 = shown(parts.width);
         for (size_t i = 0; i < profileLetters.size(); ++i)
             record.profiles[i] = parts.profiles.empty() || parts.profiles.find(profileLetters[i]) != parts.profiles.npos;
         record.HolesSlotsOption = parts.slots;
@@ -120,7 +123,9 @@ private:
         if (!entry.fileExtension.empty() && entry.fileExtension[0] != '.') entry.fileExtension.insert(0, 1, '.');
         entry.includeRevision = record.Include_Revision_CheckButton;
         ncClassification_t& parts = entry.classification;
-        parts.length = record.text_342, parts.height = record.text_347, parts.width = record.text_352;
+        const bool isLimited = record.text_342 > 0 || record.text_347 > 0 || record.text_352 > 0;
+        const auto limit = [&](double size) { return size > 0 ? size : isLimited ? anySize : 0; };
+        parts.length = limit(record.text_342), parts.height = limit(record.text_347), parts.width = limit(record.text_352);
         parts.profiles.clear();
         for (size_t i = 0; i < profileLetters.size(); ++i)
             if (record.profiles[i]) parts.profiles += profileLetters[i];

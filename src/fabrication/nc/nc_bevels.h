@@ -13,4 +13,13 @@ struct ncEdgeBevel_t {
     bool HasAngle() const { return topAngle != 0 || bottomAngle != 0; }
 };
 
+// The side of the material at an edge from its lowest point to its highest: how far outside the edge, and how high.
+struct ncSidePoint_t {
+    double across, height;
+    bool isCurved;  // from here to the next point it belongs to a rounding of the profile
+};
+// Of the edge that runs through `at` with the material on the other side than `outward`. `height`: where the side passes the edge; below 0:
+// at its farthest.
+std::vector<ncSidePoint_t> NcSideAt(const ncPart_t&, const ncFace_t&, const Vector_c& at, const Vector_c& outward, double height);
+
 std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t&, const ncFace_t&, const std::vector<Vector_c>& polygon);  // of a closed polygon

@@ -5,6 +5,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fabrication/nc/nc_bevels.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_restored_boolean.h"
 #include "geometry/vector_math.h"
@@ -65,8 +66,8 @@ Points_t clipped(Points_t points, double low, double high) {
     return points;
 }
 
-// What overhangs the section: under the faces that look away from it.
-std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face) {
+// What overhangs the section: under the faces that look away from it. Steps come as pieces; slants only tell that there are some.
+std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face, bool& hasSlants) {
     std::vector<Points_t> found;
     for (const solids::Face_s& one : part.solid->faces) {
         const double slope = Dot(one.normal, face.out);
@@ -79,6 +80,10 @@ std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face) {
         if (slope < 0 ? highest.z <= face.section + 0.001 || lowest.z >= face.high - 0.001
                       : lowest.z >= face.section - 0.001 || highest.z <= face.low + 0.001)
             continue;
+        if (std::abs(slope) < 0.9999) {
+            hasSlants = true;
+            continue;
+        }
         points = clipped(std::move(points), face.low, face.high);
         if (points.size() > 2 && std::abs(signedArea(points)) > 0.01) found.push_back(std::move(points));
     }
@@ -113,6 +118,26 @@ Region_s united(const Region_s& section, const std::vector<Points_t>& pieces) {
         for (Points_t points; geo_area_cursor_next_loop(cursor, points);) region.areas.back().push_back(points);
     }
     return region;
+}
+
+// Moves each edge out to where the material beside it ends.
+void widen(const ncPart_t& part, const ncFace_t& face, Points_t& points, bool isOuter) {
+    const size_t n = points.size();
+    const double side = (signedArea(points) > 0) == isOuter ? 1 : -1;
+    std::vector<Vector_c> ways(n), shifts(n);
+    for (size_t i = 0; i < n; ++i) {
+        ways[i] = geometry::Normalised(points[(i + 1) % n] - points[i]);
+        const Vector_c outward = Vector_c{ways[i].y, -ways[i].x, 0} * side;
+        const auto profile = NcSideAt(part, face, (points[i] + points[(i + 1) % n]) / 2, outward, face.section);
+        if (!profile.empty()) shifts[i] = outward * std::max(0.0, std::ranges::max(profile, {}, &ncSidePoint_t::across).across);
+    }
+    const Points_t before = points;
+    for (size_t i = 0; i < n; ++i) {
+        const size_t last = (i + n - 1) % n;
+        const Vector_c a = before[i] + shifts[last], b = before[i] + shifts[i];
+        const double slope = Cross(ways[last], ways[i]).z;
+        points[i] = std::abs(slope) < 0.01 ? (a + b) / 2 : a + ways[last] * (Cross(b - a, ways[i]).z / slope);
+    }
 }
 
 // Points in the middle of straight edges, and points that are there twice
@@ -216,7 +241,14 @@ size_t NcContourStartIndex(const Points_t& points) {
 
 std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
     Region_s region = sectionOf(part, face, face.section);
-    if (const std::vector<Points_t> pieces = overhangs(part, face); !pieces.empty()) region = united(region, pieces);
+    bool hasSlants = false;
+    const std::vector<Points_t> steps = overhangs(part, face, hasSlants);
+    for (auto& area : region.areas)
+        for (Points_t& loop : area) {
+            simplify(loop);
+            if (hasSlants && loop.size() > 2) widen(part, face, loop, &loop == &area[0]);
+        }
+    if (!steps.empty()) region = united(region, steps);
 
     std::vector<ncOutline_t> outlines;
     std::ranges::stable_sort(region.areas, std::greater(), [](const auto& area) { return std::round(std::abs(signedArea(area[0]))); });
