@@ -48,13 +48,16 @@ protected:
         return all;
     }
     static void Select(std::vector<int> rows) { EXPECT_TRUE(drive::SelectRows(drawingListDialog, drawingListTable, rows)); }
-    static void ChangeOne(const char* name, const char* profile) {
+    static void SelectOne(const char* name) {
         for (const int id : productmodel::Structural().ObjectIds())
             if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == name) {
                 selt_unselect_all();
                 selt_select_object(13, id, 0, 4);
                 break;
             }
+    }
+    static void ChangeOne(const char* name, const char* profile) {
+        SelectOne(name);
         Do("action PartProperties");
         Do(std::string("set part_attrib profile ") + profile);
         Do("push part_attrib modify");
@@ -101,4 +104,46 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\4] Drawing updated|");
     Do("action Undo");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+}
+
+TEST_F(Drawings, AreFoundByTheirObjectsAndTheObjectsByThem) {
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    ASSERT_EQ(Listed(), "A [A\\1]|A [A\\2]|A [A\\3]|W [P\\1]|W [P\\2]|W [P\\3]|");
+
+    SelectOne("GIRDER");
+    system.Press(drawingListDialog, "show_by_parts");
+    EXPECT_EQ(Listed(), "A [A\\2]|W [P\\2]|");
+    system.Press(drawingListDialog, "show_others");
+    EXPECT_EQ(Listed(), "A [A\\1]|A [A\\3]|W [P\\1]|W [P\\3]|");
+    selt_unselect_all();
+    Select({3});
+    system.Press(drawingListDialog, "select_parts");
+    EXPECT_EQ(selt_count_selected(false), 6) << "the columns";
+
+    // A search can be stored, and comes back with the model.
+    Do("set Drawing_selection diaDrawingListSearchCriteria p*3");
+    system.Press(drawingListDialog, "diaDrawingListSearch");
+    EXPECT_EQ(Listed(), "W [P\\3]|");
+    system.Press(drawingListDialog, "diaStoreDrawingListSearch");
+    Do("set StoreDrawingListSearchInst txtFldNewCollection Eaves");
+    system.Press("StoreDrawingListSearchInst", "ok");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    Do("action DrawingList");
+    Do("set Drawing_selection diaSavedSearchOptionMenu Eaves");
+    EXPECT_EQ(Listed(), "W [P\\3]|");
+}
+
+TEST_F(Drawings, OfAModelViewShowWhatItShows) {
+    Do("action CreateGADrawing");
+    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1})) << drive::Dump("Create GA-drawing");
+    system.Press("Create GA-drawing", "create");
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), "G [1]|");
+    const int drawing = gr_get_dialog_drawings().at(0).id;
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 13u);
 }
