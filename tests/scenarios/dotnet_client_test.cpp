@@ -42,19 +42,23 @@ TEST(DotNetClient, MakesAModelAndReadsItAgain) {
               "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n");
 }
 
-TEST(DotNetClient, MayCatchItsOwnFaultsWhileTheSystemWatchesForCrashes) {
+TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
     const TemporaryFolder home;
-    writeFile(home / "fault.cs", R"(
+    writeFile(home / "host.cs", R"(
         using System;
         using System.Runtime.InteropServices;
-        static class Fault {
+        static class Host {
+            delegate int Call(string className, string method, string parameter);
+            [DllImport("vorskgirdex_application")] static extern void vgSetDotNetHost(Call call);
             [DllImport("vorskgirdex_application")] static extern int application_init(int count, string[] arguments);
+            static int calls = 0;
+            static readonly Call answer = (className, method, parameter) => { calls += method == "RunDotNetModelProxy" ? 1 : 0; return 0; };
             static int Main(string[] arguments) {
+                vgSetDotNetHost(answer);
                 application_init(0, new string[0]);
                 string text = arguments.Length > 5 ? "" : null;
-                try { return text.Length; } catch (NullReferenceException) { Environment.Exit(42); }
-                return 1;
+                try { return text.Length; } catch (NullReferenceException) { return 41 + calls; }
             }
         })");
-    EXPECT_EQ(runSource(home, home / "fault.cs").code, 42);
+    EXPECT_EQ(runSource(home, home / "host.cs").code, 42);
 }

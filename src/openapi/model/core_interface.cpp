@@ -1,6 +1,5 @@
 #include "openapi/model/core_interface.h"
 
-#include <filesystem>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -286,9 +285,8 @@ int dotPluginInterface_ci::GetSetModstamp(dotModstampRecord_s& record) {
 
 int dotPluginInterface_ci::GetTransformationPlane(dotTransformationPlaneRecord_s& record) {
     const geometry::SystemScope kept(geometry::Current());
-    const double* n = &record.toLocal.r[0][0];  // and on, into the translation
     double numbers[9];
-    std::memcpy(numbers, n, sizeof numbers);
+    std::memcpy(numbers, record.toLocal.r, sizeof numbers);
     const Vector_c points[3] = {
         {numbers[0], numbers[1], numbers[2]}, {numbers[3], numbers[4], numbers[5]}, {numbers[6], numbers[7], numbers[8]}};
     record.result = record.mode == 1 ||
