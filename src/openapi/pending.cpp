@@ -25,7 +25,6 @@ bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputR
 bool dmNotifyNumericInputComplete(const dmNumericInput_t&) { return pendingCall("dmNotifyNumericInputComplete"), false; }
 void dmNotifyNumericInputCancelled() { pendingCall("dmNotifyNumericInputCancelled"); }
 
-int dotPluginInterface_ci::CreateNC(dotNCRecord_s&) { return pendingCall("CreateNC"), 0; }
 int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
 int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }
 int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }

@@ -58,8 +58,12 @@ TEST(NetCatalogs, KeepMaterialsUntilTheyAreDeleted) {
     dotWrite(read.name, "OAK");
     EXPECT_EQ(dotcatExportSelectMaterialItem(&read), 1);
     EXPECT_EQ(std::pair(read.type, double(read.profileDensity)), std::pair(3, 710.0));
+    EXPECT_EQ(dotcatExportMaterialItemToFile("OAK", (system / "oak.lis").c_str()), 1);
     EXPECT_EQ(dotcatExportDeleteMaterialItem(&read), 1);
     EXPECT_EQ(dotcatExportMaterialExists(&read), 0);
+    EXPECT_EQ(dotcatExportMaterialItemToFile("OAK", (system / "none.lis").c_str()), 0);
+    EXPECT_EQ(dotcatExportImportMaterialsFromFolder((system / "").c_str()), 1);
+    EXPECT_EQ(dotcatExportMaterialExists(&read), 1);
     dotWrite(own.name, std::string(32, 'x'));
     EXPECT_EQ(dotcatExportInsertMaterialItem(&own), 0);
 }

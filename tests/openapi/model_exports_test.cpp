@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <numeric>
 
 #include "corpa/store/store.h"
@@ -18,6 +19,7 @@
 VG_EXPORT int dotExportCommitChanges(const char* comment);
 VG_EXPORT int dotExportCreateEmptyModel(dotNewModelRecord_s*);
 VG_EXPORT int dotExportGetSetModelInfo(dotModelInfoRecord_s*);
+VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);
 VG_EXPORT int dotExportGetSolid(dotSolidRecord_s*);
 VG_EXPORT int dotExportSetTransformationPlane(dotTransformationPlaneRecord_s*);
 VG_EXPORT int dotExportGetAdvancedOption(dotAdvancedOptionRecord_s*);
@@ -195,6 +197,19 @@ TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
     ASSERT_EQ(dotExportGetSetModelInfo(&first), 1);
     EXPECT_EQ(dotRead(first.name), "first.db1");
     EXPECT_EQ(model::store::Db().Count(DB_PART), 1u);
+}
+
+TEST(NetCalls, WriteNcFilesOfNumberedParts) {
+    System system;
+    system.NewModel();
+    create(beam()), dotExportCommitChanges(nullptr);
+    dotNCRecord_s order{};
+    order.listType = -1;
+    dotWrite(order.settings, "DSTV files"), dotWrite(order.folder, system / "nc");
+    EXPECT_EQ(dotExportCreateNC(&order), 0) << "no numbers yet";
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(dotExportCreateNC(&order), 1);
+    EXPECT_FALSE(std::filesystem::is_empty(system / "nc"));
 }
 
 TEST(NetLists, AreCarriedInPiecesAndForgottenAtTheirEnd) {

@@ -89,3 +89,5 @@ VG_EXPORT int dotcatExportModifyMaterialItem(dotcatMaterialItem_t*);
 VG_EXPORT int dotcatExportDeleteMaterialItem(dotcatMaterialItem_t*);  // by its name, or else by an alias that is the name of one
 VG_EXPORT int dotcatExportMaterialExists(dotcatMaterialItem_t*);
 VG_EXPORT int dotcatExportMaterialNameMaxLength();
+VG_EXPORT int dotcatExportMaterialItemToFile(const char* name, const char* file);
+VG_EXPORT int dotcatExportImportMaterialsFromFolder(const char* folder);  // all its .lis files; what the catalog has is replaced

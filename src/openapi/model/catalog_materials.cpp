@@ -1,6 +1,9 @@
 #include <memory>
 #include <string>
 
+#include "base/process/appl_path.h"
+#include "catalogs/materials/material_files.h"
+#include "fundora/directory.h"
 #include "indexa/catalogs.h"
 #include "indexa/materials.h"
 #include "openapi/model/catalog_lists.h"
@@ -88,6 +91,15 @@ int deleteMaterial(dotcatMaterialItem_t& record) {
     return !name.empty() && materials()->DeleteMaterialItem(name);
 }
 
+int writeMaterial(const char& name, const char& file) {
+    return materials() && materials()->MaterialExists(&name) && diaMaterialExport_c(materials()).ExportItem(&file, &name);
+}
+
+int readMaterials(const char& folder) {  // and keeps them with the model
+    return materials() && std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(&folder) &&
+           materials()->SaveDatabase(applJoinPath(db_get_jobname().folder, "matdb.bin")) == 0;
+}
+
 }  // namespace
 
 int dotcatExportEnumerateMaterials(dotcatMaterialList_t* list) {
@@ -101,3 +113,5 @@ int dotcatExportMaterialExists(dotcatMaterialItem_t* item) {
     return dotServe([](dotcatMaterialItem_t& record) { return !findMaterial(record).empty(); }, item);
 }
 int dotcatExportMaterialNameMaxLength() { return longestName; }
+int dotcatExportMaterialItemToFile(const char* name, const char* file) { return dotServe(writeMaterial, name, file); }
+int dotcatExportImportMaterialsFromFolder(const char* folder) { return dotServe(readMaterials, folder); }

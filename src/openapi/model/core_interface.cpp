@@ -9,9 +9,11 @@
 #include "base/process/appl_path.h"
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
+#include "fabrication/nc/nc_run.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/pending_call.h"
 #include "geometry/geo_transformation.h"
 #include "groups/applied_representation.h"
 #include "indexa/profile_manager.h"
@@ -411,4 +413,11 @@ int dotPluginInterface_ci::CreateReport(dotReportRecord_s& record) {
 int dotPluginInterface_ci::DisplayReport(const char& file) {
     const std::string path = qzGetReportPath(&file);
     return tool_exist_file(path) && qzShowReportInListDialog(path.c_str());
+}
+
+int dotPluginInterface_ci::CreateNC(dotNCRecord_s& record) {
+    constexpr int files = -1;  // else a list of materials
+    if (record.listType != files) return pendingCall("ncWriteMisList"), 0;
+    return models().IsModelOpen() &&
+           NcCreateFilesFromApi(dotRead(record.settings), !record.isOfSelected, dotRead(record.folder)) == NC_DONE;
 }

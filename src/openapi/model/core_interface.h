@@ -115,7 +115,7 @@ static_assert(sizeof(dotReportRecord_s) == 1028);
 
 struct dotNCRecord_s {
     int32_t isOfSelected;
-    char text[128];
+    char settings[128];  // their name
     int32_t flag;
     char text2[128];
     int32_t listType;  // -1: NC files
