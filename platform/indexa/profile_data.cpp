@@ -406,6 +406,15 @@ bool ProfileManager_i::GetProfileProperties(int kind, const std::string& text, i
 
 bool ProfileManager_i::GetDefaultProperties(int type, int subType, std::vector<pdbProfileParameter_t>& list) {
     const Family_s* family = FindFamily(type, subType);
+    if (type == 999) {
+        for (const auto& [name, definition] : TheState().content.definitions) {
+            if (definition->id != subType) continue;
+            list.clear();
+            for (const ClbSymbol_s& symbol : definition->item.symbols)
+                list.push_back({symbol.symbol, symbol.label, symbol.symbol, symbol.quantityType, symbol.value, {}});
+            return true;
+        }
+    }
     if (!family) return false;
     list.clear();
     for (const FamilyProperty_s& property : family->properties) {

@@ -155,6 +155,24 @@ bool ProfileManager_i::InsertProfiles(std::span<const ProfileEntry_s> entries) {
     return true;
 }
 
+std::vector<std::string> ProfileManager_i::PutProfiles(std::span<const std::unique_ptr<pdbProfileItem_c>> items) {
+    std::vector<std::string> refused;
+    std::vector<const pdbProfileItem_c*> taken;  // names are checked before the first change: each one drops what is known of all names
+    for (const auto& item : items) {
+        if (isSound(*item) && (content().profiles.contains(item->name) || IsNameFree(item->name)))
+            taken.push_back(item.get());
+        else
+            refused.push_back(item->name);
+    }
+    for (const pdbProfileItem_c* item : taken) {
+        auto copy = CloneItem(*item);
+        copy->changed = true;
+        content().profiles[item->name] = std::move(copy);
+    }
+    if (!taken.empty()) TheState().Touch();
+    return refused;
+}
+
 // Property definitions
 
 std::vector<PropertyDefinition> ProfileManager_i::GetPropertyDefinitions() { return content().properties; }

@@ -164,7 +164,9 @@ public:
 };
 
 struct pdbProfileTreeItem_t {  // a profile under a rule
-    std::string name;
+    int id = 0, level = 0;         // level: id of the rule
+    bool shown = true;
+    std::string name, bitmap;
     std::unique_ptr<pdbProfileTreeItem_t> next;
     ~pdbProfileTreeItem_t();
 };

@@ -49,6 +49,8 @@ struct ClbProfileExportInfo_s {
 };
 struct ClbItem_s;
 
+std::string ProfileTypeBitmap(int type);  // the picture of its rows in the tree
+
 class ProfileTree_c {
 public:
     explicit ProfileTree_c(std::unique_ptr<pdbProfileTreeRule_t> first, int count) : root(std::move(first)), profiles(count) {}
@@ -81,13 +83,14 @@ public:
     int GetDefinitionKind(const std::string& name);  // 0 none, 1 family, 2 parametric definition
     bool GetProfileType(const std::string& text, int& type);
     bool GetProfileTypeAndSubType(const std::string& text, int crossSection, int& type, int& subType);
+    bool GetItemType(const std::string& item, int& type, int& subType);  // of a profile text, or of the prefix that the tree has for a family
     std::string ConvertProfileName(
         const std::string& text);  // normal form; unknown texts unchanged. Two texts name one profile when it is equal
     std::string ProfileToInternal(const std::string& text);  // dimensions from the user's units to mm
     std::string ProfileToCurrent(const std::string& text);   // and back
     bool SplitProfileName(const std::string& text, std::string& prefix, std::vector<std::string>& values,
                           std::vector<std::string>& separators);
-    bool ParseParametricName(const std::string& text, const std::string& pattern, std::vector<pdbProfileValue_t>&);
+    bool ParseParametricName(const std::string& text, const std::string& pattern, std::vector<pdbProfileValue_t>&);  // or a shorter form
     bool GetNameTemplate(int type, int subType, std::string&);  // "[h]-[s]-[t]*[b]"
     bool GetParametricPrefixes(std::vector<std::string>&, int type, int subType);
     std::string GetParametricProfilePrefix(const std::string& name);
@@ -129,6 +132,8 @@ public:
     bool AddCrossSection(const std::string& name, int after);  // at most 10
     bool DeleteCrossSection(const std::string& name, int number);
     bool InsertProfiles(std::span<const ProfileEntry_s>);  // all or none
+    // Many at once: new ones are added, known ones replaced. The names of those that the catalog doesn't take.
+    std::vector<std::string> PutProfiles(std::span<const std::unique_ptr<pdbProfileItem_c>>);
 
     // Property definitions
     std::vector<PropertyDefinition> GetPropertyDefinitions();
@@ -174,7 +179,7 @@ public:
     // Editing: a stored state is what a cancel goes back to. States nest
     bool StoreCatalogState();
     bool ReleaseCatalogState();
-    bool NotifySaved();
+    bool NotifySaved();  // a cancel goes back to what was saved
     bool HasUnsavedChanges();
     uint64_t Revision();  // raised with every change: a key for caches
     bool MayImport();     // a catalog is loaded and nobody edits it

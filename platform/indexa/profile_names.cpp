@@ -295,6 +295,16 @@ bool ProfileManager_i::GetProfileTypeAndSubType(const std::string& text, int cro
     return true;
 }
 
+bool ProfileManager_i::GetItemType(const std::string& item, int& type, int& subType) {
+    if (GetProfileTypeAndSubType(item, 1, type, subType)) return true;
+    for (const Family_s& family : Families()) {
+        if (std::ranges::find(family.prefixes, item) == family.prefixes.end()) continue;
+        type = family.type, subType = family.subType;
+        return true;
+    }
+    return false;
+}
+
 std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
     const auto resolved = Resolve(text);
     return resolved ? resolved->normal : text.size() > longestName ? text.substr(0, longestName) : text;
@@ -354,8 +364,14 @@ bool ProfileManager_i::ParseParametricName(const std::string& text, const std::s
     const NameTemplate_s form = ReadNameTemplate(pattern);
     NameParts_s parts;
     std::vector<double> numbers;
-    if (!SplitName(trimmed(text), parts) || parts.values.size() != form.symbols.size() || !toNumbers(parts.values, numbers)) return false;
+    if (!SplitName(trimmed(text), parts) || parts.values.size() > form.symbols.size() || !toNumbers(parts.values, numbers)) return false;
     values.clear();
+    if (numbers.size() < form.symbols.size() || parts.prefix.empty()) {  // a plate by its thickness, a rectangle of concrete
+        const auto resolved = Resolve(text);
+        for (const auto& [symbol, value] : resolved ? resolved->symbols : std::vector<std::pair<std::string, double>>())
+            if (std::ranges::find(form.symbols, symbol) != form.symbols.end()) values.push_back({symbol, value});
+        return !values.empty();
+    }
     for (size_t i = 0; i < numbers.size(); ++i) values.push_back({form.symbols[i], numbers[i]});
     return true;
 }

@@ -233,6 +233,7 @@ bool ProfileManager_i::ReleaseCatalogState() {
 bool ProfileManager_i::NotifySaved() {
     State_s& state = TheState();
     state.changed = false;
+    for (ProfileContent_s& saved : state.saved) saved = state.content;
     ++state.revision;
     return state.loaded;
 }

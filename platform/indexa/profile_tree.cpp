@@ -23,6 +23,8 @@ namespace catalogs {
 
 namespace {
 
+constexpr char others[] = "albl_Other_profiles";  // the folder of what no rule selects
+
 struct Entry_s {  // what a rule may select
     std::string name;
     int type;
@@ -72,15 +74,15 @@ public:
         bool taken = false;
         for (; rule; rule = rule->next.get()) {
             if (!selects(*rule, entry)) continue;
-            if (!Put(rule->children.get(), entry)) Append(*rule, entry.name);
+            if (!Put(rule->children.get(), entry)) Append(*rule, entry);
             taken = true;
         }
         return taken;
     }
-    void Append(pdbProfileTreeRule_t& rule, const std::string& name) {
+    void Append(pdbProfileTreeRule_t& rule, const Entry_s& entry) {
         auto*& end = ends.try_emplace(&rule, &rule.items).first->second;
         *end = std::make_unique<pdbProfileTreeItem_t>();
-        (*end)->name = name;
+        (*end)->name = entry.name, (*end)->bitmap = ProfileTypeBitmap(entry.type > 50 && entry.type < 53 ? 5 : entry.type);
         end = &(*end)->next;
     }
 
@@ -153,6 +155,13 @@ std::unique_ptr<pdbProfileTreeRule_t> readItem(std::istream& stream, int depth) 
 
 }  // namespace
 
+std::string ProfileTypeBitmap(int type) {
+    if (type == 998) return "prtyp_tree_user_defined";
+    if (type == 999) return "prtyp_tree_component";
+    const bool isKnown = (type >= 0 && type <= 27 && type != 12 && type != 14) || (type >= 102 && type <= 106);
+    return isKnown ? "prtyp_tree_" + std::to_string(type) : "profile_rule";
+}
+
 std::unique_ptr<pdbProfileTreeRule_t> CopyRules(const pdbProfileTreeRule_t* from) {
     std::unique_ptr<pdbProfileTreeRule_t> first;
     for (auto* end = &first; from; from = from->next.get(), end = &(*end)->next) {
@@ -184,16 +193,16 @@ std::unique_ptr<ProfileTree_c> ProfileManager_i::GetProfileTree(const std::strin
         });
 
     auto rules = PrepareRuleTree(CopyRules(content.rules.get()));
-    auto others = std::make_unique<pdbProfileTreeRule_t>();
-    others->name = "albl_Other_profiles";
-    others->profileTypes = {-1};
+    auto rest = std::make_unique<pdbProfileTreeRule_t>();
+    rest->name = others;
+    rest->profileTypes = {-1};
     Sorter_c sorter;
     for (const Entry_s& entry : entries)
-        if (!sorter.Put(rules.get(), entry)) sorter.Append(*others, entry.name);
+        if (!sorter.Put(rules.get(), entry)) sorter.Append(*rest, entry);
     auto* end = &rules;
     int lastId = 0;
     while (*end) end = &(*end)->next;
-    if (others->items) *end = std::move(others);
+    if (rest->items) *end = std::move(rest);
     prepare(rules.get(), -6, lastId);
     if (!whole) dropEmpty(rules);
     return std::make_unique<ProfileTree_c>(std::move(rules), int(entries.size()));
@@ -207,6 +216,11 @@ const pdbProfileTreeRule_t* RuleTree_c::FirstRule() { return TheState().content.
 bool RuleTree_c::SetTree(const pdbProfileTreeRule_t* first) {
     if (!TheState().loaded) return false;
     std::unique_ptr<pdbProfileTreeRule_t> copy = CopyRules(first);
+    for (auto* link = &copy; *link; link = &(*link)->next)
+        if ((*link)->name == others && !(*link)->next) {  // GetProfileTree has added it
+            link->reset();
+            break;
+        }
     int lastId = 0;
     prepare(copy.get(), -6, lastId);
     TheState().content.rules = std::move(copy);

@@ -40,18 +40,6 @@ PENDING_CALLBACK(diaDisplayElementCatalogDialogCB);
 
 // Profile dialog callbacks and command protocol
 PENDING_CALLBACK(diaProfileDefinitionAddCB);
-PENDING_CALLBACK(diaAddProfileRuleCB);
-PENDING_CALLBACK(diaAddProfileItemCB);
-PENDING_CALLBACK(diaEditProfileRuleCB);
-PENDING_CALLBACK(diaDeleteProfileRuleCB);
-PENDING_CALLBACK(diaMoveProfileRuleUpCB);
-PENDING_CALLBACK(diaMoveProfileRuleDownCB);
-PENDING_CALLBACK(diaExportSelectedCB);
-PENDING_CALLBACK(diaSelectProfileRuleMaterialCB);
-PENDING_CALLBACK(diaCopyProfileItemCB);
-PENDING_CALLBACK(diaDeleteProfileItemCB);
-PENDING_CALLBACK(diaEditProfileItemCB);
-PENDING_CALLBACK(diaSetDetailsVisibilityCB);
 PENDING_CALLBACK(diaUpdatePropertyDefinitionsBCB);
 PENDING_CALLBACK(diaDeletePropertyDefinitionBCB);
 PENDING_CALLBACK(diaFilterCrossSectionNamesBCB);
@@ -61,38 +49,7 @@ PENDING_CALLBACK(diaDeleteCrossSectionBCB);
 PENDING_CALLBACK(diaCrossSectionPointNumberChangedBCB);
 PENDING_CALLBACK(diaCrossSectionValueChangedBCB);
 PENDING_CALLBACK(diaUpdateCrossSectionPropertiesBCB);
-PENDING_CALLBACK(diaProfileOkBCB);
-PENDING_CALLBACK(diaProfileCategoryChangedBCB);
-PENDING_CALLBACK(diaRenameProfileItemECB);
-PENDING_CALLBACK(diaProfileNameFCB);
-PENDING_CALLBACK(diaLastUsedProfNameChangedBCB);
-PENDING_CALLBACK(diaFilterProfileItemsBCB);
-PENDING_CALLBACK(diaFilterProfileItemsActivBCB);
-PENDING_CALLBACK(diaPrfTreeRowSelectedCB);
-PENDING_CALLBACK(diaPrfTreeACB);
-PENDING_CALLBACK(diaPrfTreeOpenNodeCB);
-PENDING_CALLBACK(diaPrfSetAllProfilesVisibilityCB);
-PENDING_CALLBACK(diaPrfSetDetailsVisibilityCB);
-PENDING_CALLBACK(diaProfileCrossSectionNumberChangedBCB);
-PENDING_CALLBACK(diaAddProfileCrossSectionBCB);
-PENDING_CALLBACK(diaProfileCrossSectionCoordinateChangedBCB);
-PENDING_CALLBACK(diaDeleteProfileCrossSectionBCB);
-PENDING_CALLBACK(diaProfileTypeChangedBCB);
-PENDING_CALLBACK(diaProfileSubTypeChangedBCB);
-PENDING_CALLBACK(diaProfilePrefixChangedBCB);
-PENDING_CALLBACK(diaEquivalentTypeChangedBCB);
-PENDING_CALLBACK(diaPrfStandardValueTableCB);
-PENDING_CALLBACK(diaPrfFormatValueColumnCellFCB);
-PENDING_CALLBACK(diaPrfStandardValueTableECB);
-PENDING_CALLBACK(diaPrfFormatUnitColumnCellFCB);
-PENDING_CALLBACK(diaPrfUseIndustryStdValuesCB);
 PENDING_CALLBACK(diaModifyProfilePropertiesBCB);
-PENDING_CALLBACK(diaUpdateProfileItemBCB);
-PENDING_CALLBACK(diaDisplayProfileExportDialogBCB);
-PENDING_CALLBACK(diaDisplayProfileImportDialogBCB);
-PENDING_CALLBACK(diaSaveProfileDbToFileBCB);
-PENDING_CALLBACK(diaProfileConflictHandlingPopupCB);
-PENDING_CALLBACK(diaProfileConflictHandlingCB);
 PENDING_CALLBACK(diaProfileReplaceBCB);
 PENDING_CALLBACK(diaProfileMergeBCB);
 PENDING_CALLBACK(diaProfileLeaveBCB);
@@ -127,7 +84,6 @@ bool edobCloseCrossSectionEditor() { return pendingCall("edobCloseCrossSectionEd
 void edobReleaseCurrentSketch() { pendingCall("edobReleaseCurrentSketch"); }
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edobSetCurrentSketch"), true; }
 int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
-bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i*, int) { return pendingCall("diaCatalogFileActionForKind2"), true; }
 bool catalogRefreshComponentCatalog() { return pendingCall("catalogRefreshComponentCatalog"), true; }
 bool catalogImportComponentFile(const std::string&, const std::string&, bool, bool&) {
     return pendingCall("catalogImportComponentFile"), false;
@@ -136,14 +92,11 @@ bool edobDeleteCrossSectionSketch(const std::string&) { return pendingCall("edob
 int catalogEditSelectedCustomComponent(const char*) { return pendingCall("catalogEditSelectedCustomComponent"), 0; }
 int catalogShowExportDialog(const char*) { return pendingCall("catalogShowExportDialog"), 0; }
 int catalogShowImportDialog(const char*) { return pendingCall("catalogShowImportDialog"), 0; }
-int diaShowProfileManager(const char*) { return pendingCall("diaShowProfileManager"), 0; }
 int diaShowModifyProfileCrossSectionDialog(const char*) { return pendingCall("diaShowModifyProfileCrossSectionDialog"), 0; }
 int diaShowProfileEditorStartDialog() { return pendingCall("diaShowProfileEditorStartDialog"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
 bool edobToggleConnectionPositioningPlanes() { return pendingCall("edobToggleConnectionPositioningPlanes"), false; }
 bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPositioningPlanes"), false; }
 void crossSectionEditorModelClosed() { pendingCall("crossSectionEditorModelClosed"); }
-void diaProfileCatalogCacheRelease() { pendingCall("diaProfileCatalogCacheRelease"); }
-void diaProfileDialogRelease() { pendingCall("diaProfileDialogRelease"); }
 bool edobConnectionPositionLinesShown() { return pendingCall("edobConnectionPositionLinesShown"), false; }
 bool edobPartPositionLinesShown() { return pendingCall("edobPartPositionLinesShown"), false; }

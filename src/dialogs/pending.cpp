@@ -85,11 +85,7 @@ void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomatic
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
-PENDING_DIALOG(diaProfileModify_ci);
-PENDING_DIALOG(diaProfileSelect_ci);
-PENDING_DIALOG(diaProfileRules_ci);
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
-PENDING_DIALOG(diaProfileSaveConfirmation_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaRebarSelection_ci);
 PENDING_DIALOG(diaRebarSingle_ci);
@@ -160,7 +156,6 @@ PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaModelBrowserDialog_ci);
 PENDING_DIALOG(diaElementCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
-PENDING_DIALOG(diaProfileConflictHandling_ci);
 
 // Object dialogs behind dialog classes
 int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
@@ -196,9 +191,6 @@ PENDING_CALLBACK(dia_enable_field_ocb);
 PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Part property dialogs and the part attribute record
-PENDING_CALLBACK(dia_part_attr_select_prof_cb);
-PENDING_CALLBACK(dia_column_attr_select_prof_cb);
-PENDING_CALLBACK(dia_crosssect_attr_select_prof_cb);
 
 // Object dialog field callbacks
 PENDING_CALLBACK(diaSelectMeshCatalogTypeCB);
@@ -418,7 +410,6 @@ std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionT
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
-int diaSelectProfileForFieldCB(const char*, const char*, const char*) { return pendingCall("diaSelectProfileForFieldCB"), 0; }
 int dia_select_rebar_cb(const char*, const char*, const char*) { return pendingCall("dia_select_rebar_cb"), 0; }
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }

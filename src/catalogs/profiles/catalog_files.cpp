@@ -1,0 +1,43 @@
+#include "catalogs/profiles/catalog_files.h"
+
+#include <filesystem>
+
+#include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
+#include "fundora/directory.h"
+#include "indexa/profile_manager.h"
+#include "view/libio/draw_views.h"
+
+namespace {
+
+enum Place_e { ModelFolder, CatalogFolder, Nowhere };
+
+std::filesystem::path pathAt(Place_e place) {
+    return std::filesystem::path(place == ModelFolder ? sysSystemDirectories_c::GetModelDirectory() : optOptions_c::Get().GetString("QZ_PROFDB")) /
+           "profdb.bin";
+}
+
+bool save(catalogs::ProfileManager_i* catalog, Place_e place) {
+    if (!catalog || place == Nowhere || !pathAt(place).has_parent_path()) return false;
+    if (!catalog->SaveToFile(pathAt(place))) return false;
+    std::error_code error;
+    return place == ModelFolder || !std::filesystem::exists(pathAt(ModelFolder), error) || catalog->SaveToFile(pathAt(ModelFolder));
+}
+
+}  // namespace
+
+bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i* catalog, int kind) {
+    return save(catalog, kind == 1 ? ModelFolder : kind == 2 ? CatalogFolder : Nowhere);
+}
+
+bool diaCatalogFileActionForKind4(catalogs::ProfileManager_i* catalog, int kind) {
+    return save(catalog, kind == 4 ? ModelFolder : kind == 1 ? CatalogFolder : Nowhere);
+}
+
+bool diaSaveProfilesToModelFolder() {
+    catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    if (!save(catalog, ModelFolder)) return msgShowMessageDialog("info", "profile_catalog_could_not_be_saved"), false;
+    catalog->NotifySaved();
+    io_redraw_all_views_default(0);
+    return true;
+}

@@ -1,0 +1,178 @@
+#include "catalogs/profiles/exchange_dialogs.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/tools/code_page.h"
+#include "catalogs/profiles/profile_export.h"
+#include "catalogs/profiles/profile_import.h"
+#include "dialogs/controls/file_selection.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/questions/question.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+
+struct dia_profile_conflict_t {
+    char kind[32], name[64], state[32], action[32];
+};
+DA_RECORD(dia_profile_conflict_t);
+
+namespace {
+
+using Row_t = dia_profile_conflict_t;
+
+constexpr da_field_t kitFields[] = {DA_FIELD(Row_t, "ObjectType", kind), DA_FIELD(Row_t, "ObjectName", name), DA_FIELD(Row_t, "State", state),
+                                    DA_FIELD(Row_t, "Action", action), {}};
+DA_DIALOG(diaProfileConflictHandling, kitFields);
+
+constexpr char dialogName[] = "diaProfileConflictHandling", modifyDialog[] = "diaModifyProfileDialog", table[] = "ProfileTable";
+
+catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+std::string chosenFile;
+int chooseFile(const char* path) { return chosenFile = path ? path : "", 0; }
+
+std::string askFile(const char* title, const char* filter, const char* extension) {
+    chosenFile.clear();
+    diaFileSelection selection;
+    selection.SetTitleKey(title);
+    selection.folder = sysSystemDirectories_c::GetModelDirectory();
+    selection.filter = filter, selection.extension = extension;
+    selection.Show(chooseFile);
+    return chosenFile;
+}
+
+std::string askFolder(const char* title) {
+    char folder[1024] = {};
+    kit_dad_directorybrowser(diaGetLabelText(title), sysSystemDirectories_c::GetModelDirectory().c_str(), folder, sizeof folder);
+    return folder;
+}
+
+bool mayReplace(const dpmExportTarget_t& target) {
+    const std::filesystem::path folder = target.folder;
+    std::error_code error;
+    if (std::ranges::none_of(std::initializer_list<std::string>{target.clbFile, target.lisFile, target.uelFile, target.rulesFile},
+                             [&](const std::string& file) { return std::filesystem::exists(folder / file, error); }))
+        return true;
+    diaQuestion_c question;
+    question.SetTitle("albl_dia_pmgr_Overwrite_existing_title");
+    question.SetMessage("albl_dia_pmgr_Overwrite_existing_files_question");
+    question.SetThirdText("warning");
+    question.SetButton1("albl_Continue", 1);
+    question.SetButton2("albl_Cancel", 2);
+    return question.Ask() == 1;
+}
+
+void refreshCatalogDialog() {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    if (!manager) return;
+    manager->CloseDialog(dialogName);
+    for (const char* command : {"SET_DATABASE_UPDATED", "FILTER_PROFILE_ITEMS", "TREE_ROW_SELECTED"}) manager->SendCommand(modifyDialog, command);
+}
+
+class diaProfileConflictHandling_ci : public diaCommonDialog_ci {
+public:
+    diaProfileConflictHandling_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        DisplayDirect(true);
+    }
+
+    bool OnCommandData(const DString_c& command, void* data) override {
+        if (command != "SET_IMPORTER_COMPONENT" || !data) return false;
+        importer = *static_cast<std::shared_ptr<ImporterComponent_i>*>(data);
+        return Reset();
+    }
+    bool OnCommand(const DString_c& command) override {
+        if (command == "SET_SELECTED_REPLACE") return Decide(diaImportReplace);
+        if (command == "SET_SELECTED_MERGE") return Decide(diaImportMerge);
+        if (command == "SET_SELECTED_LEAVE") return Decide(diaImportLeave);
+        if (command == "CONTINUE") {
+            const auto running = importer;  // it closes this dialog
+            return !running || (running->Import(std::vector(selections)), true);
+        }
+        if (command == "RESET") return Reset();
+        return command == "CLOSE" && diaCloseDialogByName(m_Name);
+    }
+
+private:
+    bool Reset() {
+        if (!importer) return true;
+        selections = importer->GetSelections();
+        for (ImportSelection& selection : selections)
+            if (!selection.exists) selection.decision = diaImportReplace;  // new ones come unless the user says otherwise
+        diaTableDeleteAllRows(table);
+        for (size_t i = 0; i < selections.size(); ++i) {
+            const Row_t row = RowOf(selections[i]);
+            diaTableInsertRow(table, int(i) + 1, 0, &row);
+        }
+        return true;
+    }
+    bool Decide(int decision) {
+        std::vector<int> rows, positions;
+        diaTableGetSelection(table, rows, positions);
+        for (const int key : rows) {
+            selections[key - 1].decision = decision;
+            const Row_t row = RowOf(selections[key - 1]);
+            diaTableSetRow(table, key, FNK_BY_KEY, &row);
+        }
+        return true;
+    }
+    static Row_t RowOf(const ImportSelection& selection) {
+        constexpr const char* actions[] = {"albl_Unknown", "albl_Leave", "albl_Merge", "albl_Replace"};
+        Row_t row{};
+        tools::CopyUtf8(row.kind, selection.kindName);
+        tools::CopyUtf8(row.name, selection.name);
+        tools::CopyUtf8(row.state, diaGetLabelText(selection.exists ? "albl_Existing" : "albl_New"));
+        tools::CopyUtf8(row.action, diaGetLabelText(actions[selection.decision + 1]));
+        return row;
+    }
+
+    std::shared_ptr<ImporterComponent_i> importer;
+    std::vector<ImportSelection> selections;
+};
+
+int sendConflictCommand(const char*, const char*, int, const char* command) {
+    if (diaDialogManager_c* const manager = diaGetDialogManager(); manager && command) manager->SendCommand(dialogName, command);
+    return 0;
+}
+int sendConflictEntry(const char* command) { return sendConflictCommand(nullptr, nullptr, 0, command); }
+
+}  // namespace
+
+DIA_FACTORY(diaProfileConflictHandling_ci);
+DA_CALLBACK_AS(diaProfileConflictHandlingCB, sendConflictCommand);
+DA_CALLBACK_AS(diaProfileConflictHandlingPopupCB, sendConflictEntry);
+
+bool diaExportProfileRules(const pdbProfileTreeRule_t* rule, bool all) {
+    dpmExportTarget_t target;
+    target.folder = askFolder("albl_Export_profile_catalog");
+    if (target.folder.empty() || !rule) return false;
+    if (!all)
+        for (std::string* file : {&target.clbFile, &target.lisFile, &target.uelFile, &target.rulesFile})
+            *file = cpMakeFileName(diaGetLabelText(rule->name.c_str())) + "." + *file;
+    return mayReplace(target) && dpmProfileExport_c(profiles()).ExportRulesToFolder(target, rule, all);
+}
+
+bool diaExportOneProfile(const std::string& profile) {
+    const bool isDefinition = profiles() && profiles()->IsParametricProfile(profile);
+    const std::string path = askFile("albl_Export_profile_catalog", isDefinition ? "*.clb|*.clb||" : "*.lis|*.lis||", isDefinition ? "clb" : "lis");
+    return !path.empty() && dpmProfileExport_c(profiles()).ExportProfile(path, profile);
+}
+
+bool diaImportProfiles(bool folder) {
+    const std::string path = folder ? askFolder("albl_Import_Directory___") : askFile("albl_Import_profile_catalog", "*.lis|*.lis|*.clb|*.clb||", "");
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    if (path.empty() || !manager || !profiles()) return false;
+    const auto importer = std::make_shared<dpmProfileImport_c>(profiles(), refreshCatalogDialog);
+    if (!(folder ? importer->ImportDirectory(path) : importer->AddFile(path)) && importer->GetSelections().empty()) return false;
+    std::shared_ptr<ImporterComponent_i> component = importer;
+    return manager->ShowDialogByName(dialogName) && manager->SendCommandData(dialogName, "SET_IMPORTER_COMPONENT", &component);
+}

@@ -1,0 +1,378 @@
+// Changing the profile catalog: profiles, their cross sections, and the rules that sort them.
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "catalogs/profiles/exchange_dialogs.h"
+#include "catalogs/profiles/profile_dialog.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/questions/question.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+
+namespace {
+
+constexpr int mostCrossSections = 10;
+constexpr char ruleDialog[] = "diaProfileManagerRules";
+
+bool asks(const std::string& message) {
+    diaQuestion_c question;
+    question.SetTitle("albl_Update_confirmation");
+    question.SetMessage(message.c_str());
+    question.SetThirdText("win_question");
+    question.SetButton1("albl__Yes", 1);
+    question.SetButton2("albl__No", 0);
+    return question.Ask() == 1;
+}
+
+bool refuse(const char* log, const char* message) {
+    logPrintf(1, "%s\n", log);
+    return msgShowMessageDialog("info", message), false;
+}
+
+std::string baseName(const char* label) {
+    std::string name = diaGetLabelText(label);
+    return diaUpperCaseIfOption(name.data()), name;
+}
+
+class diaProfileModify_ci : public diaProfileCommon_ci {
+public:
+    diaProfileModify_ci(const DString_c& name, const DString_c& definition);
+    ~diaProfileModify_ci() override;
+
+    bool OnCommandData(const DString_c& command, void* data) override;
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override;
+    bool OnCommand(const DString_c& command) override;
+
+private:
+    using Path_t = diaProfileTreeControl_ci::Path_t;
+
+    bool ShowSelectedRow();
+    bool ShowProfile(const std::string& name, int crossSection = 1);
+    void ShowNothing();
+    void OfferUpdate();  // asks what to do with values that are not in the catalog yet
+    bool Ok();
+    bool Cancel();
+
+    bool AddProfile();
+    bool CopyProfile();
+    bool DeleteProfile();
+    bool RenameProfile();
+    bool UpdateProfile();
+    bool AddCrossSection();
+    bool DeleteCrossSection();
+    bool SetCoordinate();
+
+    bool StoreRules();
+    bool EditRule(const std::string& values, Path_t);
+    bool AddRule(const std::string& where);
+    bool DeleteRule();
+    bool MoveRule(int step);
+    bool SetRuleMaterial(int material, bool on);
+
+    bool catalogChanged = false;
+};
+
+diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c& definition) : diaProfileCommon_ci(name, definition) {
+    m_Title = diaGetLabelText("albl_Modify_profile_catalog");
+    UpdateFrameTitle();
+    Hide({"contLastUsed", "butApply", "chkButShowDetails", "chkButShowAllProfiles"});
+    ResetNameFilter();
+    LoadProfileTree(false);
+    ShowNothing();
+    tree->ChoosePopupMenu();
+    if (Catalog()) Catalog()->StoreCatalogState();
+}
+
+diaProfileModify_ci::~diaProfileModify_ci() {
+    if (Catalog()) Catalog()->ReleaseCatalogState();  // what was not saved goes
+    if (catalogChanged) diaProfileRuleTreeCache().root.reset();
+}
+
+// --- Commands
+
+bool diaProfileModify_ci::OnCommand(const DString_c& command) {
+    if (command == "TREE_ROW_SELECTED") return ShowSelectedRow();
+    if (command == "SELECT_POPUP_MENU") return tree->ChoosePopupMenu();
+    if (command == "ADD_PROFILE_ITEM") return AddProfile();
+    if (command == "COPY_PROFILE_ITEM") return CopyProfile();
+    if (command == "DELETE_PROFILE_ITEM") return DeleteProfile();
+    if (command == "UPDATE_PROFILE_ITEM") return UpdateProfile();
+    if (command == "ADD_CROSS_SECTION") return AddCrossSection();
+    if (command == "DELETE_CROSS_SECTION") return DeleteCrossSection();
+    if (command == "CROSS_SECTION_COORDINATE_CHANGED") return SetCoordinate();
+    if (command == "EQUIVALENT_TYPE_CHANGED") return valuesChanged = diaFieldGetValue("optMnuEquivalentType", &record.equivalentType);
+    if (command == "EDIT_PROFILE_RULE") {
+        std::string values;
+        Path_t path;
+        return tree->GetSelectedRuleValues(values) && tree->GetSelectedPath(path) && EditRule(values, path);
+    }
+    if (command == "DELETE_PROFILE_RULE") return DeleteRule();
+    if (command == "MOVE_PROFILE_RULE_UP") return MoveRule(-1);
+    if (command == "MOVE_PROFILE_RULE_DOWN") return MoveRule(1);
+    if (command == "SET_RULE_VALUES") return StoreRules();
+    if (command == "SET_DATABASE_UPDATED") return catalogChanged = true;
+    if (command == "EXPORT_DATABASE") return diaExportProfileRules(diaProfileRuleTreeCache().root.get(), true);
+    if (command == "EXPORT_SELECTED") {
+        std::string name;
+        return tree->GetSelectedProfileName(name) ? diaExportOneProfile(name) : diaExportProfileRules(tree->SelectedRule(), false);
+    }
+    if (command == "COMMAND_OK") return Ok();
+    if (command == "COMMAND_CANCEL") return Cancel();
+    return diaProfileCommon_ci::OnCommand(command);
+}
+
+bool diaProfileModify_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
+    if (command == "RENAME_PROFILE_ITEM") return value == "txtFldProfileName" && RenameProfile();
+    if (command == "DISPLAY_FILE_SELECTION_DIALOG") return diaImportProfiles(value == "pdbImportDirectory");
+    if (command == "ADD_PROFILE_RULE") return AddRule(value.String());
+    if (command == "SET_RULE_VALUES") return tree->SetRuleValues(value.String()) && StoreRules();
+    return diaProfileCommon_ci::OnCommandValue(command, value);
+}
+
+bool diaProfileModify_ci::OnCommandData(const DString_c& command, void* data) {
+    if (!data) return false;
+    if (command == "SELECT_PATH") return tree->SelectPath(*static_cast<const Path_t*>(data));
+    if (command == "SELECT_PROFILE_MATERIAL_STEEL") return SetRuleMaterial(diaRuleSteel, *static_cast<int*>(data));
+    if (command == "SELECT_PROFILE_MATERIAL_CONCRETE") return SetRuleMaterial(diaRuleConcrete, *static_cast<int*>(data));
+    return diaProfileCommon_ci::OnCommandData(command, data);
+}
+
+// --- Showing
+
+void diaProfileModify_ci::ShowNothing() {
+    SetProfileType(diaNoProfileType);
+    SetEditable(false);
+    for (const char* button : {"butUpdate", "butAdd", "butDelete"}) diaFieldSetAttribute0(button, false);
+    valuesChanged = false;
+}
+
+bool diaProfileModify_ci::ShowProfile(const std::string& name, int crossSection) {
+    if (!LoadProfile(name, crossSection)) return ShowNothing(), false;
+    SetEditable(true);
+    for (const char* button : {"butUpdate", "butAdd", "butDelete"}) diaFieldSetAttribute0(button, true);
+    diaFieldSetAttribute0("txtFldCrossSectionCoordinate", crossSection > 1);
+    UpdateCrossSectionAreas();
+    tree->ChoosePopupMenu();
+    return valuesChanged = false, true;
+}
+
+bool diaProfileModify_ci::ShowSelectedRow() {
+    std::string name;
+    tree->GetSelectedProfileName(name);
+    if (valuesChanged) {
+        Path_t path;
+        tree->GetSelectedPath(path);
+        OfferUpdate();
+        tree->SelectPath(path);
+    }
+    if (!name.empty() && Catalog() && Catalog()->IsLibraryProfile(name)) return ShowProfile(name);
+    ShowNothing();
+    return tree->ChoosePopupMenu();
+}
+
+void diaProfileModify_ci::OfferUpdate() {
+    if (valuesChanged && asks(std::string(diaGetLabelText("albl_Update")) + " " + record.name + "?"))
+        UpdateProfile();
+    else
+        valuesChanged = false;
+}
+
+bool diaProfileModify_ci::Ok() {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    if (!manager) return false;
+    OfferUpdate();
+    if (!catalogChanged) return manager->CloseDialog(m_Name);
+    constexpr char question[] = "diaProfileDatabaseSave";
+    return manager->ShowDialogByName(question) && manager->SendCommandValue(question, "SET_PARENT_DIALOG_NAME", m_Name);
+}
+
+bool diaProfileModify_ci::Cancel() {
+    const bool wasChanged = catalogChanged;
+    OfferUpdate();
+    if (wasChanged && asks(std::string(diaGetLabelText("albl_Save_to_model_folder")) + "?")) diaSaveProfilesToModelFolder();
+    diaProfileRuleTreeCache().root.reset();
+    return true;
+}
+
+// --- Profiles
+
+bool diaProfileModify_ci::AddProfile() {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog) return false;
+    int type = record.type, subType = record.subType;
+    if (!tree->IsProfileItemSelected()) type = tree->GetSelectedRuleType(), subType = 0;
+    if (!type) type = 1;
+    const auto subTypes = catalog->GetSubTypes(type);
+    if (!subType && !subTypes.empty()) subType = subTypes[0].id;
+    std::string created;
+    if (!catalog->AddProfileItem(baseName("albl_Profile"), type, subType, created)) return false;
+    catalogChanged = true;
+    ResetNameFilter();
+    return ReloadTree() && ShowProfile(created);
+}
+
+bool diaProfileModify_ci::CopyProfile() {
+    std::string name, copy;
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog || !tree->GetSelectedProfileName(name) || !catalog->MakeCopyName(name, baseName("albl_Copy"), copy) ||
+        !catalog->CopyProfileItem(name, copy))
+        return false;
+    catalogChanged = true;
+    return ReloadTree() && ShowProfile(copy);
+}
+
+bool diaProfileModify_ci::DeleteProfile() {
+    std::string name;
+    Path_t path;
+    if (!Catalog() || !tree->GetSelectedProfileName(name) || !tree->GetSelectedPath(path) || !Catalog()->IsLibraryProfile(name) ||
+        !Catalog()->DeleteProfile(name))
+        return false;
+    catalogChanged = true, valuesChanged = false;
+    ReloadTree();
+    path.pop_back();
+    tree->SelectPath(path);
+    return ShowNothing(), tree->ChoosePopupMenu();
+}
+
+bool diaProfileModify_ci::RenameProfile() {
+    std::string typed;
+    const std::string before = record.name;
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog || !diaFieldGetString("txtFldProfileName", typed)) return false;
+    const std::string name(tools::Trimmed(typed));
+    if (name != typed) diaFieldSetString("txtFldProfileName", name);
+    if (name == before) return true;
+
+    const auto rename = [&] {
+        if (tools::EqualIgnoringCase(name, "UNNAMED"))
+            return refuse("UNNAMED is not an allowed profile name. Rename failed.", "unnamed_is_not_an_allowed_profile_name");
+        if (!tools::EqualIgnoringCase(name, before) && !catalog->IsNameFree(name))
+            return refuse("Profile name already exists in database. Rename failed.", "profile_name_already_exists_in_database");
+        const auto item = catalog->GetProfileByName(before);
+        if (!item || name.empty() || !catalog->DeleteProfile(before)) return false;
+        item->SetName(name);
+        if (catalog->AddProfile(*item)) return true;
+        item->SetName(before);
+        return catalog->AddProfile(*item), false;
+    };
+    if (!rename()) return diaFieldSetString("txtFldProfileName", before), false;
+    SetName(name);
+    return UpdateProfile() && ReloadTree() && tree->SelectProfileItem(name);
+}
+
+bool diaProfileModify_ci::UpdateProfile() {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    const auto item = catalog ? catalog->GetProfileByName(record.name) : nullptr;
+    const int section = record.crossSection;
+    if (!item || !item->SetCoordinate(record.coordinate, section)) return false;
+    int type = 0, subType = 0;
+    item->GetType(section, type, subType);
+    bool isFine = (type == record.type && subType == record.subType) || item->SetType(record.type, record.subType);
+    if (record.type == diaUserCrossSection) isFine = isFine && item->SetInteger("EQUIVALENT_TYPE", section, record.equivalentType);
+    for (const diaProfileTableControl_ci* table : {geometry.get(), attributes.get()})
+        for (const pdbProfileParameter_t& property : table->Properties()) {
+            if (property.kind == pdbText)
+                isFine = isFine && item->SetText(property.name, section, property.text);
+            else if (property.kind == pdbInteger)
+                isFine = isFine && item->SetInteger(property.name, section, property.AsInt());
+            else if (property.kind == pdbFlag)
+                isFine = isFine && item->SetFlag(property.name, section, property.AsFlag());
+            else
+                isFine = isFine && std::isfinite(property.value) && item->SetNumber(property.name, section, property.value);
+        }
+    if (!isFine || !catalog->UpdateProfile(*item)) return refuse("The profile could not be updated.", "profile_could_not_be_updated");
+    catalogChanged = true;
+    return ShowProfile(item->GetName(), section);
+}
+
+// --- Cross sections
+
+bool diaProfileModify_ci::AddCrossSection() {
+    if (record.crossSection >= mostCrossSections) {
+        const std::string most = std::to_string(mostCrossSections);
+        logPrintf(1, "Profile can have only %s cross sections.\n", most.c_str());
+        return msgShowMessage1Dialog("info", "profile_can_have_only_number_cross_sections", most, msgWarning), false;
+    }
+    if (!Catalog() || !Catalog()->AddCrossSection(record.name, record.crossSection)) return false;
+    catalogChanged = true;
+    return ShowProfile(record.name, record.crossSection + 1);
+}
+
+bool diaProfileModify_ci::DeleteCrossSection() {
+    if (record.crossSection <= 1) return refuse("First cross section can not be deleted!", "first_cross_section_can_not_be_deleted");
+    if (!Catalog() || !Catalog()->DeleteCrossSection(record.name, record.crossSection)) return false;
+    catalogChanged = true;
+    return ShowProfile(record.name, record.crossSection - 1);
+}
+
+bool diaProfileModify_ci::SetCoordinate() {
+    double place = 0;
+    if (!diaFieldGetValue("txtFldCrossSectionCoordinate", &place)) return false;
+    const bool isFirst = record.crossSection == 1;
+    if (place >= 0 && place <= (isFirst ? 0.1 : 1.0)) return record.coordinate = place, valuesChanged = true;
+    diaFieldSetDouble("txtFldCrossSectionCoordinate", record.coordinate);
+    return isFirst ? refuse("First cross section coordinate must be 0.0!", "first_cross_section_coordinate_must_be_zero")
+                   : refuse("Coordinate value must be between 0.0 and 1.0!", "coordinate_value_must_be_between_zero_and_one");
+}
+
+// --- Rules
+
+bool diaProfileModify_ci::StoreRules() {
+    if (!Catalog() || !Catalog()->GetRuleTree()->SetTree(diaProfileRuleTreeCache().root.get())) return false;
+    catalogChanged = true;
+    Path_t path;
+    tree->GetSelectedPath(path);
+    return ReloadTree() && (tree->SelectPath(path), true);
+}
+
+bool diaProfileModify_ci::EditRule(const std::string& text, Path_t path) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    diaProfileRuleValues_t values;
+    if (!manager || !values.Read(text)) return false;
+    values.dialog = m_Name.String();
+    return manager->ShowDialogByName(ruleDialog) && manager->SendCommandValue(ruleDialog, "SET_RULE_VALUES", values.Text()) &&
+           manager->SendCommandData(ruleDialog, "SET_PATH_LABELS", &path);
+}
+
+bool diaProfileModify_ci::AddRule(const std::string& where) {
+    std::string values;
+    Path_t path;
+    tree->GetSelectedPath(path);
+    if (!tree->NewRule(where, values) || !StoreRules()) return false;
+    diaProfileRuleValues_t rule;
+    rule.Read(values);
+    if (where == "This" && !path.empty()) path.pop_back();
+    path.push_back(rule.name);
+    tree->SelectPath(path);
+    return tree->GetSelectedRuleValues(values) && EditRule(values, path);  // its number is that of the new tree
+}
+
+bool diaProfileModify_ci::DeleteRule() {
+    Path_t path;
+    if (!tree->GetSelectedPath(path) || !tree->DeleteSelectedRule() || !StoreRules()) return false;
+    path.pop_back();
+    return tree->SelectPath(path), ShowSelectedRow();
+}
+
+bool diaProfileModify_ci::MoveRule(int step) {
+    Path_t path;
+    return tree->GetSelectedPath(path) && tree->MoveSelectedRule(step) && StoreRules() && tree->SelectPath(path);
+}
+
+bool diaProfileModify_ci::SetRuleMaterial(int material, bool on) {
+    int parent = 0, row = 0, position = 0;
+    DString_c text;
+    return tree->GetSelectedRow(&parent, &row, &position, text) && tree->SetRuleMaterial(row, material, on) && StoreRules();
+}
+
+}  // namespace
+
+DIA_FACTORY(diaProfileModify_ci);

@@ -1,0 +1,322 @@
+#include "catalogs/profiles/profile_dialog.h"
+
+#include <algorithm>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/tools/unit_settings.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/profile_format.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+
+DA_RECORD(dia_profile_manager_t);
+
+namespace {
+
+using Record_t = dia_profile_manager_t;
+using Cells_t = dia_profile_table_t;
+
+#define TABLE_FIELDS(table, number)                                                                                           \
+    DA_FIELD(Cells_t, "col" table "Name" number, name), DA_FIELD(Cells_t, "col" table "Symbol" number, symbol),                  \
+        DA_FIELD(Cells_t, "col" table "Value" number, value), DA_FIELD(Cells_t, "col" table "Unit" number, unit)
+
+constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "optMnuProfileType", type),
+                                    DA_FIELD(Record_t, "optMnuProfileSubType", subType),
+                                    DA_FIELD(Record_t, "optMnuEquivalentType", equivalentType),
+                                    DA_FIELD(Record_t, "txtFldProfileName", name),
+                                    DA_FIELD(Record_t, "optMnuCrossSectionNumber", crossSection),
+                                    DA_FIELD(Record_t, "txtFldCrossSectionCoordinate", coordinate),
+                                    TABLE_FIELDS("Geometry", ""),
+                                    TABLE_FIELDS("Geometry", "_1"),
+                                    TABLE_FIELDS("Analysis", ""),
+                                    TABLE_FIELDS("Attribute", ""),
+                                    {}};
+DA_DIALOG(diaProfileManager, kitFields);
+
+constexpr char useStandards[] = "chkButUseIndustryStandards", showAll[] = "chkButShowAllProfiles", filterField[] = "txtFldFilterString";
+constexpr int lengthQuantity = 14, areaQuantity = 20;
+
+class OnlyInches_c {  // lengths without feet, for users who see the dimensions of profiles in inches
+public:
+    OnlyInches_c() {
+        if (diaFormatParamProfString_c::IsImperialQuantity(lengthQuantity)) conversion::set_use_only_inches(true);
+    }
+    ~OnlyInches_c() { conversion::set_use_only_inches(before); }
+
+private:
+    bool before = conversion::get_use_only_inches();
+};
+
+}  // namespace
+
+catalogs::ProfileManager_i* diaProfileCommon_ci::Catalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+diaProfileCommon_ci::diaProfileCommon_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+    Display(&record, true);
+    tree = std::make_unique<diaProfileTreeControl_ci>("treeProfileControl", m_FrameObject);
+    geometry = std::make_unique<diaProfileTableControl_ci>("tableGeometricalProperties", m_FrameObject);
+    analysis = std::make_unique<diaProfileTableControl_ci>("tableAnalysisProperties", m_FrameObject);
+    attributes = std::make_unique<diaProfileTableControl_ci>("tableUserAttributes", m_FrameObject);
+    standard = std::make_unique<diaStandardProfileTableControl_ci>("tableGeometricalProperties_1", m_FrameObject);
+    int all = 0;
+    diaGetRegistryInt("GUI", "ProfileDialogEmptyRules", "Visible", &all);
+    SetShowAllProfiles(all || diaProfileRuleTreeCache().material == "All");
+    diaLoadStandardValueSets();
+    UseIndustryStandards();
+}
+
+diaProfileCommon_ci::~diaProfileCommon_ci() {
+    if (nameFilter != "*") diaProfileRuleTreeCache().root.reset();  // the next dialog begins with all
+}
+
+// --- Commands
+
+bool diaProfileCommon_ci::OnCommand(const DString_c& command) {
+    if (command == "FILTER_PROFILE_ITEMS") return FilterProfileItems();
+    if (command == "PROFILE_TYPE_CHANGED") return valuesChanged = ProfileTypeChanged();
+    if (command == "PROFILE_SUBTYPE_CHANGED") return valuesChanged = ProfileSubTypeChanged();
+    if (command == "SET_EMPTY_RULES_VISIBILITY") return SetShowAllProfiles(diaIsCheckBoxOn(showAll));
+    if (command == "CROSS_SECTION_NUMBER_CHANGED")
+        return crossSectionMenu.GetValue(&record.crossSection) && LoadProfile(record.name, record.crossSection);
+    if (command == "REFRESH_TABLE_DATA")
+        return geometry->RewriteRows() && standard->RewriteRows() && analysis->RewriteRows() && attributes->RewriteRows();
+    if (command == "IS_PARAMETRIC_PROFILE") return record.category == diaParametricProfile;
+    if (command == "USE_INDUSTRY_STANDARDIZED_VALUES") return UseIndustryStandards();
+    if (command == "FILL_STANDARD_VALUE_TABLE_MENUES") return standard->FillValueMenu(m_Name);
+    if (command == "EDIT_STANDARD_VALUE_TABLE") {
+        if (!standard->EditValue()) return false;
+        ReconcileTables(*standard, *geometry);
+        return valuesChanged = true;
+    }
+    return false;
+}
+
+bool diaProfileCommon_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
+    return command == "TREE_ROW_OPENED" && tree->ExpandRule(value.ToInt());
+}
+
+bool diaProfileCommon_ci::OnCommandData(const DString_c& command, void* data) {
+    if (!data || (command != "FORMAT_VALUE_COLUMN_CELL" && command != "FORMAT_UNIT_COLUMN_CELL")) return false;
+    return FormatCell(*static_cast<diaProfileCellRequest_t*>(data), command == "FORMAT_UNIT_COLUMN_CELL");
+}
+
+bool diaProfileCommon_ci::FormatCell(diaProfileCellRequest_t& request, bool isUnit) {
+    const std::string_view column = request.column;
+    const bool isStandard = column.ends_with("_1");
+    diaProfileTableControl_ci& table = isStandard                           ? *standard
+                                       : column.starts_with("colGeometry") ? *geometry
+                                       : column.starts_with("colAnalysis") ? *analysis
+                                                                           : *attributes;
+    if (isUnit) return table.FormatUnit(request);
+    const OnlyInches_c inches;
+    if (!table.FormatValue(request)) return false;
+    if (request.mode != diaProfileCellRequest_t::Take) return true;
+    valuesChanged = true;
+    if (&table == geometry.get()) ReconcileTables(*geometry, *standard);
+    return true;
+}
+
+void diaProfileCommon_ci::ReconcileTables(diaProfileTableControl_ci& from, diaProfileTableControl_ci& to) {
+    std::vector<pdbProfileValue_t> values;
+    for (const diaProfilePropertyRow_t& row : from.Rows()) values.push_back({row.property.symbol, row.property.value});
+    to.UpdateValues(values);
+}
+
+// --- The tree
+
+bool diaProfileCommon_ci::LoadProfileTree(bool reload) {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog) return false;
+    const auto found = reload || !diaProfileRuleTreeCache().root ? catalog->GetProfileTree(nameFilter, true) : nullptr;
+    return tree->Load(found ? found->Root() : nullptr) || (tree->Clear(), false);
+}
+
+bool diaProfileCommon_ci::ReloadTree() {
+    const auto opened = tree->GetOpenedPaths();
+    return LoadProfileTree(true) && (tree->ExpandPaths(opened), true);
+}
+
+bool diaProfileCommon_ci::FilterProfileItems() {
+    diaFieldGetString(filterField, nameFilter);
+    if (tools::Trimmed(nameFilter).empty()) ResetNameFilter();
+    diaProfileTreeControl_ci::Path_t path;
+    tree->GetSelectedPath(path);
+    tree->SetHideEmptyRules(nameFilter != "*");
+    return LoadProfileTree(true) && (tree->SelectPath(path), true);
+}
+
+void diaProfileCommon_ci::ResetNameFilter() {
+    nameFilter = "*";
+    diaFieldSetString(filterField, nameFilter);
+    tree->SetHideEmptyRules(false);
+}
+
+bool diaProfileCommon_ci::SetShowAllProfiles(bool all) {
+    return diaFieldSetInt(showAll, all) && diaSetRegistryInt("GUI", "ProfileDialogEmptyRules", "Visible", all) && tree->SetShowAllProfiles(all);
+}
+
+// --- Type and sub-type
+
+void diaProfileCommon_ci::SetName(const std::string& name) { tools::CopyUtf8(record.name, name); }
+
+bool diaProfileCommon_ci::FillSubTypes(int type) {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog) return false;
+    subTypeMenu.SetEmpty();
+    int first = 0;
+    for (const catalogs::SubType_s& subType : catalog->GetSubTypes(type)) {
+        std::string nameTemplate;
+        const bool isWanted = type == diaUserCrossSection             ? subType.id == record.subType
+                              : record.category == diaCatalogProfile ? !subType.label.empty() && !catalog->IsSketchedProfile(subType.name)
+                                                                      : catalog->GetNameTemplate(type, subType.id, nameTemplate);
+        if (isWanted && subTypeMenu.AddEntry(subType.text, subType.id) && !first) first = subType.id;
+    }
+    if (!first) subTypeMenu.AddEntry(" ", 0);
+    subTypeMenu.UpdateList();
+    return type == diaUserCrossSection || SetSubType(first);
+}
+
+bool diaProfileCommon_ci::SetSubType(int subType) {
+    if (subType == record.subType) return true;
+    record.subType = subType;
+    subTypeMenu.SetValue(&subType);
+    return ProfileSubTypeChanged();
+}
+
+bool diaProfileCommon_ci::ShowProfileType(int type) {
+    typeMenu.SetValue(&type);
+    return ProfileTypeChanged();
+}
+
+bool diaProfileCommon_ci::ProfileTypeChanged() {
+    if (!typeMenu.GetValue(&record.type)) return false;
+    SetVisible({"contEquivalentType", "contCrossSection"}, record.type == diaUserCrossSection);
+    return FillSubTypes(record.type);
+}
+
+bool diaProfileCommon_ci::ProfileSubTypeChanged() {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    if (!catalog || !subTypeMenu.GetValue(&record.subType)) return false;
+    const std::string bitmap = catalog->GetSubTypeBitmap(record.type, record.subType);
+    SetTextLabelBitmap("txtLblProfileBitmap", bitmap.empty() ? "prtyp_0" : bitmap.c_str());
+    return RefreshTables();
+}
+
+bool diaProfileCommon_ci::SetProfileType(int type) {
+    if (type == record.type) return true;
+    const int category = record.category;
+    record = {};
+    record.category = category;
+    const bool isShown = ShowProfileType(type);
+    diaFieldSetValues();
+    for (diaProfileTableControl_ci* table : {analysis.get(), geometry.get(), attributes.get()}) table->Empty();
+    standard->Empty();
+    return isShown;
+}
+
+// --- One profile
+
+bool diaProfileCommon_ci::LoadProfile(const std::string& name, int crossSection) {
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    const auto item = catalog ? catalog->GetProfileByName(name) : nullptr;
+    int type = 0, subType = 0;
+    if (!item || !item->GetType(crossSection, type, subType)) return record.category = diaParametricProfile, false;
+    record.category = diaCatalogProfile;
+
+    crossSectionMenu.SetEmpty();
+    for (int i = 1; i <= item->GetCrossSectionCount(); ++i) crossSectionMenu.AddEntry(DString_c(i), i);
+    crossSectionMenu.UpdateList();
+
+    if (type == diaUserCrossSection) record.subType = subType;
+    ShowProfileType(type);
+    SetSubType(subType);
+    record.equivalentType = 0;
+    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection)
+        if (const int* const equivalent = std::get_if<int>(&value)) record.equivalentType = *equivalent;
+    SetName(item->GetName());
+    record.crossSection = crossSection;
+    record.coordinate = item->GetCoordinate(crossSection);
+    diaFieldSetValues();
+    prefix = item->GetName();
+    tree->SelectProfileItem(name);  // unless the filter leaves it out
+    return FillTables(name, crossSection);
+}
+
+bool diaProfileCommon_ci::FillTables(const std::string& name, int crossSection) {
+    std::vector<pdbProfileParameter_t> properties;
+    const auto read = [&](int kind) { return Catalog()->GetProfileProperties(kind, name, crossSection, properties); };
+    if (!read(0) || !standard->ShowStandardValues(prefix, properties) || !geometry->Fill(properties)) return false;
+    UseIndustryStandards();
+    return read(1) && analysis->Fill(properties) && read(2) && attributes->Fill(properties);
+}
+
+bool diaProfileCommon_ci::RefreshTables() {
+    std::vector<pdbProfileParameter_t> properties;
+    if (record.type) Catalog()->GetDefaultProperties(record.type, record.subType, properties);
+    const bool isFilled = standard->ShowStandardValues(prefix, properties) && geometry->Fill(properties);
+    UseIndustryStandards();
+    return isFilled;
+}
+
+bool diaProfileCommon_ci::UseIndustryStandards() {
+    const bool offers = !standard->Rows().empty(), uses = offers && diaIsCheckBoxOn(useStandards);
+    if (uses) {
+        standard->SnapValues(1);
+        standard->ShowAllRows();
+        ReconcileTables(*standard, *geometry);
+        geometry->HideRowsOf(*standard);
+    } else {
+        geometry->ShowAllRows();
+    }
+    SetVisible({"tableGeometricalProperties_1"}, uses);
+    SetVisible({"tableGeometricalProperties"}, !uses || !geometry->AreAllHidden());
+    SetVisible({useStandards}, offers);
+    return offers;
+}
+
+bool diaProfileCommon_ci::UpdateParametricName() {
+    if (record.category != diaParametricProfile) return true;
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    std::string nameTemplate, name;
+    if (!catalog || !catalog->GetNameTemplate(record.type, record.subType, nameTemplate)) return false;
+    if (prefix.empty()) nameTemplate = "[b]*[t]";  // a rectangle of concrete, "600*300"
+    if (!geometry->BuildParametricName(name, prefix, nameTemplate)) return false;
+    while (name.ends_with("*0")) name.resize(name.size() - 2);  // a plate without a width has its thickness only
+    SetName(name);
+    diaFieldSetString("txtFldProfileName", name);
+    diaFieldSetAttribute0("txtFldProfileName", false);
+    return true;
+}
+
+void diaProfileCommon_ci::UpdateCrossSectionAreas() {
+    const diaCurrentDialogScope_c scope{m_Name};
+    catalogs::ProfileManager_i* const catalog = Catalog();
+    std::string name;
+    if (!catalog || !diaFieldGetString("txtFldProfileName", name) || name.empty()) return;
+    for (const int end : {0, 1}) {
+        const std::string text =
+            untFormatUnitValue(areaQuantity, catalog->GetCrossSectionArea(name, end), 0) + " " + untGetUnitLabel(areaQuantity);
+        diaFieldSetString(end ? "txtFldProfileCrossSectionAreaEnd" : "txtFldProfileCrossSectionAreaStart", text);
+        diaFieldSetString(end ? "txtFldProfileCalculatedCrossSectionAreaEndAnalysisTab" : "txtFldProfileCalculatedCrossSectionAreaStartAnalysisTab",
+                          text);
+    }
+}
+
+// --- Looks
+
+void diaProfileCommon_ci::SetEditable(bool editable) {
+    for (const char* field :
+         {"txtFldProfileName", "txtFldCrossSectionCoordinate", "optMnuProfileType", "optMnuProfileSubType", "optMnuEquivalentType"})
+        diaFieldSetAttribute0(field, editable);
+    geometry->SetColumnEditable("colGeometryValue", editable);
+    analysis->SetColumnEditable("colAnalysisValue", editable);
+    attributes->SetColumnEditable("colAttributeValue", editable);
+}
+
+void diaProfileCommon_ci::SetVisible(std::initializer_list<const char*> fields, bool visible) {
+    for (const char* field : fields) diaFieldSetAttribute1(field, visible);
+}
+
+void diaProfileCommon_ci::Hide(std::initializer_list<const char*> fields) { SetVisible(fields, false); }

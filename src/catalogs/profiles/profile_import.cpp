@@ -1,0 +1,331 @@
+#include "catalogs/profiles/profile_import.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <stdexcept>
+
+#include "base/messages/message_dialogs.h"
+#include "base/tools/code_page.h"
+#include "base/tools/tool_dstring.h"
+#include "base/tools/tool_scan.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "fundora/directory.h"
+#include "fundora/find_files.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+
+namespace {
+
+using Profile_t = diaExportedProfile_t;
+using Item_t = std::unique_ptr<pdbProfileItem_c>;
+
+constexpr int userCrossSection = 998, definedProfile = 999;
+constexpr char profileKind[] = "Profile", parametricKind[] = "User defined parametric profile", rulesKind[] = "Rule set";
+
+// --- The export text
+
+class Lines_c {
+public:
+    explicit Lines_c(std::istream& stream) : stream(stream) {}
+
+    bool Next() {  // the next one that isn't blank
+        while (std::getline(stream, line)) {
+            if (line.ends_with('\r')) line.pop_back();
+            if (line = tools::Trimmed(line); !line.empty()) return true;
+        }
+        return false;
+    }
+    // What stands in braces, the opening one of which comes next. `take` gets each line, and may read blocks inside.
+    template <class Take>
+    void Block(Take take) {
+        if (!Next() || line[0] != '{') throw std::runtime_error("a block has no beginning");
+        for (;;) {
+            if (!Next()) throw std::runtime_error("it ends inside a block");
+            if (line[0] == '}') return;
+            take();
+        }
+    }
+    std::string Value(const char* key) const {
+        std::string value;
+        return tool_get_key_value(line, key, value) ? value : "";
+    }
+    int Integer(const char* key) const { return tool_atoi(Value(key).c_str()); }
+    double Number(const char* key) const { return NumberOf(Value(key)); }
+    static double NumberOf(const std::string& text) {
+        const double number = tool_atof(text.c_str());
+        if (text.find_first_of("0123456789") == text.npos || !std::isfinite(number)) throw std::runtime_error("\"" + text + "\" is no number");
+        return number;
+    }
+    std::vector<std::string> Words() const {  // those in quotes may be empty, or have blanks
+        std::vector<std::string> words;
+        for (size_t at = line.find_first_not_of(' '); at != line.npos; at = line.find_first_not_of(' ', at)) {
+            const bool isQuoted = line[at] == '"';
+            const size_t end = std::min(line.find(isQuoted ? '"' : ' ', at + isQuoted), line.size());
+            words.push_back(line.substr(at + isQuoted, end - at - isQuoted));
+            at = end + isQuoted;
+        }
+        return words;
+    }
+
+    std::string line;
+
+private:
+    std::istream& stream;
+};
+
+Profile_t readProfile(Lines_c& lines, const std::string& name, bool hasSketches) {
+    Profile_t profile{name, hasSketches, {}};
+    lines.Block([&] {
+        const std::string subType = lines.Value("SUB_TYPE");
+        if (subType.empty()) return lines.Block([] {});  // parameters of sketches
+        profile.sections.push_back({lines.Integer("TYPE"), subType, lines.Number("COORDINATE"), {}});
+        lines.Block([&] {
+            if (const auto words = lines.Words(); words.size() == 2) profile.sections.back().values.emplace_back(words[0], words[1]);
+        });
+    });
+    return profile;
+}
+
+pdbUserCrossSection_c readCrossSection(Lines_c& lines, const std::string& name, int id) {
+    pdbUserCrossSection_c section;
+    section.SetName(name), section.SetId(id);
+    lines.Block([&] {
+        CrossSectionPoint point;
+        point.profile = name, point.number = lines.Integer("POINT_NUMBER");
+        lines.Block([&] {
+            for (const auto& [key, member] : {std::pair("POINT_X", &CrossSectionPoint::x), {"POINT_Y", &CrossSectionPoint::y},
+                                              {"CHAMFER_X", &CrossSectionPoint::chamferX}, {"CHAMFER_Y", &CrossSectionPoint::chamferY}})
+                if (!lines.Value(key).empty()) point.*member = lines.Number(key);
+            if (!lines.Value("CHAMFER_TYPE").empty()) point.chamfer = lines.Integer("CHAMFER_TYPE");
+        });
+        section.AddPoint(point);
+    });
+    return section;
+}
+
+PropertyDefinition readDefinition(Lines_c& lines, const std::string& name) {
+    PropertyDefinition definition;
+    definition.name = name;
+    lines.Block([&] {
+        for (const auto& [key, member] : {std::pair("SYMBOL", &PropertyDefinition::symbol), {"LABEL_STRING", &PropertyDefinition::label}})
+            if (const std::string value = lines.Value(key); !value.empty()) definition.*member = value;
+        for (const auto& [key, member] : {std::pair("PROFILE_TYPE", &PropertyDefinition::profileType),
+                                          {"QUANTITY_TYPE", &PropertyDefinition::quantityType}, {"ORDER_NUMBER", &PropertyDefinition::orderNumber}})
+            if (!lines.Value(key).empty()) definition.*member = lines.Integer(key);
+    });
+    return definition;
+}
+
+// --- Taking in
+
+bool tell(const char* key, const std::string& name, const std::string& reason) {
+    logPrintf(1, "Error: Profile import: \"%s\": %s\n", name.c_str(), reason.c_str());
+    return msgShowMessage1Dialog("info", key, '"' + name + '"', msgWarning), false;
+}
+
+// What the catalog has, with the values of the file. Empty: they don't fit together.
+Item_t merged(const pdbProfileItem_c& known, Item_t imported) {
+    const int last = imported->GetCrossSectionCount();
+    if (last < known.GetCrossSectionCount()) return {};
+    const pdbCrossSection_c &before = known.sections.back(), &after = imported->sections.back();
+    if (before.type != after.type || before.subType != after.subType) return {};
+    for (size_t i = 0; i < known.sections.size(); ++i)
+        for (const auto& [property, value] : known.sections[i].values)
+            if (!imported->sections[i].Find(property)) imported->SetProperty(property, int(i) + 1, value);
+    return imported;
+}
+
+}  // namespace
+
+diaProfileFile_t diaReadProfileFile(std::istream& stream, catalogs::ProfileManager_i& catalog) {
+    Lines_c lines(stream);
+    const std::string version = lines.Next() ? lines.Value("PROFILE DATABASE EXPORT VERSION") : "";
+    if (version != "2" && version != "3") throw std::runtime_error("its version is not known");
+    diaProfileFile_t file;
+    while (lines.Next()) {
+        const std::string several = lines.Value("MULTI_CS_PROFILE_NAME"), profile = several.empty() ? lines.Value("PROFILE_NAME") : several;
+        if (!profile.empty()) {
+            file.profiles.push_back(readProfile(lines, profile, !several.empty()));
+        } else if (const std::string section = lines.Value("CROSS_SECTION_NAME"); !section.empty()) {
+            const int id = lines.Integer("CROSS_SECTION_ID");
+            file.crossSections.push_back(readCrossSection(lines, section, id ? id : int(file.crossSections.size()) + 1));
+        } else if (const std::string property = lines.Value("PROPERTY_NAME"); !property.empty()) {
+            file.definitions.push_back(readDefinition(lines, property));
+        } else if (lines.line.find("RULE_ITEM") != std::string::npos) {  // behind TREE_RULES and its brace
+            file.rules = catalog.ReadRuleItems(stream);
+            if (!file.rules) throw std::runtime_error("its rules can't be read");
+        }
+    }
+    return file;
+}
+
+// --- Gathering
+
+bool dpmProfileImport_c::AddFile(const std::string& path) {
+    if (!catalog) return false;
+    try {
+        if (path.ends_with(".clb")) {
+            for (catalogs::ClbItem_s& item : model::catalogs::CreateClbReader()->Read(path)) parametric.emplace(item.prefix, std::move(item));
+            return true;
+        }
+        std::ifstream stream(path);
+        if (!path.ends_with(".lis") || !stream) throw std::runtime_error("it can't be read");
+        diaProfileFile_t file = diaReadProfileFile(stream, *catalog);
+        for (Profile_t& profile : file.profiles) profiles.emplace(profile.name, std::move(profile));
+        for (PropertyDefinition& definition : file.definitions) definitions.emplace(definition.name, std::move(definition));
+        for (pdbUserCrossSection_c& section : file.crossSections) crossSections.emplace(section.GetName(), std::move(section));
+        if (file.rules) {
+            const std::string name = file.rules->name;
+            rules.emplace(name, std::move(file.rules));
+        }
+        return true;
+    } catch (const std::exception& failure) {
+        return tell("profile_file_could_not_be_imported", std::filesystem::path(path).filename(), failure.what());
+    }
+}
+
+bool dpmProfileImport_c::ImportDirectory(const std::string& folder) {
+    bool all = true;
+    for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(R"(.*\.(lis|clb))")))
+        all &= AddFile(std::filesystem::path(folder) / file);
+    return all;
+}
+
+bool dpmProfileImport_c::ImportLisDirectory(const std::string& folder) {
+    const auto files = tools::FindFilesInDirectory(folder, std::regex(R"(.*\.lis)"));
+    bool all = !files.empty();
+    for (const std::string& file : files) all &= AddFile(std::filesystem::path(folder) / file);
+    SetMode(diaImportReplace);
+    all &= Import(GetSelections());
+    return diaCatalogFileActionForKind4(catalog, 4) && all;
+}
+
+std::vector<ImportSelection> dpmProfileImport_c::GetSelections() {
+    std::vector<ImportSelection> selections;
+    const auto exists = [&](const std::string& name) { return catalog->IsLibraryProfile(name) || catalog->IsParametricProfile(name); };
+    for (const auto& [name, profile] : profiles)
+        if (!parametric.contains(name)) selections.push_back({profileKind, name, exists(name), diaImportOpen});
+    for (const auto& [name, item] : parametric) selections.push_back({parametricKind, name, exists(name), diaImportOpen});
+    for (const auto& [name, rule] : rules) selections.push_back({rulesKind, name, false, diaImportOpen});
+    return selections;
+}
+
+// --- Storing
+
+void dpmProfileImport_c::StoreDefinitions() {
+    for (auto& [name, definition] : definitions) {
+        PropertyDefinition known;
+        if (catalog->FindPropertyDefinition(name, known))
+            definition.id = known.id, catalog->OverwritePropertyDefinition(definition);
+        else
+            catalog->AddPropertyDefinition(definition);
+    }
+}
+
+std::map<std::string, int> dpmProfileImport_c::StoreCrossSections() {
+    std::map<std::string, int> ids;
+    for (const auto& [name, section] : crossSections) {
+        int id = 0;
+        std::string free = name;
+        for (int number = 2; catalog->FindUserCrossSectionId(free, id); ++number) {  // another shape gets another name
+            const int known[] = {id};
+            if (const auto found = catalog->GetUserCrossSections(known); found.size() == 1 && *found[0] == section) break;
+            free = name.substr(name.size() < 18 ? 0 : name.size() - 18) + " " + std::to_string(number);
+            id = 0;
+        }
+        if (!id) id = catalog->AddUserCrossSection(free, section);
+        ids[name] = ids[std::to_string(section.GetId())] = id;
+    }
+    return ids;
+}
+
+Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::string, int>& ids, std::string& error) {
+    Item_t item = catalog->CreateProfileItem();
+    item->SetName(profile.name);
+    if (profile.hasSketches) return error = "its sketches come with a custom component", nullptr;
+    for (const Profile_t::Section_s& section : profile.sections) {
+        int subType = tool_atoi(section.subType.c_str());
+        if (section.type == userCrossSection) {
+            const auto found = ids.find(section.subType);
+            subType = found == ids.end() ? 0 : found->second;
+        }
+        pdbProfileItem_c one;
+        if (section.type == definedProfile || !one.SetType(section.type, subType))
+            return error = "the cross section " + section.subType + " is not known", nullptr;
+        item->sections.push_back(one.sections[0]);
+        const int number = item->GetCrossSectionCount();
+        if (!item->SetCoordinate(section.coordinate, number)) return error = "a cross section lies outside the part", nullptr;
+        for (const auto& [property, text] : section.values) {
+            constexpr int unknown = -100;
+            int kind = unknown;
+            item->GetPropertyKind(property, number, kind);
+            if (kind == unknown)
+                logPrintf(1, "Error: Profile property \"%s\" could not be set.\n", property.c_str());
+            else if (kind == pdbText)
+                item->SetText(property, number, text);
+            else if (kind == pdbFlag)
+                item->SetFlag(property, number, text == "TRUE");
+            else if (kind == pdbInteger)
+                item->SetInteger(property, number, tool_atoi(text.c_str()));
+            else if (const double value = tool_atof(text.c_str()); std::isfinite(value))
+                item->SetNumber(property, number, value);
+            else
+                return error = property + " is no number", nullptr;
+        }
+    }
+    return item->sections.empty() ? (error = "it has no cross section", nullptr) : std::move(item);
+}
+
+bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) {
+    if (!catalog) return false;
+    bool all = true, hasProfiles = false;
+    const auto decisionOf = [&](const ImportSelection& selection) { return selection.decision == diaImportOpen ? mode : selection.decision; };
+    for (const ImportSelection& selection : selections) {
+        if (decisionOf(selection) == diaImportLeave) continue;
+        hasProfiles |= selection.kindName == profileKind;
+        if (const auto found = rules.find(selection.name); selection.kindName == rulesKind && found != rules.end())
+            all &= catalog->GetRuleTree()->SetTree(found->second.get());
+        const auto definition = parametric.find(selection.name);
+        if (selection.kindName != parametricKind || definition == parametric.end()) continue;
+        const std::filesystem::path folder = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles";
+        std::error_code ignored;
+        std::filesystem::create_directories(folder, ignored);
+        const std::string path = folder / (cpMakeFileName(selection.name.c_str()) + ".clb"), beside = path + ".tmp";
+        try {
+            if (!catalog->RegisterParametricProfile(definition->second)) throw std::runtime_error("the catalog has something else of this name");
+            catalog->MarkParametricProfile(selection.name, 1);
+            model::catalogs::WriteClbProfileToFile({"", selection.name}, beside);
+            std::filesystem::rename(beside, path);
+        } catch (const std::exception& failure) {
+            all = tell("profile_not_imported", selection.name, failure.what());
+        }
+    }
+    if (hasProfiles) {
+        StoreDefinitions();
+        const std::map<std::string, int> ids = StoreCrossSections();
+        std::vector<Item_t> items;
+        for (const ImportSelection& selection : selections) {
+            const auto found = profiles.find(selection.name);
+            const int decision = decisionOf(selection);
+            if (selection.kindName != profileKind || decision == diaImportLeave || found == profiles.end()) continue;
+            std::string error;
+            Item_t item = ItemOf(found->second, ids, error);
+            if (!item) {
+                all = tell("profile_not_imported", selection.name, error);
+                continue;
+            }
+            const Item_t known = decision == diaImportMerge ? catalog->GetProfileByName(selection.name) : nullptr;
+            if (known && !(item = merged(*known, std::move(item))))
+                all = tell("profile_could_not_be_merged", selection.name, "its cross sections differ from those of the existing profile");
+            else
+                items.push_back(std::move(item));
+        }
+        for (const std::string& name : catalog->PutProfiles(items)) all = tell("profile_not_imported", name, "the catalog does not take it");
+    }
+    if (onImported) onImported();
+    return all;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+// Profiles from other models and programs: the export text, *.lis, and parametric definitions, *.clb. Files are read whole first; a damaged one
+// is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
+//
+//     dpmProfileImport_c import(catalog);
+//     import.AddFile(path);
+//     auto items = import.GetSelections();  // each with a decision to be made
+//     import.Import(items);
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "indexa/files.h"
+#include "plugra/importer.h"
+
+enum diaImportDecision_e { diaImportOpen = -1, diaImportLeave, diaImportMerge, diaImportReplace };
+
+struct diaExportedProfile_t {
+    struct Section_s {
+        int type = 0;
+        std::string subType;  // a number, or the name of a cross section
+        double coordinate = 0;
+        std::vector<std::pair<std::string, std::string>> values;
+    };
+    std::string name;
+    bool hasSketches = false;  // a profile of several sketched sections
+    std::vector<Section_s> sections;
+};
+struct diaProfileFile_t {
+    std::vector<diaExportedProfile_t> profiles;
+    std::vector<PropertyDefinition> definitions;
+    std::vector<pdbUserCrossSection_c> crossSections;  // their ids are those of the file
+    std::unique_ptr<pdbProfileTreeRule_t> rules;
+};
+diaProfileFile_t diaReadProfileFile(std::istream&, catalogs::ProfileManager_i&);  // throws std::runtime_error: what is wrong
+
+class dpmProfileImport_c : public ImporterComponent_i {
+public:
+    explicit dpmProfileImport_c(catalogs::ProfileManager_i* catalog, std::function<void()> onImported = {}, int mode = diaImportLeave)
+        : catalog(catalog), onImported(std::move(onImported)), mode(mode) {}
+
+    bool AddFile(const std::string& path);            // false: not read, and told to the user
+    bool ImportDirectory(const std::string& folder);  // adds all files of a folder; false when one can't be read
+    bool ImportLisDirectory(const std::string& folder);  // and takes in their profiles at once, also into the model's catalog file
+    void SetMode(int decision) { mode = decision; }      // for items without a decision
+
+    std::vector<ImportSelection> GetSelections() override;
+    bool Import(const std::vector<ImportSelection>&) override;  // false when an item was refused
+
+private:
+    std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections, std::string& error);
+    std::map<std::string, int> StoreCrossSections();  // the catalog's ids by the names and ids of the files
+    void StoreDefinitions();
+
+    catalogs::ProfileManager_i* catalog;
+    std::function<void()> onImported;
+    int mode;
+    std::map<std::string, diaExportedProfile_t> profiles;
+    std::map<std::string, catalogs::ClbItem_s> parametric;
+    std::map<std::string, std::unique_ptr<pdbProfileTreeRule_t>> rules;
+    std::map<std::string, PropertyDefinition> definitions;
+    std::map<std::string, pdbUserCrossSection_c> crossSections;
+};

@@ -1,0 +1,179 @@
+// The values of one rule of the profile tree, and the question whether to save the catalog.
+
+#include <algorithm>
+#include <iterator>
+#include <sstream>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "catalogs/profiles/profile_tree.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+
+struct dia_profile_type_table_t {
+    int ticked, type;
+    char picture[32], name[32];
+};
+DA_RECORD(dia_profile_type_table_t);
+
+struct dia_profile_rules_t {
+    char name[32], filter[256], attributeName[256], attributeValue[256], condition[256];
+};
+DA_RECORD(dia_profile_rules_t);
+
+namespace {
+
+using Record_t = dia_profile_rules_t;
+using Row_t = dia_profile_type_table_t;
+
+constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "txtFldRuleName", name),
+                                    DA_FIELD(Record_t, "txtFldNameFilterString", filter),
+                                    DA_FIELD(Record_t, "optMnuUserAttributeName", attributeName),
+                                    DA_FIELD(Record_t, "txtFldUserAttributeValue", attributeValue),
+                                    DA_FIELD(Record_t, "optMnuUserAttributeCondition", condition),
+                                    DA_FIELD(Row_t, "CheckBox", ticked),
+                                    DA_FIELD(Row_t, "columnProfileTypePicture", picture),
+                                    DA_FIELD(Row_t, "columnProfileTypeName", name),
+                                    {}};
+DA_DIALOG(diaProfileManagerRules, kitFields);
+
+constexpr struct {
+    int type;
+    const char* label;
+} types[] = {{-1, "albl_All_profiles"},
+             {0, "albl_Unknown_profiles"},
+             {1, "albl_I_profiles"},
+             {2, "albl_L_profiles"},
+             {3, "albl_Z_profiles"},
+             {4, "albl_U_profiles"},
+             {5, "albl_Plate_profiles"},
+             {6, "albl_Circular_sections"},
+             {7, "albl_Circular_hollow_sections"},
+             {8, "albl_Rectangular_hollow_sections"},
+             {9, "albl_C_profiles"},
+             {10, "albl_T_profiles"},
+             {11, "albl_HK_profiles"},
+             {13, "albl_HQ_profiles"},
+             {15, "albl_ZZ_profiles"},
+             {16, "albl_CC_profiles"},
+             {17, "albl_CW_profiles"},
+             {18, "albl_CU_profiles"},
+             {19, "albl_EB_profiles"},
+             {20, "albl_BF_profiles"},
+             {21, "albl_SPD_profiles"},
+             {22, "albl_EC_profiles"},
+             {23, "albl_ED_profiles"},
+             {24, "albl_EE_profiles"},
+             {25, "albl_EF_profiles"},
+             {26, "albl_EZ_profiles"},
+             {27, "albl_EW_profiles"},
+             {102, "albl_RCDL_profiles"},
+             {103, "albl_RCXX_profiles"},
+             {104, "albl_RCL_profiles"},
+             {105, "albl_RCDX_profiles"},
+             {106, "albl_RCX_profiles"},
+             {998, "albl_User_defined__fixed"},
+             {999, "albl_User_defined__parametric"}};
+
+constexpr char table[] = "tableProfileType";
+
+class diaProfileRules_ci : public diaCommonDialog_ci {
+public:
+    diaProfileRules_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&record); }
+
+    bool OnCommand(const DString_c& command) override { return command == "COMMAND_OK" && Accept(); }
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        return command == "SET_RULE_VALUES" && Show(value.String());
+    }
+    bool OnCommandData(const DString_c& command, void* data) override {
+        if (!data || command != "SET_PATH_LABELS") return false;
+        return path = *static_cast<diaProfileTreeControl_ci::Path_t*>(data), true;
+    }
+
+private:
+    bool Show(const std::string& text);
+    bool Accept();
+
+    Record_t record{};
+    diaProfileRuleValues_t values;
+    diaProfileTreeControl_ci::Path_t path;
+};
+
+bool diaProfileRules_ci::Show(const std::string& text) {
+    if (!values.Read(text)) return false;
+    std::istringstream stream(values.types);
+    std::vector<int> chosen(std::istream_iterator<int>(stream), {});
+    if (const auto all = std::ranges::find(chosen, -1); all != chosen.end()) chosen.erase(all + 1, chosen.end());
+    diaTableDeleteAllRows(table);
+    for (int position = 0; const auto& [type, label] : types) {
+        Row_t row{std::ranges::find(chosen, type) != chosen.end(), type, {}, {}};
+        if (type >= 0) tools::CopyUtf8(row.picture, catalogs::ProfileTypeBitmap(type));
+        tools::CopyUtf8(row.name, diaGetLabelText(label));
+        ++position;
+        diaTableInsertRow(table, position, position, &row);
+    }
+
+    std::vector<std::string> names{" "};
+    if (auto* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager())
+        for (const PropertyDefinition& definition : catalog->GetPropertyDefinitions()) names.push_back(definition.name);
+    std::vector<const char*> entries;
+    for (const std::string& name : names) entries.push_back(name.c_str());
+    diaSetOptionMenuStrings("optMnuUserAttributeName", entries.data(), entries.data(), int(entries.size()));
+
+    tools::CopyUtf8(record.name, diaGetLabelText(values.name.c_str()));
+    tools::CopyUtf8(record.filter, values.filter);
+    tools::CopyUtf8(record.attributeName, values.attributeName.empty() ? " " : values.attributeName);
+    tools::CopyUtf8(record.attributeValue, values.attributeValue);
+    tools::CopyUtf8(record.condition, std::to_string(values.attributeCondition));
+    return diaFieldSetValues();
+}
+
+bool diaProfileRules_ci::Accept() {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    if (!manager || !diaFieldGetValues()) return false;
+    if (record.name != std::string_view(diaGetLabelText(values.name.c_str()))) values.name = record.name;  // else its key stays
+    values.filter = record.filter;
+    values.types.clear();
+    Row_t row;
+    for (int position = 1; diaTableGetRowAt(table, position, &row); ++position)
+        if (row.ticked) values.types += (values.types.empty() ? "" : " ") + std::to_string(types[position - 1].type);
+    if (values.types.empty()) values.types = "-1";
+    values.attributeName = tools::Trimmed(record.attributeName);
+    values.attributeValue = values.attributeName.empty() ? "" : record.attributeValue;
+    values.attributeCondition = DString_c(record.condition).ToInt();
+    PropertyDefinition definition;
+    auto* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    values.attributeType = catalog && catalog->FindPropertyDefinition(values.attributeName, definition) ? definition.quantityType : 0;
+    if (!path.empty()) path.back() = diaGetLabelText(values.name.c_str());
+    const DString_c dialog = values.dialog;
+    return manager->SendCommandValue(dialog, "SET_RULE_VALUES", values.Text()) && manager->SendCommandData(dialog, "SELECT_PATH", &path);
+}
+
+class diaProfileSaveConfirmation_ci : public diaCommonDialog_ci {
+public:
+    diaProfileSaveConfirmation_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { DisplayDirect(); }
+
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        return command == "SET_PARENT_DIALOG_NAME" && (parent = value, true);
+    }
+    bool OnCommand(const DString_c& command) override {
+        if (command != "SAVE_PROFILE_DATABASE" || !diaSaveProfilesToModelFolder()) return false;
+        diaCloseDialogByName(parent);
+        diaProfileRuleTreeCache().root.reset();
+        return true;
+    }
+
+private:
+    DString_c parent;
+};
+
+}  // namespace
+
+DIA_FACTORY(diaProfileRules_ci);
+DIA_FACTORY(diaProfileSaveConfirmation_ci);

@@ -1,0 +1,185 @@
+// A girder gets its profile from the catalog, and the catalog a profile of the user's own.
+
+#include <gtest/gtest.h>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "indexa/profile_manager.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char chooser[] = "diaSelectProfileDialog", modify[] = "diaModifyProfileDialog", beam[] = "part_attrib", tree[] = "treeProfileControl";
+
+catalogs::ProfileManager_i& profiles() { return *catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+class ProfileCatalog : public testing::Test {
+protected:
+    ProfileCatalog() { system.NewModel(); }
+
+    static int Row(const char* dialog, const char* text) {
+        const diaCurrentDialogScope_c scope{dialog};
+        return dad_treefindrow(tree, text);
+    }
+    static void SelectRow(const char* dialog, const char* text) {
+        EXPECT_TRUE(drive::SelectTreeRow(dialog, tree, Row(dialog, text))) << text << "\n" << drive::Dump(dialog);
+    }
+    void OpenSelection() {
+        drive::RunAction("PartProperties");
+        system.Press(beam, "select_prof");
+    }
+    // The cell of a property, by its symbol.
+    static void SetValue(const char* dialog, const char* symbol, const char* value) {
+        const diaCurrentDialogScope_c scope{dialog};
+        struct { char name[64], symbol[32], value[256], unit[32]; } row;
+        for (int i = 1, key = 0, at = 1; dad_tablegetrow("tableGeometricalProperties", &key, &at, &row); at = ++i, key = 0)
+            if (!strcmp(row.symbol, symbol)) {
+                EXPECT_TRUE(drive::EditCell(dialog, "tableGeometricalProperties", i, "colGeometryValue", value)) << drive::Dump(dialog);
+                return;
+            }
+        ADD_FAILURE() << symbol << "\n" << drive::Dump(dialog);
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
+    OpenSelection();
+    EXPECT_EQ(drive::Text(chooser, "txtFldProfileName"), drive::Text(beam, "profile"));
+    SelectRow(chooser, "IPE300");
+    EXPECT_NE(drive::Dump(chooser).find("5381"), std::string::npos) << "its area\n" << drive::Dump(chooser);
+    system.Press(chooser, "ok");
+    EXPECT_FALSE(diaIsDialogDisplayed(chooser));
+    EXPECT_EQ(drive::Text(beam, "profile"), "IPE300");
+
+    // A parametric one gets its dimensions in the table.
+    system.Press(beam, "select_prof");
+    SelectRow(chooser, "HI");
+    SetValue(chooser, "h", "450");
+    EXPECT_EQ(drive::Text(chooser, "txtFldProfileName"), "HI450-10-15*300");
+    system.Press(chooser, "butApply");
+    EXPECT_EQ(drive::Text(beam, "profile"), "HI450-10-15*300");
+
+    // The filter leaves the rules that still have profiles.
+    drive::Type(chooser, "txtFldFilterString", "UPN1*");
+    system.Press(chooser, "butFilter");
+    EXPECT_TRUE(Row(chooser, "UPN100"));
+    EXPECT_FALSE(Row(chooser, "UPN200") || Row(chooser, "IPE300") || Row(chooser, diaGetLabelText("albl_I_profiles")));
+    system.Press(chooser, "cancel");
+
+    // The last ones are at hand.
+    system.Press(beam, "select_prof");
+    EXPECT_TRUE(Row(chooser, "IPE300")) << "the filter is gone";
+    EXPECT_TRUE(drive::Choose(chooser, "optMnuLastUsedProfileNames", "IPE300"));
+    system.Press(chooser, "ok");
+    EXPECT_EQ(drive::Text(beam, "profile"), "IPE300");
+    system.Press(beam, "cancel");
+}
+
+TEST_F(ProfileCatalog, ACopyWithThickerFlangesStaysWithTheModel) {
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "IPE300");
+    ASSERT_FALSE(drive::OpenPopup(modify, tree).empty());
+    ASSERT_TRUE(drive::ChoosePopup("CopyProfile"));
+    drive::Type(modify, "txtFldProfileName", "MY300");
+    SetValue(modify, "t", "12");
+    system.Press(modify, "butUpdate");
+    EXPECT_NEAR(profiles().GetCrossSectionArea("MY300", 0) * 6000 * 7.85e-6, 271, 0.5) << "kg of a beam of 6 m";
+    EXPECT_NEAR(profiles().GetCrossSectionArea("IPE300", 0), 5381, 1);
+    system.Press(modify, "ok");
+    system.Press("diaProfileDatabaseSave", "butYes");
+    EXPECT_FALSE(diaIsDialogDisplayed(modify));
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    OpenSelection();
+    SelectRow(chooser, "MY300");
+    system.Press(chooser, "ok");
+    EXPECT_EQ(drive::Text(beam, "profile"), "MY300");
+    system.Press(beam, "cancel");
+
+    // A change that is not saved goes with the dialog.
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "MY300");
+    drive::OpenPopup(modify, tree);
+    ASSERT_TRUE(drive::ChoosePopup("DeleteProfile"));
+    EXPECT_FALSE(profiles().IsLibraryProfile("MY300"));
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+    EXPECT_TRUE(profiles().IsLibraryProfile("MY300"));
+}
+
+TEST_F(ProfileCatalog, RulesSortTheTree) {
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, diaGetLabelText("albl_U_profiles"));
+    ASSERT_FALSE(drive::OpenPopup(modify, tree).empty());
+    ASSERT_TRUE(drive::ChoosePopup("AddNextLevelRule"));
+    constexpr char rule[] = "diaProfileManagerRules";
+    drive::Type(rule, "txtFldRuleName", "Small");
+    drive::Type(rule, "txtFldNameFilterString", "UPN80 UPN1*");
+    system.Press(rule, "ok");
+    const auto parentOf = [&](const char* text) {
+        const diaCurrentDialogScope_c scope{modify};
+        int parent = 0, row = 0, position = 0;
+        std::string found;
+        dad_treesetrowselected(tree, 0, dad_treefindrow(tree, text), FNK_BY_KEY, 1);
+        dad_treegetrowselected(tree, &parent, &row, &position, &found);
+        return parent;
+    };
+    EXPECT_EQ(parentOf("UPN80"), Row(modify, "Small"));
+    EXPECT_EQ(parentOf("UPN200"), Row(modify, diaGetLabelText("albl_U_profiles")));
+    EXPECT_EQ(parentOf("Small"), Row(modify, diaGetLabelText("albl_U_profiles")));
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+}
+
+TEST_F(ProfileCatalog, ProfilesGoToAnotherModel) {
+    ASSERT_TRUE(profiles().CopyProfileItem("IPE300", "MY300"));
+    const auto mine = profiles().GetProfileByName("MY300");
+    mine->SetNumber("FLANGE_THICKNESS", 1, 12);
+    ASSERT_TRUE(profiles().UpdateProfile(*mine));
+    const std::string file = system / "mine.lis";
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "MY300");
+    drive::AnswerFile("", file);
+    drive::OpenPopup(modify, tree);
+    ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
+    system.Press(modify, "cancel");
+    system.CloseModel();
+
+    system.NewModel("other");
+    ASSERT_FALSE(profiles().IsLibraryProfile("MY300"));
+    constexpr char conflicts[] = "diaProfileConflictHandling";
+    const auto import = [&](const char* decision) {
+        drive::AnswerFile("", file);
+        system.Press(modify, "butImport");
+        EXPECT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {1})) << drive::Dump(conflicts);
+        system.Press(conflicts, decision);
+        system.Press(conflicts, "butContinue");
+    };
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    import("butReplace");
+    ASSERT_TRUE(profiles().IsLibraryProfile("MY300"));
+    EXPECT_EQ(*profiles().GetProfileByName("MY300"), *mine);
+
+    const auto changed = profiles().GetProfileByName("MY300");
+    PropertyDefinition colour{0, -1, "COLOUR", "c", "albl_Colour", pdbText, 5};
+    ASSERT_TRUE(profiles().AddPropertyDefinition(colour));
+    changed->SetNumber("FLANGE_THICKNESS", 1, 20);
+    changed->SetText("COLOUR", 1, "red");
+    ASSERT_TRUE(profiles().UpdateProfile(*changed));
+    import("butLeave");
+    EXPECT_EQ(*profiles().GetProfileByName("MY300"), *changed);
+    import("butMerge");
+    EXPECT_EQ(profiles().GetProfileByName("MY300")->GetProperty("FLANGE_THICKNESS", 1), catalogs::Value_t(12.0));
+    EXPECT_EQ(profiles().GetProfileByName("MY300")->GetProperty("COLOUR", 1), catalogs::Value_t("red")) << "what the file doesn't have stays";
+    import("butReplace");
+    EXPECT_EQ(*profiles().GetProfileByName("MY300"), *mine);
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+}
