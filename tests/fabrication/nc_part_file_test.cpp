@@ -107,6 +107,19 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
               "IK\nv 100.00u 100.00\n100.00 150.00\n200.00 150.00\n200.00 100.00\n100.00 100.00\n"
               "BO\nv 285.00s 200.00 22.00 0.00l 30.00\n")
         << file;
+
+    ncPartFile_t read;  // what the machine leaves is what the model has
+    ASSERT_TRUE(NcParsePartFile(file, read));
+    double area = -(M_PI * 11 * 11 + 22 * 30);
+    for (const ncBlock_t& block : read.blocks)
+        for (size_t i = 0; block.code != "BO" && i + 1 < block.lines.size(); ++i) {
+            const ncBlockLine_t &a = block.lines[i], &b = block.lines[i + 1];
+            area += (a.x * b.y - b.x * a.y) / 2;
+            if (a.value1 == 0) continue;
+            const double turn = 2 * std::asin(std::hypot(b.x - a.x, b.y - a.y) / 2 / a.value1);
+            area += a.value1 * a.value1 * (turn - std::sin(turn)) / 2;
+        }
+    EXPECT_NEAR(area * 20 / models().GetMass(id).volume, 1, 1e-4);
 }
 
 TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
