@@ -83,7 +83,7 @@ private:
 diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c& definition) : diaProfileCommon_ci(name, definition) {
     m_Title = diaGetLabelText("albl_Modify_profile_catalog");
     UpdateFrameTitle();
-    Hide({"contLastUsed", "butApply", "chkButShowDetails", "chkButShowAllProfiles"});
+    Hide({"contLastUsed", "butApply", "chkButShowDetails", "chkButShowAllProfiles", "contEquivalentType", "contCrossSection"});
     ResetNameFilter();
     LoadProfileTree(false);
     ShowNothing();
