@@ -36,6 +36,9 @@ TEST(NetCatalogs, DescribeAProfile) {
     std::set<double> values;
     for (int i = 0; i < profile->parameters[0].count; ++i) values.insert(double(profile->parameters[0].values[i].value));
     EXPECT_TRUE(values.contains(290) && values.contains(300)) << "height and width";
+    EXPECT_EQ(dotcatExportProfileItemToFile(profile.get(), (system / "one.lis").c_str()), 1);
+    EXPECT_NE(readFile(system / "one.lis").find("HEA300"), std::string::npos);
+    EXPECT_EQ(dotcatExportProfileTreeToFile("no such branch", (system / "tree").c_str()), 0);
     dotWrite(profile->name, "HEA3OO");
     EXPECT_EQ(dotcatExportSelectProfileItem(profile.get()), 0);
 }

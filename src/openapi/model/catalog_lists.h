@@ -63,6 +63,8 @@ static_assert(sizeof(dotcatProfileItem_t) == 39656);
 VG_EXPORT int dotcatExportEnumerateProfiles(dotcatProfileList_t*);  // 0: there are none
 VG_EXPORT int dotcatExportSelectProfileItem(dotcatProfileItem_t*);
 VG_EXPORT int dotcatExportGetParametricProfilePrefixFromSubtype(dotcatProfileItem_t*);
+VG_EXPORT int dotcatExportProfileItemToFile(dotcatProfileItem_t*, const char* file);
+VG_EXPORT int dotcatExportProfileTreeToFile(const char* path, const char* file);  // one branch; an empty path: the whole catalog
 
 struct dotcatMaterialItem_t {
     char name[80], aliases[3][80];

@@ -1,6 +1,9 @@
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "catalogs/profiles/profile_export.h"
+#include "fundora/directory.h"
+#include "indexa/files.h"
 #include "indexa/profile_manager.h"
 #include "openapi/model/catalog_lists.h"
 
@@ -89,6 +92,39 @@ int findPrefix(dotcatProfileItem_t& record) {
     return dotWrite(record.name, prefix), !prefix.empty();
 }
 
+int writeProfile(const dotcatProfileItem_t& item, const char& file) {
+    const std::string name = dotRead(item.name);
+    catalogs::ClbProfileExportInfo_s definition;
+    const bool isDefinition = item.isParametric == 0 && item.userClass == 3;
+    if (!isDefinition) return dpmProfileExport_c(profiles()).ExportProfile(&file, name);
+    if (!profiles() || !profiles()->GetClbProfileExportInfo(name, definition)) return 0;
+    return model::catalogs::WriteClbProfileToFile(definition, &file), 1;
+}
+
+// The rule with this path in the user's language, "Steel profiles|HEA"; null: there is none.
+const pdbProfileTreeRule_t* FindProfileTreeNode(const pdbProfileTreeRule_t* rule, std::string_view path) {
+    for (; rule; rule = rule->next.get()) {
+        const std::string_view label = diaGetLabelText(rule->name.c_str());
+        if (path == label) return rule;
+        if (!path.starts_with(label) || path[label.size()] != '|') continue;
+        if (const auto* found = FindProfileTreeNode(rule->children.get(), path.substr(label.size() + 1))) return found;
+    }
+    return nullptr;
+}
+
+int writeTree(const char& path, const char& file) {
+    const dpmProfileExport_c writer(profiles());
+    if (!path) return writer.ExportCatalogToFile(&file);
+    const auto tree = profiles() ? profiles()->GetProfileTree("", true) : nullptr;
+    const pdbProfileTreeRule_t* rule = tree && tree->IsValid() ? FindProfileTreeNode(tree->Root(), &path) : nullptr;
+    if (!rule) return 0;
+    const std::string base = tools::GetFileName(&file);
+    const auto named = [&](const char* usual) { return base.ends_with(std::string(".") + usual) ? base : base + '.' + usual; };
+    const dpmExportTarget_t target{tool_get_dir_from_filename(&file), named("profiles.lis"), named("profiles.clb"), named("profiles.uel"),
+                                   named("rules.lis")};
+    return writer.ExportRulesToFolder(target, rule, false);
+}
+
 }  // namespace
 
 int dotcatExportEnumerateProfiles(dotcatProfileList_t* list) {
@@ -96,3 +132,5 @@ int dotcatExportEnumerateProfiles(dotcatProfileList_t* list) {
 }
 int dotcatExportSelectProfileItem(dotcatProfileItem_t* item) { return dotServe(selectProfile, item); }
 int dotcatExportGetParametricProfilePrefixFromSubtype(dotcatProfileItem_t* item) { return dotServe(findPrefix, item); }
+int dotcatExportProfileItemToFile(dotcatProfileItem_t* item, const char* file) { return dotServe(writeProfile, item, file); }
+int dotcatExportProfileTreeToFile(const char* path, const char* file) { return dotServe(writeTree, path, file); }
