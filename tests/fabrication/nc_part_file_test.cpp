@@ -125,7 +125,12 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
 TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     db_part_s part = steel("PL10*100", 1);
     part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};
-    const std::string file = FileOf(models().CreatePolybeam(part, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}}));
+    const int id = models().CreatePolybeam(part, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}});
+    db_bolt_s bolts;  // in the second leg, 400 from its end
+    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1, bolts.positions = {{0, -20, 0}, {100, 20, 0}};
+    ASSERT_TRUE(models().CreateBolts(bolts, {id}, {1000, 600, 0}, {1000, 700, 0}));
+    const std::string file = FileOf(id);
+    EXPECT_EQ(Blocks(file, "BO"), "BO\nv 1557.08s 30.00 22.00\nv 1657.08s 70.00 22.00\n") << file;
     // 900 + a quarter of a circle of 100 + 900
     EXPECT_EQ(Blocks(file, "AK KA"), "AK\nv 0.00u\n1957.08\n1957.08 100.00\n0.00 100.00\n0.00\nKA\n978.54 0.00 978.54 100.00 90.00 95.00\n")
         << file;
