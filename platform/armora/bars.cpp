@@ -101,6 +101,22 @@ std::vector<Bar_s> around(const GroupRequest_s& request, const Arc_s& arc, doubl
     return bars;
 }
 
+// The corners of a bar that goes once around a section for each space between the places, and how far along the way each is.
+std::vector<std::pair<size_t, double>> spiral(const std::vector<Vector_c>& section, std::vector<double> places, double length) {
+    if (places.size() < 2) places = {0, length};
+    const size_t legs = section.size() - (Distance(section.front(), section.back()) < tolerance);  // of a turn
+    std::vector<double> gone{0};                                                                   // at each corner of it
+    for (size_t i = 1; i <= legs; ++i) gone.push_back(gone.back() + Distance(section[i - 1], section[i % legs]));
+    const Vector_c out = Normalised(section[1] - section[0]), back = Normalised(section[0] - section[legs - 1]);
+    const bool beginsAtCorner = Dot(out, back) < 1 - 1e-6;  // not that of a circle, between two of its bends
+    std::vector<std::pair<size_t, double>> corners{{0, places[0]}};
+    for (size_t turn = 1; turn < places.size(); ++turn)
+        for (size_t i = 1; i <= legs; ++i)
+            if (i < legs || beginsAtCorner || turn + 1 == places.size())
+                corners.emplace_back(i % legs, places[turn - 1] + (places[turn] - places[turn - 1]) * gone[i] / gone[legs]);
+    return corners;
+}
+
 Vector_c middle(const std::vector<Vector_c>& points) {
     Vector_c sum;
     for (const Vector_c& p : points) sum += p;
@@ -246,13 +262,10 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
     const double used = length - request.startOffset - request.endOffset;
     if (!(used > -tolerance)) return {};
 
-    if (request.type == 5) {  // once around for each place
-        const size_t corners = sections[0].size(), turns = Distribute(request.spacing, used).size() - 1;
+    if (request.type == 5) {
         std::vector<Vector_c> points;
-        for (size_t i = 0; i <= turns * corners; ++i) {
-            const double share = length > 0 && turns ? (request.startOffset + used * double(i) / double(turns * corners)) / length : 0;
-            points.push_back(at(share)[i % corners]);
-        }
+        for (const auto& [corner, place] : spiral(sections[0], Distribute(request.spacing, used), used))
+            points.push_back(at(length > tolerance ? (request.startOffset + place) / length : 0)[corner]);
         return {MakeBar(points, request.radii, request.diameter, request.startHook, request.endHook)};
     }
     std::vector<Bar_s> bars;
@@ -288,7 +301,7 @@ std::vector<Bar_s> MakeStrands(const StrandRequest_s& request) {
     return strands;
 }
 
-void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter) {
+void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing) {
     if (points.size() < 2 || offsets.empty()) return;
     Vector_c normal;
     for (size_t i = 1; i + 1 < points.size(); ++i) normal += Cross(points[i] - points[0], points[i + 1] - points[0]);
@@ -299,11 +312,13 @@ void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offs
     std::vector<Vector_c> moved(points.size());
     moved.front() = points.front() + inward(0) * distance(0);
     moved.back() = points.back() + inward(legs - 1) * distance(legs - 1);
-    for (size_t i = 1; i < legs; ++i) {  // where the moved legs meet
-        const Vector_c a = inward(i - 1), b = inward(i);
-        const double cosine = Dot(a, b), sine2 = 1 - cosine * cosine, da = distance(i - 1), db = distance(i);
-        moved[i] = points[i] + (sine2 < 1e-9 ? a * da : a * ((da - db * cosine) / sine2) + b * ((db - da * cosine) / sine2));
-    }
+    const auto meeting = [&](size_t before, size_t behind) {  // of two moved legs, from the corner between them
+        const Vector_c a = inward(before), b = inward(behind);
+        const double cosine = Dot(a, b), sine2 = 1 - cosine * cosine, da = distance(before), db = distance(behind);
+        return sine2 < 1e-9 ? a * da : a * ((da - db * cosine) / sine2) + b * ((db - da * cosine) / sine2);
+    };
+    for (size_t i = 1; i < legs; ++i) moved[i] = points[i] + meeting(i - 1, i);
+    if (isRing && legs > 2) moved.front() = moved.back() = points.front() + meeting(legs - 1, 0);
     points = std::move(moved);
 }
 

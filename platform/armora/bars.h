@@ -52,7 +52,8 @@ struct Spacing_s {
 std::vector<double> Distribute(const Spacing_s&, double length);  // places from 0; never more than 10,000
 
 struct GroupRequest_s {
-    int type = 0;  // 0 normal, 1 tapered (2 sections), 2 ridge (3), 3 curved taper (3), 4 n sections, 5 spiral (one bar)
+    int type = 0;  // 0 normal, 1 tapered (2 sections), 2 ridge (3), 3 curved taper (3), 4 n sections, 5 spiral: one bar around a section,
+                   // that can be closed, for each space
     std::vector<std::vector<Vector_c>> sections;  // bar axes with equally many corners, in order along the group
     Vector_c start, end;                          // range of a normal group: its one section is carried from start to end
     std::vector<double> radii;
@@ -99,7 +100,7 @@ struct StrandRequest_s {
 std::vector<Bar_s> MakeStrands(const StrandRequest_s&);
 
 // Moves each corner of a bar's axis inward by the cover of its legs and half the diameter. One offset for each leg, the last one repeats;
-// the inner side is left of the direction of travel about the polyline's normal.
-void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter);
+// the inner side is left of the direction of travel about the polyline's normal. A ring ends where it begins, and has a corner there too.
+void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing = false);
 
 }  // namespace reinforcement

@@ -87,15 +87,6 @@ void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
-PENDING_DIALOG(diaRebarSelection_ci);
-PENDING_DIALOG(diaRebarSingle_ci);
-PENDING_DIALOG(diaRebarGroup_ci);
-PENDING_DIALOG(diaRebarCurve_ci);
-PENDING_DIALOG(diaRebarCircle_ci);
-PENDING_DIALOG(diaRebarMesh_ci);
-PENDING_DIALOG(diaRebarMeshCatalog_ci);
-PENDING_DIALOG(diaRebarStrand_ci);
-PENDING_DIALOG(diaRebarSplice_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
 PENDING_DIALOG(diaDampingDialog_ci);
@@ -157,9 +148,6 @@ PENDING_DIALOG(diaModelBrowserDialog_ci);
 PENDING_DIALOG(diaElementCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
-// Object dialogs behind dialog classes
-int diaGetRebarMeshKind() { return pendingCall("diaGetRebarMeshKind"), 0; }
-
 // Automatic-defaults setup tree callbacks and tree functions
 PENDING_CALLBACK(diaTreeOpenNodeCB);
 PENDING_CALLBACK(diaAddTreeCB);
@@ -192,43 +180,12 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Part property dialogs and the part attribute record
 
-// Object dialog field callbacks
-PENDING_CALLBACK(diaSelectMeshCatalogTypeCB);
-
-// Rebar hooks, grade, size and offsets in the dialogs
-PENDING_CALLBACK(diaInputHookAngleFormatCB);
-
-// Strand pattern dialog and unbonding table
-PENDING_CALLBACK(diaStrandPatternLoadAttrCB);
-PENDING_CALLBACK(diaStrandPatternNumberChangedCB);
-PENDING_CALLBACK(diaUnbondingSymmetricityCB);
-PENDING_CALLBACK(diaUnbondingTableCB);
-PENDING_CALLBACK(diaUnbondingTableECB);
-PENDING_CALLBACK(diaUnbondingTableAddBCB);
-PENDING_CALLBACK(diaUnbondingTableDeleteBCB);
-PENDING_CALLBACK(diaUnbondingTableDeleteAllBCB);
-
-// Rebar dialog callbacks and opening
-PENDING_CALLBACK(diaSelectSizeGradeAndRadiusBCB);
-PENDING_CALLBACK(diaRebarHookChangedCB);
-PENDING_CALLBACK(diaFromPlaneOffsetChangedCB);
-PENDING_CALLBACK(diaCreationMethodChangedCB);
-PENDING_CALLBACK(diaRebarGroupTypeChangedCB);
-PENDING_CALLBACK(diaRebarLoadAttrCB);
-PENDING_CALLBACK(diaRebarMeshFormCB);
-
-// Rebar splice dialog
-PENDING_CALLBACK(diaJointTypeChangedCB);
-PENDING_CALLBACK(diaBarPositionsChangedCB);
-
 // Distance and angle list field formats
 PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
-int dia_set_dialog_from_rebar(int, const char*) { return pendingCall("dia_set_dialog_from_rebar"), 0; }
-int dia_set_rebar_splice_dialog_from_object(int) { return pendingCall("dia_set_rebar_splice_dialog_from_object"), 0; }
 int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
 int dia_set_dialog_from_load(int) { return pendingCall("dia_set_dialog_from_load"), 0; }
 int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_distance"), 0; }
@@ -268,16 +225,6 @@ PENDING_CALLBACK(diaSurfacingThicknessCB);
 PENDING_CALLBACK(diaSurfacingColorSCB);
 PENDING_CALLBACK(diaUpdatePatternTableMCB);
 PENDING_CALLBACK(diaEditSurfacingPatternTableECB);
-
-// Rebar selection dialog
-PENDING_CALLBACK(diaTreeRowSelectedCB);
-PENDING_CALLBACK(diaRebarTreeRowSelectedCB);
-
-// Rebar mesh catalog dialog
-PENDING_CALLBACK(diaMeshTreeSelectedCB);
-PENDING_CALLBACK(diaMeshTreeDoubleClickCB);
-PENDING_CALLBACK(diaPitchingCB);
-PENDING_CALLBACK(diaCustomizeMeshCB);
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
@@ -382,8 +329,6 @@ int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendin
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
 void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
-bool diaDisplayRebarDialog(int) { return pendingCall("diaDisplayRebarDialog"), false; }
-bool diaShowRebarSpliceDialog() { return pendingCall("diaShowRebarSpliceDialog"), false; }
 int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
@@ -410,7 +355,6 @@ std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionT
 void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
 int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
 int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
-int dia_select_rebar_cb(const char*, const char*, const char*) { return pendingCall("dia_select_rebar_cb"), 0; }
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }

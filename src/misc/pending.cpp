@@ -29,7 +29,6 @@ int DetachRebar(int) { return pendingCall("DetachRebar"), 0; }
 int DetachSelectedRebars() { return pendingCall("DetachSelectedRebars"), 0; }
 int GroupRebars(const Ids_t&, int) { return pendingCall("GroupRebars"), 0; }
 int UngroupRebarGroup(int) { return pendingCall("UngroupRebarGroup"), 0; }
-int GetMeshType() { return pendingCall("GetMeshType"), 0; }
 int SetTopInFormFace(int) { return pendingCall("SetTopInFormFace"), 0; }
 void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
 void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }

@@ -9,6 +9,7 @@
 #include "corpa/model/compare.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -250,7 +251,9 @@ bool ModelChecks_i::IsRebarValid(int id) {
     if (points.size() < 2) return false;
     for (size_t i = 1; i < points.size(); ++i)
         if (geometry::Distance(points[i - 1], points[i]) < 0.01) return false;
-    return true;
+    if (bar->kind > 1) return true;  // these have no bends between their points
+    const double diameter = objects::BarDiameter(bar->grade, bar->size);
+    return reinforcement::Check(reinforcement::MakeBar(points, bar->bendingRadii, diameter)) == reinforcement::BarFine;
 }
 
 }  // namespace model

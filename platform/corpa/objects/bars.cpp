@@ -25,27 +25,30 @@ Vector_c normalOf(const std::vector<Vector_c>& points) {
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
-void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar) {  // the bar begins and ends behind its own cover
-    const auto cover = [](Vector_c& end, const Vector_c& inner, int type, double value) {
+// The bar begins and ends behind its own cover, which a hook has on its outer face.
+void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar, double diameter) {
+    const auto cover = [&](Vector_c& end, const Vector_c& inner, int type, double value, const db_hook_s& hook) {
         const double leg = geometry::Distance(end, inner);
         if (leg < 1e-6) return;
-        const double take = type == 2 ? leg - value : value;  // 2: the value is the length of the leg
+        const double take = type == 2 ? leg - value : value + (hook.shape ? diameter / 2 : 0);  // 2: the value is the length of the leg
         if (type == 2 ? value > 0 : take < leg) end += (inner - end) * (take / leg);
     };
     if (points.size() < 2) return;
-    cover(points.front(), points[1], rebar.startOffsetType, rebar.startOffset);
-    cover(points.back(), points[points.size() - 2], rebar.endOffsetType, rebar.endOffset);
+    cover(points.front(), points[1], rebar.startOffsetType, rebar.startOffset, rebar.startHook);
+    cover(points.back(), points[points.size() - 2], rebar.endOffsetType, rebar.endOffset, rebar.endHook);
 }
 
 std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
+    const bool isSpiral = rebar.form == 5 && points.size() > 2;  // goes around, and ends nowhere beside a face
+    if (isSpiral && geometry::Distance(points.front(), points.back()) > 0.01) points.push_back(points.front());
     // Without covers the points are the axis itself.
     if (points.size() > 2 && !rebar.onPlaneOffsets.empty()) {
-        reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter);
+        reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter, isSpiral);
     } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
         const Vector_c inward = Cross(normalOf(points), Normalised(points[1] - points[0]));
         for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
     }
-    coverEnds(points, rebar);
+    if (!isSpiral) coverEnds(points, rebar, diameter);
     return points;
 }
 
@@ -65,10 +68,11 @@ void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar
     const double cover = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
     const double radius = geometry::Distance(p[0], centre) - cover;
     if (!(radius > request.diameter / 2)) return;
+    const bool isSpiral = rebar.form == 5;  // a whole circle for each turn
     double from = 0, to = rebar.kind == REBAR_CIRCLE ? 0 : std::atan2(Dot(p[2] - centre, y), Dot(p[2] - centre, x));
     if (to <= 0) to += 2 * pi;
-    if (rebar.startOffsetType != 2) from += rebar.startOffset / radius;  // an arc has no leg whose length could be given
-    if (rebar.endOffsetType != 2) to -= rebar.endOffset / radius;
+    if (rebar.startOffsetType != 2 && !isSpiral) from += rebar.startOffset / radius;  // an arc has no leg whose length could be given
+    if (rebar.endOffsetType != 2 && !isSpiral) to -= rebar.endOffset / radius;
     if (!(to > from && to - from <= 4 * pi)) return;
 
     const auto at = [&](double angle, double distance) { return centre + (x * std::cos(angle) + y * std::sin(angle)) * distance; };
@@ -192,7 +196,10 @@ Bars_s meshBars(db_rebar_s rebar) {
         request.y = Cross(normal, request.x);
         const Vector_c shift = normal * (rebar.fromPlaneOffset + diameter / 2);
         for (Vector_c& p : outline) p += shift;
-        if (outline.size() > 2) reinforcement::OffsetFromFaces(outline, rebar.onPlaneOffsets, 0);
+        const bool isRing = request.type == 0 && outline.size() > 2;
+        if (isRing && geometry::Distance(outline.front(), outline.back()) > 0.01) outline.push_back(outline.front());
+        if (outline.size() > 2) reinforcement::OffsetFromFaces(outline, rebar.onPlaneOffsets, 0, isRing);
+        if (request.type == 1 && rebar.startOffsetType != 2) outline[0] += request.x * rebar.startOffset;
     }
     request.origin = outline[0];
     if (!bent) {
@@ -300,8 +307,10 @@ std::vector<double> BarDiameters(const std::string& grade, const std::string& si
 db_hook_s CompleteHook(const db_rebar_s& rebar, const db_hook_s& hook) {
     if (hook.shape < 1 || hook.shape > 3) return hook;
     catalogs::RebarCatalog_i* catalog = catalogs::GetRebarCatalog();
+    std::string size = rebar.size;
+    if (IsMesh(rebar) && std::istringstream(rebar.size) >> size) size.erase(0, size.find('*') + 1);  // of its first wire
     const catalogs::Rebar_s* known =
-        catalog ? catalog->Find(rebar.grade, rebar.size, 0, rebar.bendingRadii.empty() ? 0 : rebar.bendingRadii[0]) : nullptr;
+        catalog ? catalog->Find(rebar.grade, size, 0, rebar.bendingRadii.empty() ? 0 : rebar.bendingRadii[0]) : nullptr;
     double values[3];
     if (!known || !catalog->GetHookValues(hook.shape, *known, values)) return hook;
     return {hook.shape, values[0], values[1], values[2]};

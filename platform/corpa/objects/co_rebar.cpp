@@ -224,6 +224,14 @@ double coRebarMesh_c::GetBarLength(int n) const {
     return n < 1 || size_t(n) > bars.longitudinal.size() ? 0 : reinforcement::Length(bars.longitudinal[n - 1]);
 }
 
+int coRebarMesh_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    if (GetKind() != REBAR_MESH_RECTANGLE || index != 1 || points.size() != 2) return coRebar_c::SetInput(index, points);
+    const Vector_c along = points[1] - points[0];
+    Vector_c left = geometry::Cross({0, 0, 1}, along);
+    if (geometry::Length(left) < 0.01) left = {0, geometry::Length(along), 0};
+    return SetPolygon(1, {points[0], points[1], points[1] + left}) && SetPolygon(2, points);
+}
+
 bool coRebarStrand_c::Accept(coVisitor_c& visitor) { return visitor.VisitRebarStrand(this); }
 bool coRebarStrand_c::SetTension(double tension) { return set(Record().tension, tension); }
 double coRebarStrand_c::GetTension() const { return Record().tension; }

@@ -130,6 +130,9 @@ public:
     double GetLongitudinalDiameter() const;
     double GetCrossDiameter() const;
     double GetBarLength(int n) const;  // n from 1, longitudinal bars first; 0 beyond the last
+
+    using coRebar_c::SetInput;
+    int SetInput(int index, const std::vector<Vector_c>&) override;  // a rectangle lies left of two points, flat in the current system
 };
 
 class coRebarStrand_c : public coRebar_c {

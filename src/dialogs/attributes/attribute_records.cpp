@@ -10,6 +10,7 @@
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "dialogs/referencemodels/reference_attributes.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
@@ -25,7 +26,8 @@ std::span<const gr_resource_t> diaRecordLayouts() {
         diaGridDialogLayout(),    diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(),   diaNumberingSettingsLayout(),
         diaPartDialogLayout(),    diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(),   dia4DToolLayout(),
         selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(), diaEdgeChamferLayout(), qzReportDialogLayout(),
-        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),   diaPopMarkLayout()};
+        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),   diaPopMarkLayout(),     diaRebarLayout(),
+        diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout()};
     return layouts;
 }
 
@@ -47,5 +49,6 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
     if (dialog == "m3_dialog") return &m3_options;
+    if (void* const record = diaRebarRecordOfDialog(dialog)) return record;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

@@ -10,6 +10,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/object/object_types.h"
+#include "dialogs/reinforcement/rebar_values.h"
 
 namespace {
 
@@ -68,11 +69,11 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
         {DB_REBAR, REBAR_STRAND, 1, Polyline},  // a point for each strand
         {DB_REBAR, REBAR_STRAND, 2, TwoPoints},
         {DB_REBAR, REBAR_CURVE, 0, Object, hosts},
-        {DB_REBAR, REBAR_CURVE, 1, Polyline},
-        {DB_REBAR, REBAR_CURVE, 2, ThreePoints},  // of an arc
+        {DB_REBAR, REBAR_CURVE, 1, ThreePoints},  // of the arc that the bars are
+        {DB_REBAR, REBAR_CURVE, 2, TwoPoints},
         {DB_REBAR, REBAR_CIRCLE, 0, Object, hosts},
-        {DB_REBAR, REBAR_CIRCLE, 1, Polyline},
-        {DB_REBAR, REBAR_CIRCLE, 2, ThreePoints},
+        {DB_REBAR, REBAR_CIRCLE, 1, ThreePoints},
+        {DB_REBAR, REBAR_CIRCLE, 2, TwoPoints},
         {DB_REBAR, REBAR_MESH_RECTANGLE, 0, Object, hosts},
         {DB_REBAR, REBAR_MESH_RECTANGLE, 1, TwoPoints},
         {DB_REBAR, REBAR_MESH_POLYGON, 0, Object, hosts},
@@ -97,6 +98,8 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
             steps, [&](const Step_s& one) { return one.type == object->GetType() && one.kind == kind && one.number == i; });
     };
     if (!object) return nullptr;
+    static const Step_s section{DB_REBAR, -1, 0, Polyline};
+    if (const int sections = diaGetPickedRebarSections(*object); sections > 1 && i > 0) return i <= sections ? &section : nullptr;
     auto found = find(object->GetSubType());
     if (found == std::end(steps)) found = find(-1);
     return found == std::end(steps) ? nullptr : &*found;

@@ -126,3 +126,22 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     EXPECT_EQ(mesh.longitudinal[0].points.size(), 3u);
     EXPECT_GT(mesh.cross.back().points[0].z, 300);
 }
+
+TEST(Bars, ASpiralGoesAroundItsSectionForEachSpace) {
+    std::vector<Vector_c> section{{0, 0, 0}, {400, 0, 0}, {400, 400, 0}, {0, 400, 0}, {0, 0, 0}};
+    OffsetFromFaces(section, std::vector<double>{25}, 10, true);
+    EXPECT_EQ(section, (std::vector<Vector_c>{{30, 30, 0}, {370, 30, 0}, {370, 370, 0}, {30, 370, 0}, {30, 30, 0}}));
+
+    GroupRequest_s request;
+    request.type = 5, request.diameter = 10, request.radii = {20};
+    request.sections = {section}, request.end = {0, 0, 1000};
+    request.spacing = {Spacing_s::ExactRestAtEnd, 0, 100, {}};
+    const std::vector<Bar_s> bars = MakeGroup(request);
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(Check(bars[0]), BarFine);
+    EXPECT_NEAR(geometry::Distance(bars[0].points.back(), {30, 30, 1000}), 0, 1e-6);
+    // 40 legs that rise by 25 each, and 39 bends of the axis around 25, a little less than square
+    const double leg = std::hypot(340, 25), turn = std::acos(25 * 25 / (leg * leg)), legs = 40 * leg;
+    const double saved = 39 * 25 * (2 * std::tan(turn / 2) - turn);
+    EXPECT_NEAR(Length(bars[0]), legs - saved, 0.1);
+}

@@ -1,0 +1,146 @@
+#include <algorithm>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "base/tools/unit_settings.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/object/rebar_dialogs.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
+#include "dialogs/reinforcement/rebar_dialog.h"
+#include "dialogs/reinforcement/rebar_values.h"
+#include "misc/objects/rebar_commands.h"
+
+namespace {
+
+enum Form_e { Polygon, Rectangle, Bent };
+constexpr int exactSpacing = 1;
+
+dia_rebar_mesh_attr_t& shown = diaGetRebarMeshDialogRecord();
+
+void allow(std::initializer_list<const char*> fields, bool isAllowed) {
+    for (const char* field : fields) diaFieldSetAttribute0(field, isAllowed);
+}
+
+class diaRebarMesh_ci : public diaRebarCommon_ci {
+public:
+    diaRebarMesh_ci(const DString_c& name, const DString_c& definition) : diaRebarCommon_ci(name, definition) {
+        shown = diaGetRebarMeshAttributes();
+        Open(&shown, "albl_Mesh_properties", ".rbm");
+        LimitFromPlaneOffsets();
+    }
+
+    bool OnCommand(const DString_c& command) override {
+        if (command != "MESH_FORM_CHANGED" && command != "CREATION_METHOD_CHANGED") return diaRebarCommon_ci::OnCommand(command);
+        if (!diaGetFieldValues()) return false;
+        FollowValues();
+        return LimitFromPlaneOffsets();
+    }
+
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        if (command == "CMD_CHECK_OVERHANG_VALUE") return CheckOverhang(value);
+        return diaRebarCommon_ci::OnCommandValue(command, value);
+    }
+
+    bool Apply() override {
+        const int before = diaGetRebarMeshAttributes().form_type;
+        if (!diaRebarCommon_ci::Apply()) return false;
+        if (before != diaGetRebarMeshAttributes().form_type) RestartCreation("ail_create_rebar_mesh", "CoRebar.Mesh");
+        return true;
+    }
+
+    bool CanModify() override {
+        refusedForm = 0;
+        const bool isDone = diaRebarCommon_ci::CanModify();
+        if (refusedForm) {  // back to what it is
+            ShowMessage(RebarTypeIsFixed);
+            const diaCurrentDialogScope_c scope{m_Name};
+            diaGetFieldValues();
+            shown.form_type = refusedForm - 1;
+            ShowRecord();
+        }
+        return isDone;
+    }
+
+private:
+    bool IsOfKind(const coRebar_c& rebar) const override { return dynamic_cast<const coRebarMesh_c*>(&rebar); }
+    bool Read(const coRebar_c& rebar) override {
+        return IsOfKind(rebar) && diaReadRebarMesh(dynamic_cast<const coRebarMesh_c&>(rebar), shown);
+    }
+    bool Write(coRebar_c& rebar) const override {
+        auto& mesh = dynamic_cast<coRebarMesh_c&>(rebar);
+        if (!shown.form_type_enable || mesh.GetMeshType() == coRebarMesh_c::MeshTypeOfForm(shown.form_type))
+            return diaWriteRebarMesh(shown, mesh);
+        dia_rebar_mesh_attr_t itsOwn;
+        diaReadRebarMesh(mesh, itsOwn);
+        refusedForm = itsOwn.form_type + 1;
+        return false;
+    }
+    void Keep() const override { diaGetRebarMeshAttributes() = shown; }
+    bool HasUserAttributesOn() const override { return shown.more_enable; }
+    void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
+    size_t MostPlaneOffsets() const override { return shown.form_type == Bent ? 2 : 1; }
+
+    bool IsRebarInDatabase() const override {
+        for (const char* list : {shown.LongitudinalDiameter, shown.CrossDiameter}) {
+            const std::vector<std::string> sizes = diaRebarExpandRepeatList(list);
+            if (sizes.empty()) return false;
+            for (const std::string& size : std::set(sizes.begin(), sizes.end()))
+                if (!diaIsRebarInCatalog(shown.grade, size)) return false;
+        }
+        return true;
+    }
+
+    bool AreValuesFine() const override {
+        for (const char* list : {shown.SpacingX, shown.SpacingY}) {
+            const std::vector<double> spacings = diaRebarDistances(list);
+            const bool isFine = !spacings.empty() && std::ranges::all_of(spacings, [](double one) { return one > 0; }) &&
+                                (shown.SpacingType != exactSpacing || spacings.size() == 1);
+            if (!isFine) return ShowMessage(RebarSpacingsWrong), false;
+        }
+        return true;
+    }
+
+    std::optional<Hook_s> HookOf(End_e end) override {
+        if (end == Start) return Hook_s{shown.start_hook_type, shown.start_hook_angle, shown.start_hook_radius, shown.start_hook_length};
+        return Hook_s{shown.end_hook_type, shown.end_hook_angle, shown.end_hook_radius, shown.end_hook_length};
+    }
+    bool GetStandardHook(int shape, double (&values)[3]) const override {
+        const std::vector<std::string> sizes = diaRebarExpandRepeatList(shown.LongitudinalDiameter);  // these wires have the hooks
+        return !sizes.empty() && diaGetStandardHook(shown.grade, sizes[0], shown.bending_radius, shape, values);
+    }
+
+    void FollowValues() override {
+        const int form = shown.form_type;
+        // What the catalog of meshes gives is changed there.
+        allow({"txtFldGrade", "chkButMeshGradeEnable"}, false);
+        allow({"chkButRebarWidthEnable", "txtFldWidth", "chkButRebarLengthEnable", "txtFldLength"},
+              form == Rectangle && shown.SpacingType == exactSpacing);
+        allow({"chkButBendingRadiusEnable", "txtFldBendingRadius", "chkButEndOffsetEnable", "txtFldEndOffset", "optMnuStartOffset",
+               "optMnuEndOffset", "ShapeTab"},
+              form == Bent);
+        allow({"chkButStartOffsetEnable", "txtFldStartOffset"}, form != Polygon);
+    }
+
+    bool CheckOverhang(const DString_c& field) {  // it stays as it was typed
+        double value = 0;
+        if (field.IsEmpty() || !diaGetFieldValue(field, &value)) return false;
+        const bool isLeft = field.String().find("Left") != std::string::npos;
+        diaFieldSetInt(isLeft ? "chkButLeftOverhangEnable" : "chkButRightOverhangEnable", 1);
+        if (value >= diaLeastMeshOverhang) return true;
+        ShowMessage(RebarOverhangSmall);
+        return diaSelectDialogField((m_Name.String() + ":" + field.String()).c_str()), true;
+    }
+
+    mutable int refusedForm = 0;  // + 1, of the first mesh that could not change its form
+};
+
+}  // namespace
+
+DIA_FACTORY(diaRebarMesh_ci);
+
+int diaGetRebarMeshKind() { return coRebarMesh_c::MeshTypeOfForm(diaGetRebarMeshAttributes().form_type); }
+int GetMeshType() { return diaGetRebarMeshKind(); }

@@ -1,0 +1,233 @@
+#include "dialogs/reinforcement/rebar_dialog.h"
+
+#include <memory>
+
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/model/checks.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/engine/dialog_names.h"
+#include "dialogs/object/engine/layers.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/rebar_warnings.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/questions/question.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
+#include "dialogs/reinforcement/rebar_selection.h"
+#include "fenestra/commands.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "model/operations/interaction.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr const char* objectDialog = "rebar";  // of the user-defined attributes
+
+std::unique_ptr<coRebar_c> rebarOf(int id) {
+    if (id <= 10 || models().dbGetObjectType(id) != DB_REBAR) return nullptr;
+    std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(id));
+    auto* const rebar = dynamic_cast<coRebar_c*>(object.get());
+    if (rebar) object.release();
+    return std::unique_ptr<coRebar_c>(rebar);
+}
+
+std::string textOf(const char* field) {
+    std::string text;
+    diaFieldGetString(field, text);
+    return text;
+}
+
+double numberOf(const char* field) {
+    double number = 0;
+    diaGetFieldValue(field, &number);
+    return number;
+}
+
+void modifyUserAttributes(const std::string& dialog, const Ids_t& ids) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    if (!scope || !od_select_rebar_object(dialog)) return;
+    if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
+    for (const int id : ids) ModifyObjectFromDialog(1, id, 0, DB_REBAR);
+}
+
+}  // namespace
+
+// --- Commands
+
+bool diaRebarCommon_ci::OnCommand(const DString_c& command) {
+    if (command == "COMMAND_OK") return Apply() && (CloseCompanions(), true);
+    if (command == "COMMAND_CANCEL") return CloseCompanions(), true;
+    if (command == "COMMAND_USER_ATTRIBUTES") return od_load_dialog_values(m_Name, objectDialog), true;
+    if (command == "SELECT_SIZE_GRADE_AND_RADIUS") return SelectSizeGradeAndRadius();
+    if (command == "VALUES_LOADED") return ShowRecord(), true;
+    if (command == "GET_HOOK_DATA") return diaGetFieldValues() && (ShowHook(Start), ShowHook(End), true);
+    return diaCommonDialog_ci::OnCommand(command);
+}
+
+bool diaRebarCommon_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
+    if (command == "SET_GRADE") return SetAndEnable("txtFldGrade", "chkButRebarGradeEnable", value);
+    if (command == "SET_SIZE") return SetAndEnable("txtFldSize", "chkButRebarSizeEnable", value);
+    if (command == "SET_RADIUS") return SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", value);
+    if (command == "FROM_PLANE_OFFSET_CHANGED") return LimitFromPlaneOffsets();
+    if (command != "HOOK_CHANGED" || !HookOf(Start) || !diaGetFieldValues()) return false;
+    return ShowHook(value == "End" ? End : Start, true), true;
+}
+
+bool diaRebarCommon_ci::SetAndEnable(const char* field, const char* checkBox, const DString_c& text) {
+    diaFieldSetInt(checkBox, 1);  // of a mesh some have other names
+    return diaFieldSetString(field, text);
+}
+
+// --- Opening and showing
+
+void diaRebarCommon_ci::Open(void* record, const char* titleKey, const char* extension) {
+    if (!Display(record)) return;
+    m_Title = diaGetLabelText(titleKey);
+    UpdateFrameTitle();
+    FillAttributeFileOptionMenu("get_menu", extension);
+    SetEnables(diaGetDialogEnableState());
+    ShowRecord();
+}
+
+void diaRebarCommon_ci::ShowRecord() {
+    diaSetFieldValues();
+    ShowHook(Start), ShowHook(End);
+    FollowValues();
+}
+
+bool diaRebarCommon_ci::SetAllEnables(const int* state) {
+    diaGetFieldValues();
+    SetEnables(*state);
+    return diaSetFieldValues();
+}
+
+// --- Hooks: 0 none, 1 to 3 standard ones of the catalog, 4 as typed
+
+void diaRebarCommon_ci::ShowHook(End_e end, bool isChosen) {
+    constexpr int custom = 4;
+    const std::optional<Hook_s> hook = HookOf(end);
+    if (!hook) return;
+    if (hook->shape != custom) {
+        double values[3] = {};
+        if (hook->shape) GetStandardHook(hook->shape, values);
+        hook->angle = values[0], hook->radius = values[1], hook->length = values[2];
+    }
+    diaSetFieldValues();
+    const std::string name = end == Start ? "StartHook" : "EndHook";
+    for (const char* value : {"Angle", "Radius", "Length"}) {
+        const std::string checkBox = "chkBut" + name + value + "Enable";
+        if (isChosen && hook->shape != custom) diaFieldSetInt(checkBox.c_str(), 1);
+        diaFieldSetAttribute0(checkBox.c_str(), hook->shape == custom);
+        diaFieldSetAttribute0(("txtFld" + name + value).c_str(), hook->shape == custom);
+    }
+    if (isChosen) diaFieldSetInt(("chkBut" + name + "Enable").c_str(), 1);
+}
+
+bool diaRebarCommon_ci::LimitFromPlaneOffsets() {
+    std::vector<double> offsets = diaRebarDistances(textOf("txtFldOffsetZ"));
+    if (!offsets.empty() && offsets.size() <= MostPlaneOffsets()) return true;
+    offsets.resize(offsets.empty() ? 1 : MostPlaneOffsets());
+    return diaFieldSetString("txtFldOffsetZ", models().FormatList(offsets).c_str());
+}
+
+bool diaRebarCommon_ci::SelectSizeGradeAndRadius() {
+    const std::vector<double> radii = diaRebarDistances(textOf("txtFldBendingRadius"));
+    diaRebarBranch_t branch{textOf("txtFldSize"), textOf("txtFldGrade"), radii.empty() ? 0 : radii[0]};
+    const char* const hooks[] = {"txtFldStartHookAngle", "txtFldStartHookRadius", "txtFldStartHookLength",
+                                 "txtFldEndHookAngle",   "txtFldEndHookRadius",   "txtFldEndHookLength"};
+    if (HookOf(Start))
+        for (size_t i = 0; i < std::size(hooks); ++i) branch.hooks[i] = numberOf(hooks[i]);
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && manager->ShowDialogByName("diaRebarSelection") &&
+           manager->SendCommandValue("diaRebarSelection", "SET_PARENT_DIALOG_NAME", m_Name) &&
+           (manager->SendCommandData("diaRebarSelection", "SELECT_TREE_BRANCH", &branch), true);
+}
+
+// --- Apply, Modify, Get
+
+bool diaRebarCommon_ci::Apply() {
+    if (!diaGetFieldValues()) return false;
+    if (!IsRebarInDatabase()) return ShowMessage(RebarNotFound), false;
+    if (!AreValuesFine()) return false;
+    ShowHook(Start), ShowHook(End);  // of the size as it is now
+    Keep();
+    if (const diaObjectDialogScope_c scope{objectDialog}; scope && od_select_rebar_object(m_Name.String()))
+        od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    return true;
+}
+
+bool diaRebarCommon_ci::CanModify() {
+    const diaCurrentDialogScope_c dialog{m_Name};
+    if (!dialog || !diaGetFieldValues()) return false;
+    if (!IsRebarInDatabase()) return ShowMessage(RebarNotFound), false;
+    if (!AreValuesFine()) return false;
+    Ids_t modified;
+    bool areValid = true;
+    {
+        const geometry::SystemScope global{geoTransformation_t()};
+        const model::ChangeBracket bracket;
+        for (const int id : models().MapSelection(selt_get_selected_ids())) {
+            const std::unique_ptr<coRebar_c> rebar = rebarOf(id);
+            if (!rebar || !IsOfKind(*rebar) || !Write(*rebar) || !rebar->Modify()) continue;
+            modified.push_back(id);
+            areValid = areValid && models().IsRebarValid(id);
+        }
+        if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
+    }
+    if (!areValid) dia_warn_invalid_rebar_geometry();
+    return !modified.empty();
+}
+
+bool diaRebarCommon_ci::GetFromObject(const int* id) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unique_ptr<coRebar_c> rebar = rebarOf(id ? *id : 0);
+    if (!rebar || !diaGetFieldValues() || !Read(*rebar)) return false;
+    SetEnables(diaGetDialogEnableState());
+    ShowRecord();
+    od_update_user_attribute_dialog(objectDialog);
+    return true;
+}
+
+// --- Others
+
+bool diaRebarCommon_ci::ShowMessage(diaRebarMessage_e message) {
+    constexpr const char* keys[][2] = {{"albl_MeshType", "albl_Can_not_change_mesh_type"},
+                                       {"albl_InvalidRebar", "albl_RebarNotFoundFromRebarDatabaseInpFile"},
+                                       {"albl_Vorsk_Girdex", "albl_Incorrect_spacing_values_and_type_combination"},
+                                       {"albl_Vorsk_Girdex", "albl_Overhang_values_must_be_more_than"}};
+    const auto [title, key] = keys[message - RebarTypeIsFixed];
+    std::string text = diaGetLabelText(key);
+    if (message == RebarOverhangSmall)
+        text += conversion::get_use_imperial_units_input()
+                    ? " " + conversion::create_value_text(1, diaLeastMeshOverhang, conversion::get_max_fractions(), true) + " in."
+                    : tools::FormatText(" %.2f mm.", diaLeastMeshOverhang);
+    diaQuestion_c question;
+    question.SetTitle(title);
+    question.SetMessage(text.c_str());
+    question.SetThirdText("win_message");
+    question.SetButton1("albl__OK", 1);
+    return question.Ask() == 1;
+}
+
+void diaRebarCommon_ci::RestartCreation(const char* command, const char* type) const {
+    const char* const running = das_getcommandname();
+    if (!running || std::string_view(running) != command) return;
+    ResetInteractiveState();
+    das_sendmessage("INTERRUPT");
+    das_startcommand(command, type);
+}
+
+void diaRebarCommon_ci::CloseCompanions() const {
+    for (const char* catalog : {"diaRebarSelection", "rebar_mesh_catalog"}) diaCloseDialogByName(catalog);
+    if (const diaObjectDialogScope_c scope{objectDialog}; scope && od_select_rebar_object(m_Name.String()))
+        dia_close_object_dialog(objectDialog);
+}

@@ -1,0 +1,107 @@
+#include <memory>
+
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/objects/co_creator.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/object_openers.h"
+#include "dialogs/object/rebar_dialogs.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
+#include "dialogs/reinforcement/rebar_values.h"
+#include "geometry/current_system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr const char* dialogName = "rebar_splice";
+enum JointType_e { LapLeft, LapRight, LapBoth, Muff, Weld };
+
+dia_rebar_splice_attr_t& shown = diaGetRebarSpliceDialogRecord();
+
+std::unique_ptr<coRebarSplice_c> spliceOf(int id) {
+    if (id <= 10 || models().dbGetObjectType(id) != DB_REBAR_SPLICE) return nullptr;
+    auto splice = std::make_unique<coRebarSplice_c>();
+    return splice->Select(id) ? std::move(splice) : nullptr;
+}
+
+class diaRebarSplice_ci : public diaCommonDialog_ci {
+public:
+    diaRebarSplice_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        shown = diaGetRebarSpliceAttributes();
+        diaSetRebarEnables(shown, diaGetDialogEnableState());
+        if (!Display(&shown)) return;
+        FillAttributeFileOptionMenu("get_menu", ".rsp");
+        Show();
+    }
+
+    bool OnCommand(const DString_c& command) override {
+        if (command == "JOINT_TYPE_CHANGED") return diaGetFieldValues() && (FollowType(), true);
+        if (command == "VALUES_LOADED") return Show();
+        return diaCommonDialog_ci::OnCommand(command);
+    }
+
+    bool Apply() override {
+        if (!diaGetFieldValues() || shown.LapLength < 0) return false;
+        diaGetRebarSpliceAttributes() = shown;
+        return true;
+    }
+    bool Ok() override { return Apply(); }
+
+    bool CanModify() override {
+        const diaCurrentDialogScope_c dialog{m_Name};
+        if (!dialog || !diaGetFieldValues()) return false;
+        const geometry::SystemScope global{geoTransformation_t()};
+        const model::ChangeBracket bracket;
+        int modified = 0;
+        for (const int id : models().MapSelection(selt_get_selected_ids()))
+            if (const auto splice = spliceOf(id)) modified += diaWriteRebarSplice(shown, *splice) && splice->Modify();
+        return modified > 0;
+    }
+
+    bool GetFromObject(const int* id) override {
+        const auto splice = spliceOf(id ? *id : 0);
+        if (!splice || !diaGetFieldValues() || !diaReadRebarSplice(*splice, shown)) return false;
+        diaSetRebarEnables(shown, diaGetDialogEnableState());
+        return Show();
+    }
+
+    bool SetAllEnables(const int* state) override {
+        diaGetFieldValues();
+        diaSetRebarEnables(shown, *state);
+        return diaSetFieldValues();
+    }
+
+private:
+    bool Show() { return diaSetFieldValues() && (FollowType(), true); }
+
+    static void FollowType() {  // only laps can be staggered
+        for (const char* field : {"ChkButSpliceBarPositions", "OptMenuSpliceBarPositions"})
+            diaFieldSetAttribute0(field, shown.Type != Muff && shown.Type != Weld);
+    }
+};
+
+int diaJointTypeChangedCB(const char* dialog, const char* field, const char* toggle) {
+    return diaSendCommandToDialog(dialog, "JOINT_TYPE_CHANGED", nullptr), diaEnableOnCB(dialog, field, toggle);
+}
+int diaBarPositionsChangedCB(const char* dialog, const char* field, const char* toggle) { return diaEnableOnCB(dialog, field, toggle); }
+
+}  // namespace
+
+DIA_FACTORY(diaRebarSplice_ci);
+DA_CALLBACK(diaJointTypeChangedCB);
+DA_CALLBACK(diaBarPositionsChangedCB);
+
+bool diaShowRebarSpliceDialog() {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && manager->ShowDialog(dialogName, "rebar_splice_attr");
+}
+
+int dia_set_rebar_splice_dialog_from_object(int id) {
+    return spliceOf(id) && diaShowRebarSpliceDialog() && diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &id);
+}

@@ -1,0 +1,124 @@
+#include <algorithm>
+#include <optional>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
+#include "dialogs/reinforcement/rebar_dialog.h"
+#include "dialogs/reinforcement/rebar_values.h"
+
+namespace {
+
+constexpr const char* tableName = "diaUnbondingTable";
+constexpr int mostPatterns = 10;
+
+dia_rebar_strand_pattern_t& shown = diaGetStrandPatternDialogRecord();
+
+class diaRebarStrand_ci : public diaRebarCommon_ci {
+public:
+    diaRebarStrand_ci(const DString_c& name, const DString_c& definition) : diaRebarCommon_ci(name, definition) {
+        shown = diaGetStrandPatternAttributes();
+        rows = diaGetStrandUnbonding();
+        Open(&shown, "albl_Strand_pattern_properties", ".rbs");
+    }
+
+    bool OnCommand(const DString_c& command) override {
+        if (command == "REBAR_STRAND_PATTERN_N_CHANGED") return LimitPatternCount();
+        if (command == "SYMMETRICITY_CHANGED") return diaGetFieldValues() && (FollowValues(), true);
+        if (command == "ADD") return rows.emplace_back(), ShowTable(), Enable();
+        if (command == "DELETE") return DeleteRow();
+        if (command == "DELETE_ALL") return rows.clear(), ShowTable(), Enable();
+        if (command == "EDIT_UNBONDING_TABLE_ROW") return TakeEditedRow();
+        return diaRebarCommon_ci::OnCommand(command);
+    }
+
+private:
+    bool IsOfKind(const coRebar_c& rebar) const override { return rebar.GetKind() == REBAR_STRAND; }
+    bool Read(const coRebar_c& rebar) override {
+        return IsOfKind(rebar) && diaReadStrands(dynamic_cast<const coRebarStrand_c&>(rebar), shown, rows);
+    }
+    bool Write(coRebar_c& rebar) const override { return diaWriteStrands(shown, rows, dynamic_cast<coRebarStrand_c&>(rebar)); }
+    void Keep() const override { diaGetStrandPatternAttributes() = shown, diaGetStrandUnbonding() = rows; }
+    bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.Grade, shown.Size); }
+    bool HasUserAttributesOn() const override { return shown.more_enable; }
+    void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
+
+    void FollowValues() override {  // with symmetry the end follows the start
+        LimitPatternCount();
+        for (const char* column : {"ColMiddleToEnd", "ColFromEnd"})
+            diaCommonTableControl_ci(tableName, m_FrameObject).SetColumnEditable(column, !shown.UBSymmetricity);
+        ShowTable();
+    }
+
+    void ShowTable() {
+        if (shown.UBSymmetricity)
+            for (dia_unbonding_table_t& row : rows) row.ColFromEnd = row.ColFromStart, row.ColMiddleToEnd = row.ColMiddleToStart;
+        const int selected = SelectedRow();
+        diaTableDeleteAllRows(tableName);
+        for (size_t i = 0; i < rows.size(); ++i) diaTableInsertRowAt(tableName, int(i) + 1, &rows[i]);
+        if (selected) diaTableSelectRow(tableName, std::min(selected, int(rows.size())), FNK_BY_KEY, 0, true);
+    }
+
+    int SelectedRow(dia_unbonding_table_t* values = nullptr) const {  // 0: none
+        int row = 0, position = 1;
+        dia_unbonding_table_t unused;
+        const bool isSelected = diaTableGetSelectedRows(tableName, &row, &position, values ? values : &unused);
+        return isSelected && row <= int(rows.size()) ? row : 0;
+    }
+
+    bool DeleteRow() {
+        const int row = SelectedRow();
+        if (row < 1) return false;
+        rows.erase(rows.begin() + row - 1);
+        return ShowTable(), Enable();
+    }
+
+    bool TakeEditedRow() {
+        dia_unbonding_table_t edited;
+        const int row = SelectedRow(&edited);
+        if (row < 1) return false;
+        rows[row - 1] = edited;
+        if (shown.UBSymmetricity) ShowTable();
+        return Enable();
+    }
+
+    static bool Enable() { return diaFieldSetInt("ChkButUnbondingTableEnable", 1); }
+
+    static bool LimitPatternCount() {
+        int count = 0;
+        if (!diaGetFieldValue("txtFldNPattern", &count)) return false;
+        return (count >= 1 && count <= mostPatterns) || diaFieldSetInt("txtFldNPattern", mostPatterns);
+    }
+
+    diaUnbonding_t rows;  // as they are edited
+};
+
+int send(const char* dialog, const char* command) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && dialog && manager->SendCommand(dialog, command) ? 0 : FNK_ERROR_REFUSED;
+}
+
+int diaStrandPatternNumberChangedCB(const char* dialog, const char* field, const char* toggle) {
+    return send(dialog, "REBAR_STRAND_PATTERN_N_CHANGED") ? 1 : diaEnableOnCB(dialog, field, toggle);
+}
+int diaUnbondingSymmetricityCB(const char* dialog) { return send(dialog, "SYMMETRICITY_CHANGED"); }
+int diaUnbondingTableCB(const char* dialog) { return send(dialog, "EDIT_UNBONDING_TABLE_ROW"); }
+int diaUnbondingTableAddBCB(const char* dialog) { return send(dialog, "ADD"); }
+int diaUnbondingTableDeleteBCB(const char* dialog) { return send(dialog, "DELETE"); }
+int diaUnbondingTableDeleteAllBCB(const char* dialog) { return send(dialog, "DELETE_ALL"); }
+
+}  // namespace
+
+DIA_FACTORY(diaRebarStrand_ci);
+DA_CALLBACK(diaStrandPatternNumberChangedCB);
+DA_CALLBACK(diaUnbondingSymmetricityCB);
+DA_CALLBACK(diaUnbondingTableCB);
+DA_CALLBACK_AS(diaUnbondingTableECB, diaUnbondingTableCB);
+DA_CALLBACK(diaUnbondingTableAddBCB);
+DA_CALLBACK(diaUnbondingTableDeleteBCB);
+DA_CALLBACK(diaUnbondingTableDeleteAllBCB);

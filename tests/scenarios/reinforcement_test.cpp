@@ -1,0 +1,271 @@
+#include <sstream>
+
+#include "armora/bars.h"
+#include "base/model_library.h"
+#include "commands/model/model_view.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
+#include "fundora/text.h"
+#include "model/operations/common_objects.h"
+#include "shell/startup/appl_script.h"
+#include "view/selection/selection_table.h"
+
+// A concrete beam is reinforced with the values of the dialogs, which then change what was made.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Reinforcement : public ModelView {
+protected:
+    using Fields_t = std::vector<std::pair<std::string, std::string>>;
+
+    Reinforcement() { Do("ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0"); }
+
+    void Open(const char* action, const char* name) {
+        ASSERT_TRUE(drive::RunAction(action));
+        dialog = name;
+    }
+    void Set(const Fields_t& fields) {
+        for (const auto& [field, text] : fields)
+            EXPECT_TRUE(drive::Type(dialog, field, text) || drive::Choose(dialog, field, text)) << dialog << ' ' << field << ' ' << text;
+    }
+    void Press(const char* button) { system.Press(dialog, button); }
+    int SelectLast(int type = DB_REBAR) {
+        const int id = all(type).empty() ? 0 : all(type).back();
+        selt_clear_table();
+        selt_select_object(0, id, 0, type);
+        return id;
+    }
+    void AllOff(const char* toggle) {
+        for (int i = 0; i < 2 && drive::Text(dialog, toggle) != "0"; ++i) Press("all_values");
+        ASSERT_EQ(drive::Text(dialog, toggle), "0");
+    }
+    void Reopen() {
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel());
+    }
+
+    // How many bars, how thick, how long each, and the box around them
+    static std::string Bars(int id) {
+        const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
+        if (!rebar) return "none";
+        const std::vector<BarLine_s> lines = rebar->GetBarPolylines();
+        if (lines.empty()) return "no bars";
+        geometry::Extrema_c box;
+        double length = 0;
+        for (const BarLine_s& line : lines) {
+            const reinforcement::Bar_s bar{line.points, line.bends, line.diameter};
+            const geometry::Extrema_c its = reinforcement::Box(bar);
+            box.Add(its.min), box.Add(its.max);
+            length += reinforcement::Length(bar) / double(lines.size());
+        }
+        return tools::FormatText("%zu of %g, long %.0f, x %.0f to %.0f, y %.0f to %.0f", lines.size(), lines[0].diameter, length, box.min.x,
+                                 box.max.x, box.min.y, box.max.y);
+    }
+
+    static std::string Stored(int id) {  // the whole record
+        std::ostringstream text;
+        const auto rebar = read<db_rebar_s>(id);
+        for (const double value :
+             {double(rebar.spacingType), rebar.fromPlaneOffset, rebar.secondFromPlaneOffset, rebar.startOffset, rebar.endOffset,
+              double(rebar.startOffsetType), double(rebar.endOffsetType), rebar.length, rebar.width, rebar.tension, double(rebar.form),
+              double(rebar.startHook.shape), double(rebar.group), double(rebar.excludeType)})
+            text << value << ' ';
+        for (const auto* list : {&rebar.spacings, &rebar.crossSpacings, &rebar.bendingRadii, &rebar.onPlaneOffsets}) {
+            for (const double value : *list) text << value << ' ';
+            text << "| ";
+        }
+        return text.str() + rebar.name + ' ' + rebar.size + ' ' + rebar.grade + ' ' + rebar.crossSize + ' ' + rebar.catalogName + ' ' +
+               Bars(id);
+    }
+
+    std::string dialog;
+};
+
+}  // namespace
+
+TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
+    Open("RebarGroupProperties", "rebar_group");
+    Set({{"txtFldSize", "16"}, {"txtFldGrade", "B500B"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "40"}});
+    Set({{"optMnuRebarMethod", "1"}, {"txtFldTargetSpacing", "100"}});
+    Press("apply");
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 6000,-200 0,0+ 0,-200 0,200");
+    const int id = SelectLast();
+    EXPECT_EQ(Bars(id), "5 of 16, long 5950, x 17 to 5983, y -160 to 160");
+
+    Press("get");
+    AllOff("chkButRebarSizeEnable");
+    Set({{"txtFldSize", "20"}});
+    Press("modify");
+    EXPECT_EQ(Bars(id), "4 of 20, long 5950, x 15 to 5985, y -160 to 160");
+    const std::string changed = Bars(id);
+    Press("get"), Press("modify");
+    EXPECT_EQ(Bars(id), changed);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Bars(id), "5 of 16, long 5950, x 17 to 5983, y -160 to 160") << "one step, and none for Get and Modify";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+
+    Reopen();
+    SelectLast();
+    Open("RebarGroupProperties", "rebar_group");
+    Press("get");
+    std::string shown;
+    for (const char* field : {"txtFldSize", "txtFldGrade", "txtFldOffsetXY", "txtFldOffsetZ", "txtFldTargetSpacing"})
+        shown += drive::Text(dialog, field) + '|';
+    EXPECT_EQ(shown, "20|B500B|30|40|100.00|");
+}
+
+TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
+    struct Case_s {
+        const char *action, *dialog;
+        Fields_t fields;
+        const char *command, *picks, *bars;
+        Fields_t change;
+        const char* toggle;
+    };
+    const Case_s cases[] = {
+        {"SingleRebarProperties",
+         "single_rebar",
+         {{"optMnuStartHook", "1"}},
+         "ail_create_single_rebar",
+         "3000,0 0,-200 6000,-200 0,0+",
+         "1 of 12, long 6102, x 25 to 5981, y -237 to -225",
+         {{"txtFldSize", "20"}},
+         "chkButRebarSizeEnable"},
+        {"CurvedRebarProperties",
+         "rebar_curve",
+         {{"txtFldNumberOfBars", "3"}},
+         "ail_create_curved_rebar",
+         "3000,0 0,0 1000,1000 2000,0 0,0 0,400",
+         "3 of 12, long 2994, x 25 to 1975, y 50 to 1344",
+         {{"txtFldNumberOfBars", "5"}},
+         "chkButSpacingsEnable"},
+        {"CircularRebarProperties",
+         "rebar_circle",
+         {{"txtFldNumberOfBars", "3"}},
+         "ail_create_circular_rebar",
+         "3000,0 0,0 1000,1000 2000,0 0,0 0,400",
+         "3 of 12, long 6038, x 25 to 1975, y -944 to 1344",
+         {{"txtFldNumberOfBars", "5"}},
+         "chkButSpacingsEnable"},
+        {"RebarMeshProperties",
+         "rebar_mesh",
+         {{"optMnuMeshForm", "1"}},
+         "ail_create_rebar_mesh",
+         "3000,0 0,-200 6000,-200",
+         "24 of 8, long 1842, x 21 to 2629, y -178 to 1028",
+         {{"txtLongitudinalPitching", "200"}},
+         "chkButMeshPitchingEnable"},
+        {"RebarMeshProperties",
+         "rebar_mesh",
+         {{"optMnuMeshForm", "0"}},
+         "ail_create_rebar_mesh",
+         "3000,0 0,-200 2000,-200 2000,800 0,800 0,-200 0,0 1000,0",
+         "19 of 8, long 1424, x 21 to 1979, y -178 to 778",
+         {{"txtLongitudinalPitching", "200"}},
+         "chkButMeshPitchingEnable"},
+        {"RebarMeshProperties",
+         "rebar_mesh",
+         {{"optMnuMeshForm", "2"}},
+         "ail_create_rebar_mesh",
+         "3000,0 0,-200 2000,-200 2000,800 0,0+ 0,0,0 0,0,1000",
+         "23 of 8, long 1699, x 21 to 1981, y -181 to 779",
+         {{"txtLongitudinalPitching", "200"}},
+         "chkButMeshPitchingEnable"},
+        {"RebarGroupProperties",
+         "rebar_group",
+         {{"optmnuRebarGroupType", "1"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "4"}},
+         "ail_create_rebar_group",
+         "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+",
+         "4 of 16, long 1450, x 17 to 1908, y -178 to 178",
+         {{"txtFldNumberOfBars", "5"}},
+         "chkButSpacingsEnable"},
+        {"StrandProperties",
+         "rebar_strand_pattern",
+         {{"txtFldPullForce", "100"}},
+         "ail_create_strand_rebar",
+         "3000,0 0,-100 0,100 0,0+ 0,0 6000,0",
+         "2 of 12, long 6000, x -6 to 6006, y -106 to 106",
+         {{"txtFldSize", "16"}},
+         "chkButRebarSizeEnable"},
+    };
+    for (const Case_s& c : cases) {
+        SCOPED_TRACE(c.dialog);
+        Open(c.action, c.dialog);
+        Set(c.fields);
+        Press("apply");
+        const size_t before = all(DB_REBAR).size();
+        ASSERT_EQ(das_startcommand(c.command, ""), 0);
+        std::istringstream picks(c.picks);
+        for (std::string pick; picks >> pick;)  // places with a height are typed
+            std::ranges::count(pick, ',') == 2 ? void(vgRunScriptLine(("keyin " + pick).c_str(), nullptr)) : Pick(pick);
+        das_sendmessage("INTERRUPT");
+        EXPECT_EQ(all(DB_REBAR).size(), before + 1);
+        if (all(DB_REBAR).size() == before) continue;
+        const int id = SelectLast();
+        const std::string made = Bars(id);
+        EXPECT_EQ(made, c.bars);
+        const std::string stored = Stored(id);
+        Press("get"), Press("modify");
+        EXPECT_EQ(Stored(id), stored);
+        AllOff(c.toggle);
+        Set(c.change);
+        Press("modify");
+        EXPECT_NE(Bars(id), made);
+        ASSERT_TRUE(drive::RunAction("Undo"));
+        EXPECT_EQ(Stored(id), stored) << "one step";
+        Press("cancel");
+    }
+}
+
+TEST_F(Reinforcement, SplicesJoinTwoBars) {
+    for (const char* picks : {"3000,0 0,-100 3000,-100 0,0+", "3000,0 3000,-100 6000,-100 0,0+"}) Do("ail_create_single_rebar", "", picks);
+    Open("RebarSpliceProperties", "rebar_splice");
+    Set({{"TxtFldSpliceLapLength", "450"}});
+    Press("apply");
+    const Ids_t bars = all(DB_REBAR);
+    ASSERT_TRUE(commonObjectSelect("CoRebarSplice"));
+    BeginCommonObjectInput();
+    for (const int bar : bars) ASSERT_TRUE(AddCommonObjectObjectInput(bar, 0));
+    ASSERT_GT(CreateCommonObject(), 0);
+    models().CommitChanges();
+    const int id = SelectLast(DB_REBAR_SPLICE);
+    ASSERT_GT(id, 0);
+    EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
+    AllOff("ChkButSpliceLapLength");
+    Set({{"OptMenuSpliceJointType", "3"}});
+    Press("modify");
+    EXPECT_EQ(read<db_splice_s>(id).jointType, 3);
+    EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(read<db_splice_s>(id).jointType, 0);
+}
+
+TEST_F(Reinforcement, CatalogsGiveTheirValuesToTheDialog) {
+    const auto shown = [&](std::initializer_list<const char*> fields) {
+        std::string text;
+        for (const char* field : fields) text += drive::Text(dialog, field) + '|';
+        return text;
+    };
+    Open("RebarMeshProperties", "rebar_mesh");
+    Press("select_mesh");
+    ASSERT_TRUE(vgRunScriptLine("tree rebar_mesh_catalog treeMeshControl select B500A/A252", nullptr));
+    system.Press("rebar_mesh_catalog", "ok");
+    EXPECT_EQ(shown({"txtMeshCatalogType", "txtFldGrade", "txtLongitudinalDiameter", "txtCrossDiameter", "txtLongitudinalPitching"}),
+              "A252|B500A|8|8|200|");
+    Press("ok");
+    EXPECT_EQ(drive::Text(dialog, "txtFldGrade"), "") << "it is closed";
+
+    Open("RebarGroupProperties", "rebar_group");
+    Press("select_bar");
+    ASSERT_TRUE(vgRunScriptLine("tree diaRebarSelection treeRebars select \"B500B/16/32  Stirrup\"", nullptr));
+    system.Press("diaRebarSelection", "butOk");
+    EXPECT_EQ(shown({"txtFldGrade", "txtFldSize", "txtFldBendingRadius"}), "B500B|16|32|");
+    Set({{"txtFldSize", "17"}});
+    system.Answer("Unknown bar", 1);
+    Press("ok");
+    EXPECT_EQ(drive::Text(dialog, "txtFldSize"), "17") << "it stays open, to be corrected";
+    Press("cancel");
+}
