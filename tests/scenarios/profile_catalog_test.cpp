@@ -11,7 +11,8 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-constexpr char chooser[] = "diaSelectProfileDialog", modify[] = "diaModifyProfileDialog", beam[] = "part_attrib", tree[] = "treeProfileControl";
+constexpr char chooser[] = "diaSelectProfileDialog", modify[] = "diaModifyProfileDialog", beam[] = "part_attrib",
+               tree[] = "treeProfileControl";
 
 catalogs::ProfileManager_i& profiles() { return *catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
@@ -33,7 +34,9 @@ protected:
     // The cell of a property, by its symbol.
     static void SetValue(const char* dialog, const char* symbol, const char* value) {
         const diaCurrentDialogScope_c scope{dialog};
-        struct { char name[64], symbol[32], value[256], unit[32]; } row;
+        struct {
+            char name[64], symbol[32], value[256], unit[32];
+        } row;
         for (int i = 1, key = 0, at = 1; dad_tablegetrow("tableGeometricalProperties", &key, &at, &row); at = ++i, key = 0)
             if (!strcmp(row.symbol, symbol)) {
                 EXPECT_TRUE(drive::EditCell(dialog, "tableGeometricalProperties", i, "colGeometryValue", value)) << drive::Dump(dialog);
@@ -177,7 +180,8 @@ TEST_F(ProfileCatalog, ProfilesGoToAnotherModel) {
     EXPECT_EQ(*profiles().GetProfileByName("MY300"), *changed);
     import("butMerge");
     EXPECT_EQ(profiles().GetProfileByName("MY300")->GetProperty("FLANGE_THICKNESS", 1), catalogs::Value_t(12.0));
-    EXPECT_EQ(profiles().GetProfileByName("MY300")->GetProperty("COLOUR", 1), catalogs::Value_t("red")) << "what the file doesn't have stays";
+    EXPECT_EQ(profiles().GetProfileByName("MY300")->GetProperty("COLOUR", 1), catalogs::Value_t("red"))
+        << "what the file doesn't have stays";
     import("butReplace");
     EXPECT_EQ(*profiles().GetProfileByName("MY300"), *mine);
     system.Answer("folder", 2);

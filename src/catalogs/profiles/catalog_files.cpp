@@ -13,7 +13,8 @@ namespace {
 enum Place_e { ModelFolder, CatalogFolder, Nowhere };
 
 std::filesystem::path pathAt(Place_e place) {
-    return std::filesystem::path(place == ModelFolder ? sysSystemDirectories_c::GetModelDirectory() : optOptions_c::Get().GetString("QZ_PROFDB")) /
+    return std::filesystem::path(place == ModelFolder ? sysSystemDirectories_c::GetModelDirectory()
+                                                      : optOptions_c::Get().GetString("QZ_PROFDB")) /
            "profdb.bin";
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// Saving the profile catalog, profdb.bin: in the model's folder, or in the folder that QZ_PROFDB names. That one also renews the model's own
-// catalog, if it has one. True when all was written.
+// Saving the profile catalog, profdb.bin: in the model's folder, or in the folder that QZ_PROFDB names. That one also renews the model's
+// own catalog, if it has one. True when all was written.
 
 namespace catalogs {
 class ProfileManager_i;

@@ -30,8 +30,11 @@ namespace {
 
 using Row_t = dia_profile_conflict_t;
 
-constexpr da_field_t kitFields[] = {DA_FIELD(Row_t, "ObjectType", kind), DA_FIELD(Row_t, "ObjectName", name), DA_FIELD(Row_t, "State", state),
-                                    DA_FIELD(Row_t, "Action", action), {}};
+constexpr da_field_t kitFields[] = {DA_FIELD(Row_t, "ObjectType", kind),
+                                    DA_FIELD(Row_t, "ObjectName", name),
+                                    DA_FIELD(Row_t, "State", state),
+                                    DA_FIELD(Row_t, "Action", action),
+                                    {}};
 DA_DIALOG(diaProfileConflictHandling, kitFields);
 
 constexpr char dialogName[] = "diaProfileConflictHandling", modifyDialog[] = "diaModifyProfileDialog", table[] = "ProfileTable";
@@ -76,7 +79,8 @@ void refreshCatalogDialog() {
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager) return;
     manager->CloseDialog(dialogName);
-    for (const char* command : {"SET_DATABASE_UPDATED", "FILTER_PROFILE_ITEMS", "TREE_ROW_SELECTED"}) manager->SendCommand(modifyDialog, command);
+    for (const char* command : {"SET_DATABASE_UPDATED", "FILTER_PROFILE_ITEMS", "TREE_ROW_SELECTED"})
+        manager->SendCommand(modifyDialog, command);
 }
 
 class diaProfileConflictHandling_ci : public diaCommonDialog_ci {
@@ -163,12 +167,14 @@ bool diaExportProfileRules(const pdbProfileTreeRule_t* rule, bool all) {
 
 bool diaExportOneProfile(const std::string& profile) {
     const bool isDefinition = profiles() && profiles()->IsParametricProfile(profile);
-    const std::string path = askFile("albl_Export_profile_catalog", isDefinition ? "*.clb|*.clb||" : "*.lis|*.lis||", isDefinition ? "clb" : "lis");
+    const std::string path =
+        askFile("albl_Export_profile_catalog", isDefinition ? "*.clb|*.clb||" : "*.lis|*.lis||", isDefinition ? "clb" : "lis");
     return !path.empty() && dpmProfileExport_c(profiles()).ExportProfile(path, profile);
 }
 
 bool diaImportProfiles(bool folder) {
-    const std::string path = folder ? askFolder("albl_Import_Directory___") : askFile("albl_Import_profile_catalog", "*.lis|*.lis|*.clb|*.clb||", "");
+    const std::string path =
+        folder ? askFolder("albl_Import_Directory___") : askFile("albl_Import_profile_catalog", "*.lis|*.lis|*.clb|*.clb||", "");
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (path.empty() || !manager || !profiles()) return false;
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles(), refreshCatalogDialog);

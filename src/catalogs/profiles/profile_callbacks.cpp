@@ -81,13 +81,16 @@ int selectMaterial(const char* button) {
     int isOn = 0;
     const std::string name = button ? button : "";
     if ((name != "RuleMaterialSteel" && name != "RuleMaterialConcrete") || !diaGetCheckValue(button, &isOn)) return FNK_ERROR_REFUSED;
-    return commandData(modifyDialog, name == "RuleMaterialSteel" ? "SELECT_PROFILE_MATERIAL_STEEL" : "SELECT_PROFILE_MATERIAL_CONCRETE", &isOn);
+    return commandData(modifyDialog, name == "RuleMaterialSteel" ? "SELECT_PROFILE_MATERIAL_STEEL" : "SELECT_PROFILE_MATERIAL_CONCRETE",
+                       &isOn);
 }
 
 int renameProfile(const char* dialog, const char* field) { return commandValue(dialog, "RENAME_PROFILE_ITEM", field); }
 int openRow(const char* dialog, const char*, int row) { return commandValue(dialog, "TREE_ROW_OPENED", std::to_string(row).c_str()); }
 int showLastUsed() { return commandValue(selectDialog, "SET_LAST_USED_PROFILE_NAME", ""); }
-int chooseFile(const char* dialog, const char*, int, const char* kind) { return commandValue(dialog, "DISPLAY_FILE_SELECTION_DIALOG", kind); }
+int chooseFile(const char* dialog, const char*, int, const char* kind) {
+    return commandValue(dialog, "DISPLAY_FILE_SELECTION_DIALOG", kind);
+}
 
 template <Text_s command_>
 const void* formatCell(const char* dialog, const char* column, int mode, const char* text) {

@@ -18,8 +18,8 @@ namespace {
 using Record_t = dia_profile_manager_t;
 using Cells_t = dia_profile_table_t;
 
-#define TABLE_FIELDS(table, number)                                                                                           \
-    DA_FIELD(Cells_t, "col" table "Name" number, name), DA_FIELD(Cells_t, "col" table "Symbol" number, symbol),                  \
+#define TABLE_FIELDS(table, number)                                                                             \
+    DA_FIELD(Cells_t, "col" table "Name" number, name), DA_FIELD(Cells_t, "col" table "Symbol" number, symbol), \
         DA_FIELD(Cells_t, "col" table "Value" number, value), DA_FIELD(Cells_t, "col" table "Unit" number, unit)
 
 constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "optMnuProfileType", type),
@@ -105,7 +105,7 @@ bool diaProfileCommon_ci::OnCommandData(const DString_c& command, void* data) {
 bool diaProfileCommon_ci::FormatCell(diaProfileCellRequest_t& request, bool isUnit) {
     const std::string_view column = request.column;
     const bool isStandard = column.ends_with("_1");
-    diaProfileTableControl_ci& table = isStandard                           ? *standard
+    diaProfileTableControl_ci& table = isStandard                          ? *standard
                                        : column.starts_with("colGeometry") ? *geometry
                                        : column.starts_with("colAnalysis") ? *analysis
                                                                            : *attributes;
@@ -154,7 +154,8 @@ void diaProfileCommon_ci::ResetNameFilter() {
 }
 
 bool diaProfileCommon_ci::SetShowAllProfiles(bool all) {
-    return diaFieldSetInt(showAll, all) && diaSetRegistryInt("GUI", "ProfileDialogEmptyRules", "Visible", all) && tree->SetShowAllProfiles(all);
+    return diaFieldSetInt(showAll, all) && diaSetRegistryInt("GUI", "ProfileDialogEmptyRules", "Visible", all) &&
+           tree->SetShowAllProfiles(all);
 }
 
 // --- Type and sub-type
@@ -168,9 +169,9 @@ bool diaProfileCommon_ci::FillSubTypes(int type) {
     int first = 0;
     for (const catalogs::SubType_s& subType : catalog->GetSubTypes(type)) {
         std::string nameTemplate;
-        const bool isWanted = type == diaUserCrossSection             ? subType.id == record.subType
+        const bool isWanted = type == diaUserCrossSection            ? subType.id == record.subType
                               : record.category == diaCatalogProfile ? !subType.label.empty() && !catalog->IsSketchedProfile(subType.name)
-                                                                      : catalog->GetNameTemplate(type, subType.id, nameTemplate);
+                                                                     : catalog->GetNameTemplate(type, subType.id, nameTemplate);
         if (isWanted && subTypeMenu.AddEntry(subType.text, subType.id) && !first) first = subType.id;
     }
     if (!first) subTypeMenu.AddEntry(" ", 0);
@@ -299,8 +300,9 @@ void diaProfileCommon_ci::UpdateCrossSectionAreas() {
         const std::string text =
             untFormatUnitValue(areaQuantity, catalog->GetCrossSectionArea(name, end), 0) + " " + untGetUnitLabel(areaQuantity);
         diaFieldSetString(end ? "txtFldProfileCrossSectionAreaEnd" : "txtFldProfileCrossSectionAreaStart", text);
-        diaFieldSetString(end ? "txtFldProfileCalculatedCrossSectionAreaEndAnalysisTab" : "txtFldProfileCalculatedCrossSectionAreaStartAnalysisTab",
-                          text);
+        diaFieldSetString(
+            end ? "txtFldProfileCalculatedCrossSectionAreaEndAnalysisTab" : "txtFldProfileCalculatedCrossSectionAreaStartAnalysisTab",
+            text);
     }
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 
-// What the dialog that selects a profile and the one that changes the catalog have in common: one description (diaProfileManager), the tree, the
-// data of one profile and its tables. A profile is of category 0 (it stands in the catalog) or 1 (parametric: a prefix with dimensions).
+// What the dialog that selects a profile and the one that changes the catalog have in common: one description (diaProfileManager), the
+// tree, the data of one profile and its tables. A profile is of category 0 (it stands in the catalog) or 1 (parametric: a prefix with
+// dimensions).
 
 #include <memory>
 #include <optional>

@@ -8,8 +8,8 @@
 #include "base/tools/dstring.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
-#include "fundora/log.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "fundora/text_order.h"
 #include "indexa/files.h"
@@ -24,7 +24,9 @@ constexpr int version = 3, userCrossSection = 998, definedProfile = 999;
 // What is written into one file. Quotes can't be: a value with one spoils the text.
 class ExportText_c : public pdbProfileVisitor_i {
 public:
-    explicit ExportText_c(catalogs::ProfileManager_i& catalog) : catalog(catalog) { Add("PROFILE DATABASE EXPORT VERSION = %d\n\n", version); }
+    explicit ExportText_c(catalogs::ProfileManager_i& catalog) : catalog(catalog) {
+        Add("PROFILE DATABASE EXPORT VERSION = %d\n\n", version);
+    }
 
     bool AddProfile(const std::string& name) {  // true also for a parametric text, which needs no block
         const auto item = catalog.GetProfileByName(name);
@@ -43,7 +45,8 @@ public:
         for (const auto& section : catalog.GetUserCrossSections(all ? std::vector<int>() : ids)) {
             Add("CROSS_SECTION_NAME = %s;\n{\n", Quoted(section->GetName()));
             for (const CrossSectionPoint& p : section->Points())
-                Add("    POINT_NUMBER = %d;\n    {\n        %-12s = %7.2f;\n        %-12s = %7.2f;\n        %-12s = %7d;\n        %-12s = %7.2f;\n"
+                Add("    POINT_NUMBER = %d;\n    {\n        %-12s = %7.2f;\n        %-12s = %7.2f;\n        %-12s = %7d;\n        %-12s = "
+                    "%7.2f;\n"
                     "        %-12s = %7.2f;\n    }\n",
                     p.number, "POINT_X", p.x, "POINT_Y", p.y, "CHAMFER_TYPE", p.chamfer, "CHAMFER_X", p.chamferX, "CHAMFER_Y", p.chamferY);
             text += "};\n\n";
@@ -59,8 +62,8 @@ public:
         for (const PropertyDefinition& d : definitions) {
             Add("PROPERTY_NAME = %s;\n{\n    %-13s = %d;\n", Quoted(d.name), "PROFILE_TYPE", d.profileType);
             Add("    %-13s = %s;\n", "SYMBOL", Quoted(d.symbol));
-            Add("    %-13s = %s;\n    %-13s = %d;\n    %-13s = %d;\n};\n\n", "LABEL_STRING", Quoted(d.label), "QUANTITY_TYPE", d.quantityType,
-                "ORDER_NUMBER", d.orderNumber);
+            Add("    %-13s = %s;\n    %-13s = %d;\n    %-13s = %d;\n};\n\n", "LABEL_STRING", Quoted(d.label), "QUANTITY_TYPE",
+                d.quantityType, "ORDER_NUMBER", d.orderNumber);
         }
     }
     bool Save(const std::string& path) const {
@@ -275,7 +278,8 @@ bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, co
         int type = 0, subType = 0;
         std::string definition = name;
         if (catalog->IsLibraryProfile(name)) library.insert(name);
-        if (!catalog->GetItemType(name, type, subType) || type != definedProfile || !catalog->GetParametricCrossSectionName(subType, definition))
+        if (!catalog->GetItemType(name, type, subType) || type != definedProfile ||
+            !catalog->GetParametricCrossSectionName(subType, definition))
             continue;
         if (kindOf(*catalog, definition) == Definition && std::ranges::find(definitions, definition) == definitions.end())
             definitions.push_back(definition);

@@ -57,7 +57,8 @@ public:
     double Number(const char* key) const { return NumberOf(Value(key)); }
     static double NumberOf(const std::string& text) {
         const double number = tool_atof(text.c_str());
-        if (text.find_first_of("0123456789") == text.npos || !std::isfinite(number)) throw std::runtime_error("\"" + text + "\" is no number");
+        if (text.find_first_of("0123456789") == text.npos || !std::isfinite(number))
+            throw std::runtime_error("\"" + text + "\" is no number");
         return number;
     }
     std::vector<std::string> Words() const {  // those in quotes may be empty, or have blanks
@@ -97,8 +98,10 @@ pdbUserCrossSection_c readCrossSection(Lines_c& lines, const std::string& name, 
         CrossSectionPoint point;
         point.profile = name, point.number = lines.Integer("POINT_NUMBER");
         lines.Block([&] {
-            for (const auto& [key, member] : {std::pair("POINT_X", &CrossSectionPoint::x), {"POINT_Y", &CrossSectionPoint::y},
-                                              {"CHAMFER_X", &CrossSectionPoint::chamferX}, {"CHAMFER_Y", &CrossSectionPoint::chamferY}})
+            for (const auto& [key, member] : {std::pair("POINT_X", &CrossSectionPoint::x),
+                                              {"POINT_Y", &CrossSectionPoint::y},
+                                              {"CHAMFER_X", &CrossSectionPoint::chamferX},
+                                              {"CHAMFER_Y", &CrossSectionPoint::chamferY}})
                 if (!lines.Value(key).empty()) point.*member = lines.Number(key);
             if (!lines.Value("CHAMFER_TYPE").empty()) point.chamfer = lines.Integer("CHAMFER_TYPE");
         });
@@ -114,7 +117,8 @@ PropertyDefinition readDefinition(Lines_c& lines, const std::string& name) {
         for (const auto& [key, member] : {std::pair("SYMBOL", &PropertyDefinition::symbol), {"LABEL_STRING", &PropertyDefinition::label}})
             if (const std::string value = lines.Value(key); !value.empty()) definition.*member = value;
         for (const auto& [key, member] : {std::pair("PROFILE_TYPE", &PropertyDefinition::profileType),
-                                          {"QUANTITY_TYPE", &PropertyDefinition::quantityType}, {"ORDER_NUMBER", &PropertyDefinition::orderNumber}})
+                                          {"QUANTITY_TYPE", &PropertyDefinition::quantityType},
+                                          {"ORDER_NUMBER", &PropertyDefinition::orderNumber}})
             if (!lines.Value(key).empty()) definition.*member = lines.Integer(key);
     });
     return definition;
@@ -169,7 +173,8 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
     if (!catalog) return false;
     try {
         if (path.ends_with(".clb")) {
-            for (catalogs::ClbItem_s& item : model::catalogs::CreateClbReader()->Read(path)) parametric.emplace(item.prefix, std::move(item));
+            for (catalogs::ClbItem_s& item : model::catalogs::CreateClbReader()->Read(path))
+                parametric.emplace(item.prefix, std::move(item));
             return true;
         }
         std::ifstream stream(path);
@@ -283,7 +288,9 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
 bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) {
     if (!catalog) return false;
     bool all = true, hasProfiles = false;
-    const auto decisionOf = [&](const ImportSelection& selection) { return selection.decision == diaImportOpen ? mode : selection.decision; };
+    const auto decisionOf = [&](const ImportSelection& selection) {
+        return selection.decision == diaImportOpen ? mode : selection.decision;
+    };
     for (const ImportSelection& selection : selections) {
         if (decisionOf(selection) == diaImportLeave) continue;
         hasProfiles |= selection.kindName == profileKind;
@@ -296,7 +303,8 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         std::filesystem::create_directories(folder, ignored);
         const std::string path = folder / (cpMakeFileName(selection.name.c_str()) + ".clb"), beside = path + ".tmp";
         try {
-            if (!catalog->RegisterParametricProfile(definition->second)) throw std::runtime_error("the catalog has something else of this name");
+            if (!catalog->RegisterParametricProfile(definition->second))
+                throw std::runtime_error("the catalog has something else of this name");
             catalog->MarkParametricProfile(selection.name, 1);
             model::catalogs::WriteClbProfileToFile({"", selection.name}, beside);
             std::filesystem::rename(beside, path);
@@ -324,7 +332,8 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
             else
                 items.push_back(std::move(item));
         }
-        for (const std::string& name : catalog->PutProfiles(items)) all = tell("profile_not_imported", name, "the catalog does not take it");
+        for (const std::string& name : catalog->PutProfiles(items))
+            all = tell("profile_not_imported", name, "the catalog does not take it");
     }
     if (onImported) onImported();
     return all;

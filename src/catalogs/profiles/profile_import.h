@@ -1,7 +1,7 @@
 #pragma once
 
-// Profiles from other models and programs: the export text, *.lis, and parametric definitions, *.clb. Files are read whole first; a damaged one
-// is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
+// Profiles from other models and programs: the export text, *.lis, and parametric definitions, *.clb. Files are read whole first; a damaged
+// one is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
 //
 //     dpmProfileImport_c import(catalog);
 //     import.AddFile(path);
@@ -43,8 +43,8 @@ public:
     explicit dpmProfileImport_c(catalogs::ProfileManager_i* catalog, std::function<void()> onImported = {}, int mode = diaImportLeave)
         : catalog(catalog), onImported(std::move(onImported)), mode(mode) {}
 
-    bool AddFile(const std::string& path);            // false: not read, and told to the user
-    bool ImportDirectory(const std::string& folder);  // adds all files of a folder; false when one can't be read
+    bool AddFile(const std::string& path);               // false: not read, and told to the user
+    bool ImportDirectory(const std::string& folder);     // adds all files of a folder; false when one can't be read
     bool ImportLisDirectory(const std::string& folder);  // and takes in their profiles at once, also into the model's catalog file
     void SetMode(int decision) { mode = decision; }      // for items without a decision
 
@@ -52,7 +52,8 @@ public:
     bool Import(const std::vector<ImportSelection>&) override;  // false when an item was refused
 
 private:
-    std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections, std::string& error);
+    std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections,
+                                             std::string& error);
     std::map<std::string, int> StoreCrossSections();  // the catalog's ids by the names and ids of the files
     void StoreDefinitions();
 

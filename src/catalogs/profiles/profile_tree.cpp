@@ -233,7 +233,8 @@ int diaProfileTreeControl_ci::GetSelectedRuleType() const {
     const Place_s place = placeOf(SelectedRow());
     if (place.item) return 0;
     for (const Rule_t* rule : place.rules)
-        if (const auto& types = rule->profileTypes; !types.empty() && types[0] && std::ranges::find(types, -1) == types.end()) return types[0];
+        if (const auto& types = rule->profileTypes; !types.empty() && types[0] && std::ranges::find(types, -1) == types.end())
+            return types[0];
     return 0;
 }
 
@@ -250,7 +251,8 @@ bool diaProfileTreeControl_ci::SelectPath(const Path_t& path) {
 
 bool diaProfileTreeControl_ci::SelectProfileItem(const std::string& name) {
     const auto isItem = [&](const Item_t& item) { return item.name == name; };
-    const Place_s place = findRow(diaProfileRuleTreeCache().root.get(), [](const Rule_t&) { return false; }, isItem);
+    const Place_s place = findRow(
+        diaProfileRuleTreeCache().root.get(), [](const Rule_t&) { return false; }, isItem);
     return place && SelectRows(place.rules, place.item->id);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// The tree of profiles in the profile dialogs: rules are its folders, below them stand the profiles that they select. What the catalog gives is
-// kept for the process, so that the next dialog opens at once; changes of a rule are made there too, and stored by the dialog.
+// The tree of profiles in the profile dialogs: rules are its folders, below them stand the profiles that they select. What the catalog
+// gives is kept for the process, so that the next dialog opens at once; changes of a rule are made there too, and stored by the dialog.
 
 #include <memory>
 #include <string>
@@ -29,9 +29,9 @@ public:
     bool Load(const Rule_t* catalog);  // null: what is kept. False when there is nothing to show
     bool InsertRows(const Rule_t* first);
     bool ExpandRule(int row);
-    bool SetShowAllProfiles(bool);                                  // also rules for other materials
+    bool SetShowAllProfiles(bool);                                 // also rules for other materials
     void SetHideEmptyRules(bool hide) { hidesEmptyRules = hide; }  // from the next Load on
-    bool ChoosePopupMenu();                                         // the one that fits the selected row
+    bool ChoosePopupMenu();                                        // the one that fits the selected row
 
     bool IsProfileItemSelected() const;
     bool IsTopLevelRuleSelected() const;

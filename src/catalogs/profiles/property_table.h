@@ -1,7 +1,7 @@
 #pragma once
 
-// A table of a profile's properties: name, symbol, value and unit. The cells hold numbers in the catalog's units; the user sees and types his
-// own, through the columns' format callbacks. Rows that another table shows can be hidden. Their key is the symbol.
+// A table of a profile's properties: name, symbol, value and unit. The cells hold numbers in the catalog's units; the user sees and types
+// his own, through the columns' format callbacks. Rows that another table shows can be hidden. Their key is the symbol.
 
 #include <span>
 #include <string>

@@ -157,7 +157,9 @@ bool diaProfileRules_ci::Accept() {
 
 class diaProfileSaveConfirmation_ci : public diaCommonDialog_ci {
 public:
-    diaProfileSaveConfirmation_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { DisplayDirect(); }
+    diaProfileSaveConfirmation_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        DisplayDirect();
+    }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         return command == "SET_PARENT_DIALOG_NAME" && (parent = value, true);

@@ -91,7 +91,8 @@ bool diaProfileSelect_ci::OnCommandValue(const DString_c& command, const DString
 
 bool diaProfileSelect_ci::OnCommandData(const DString_c& command, void* data) {
     if (!diaProfileCommon_ci::OnCommandData(command, data)) return false;
-    const bool isTaken = command == "FORMAT_VALUE_COLUMN_CELL" && static_cast<diaProfileCellRequest_t*>(data)->mode == diaProfileCellRequest_t::Take;
+    const bool isTaken =
+        command == "FORMAT_VALUE_COLUMN_CELL" && static_cast<diaProfileCellRequest_t*>(data)->mode == diaProfileCellRequest_t::Take;
     return !isTaken || UpdateParametricName();
 }
 

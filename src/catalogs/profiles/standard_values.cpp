@@ -115,9 +115,10 @@ bool diaStandardProfileTableControl_ci::FillValueMenu(const DString_c& dialog) {
     const std::vector<double> values = set.GetValues(row->property.symbol, true);
     for (const double value : values) {
         const std::string stored = tool_ftoa_trimmed(0, 12, value);
-        const auto* const shown = static_cast<const char*>(
-            diaTextFieldFormatter_c(stored.c_str(), row->property.kind).Format(diaProfileCellRequest_t::Show));
-        dao_createobject(menu, "optionbutton", row->property.symbol.c_str(), 0, {{"LABEL", shown ? shown : ""}, {"VALUESTRING", stored.c_str()}});
+        const auto* const shown =
+            static_cast<const char*>(diaTextFieldFormatter_c(stored.c_str(), row->property.kind).Format(diaProfileCellRequest_t::Show));
+        dao_createobject(menu, "optionbutton", row->property.symbol.c_str(), 0,
+                         {{"LABEL", shown ? shown : ""}, {"VALUESTRING", stored.c_str()}});
     }
     return !values.empty();
 }

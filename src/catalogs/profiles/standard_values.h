@@ -36,7 +36,7 @@ public:
 
     bool ShowStandardValues(const std::string& family, std::span<const pdbProfileParameter_t>);  // without such a family it is empty
     bool FillValueMenu(const DString_c& dialog);                                                 // of the selected row
-    bool EditValue();                                                                            // takes the edited cell, and snaps those below
+    bool EditValue();                    // takes the edited cell, and snaps those below
     bool SnapValues(int firstPosition);  // to the nearest standard values; true when one has changed
 
 private:

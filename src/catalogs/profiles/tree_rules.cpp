@@ -36,8 +36,16 @@ Link_t newRule(int parent, int materials) {
 }
 
 std::string valuesOf(const Rule_t& rule) {
-    diaProfileRuleValues_t values{rule.name, {}, rule.nameFilter, rule.id, rule.materialTypes, rule.attributeName, rule.attributeValue,
-                                  rule.attributeType, rule.attributeCondition, {}};
+    diaProfileRuleValues_t values{rule.name,
+                                  {},
+                                  rule.nameFilter,
+                                  rule.id,
+                                  rule.materialTypes,
+                                  rule.attributeName,
+                                  rule.attributeValue,
+                                  rule.attributeType,
+                                  rule.attributeCondition,
+                                  {}};
     for (const int type : rule.profileTypes) values.types += (values.types.empty() ? "" : " ") + std::to_string(type);
     if (values.types.empty()) values.types = "8";
     return values.Text();

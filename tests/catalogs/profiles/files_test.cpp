@@ -37,7 +37,8 @@ const std::string text =
     "    POINT_NUMBER = 1;\r\n    {\r\n        POINT_X = 0.00; POINT_Y = 0.00;\r\n    }\r\n"
     "    POINT_NUMBER = 2;\r\n    {\r\n        POINT_X = 200.00; POINT_Y = 0.00;\r\n    }\r\n"
     "    POINT_NUMBER = 3;\r\n    {\r\n        POINT_X = 0.00; POINT_Y = 100.50;\r\n    }\r\n};\r\n\r\n"
-    "PROPERTY_NAME = \"COLOUR\";\r\n{\r\n    PROFILE_TYPE = -1;\r\n    SYMBOL = \"c\";\r\n    QUANTITY_TYPE = -1;\r\n    ORDER_NUMBER = 5;\r\n};\r\n";
+    "PROPERTY_NAME = \"COLOUR\";\r\n{\r\n    PROFILE_TYPE = -1;\r\n    SYMBOL = \"c\";\r\n    QUANTITY_TYPE = -1;\r\n    ORDER_NUMBER = "
+    "5;\r\n};\r\n";
 
 }  // namespace
 
@@ -66,7 +67,9 @@ TEST_F(ProfileFiles, ProfilesComeInWithWhatTheyNeed) {
 }
 
 TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
-    const auto with = [](const std::string& old, const std::string& now) { return std::string(text).replace(text.find(old), old.size(), now); };
+    const auto with = [](const std::string& old, const std::string& now) {
+        return std::string(text).replace(text.find(old), old.size(), now);
+    };
     std::string deep = "PROFILE DATABASE EXPORT VERSION = 3\nTREE_RULES\n{\n";
     for (int i = 0; i < 100000; ++i) deep += "RULE_ITEM\n{\n";
     const std::string before = [&] { return catalog->SaveToFile(system / "before"), readFile(system / "before"); }();
