@@ -20,7 +20,10 @@ void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the applicat
     d.part_mark.create = 1;
     d.object_dimensioning.GridLineDims = d.object_dimensioning.GridLineOverallDims = 1;
     d.grid.text_frame = 4;  // a circle
-    if (general) return;
+    if (general) {
+        d.part_mark.for_sec = 0;
+        return;
+    }
     d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
     d.dimensioning.main_part_bevel = 2;
     d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = d.dimensioning.RebarDimensioningOn = 1;

@@ -41,8 +41,10 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles) {  // when the sett
         case 4: add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS"); break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:
-            add(23, "PART_POS");
-            if (ofObject) add(1, "", " "), add(16, "PROFILE");
+            if (ofObject)
+                add(23, "PART_POS"), add(1, "", " "), add(16, "PROFILE");
+            else
+                add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
     }
     return all().BuildMarkContent(elements);
 }
@@ -80,8 +82,13 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     Obstacles_s in{taken, {}, {}};
     const ViewMap_c map(view);
     const Protection_c protection;
-    for (const int part : protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT) ? partsIn(view) : std::vector<int>())
+    std::vector<int> parts;
+    for (const int id : protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT) ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
+        if (const auto* part = state().current->store.Get<drPart_s>(id); part && part->kind == GR_K_PART) parts.push_back(part->model);
+    for (const int part : parts)
         if (geometry::Extrema_c own, paper; extentIn(view.system, part, own)) {
+            for (const auto axis : {&Vector_c::x, &Vector_c::y})  // neighbours go on beyond the view
+                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
             paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
             in.bodies.push_back(rectOf(paper).Grown(1));
         }
@@ -260,7 +267,7 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     Vector_c found = wanted;
     if (!placed->IsFixed()) {
         std::optional<Vector_c> place;
-        if (view && view->part_id && (mark || weld))
+        if (view && (view->part_id || view->view_type == GR_V_BOLT) && (mark || weld))
             place = findRoomAround(map.ToPaper(mark ? mark->base.point : weld->base.point), shape.Grown(margin), weld ? 0 : height / 2,
                                    obstaclesIn(*view, id, taken), reach);
         const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};

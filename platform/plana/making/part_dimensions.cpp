@@ -99,6 +99,7 @@ public:
         if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
         for (const int part : parts)
             if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
+        AddNeighbours();
         if (settings.main_part_shape) GatherCuts(), GatherFigures();
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
@@ -130,6 +131,17 @@ public:
     }
 
 private:
+    void AddNeighbours() {  // lines stand beyond them, too
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            const auto* part = state().current->store.Get<drPart_s>(id);
+            Extrema_c own;
+            if (!part || !part->neighbour || part->kind != GR_K_PART || !extentIn(view.system, part->model, own)) continue;
+            for (const auto axis : {X, Y})
+                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            whole.Add(own);
+        }
+    }
+
     static std::string NameOf(const Chain_s& chain) {
         uint64_t hash = chain.axis == X;
         for (const Feature_s& f : chain.points)

@@ -352,6 +352,23 @@ TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
     }
 }
 
+TEST_F(WorkshopDrawings, AreOutdatedByTheAttributesInTheirMarks) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    drMarkElement_s note;
+    note.kind = 16, note.name = "SHOP_NOTE";
+    Set([&](drDrawing_s& d) { d.part_mark.content[0] = all.StoreText(0, all.BuildMarkContent({note})); });
+    model::store::Db(1).SetAttribute(beam, "SHOP_NOTE", "drill first");
+    Commit();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    model::store::Db(1).SetAttribute(beam, "OTHER_NOTE", "paint last");
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_NONE);
+    model::store::Db(1).SetAttribute(beam, "SHOP_NOTE", "drill last");
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS);
+}
+
 TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     db_grid_s grid;
     grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
