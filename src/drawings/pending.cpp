@@ -15,7 +15,6 @@
 #include "drawings/interactive/text_creation.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/output/output_dialogs.h"
-#include "drawings/output/plot_devices.h"
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_filters.h"
@@ -36,8 +35,6 @@
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
-void prdb_define_tables() { pendingCall("prdb_define_tables"); }
-void prdb_create_tables() { pendingCall("prdb_create_tables"); }
 int gr_open_drawing_by_id(int) { return pendingCall("gr_open_drawing_by_id"), 0; }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
@@ -213,16 +210,6 @@ PENDING_CALLBACK(diaSortLayerTableSCB);
 PENDING_CALLBACK(diaFormatLayerNameFCB);
 PENDING_CALLBACK(diaAddLayerBCB);
 PENDING_CALLBACK(diaDeleteLayersBCB);
-
-// Plot run
-PENDING_CALLBACK(plotdip_okCB);
-
-// Plot dialog
-PENDING_CALLBACK(plotdipListSelectCB);
-PENDING_CALLBACK(plotdipPlotToFileChangedCB);
-PENDING_CALLBACK(plotdipShowDirectoryBrowserCB);
-PENDING_CALLBACK(plotdip_setupCB);
-PENDING_CALLBACK(plotdip_cancelCB);
 
 // View properties dialog field logic
 PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
@@ -599,7 +586,6 @@ int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSave
 int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
 void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }
 void gr_counters_reset() { pendingCall("gr_counters_reset"); }
-bool prdb_clear_table() { return pendingCall("prdb_clear_table"), true; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
@@ -624,12 +610,10 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
-int plotdip_display_dialog() { return pendingCall("plotdip_display_dialog"), 0; }
 int prdb_display_dialog(const char*) { return pendingCall("prdb_display_dialog"), 0; }
 int diaShowExportDrawingsDialog(const char*) { return pendingCall("diaShowExportDrawingsDialog"), 0; }
 int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
-int prdb_load_db() { return pendingCall("prdb_load_db"), 0; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
 int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }
 std::string gratReadOldFilterText(const std::string&) { return pendingCall("gratReadOldFilterText"), ""; }

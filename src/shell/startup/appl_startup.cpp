@@ -199,7 +199,7 @@ int application_init(int argc, char** argv) {
     applTimeStep("texts", msgLoadMessageFiles);
     applSetConcreteLabelOption();
     applTimeStep("drawing dialogs", AttributeDialogTable);
-    applTimeStep("plot devices", [] { prdb_define_tables(), prdb_create_tables(); });
+    applTimeStep("plot devices", prdb_create_tables);
     applAutoLogin();
     return std::remove(analysis::Analysis_i::Get()->GetStaleFile().c_str());
 }

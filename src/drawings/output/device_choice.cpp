@@ -1,0 +1,179 @@
+#include "drawings/output/device_choice.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "base/options/opt_options.h"
+#include "drawings/output/drawing_writer.h"
+#include "drawings/output/plot_settings.h"
+#include "drawings/output/printing.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+bool fail(const char* key) { return ShowMessageByKey("plotdip", key, true), false; }
+
+std::optional<plotPaper_s> plotdip_drawing_size(int drawing, const plotSettings_s& settings) {
+    plotPaper_s size;
+    if (settings.isVisibleArea) {
+        plotRectangle_s area;
+        if (!plotdip_visible_area(area)) return {};
+        size = {area.x1 - area.x0, area.y1 - area.y0};
+    } else if (!plana().GetPaperSize(drawing, size.width, size.height)) {
+        return {};
+    }
+    if (settings.isScaleGiven) size.width *= settings.scale, size.height *= settings.scale;
+    return size.width > 0 && size.height > 0 ? std::optional(size) : std::nullopt;
+}
+
+bool isOwnSize(const PlotDeviceEntry& device) { return plotdip_paper_size(device, {}).width <= 0; }
+
+struct Fit_s {
+    double factor;
+    bool isPortrait;
+};
+
+Fit_s fitOn(const PlotDeviceEntry& device, plotPaper_s own, plotPaper_s drawing, int orientation) {
+    const auto [w, h] = plotdip_paper_size(device, own);
+    const double straight = std::min(w / drawing.width, h / drawing.height), turned = std::min(w / drawing.height, h / drawing.width);
+    if (isOwnSize(device)) return {straight, true};  // the paper lies as the drawing does
+    if (orientation == PLOT_LANDSCAPE) return {std::min(h / drawing.width, w / drawing.height), false};
+    const bool liesOtherwise = (drawing.width > drawing.height && h > w) || (drawing.height > drawing.width && w > h);
+    return orientation == PLOT_AS_IT_FITS && liesOtherwise ? Fit_s{turned, false} : Fit_s{straight, true};
+}
+
+// The smallest paper that holds the drawing at full size, else the one that holds it largest.
+void plotdip_best_single_sheet_device(const std::vector<PlotDeviceEntry>& rows, plotPaper_s own, plotPaper_s drawing, int orientation,
+                                      plotChoice_s& choice) {
+    constexpr double fullSize = 0.999;
+    double best = 0;
+    for (const PlotDeviceEntry& row : rows) {
+        const auto [factor, isPortrait] = fitOn(row, own, drawing, orientation);
+        if (best >= 0.01 && !(factor > best && best < fullSize) && !(factor >= fullSize && best > factor)) continue;
+        best = factor;
+        choice.device = row, choice.isPortrait = isPortrait, choice.scale = factor;
+    }
+    ntprn_set_sheet_counts({1, 1});
+}
+
+struct Layout_s {
+    bool isPortrait;
+    ntprnSheets_s sheets;
+    int Count() const { return sheets.x * sheets.y; }
+};
+
+Layout_s plotdip_sheet_layout(int orientation, plotPaper_s drawing, plotPaper_s paper, ntprnBorder_s border) {
+    const auto sheetsOn = [&](double width, double height) {  // each shows the border of its neighbour once more
+        const auto count = [](double length, double paperLength, double border) {
+            const double twice = 2 * border < paperLength ? 2 * border : 0;
+            return plotdip_sheet_count(length - twice, paperLength - twice);
+        };
+        return ntprnSheets_s{count(drawing.width, width, border.x), count(drawing.height, height, border.y)};
+    };
+    const Layout_s straight{true, sheetsOn(paper.width, paper.height)}, turned{false, sheetsOn(paper.height, paper.width)};
+    if (orientation != PLOT_AS_IT_FITS) return orientation == PLOT_LANDSCAPE ? turned : straight;
+    const bool isStraightBetter =
+        turned.Count() > straight.Count() || (turned.Count() == straight.Count() && drawing.width <= drawing.height);
+    return isStraightBetter ? straight : turned;
+}
+
+void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPaper_s own, plotPaper_s drawing, int orientation,
+                               double scale, plotChoice_s& choice) {
+    const auto [x, y] = ntprn_multisheet_border();
+    int fewest = 0;
+    for (const PlotDeviceEntry& row : rows) {
+        const int turn = isOwnSize(row) ? PLOT_PORTRAIT : orientation;
+        const Layout_s layout = plotdip_sheet_layout(turn, drawing, plotdip_paper_size(row, own), {x * scale, y * scale});
+        if (fewest && layout.Count() >= fewest) continue;
+        fewest = layout.Count();
+        choice.device = row, choice.isPortrait = layout.isPortrait, choice.scale = 1;
+        ntprn_set_sheet_counts(layout.sheets);
+    }
+}
+
+}  // namespace
+
+int plotdip_sheet_count(double length, double paperLength) {
+    const double ratio = length / paperLength, whole = std::floor(ratio);
+    if (!(ratio >= 0.01)) return 1;
+    return static_cast<int>(whole > 0 && ratio - whole < 0.01 ? whole : std::ceil(ratio));
+}
+
+plotPaper_s plotdip_paper_size(const PlotDeviceEntry& device, plotPaper_s own) {
+    if (int width, height; ntprn_paper_size_mm(prdb_paper_code(device), width, height)) return {double(width), double(height)};
+    return device.size_b > 0 && device.size_h > 0 ? plotPaper_s{double(device.size_b), double(device.size_h)} : own;
+}
+
+bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoice_s& choice) {
+    std::vector<PlotDeviceEntry> rows;
+    for (const std::string& name : settings.devices)
+        if (!prdb_find(name, rows.emplace_back())) return false;
+    if (rows.empty()) return false;
+    const auto size = plotdip_drawing_size(drawing, settings);
+    if (!size) return fail("sizefail");
+    plotPaper_s own;
+    if (!plana().GetPaperSize(drawing, own.width, own.height)) return fail("sizefail");
+    if (settings.isScaleGiven || settings.isVisibleArea) own = *size;
+
+    if (settings.isMultisheet)
+        plotdip_best_tiled_device(rows, own, *size, settings.orientation, settings.isScaleGiven ? settings.scale : 1, choice);
+    else
+        plotdip_best_single_sheet_device(rows, own, *size, settings.orientation, choice);
+    if (!*choice.device.device) return fail("devnotdef");
+    if (!*choice.device.plottype) return fail("plottypenotdef");
+    if (settings.isScaleGiven) choice.scale = settings.scale;
+
+    // Where the device tells what a printer can reach of the paper, a fitted drawing stays within it.
+    choice.paper = choice.window = plotdip_paper_size(choice.device, own);
+    if (!settings.isScaleGiven && !settings.isMultisheet) {
+        plotPaper_s reach = choice.device.size_b > 0 && choice.device.size_h > 0
+                                ? plotPaper_s{double(choice.device.size_b), double(choice.device.size_h)}
+                                : own;
+        if (reach.width > reach.height && choice.paper.height > choice.paper.width) std::swap(reach.width, reach.height);
+        const double part = std::min({reach.width / choice.paper.width, reach.height / choice.paper.height, 1.0});
+        choice.window = {part * choice.paper.width, part * choice.paper.height};
+    }
+    if (!choice.isPortrait) {
+        std::swap(choice.paper.width, choice.paper.height);
+        std::swap(choice.window.width, choice.window.height);
+    }
+    return true;
+}
+
+// --- Pens
+
+plotPens_t plotdip_pen_table(const PlotDeviceEntry& device) {
+    static constexpr int coloursOfPens[14][4] = {{0, 151, 153}, {1, 150, 152}, {4, 162}, {2, 160}, {3, 161}, {6, 164}, {7, 165},
+                                                 {5, 163},      {156},         {154},    {155},    {158},    {159},    {157}};
+    plotPens_t pens;
+    pens.fill(2);
+    for (size_t pen = 0; pen < 14; ++pen)
+        for (size_t i = 0; i < 4; ++i)
+            if (const int colour = coloursOfPens[pen][i]; colour || (pen == 0 && i == 0)) pens[colour] = device.pens[pen];
+    pens[9] = 9, pens[15] = 8, pens[120] = 120, pens[121] = 121;
+    return pens;
+}
+
+bool plotdip_colour_print_available() { return !plana().IsBlackAndWhite(); }
+
+bool plotdip_device_line_widths(double base, double step, const std::string& name, int (&widths)[16]) {
+    static constexpr int order[] = {2, 1, 10, 11, 9, 14, 12, 13, 4, 5, 3, 8, 6, 7};
+    PlotDeviceEntry device;
+    if (!prdb_find(name, device)) return false;
+    widths[0] = 0;
+    widths[1] = static_cast<int>(base + step);
+    for (int i = 0; i < 14; ++i) widths[i + 2] = static_cast<int>(base + step * device.pens[order[i] - 1]);
+    return true;
+}
+
+bool plotdip_screen_line_widths(int (&widths)[16]) {
+    std::vector<std::string> names = prdb_device_names();
+    if (names.empty()) return false;
+    const double line = optOptions_c::Get().GetDouble("QZ_BASE_LINE_WIDTH");
+    const bool isScaled = optOptions_c::Get().GetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN") && line != 0;
+    return plotdip_device_line_widths(isScaled ? 0.5 : 0, isScaled ? 10 * (line < 0.01 ? 0.1 : line) : 1, *std::ranges::min_element(names),
+                                      widths);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+// On which of the chosen devices a drawing goes, how the paper lies, at which scale and on how many sheets.
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "drawings/output/plot_devices.h"
+
+struct plotSettings_s {  // of a run
+    std::vector<std::string> devices;
+    bool isScaleGiven = false;  // else as large as the paper allows, but not larger than drawn
+    double scale = 1;
+    int orientation = 2;  // plotOrientation_e
+    bool isMultisheet = false;
+    bool isVisibleArea = false;  // of the drawing in the editor
+    int copies = 1;
+};
+
+struct plotPaper_s {
+    double width = 0, height = 0;
+};
+
+struct plotChoice_s {
+    PlotDeviceEntry device{};
+    bool isPortrait = true;  // the paper lies as its size tells
+    double scale = 1;
+    plotPaper_s paper, window;  // as it lies; the window is what the drawing may cover
+};
+
+// False after a message, or when one of the devices is no longer in the table.
+bool plotdip_choose_device(int drawing, const plotSettings_s&, plotChoice_s&);
+
+plotPaper_s plotdip_paper_size(const PlotDeviceEntry&, plotPaper_s own);  // own: for devices whose paper is as large as the drawing
+int plotdip_sheet_count(double length, double paperLength);
+using plotPens_t = std::array<int, 256>;  // by colour
+plotPens_t plotdip_pen_table(const PlotDeviceEntry&);
+bool plotdip_colour_print_available();
+// Of the pens of the drawing library on the screen, from a device of the table; false leaves them.
+bool plotdip_device_line_widths(double base, double step, const std::string& device, int (&widths)[16]);
+bool plotdip_screen_line_widths(int (&widths)[16]);

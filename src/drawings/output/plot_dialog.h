@@ -1,0 +1,11 @@
+#pragma once
+
+// The dialog that starts a plot run.
+
+#include <string>
+#include <vector>
+
+constexpr const char* plotDialog = "Plot";
+
+void plotdip_update_print_selection();                // its button and label follow the drawing list
+std::vector<std::string> plotdip_selected_devices();  // none: after a message

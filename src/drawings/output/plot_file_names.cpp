@@ -1,0 +1,197 @@
+#include "drawings/output/plot_file_names.h"
+
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
+#include "base/tools/code_page.h"
+#include "drawings/output/plot_settings.h"
+#include "drawings/production/drawing_services.h"
+#include "fundora/directory.h"
+#include "fundora/misc.h"
+#include "fundora/text.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+constexpr const char* separators = "/\\";
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+bool has(std::string_view text, std::string_view piece) { return text.find(piece) != text.npos; }
+std::string option(const char* name) { return optOptions_c::Get().GetString(name); }
+
+std::string replaced(std::string text, std::string_view from, char to) {
+    std::ranges::replace_if(
+        text, [&](char c) { return from.find(c) != from.npos; }, to);
+    return text;
+}
+
+struct Request_s {
+    int drawing;
+    const std::string& nameKey;
+    bool withRevision, isOnly;
+};
+
+// Behind ".": which character stands for "_" in the name; none drops it, a separator keeps it.
+std::string nameFor(const std::string& nameKey, std::string_view format) {
+    std::string name = plotfile_default_name(nameKey, false, false);
+    if (!format.starts_with('.')) return name;
+    const std::string_view by = format.substr(1);
+    if (by.empty() || by[0] == '?')
+        std::erase(name, '_');
+    else if (!has(separators, by.substr(0, 1)))
+        std::ranges::replace(name, '_', by[0]);
+    return name;
+}
+
+std::string textOf(const drawings::PropertyValue_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const int* number = std::get_if<int>(&value)) return std::to_string(*number);
+    return tools::ShortestNumber(std::get<double>(value));
+}
+
+std::string revisionOf(int drawing, bool isMark) {
+    const int number = models().GetLastRevision(drawing);
+    return number <= 0 ? "" : isMark ? gr_drawing_revision_text(drawing, true) : std::to_string(number);
+}
+
+std::string plotfile_expand_token(std::string_view piece, const Request_s& request) {
+    db_drawing_c_tag entry;
+    if (!request.drawing || !plana().ReadDrawingEntry(request.drawing, entry)) return {};
+    const size_t condition = piece.find('?');
+    const std::string_view token = piece.substr(0, condition);
+    std::string value;
+    if (token.starts_with("DRAWING_TITLE") || token.starts_with("TITLE")) {
+        value = entry.name;
+    } else if (token.starts_with("DRAWING_NAME")) {
+        value = nameFor(entry.key, token.substr(12));
+    } else if (token.starts_with("NAME")) {
+        value = nameFor(entry.key, token.substr(4));
+    } else if (token.starts_with("DRAWING_REVISION") || token.starts_with("REV")) {
+        if (request.withRevision) value = revisionOf(entry.id, has(token, "MARK"));
+    } else if (token.starts_with("UDA:")) {
+        if (drawings::PropertyValue_t found; plana().GetModelUserProperty(entry.id, std::string(token.substr(4)), found))
+            value = textOf(found);
+    } else if (token.starts_with("TPL:")) {
+        plana().GetReportProperty(std::string(token.substr(4)), entry.id, value);
+    } else {
+        return std::string(piece);
+    }
+    if (condition != piece.npos && !value.empty()) value = piece.substr(condition + 1);
+    return replaced(std::move(value), separators, '_');
+}
+
+bool hasTokens(std::string_view pattern) {
+    const size_t first = pattern.find('%');
+    return first != pattern.npos && pattern.find('%', first + 2) != pattern.npos;
+}
+
+std::string plotfile_apply_template(const std::string& pattern, const std::string& usual, const Request_s& request) {
+    if (hasTokens(pattern)) {
+        std::string name;
+        for (const std::string& piece : applSplitAtSeparator(pattern, '%')) name += plotfile_expand_token(piece, request);
+        return name;
+    }
+    if (const size_t place = pattern.find("%s"); place != pattern.npos) return std::string(pattern).replace(place, 2, usual);
+    if (!pattern.empty() && tool_exist_directory(pattern)) return applJoinPath(pattern, usual);
+    return request.isOnly ? pattern : "";
+}
+
+bool hasRevisionToken(const std::string& pattern) { return has(pattern, "%REV") || has(pattern, "%DRAWING_REV"); }
+
+std::string plotfile_add_revision(const std::string& name, int drawing) {
+    const std::string revision = gr_drawing_revision_text(drawing);
+    if (revision.empty()) return name;
+    const size_t dot = std::min(name.rfind('.'), name.size());
+    return name.substr(0, dot) + '_' + revision + name.substr(dot);
+}
+
+std::string plotfile_resolve_directory(std::string folder) {
+    if (folder.empty()) folder = option("QZ_DRAWING_PLOT_FILE_DIRECTORY");
+    if (folder.empty()) return {};
+    folder = NormalizePathSeparators(folder);
+    if (folder.starts_with("./")) folder.erase(0, 2);
+    if (!folder.starts_with('/') && !has(folder, ":")) folder = applJoinPath(db_get_project_directory_name(), folder);
+    if (!tool_exist_directory(folder)) tool_mkdir(folder);
+    return folder;
+}
+
+std::set<std::string> taken;  // by this run, in lower case
+
+}  // namespace
+
+std::string MakePlotFileName(int drawing) {
+    const char* name = nullptr;
+    switch (plana().GetDrawingKind(drawing)) {
+        case drawings::KIND_SINGLE_PART: name = "QZ_DRAWING_PLOT_FILE_NAME_W"; break;
+        case drawings::KIND_ASSEMBLY: name = "QZ_DRAWING_PLOT_FILE_NAME_A"; break;
+        case drawings::KIND_GENERAL: name = "QZ_DRAWING_PLOT_FILE_NAME_G"; break;
+        case drawings::KIND_MULTI: name = "QZ_DRAWING_PLOT_FILE_NAME_M"; break;
+        case drawings::KIND_CAST_UNIT: name = "QZ_DRAWING_PLOT_FILE_NAME_C"; break;
+        default: break;
+    }
+    const std::string pattern = name ? option(name) : "";
+    return pattern.empty() ? option("QZ_DRAWING_PLOT_FILE_NAME") : pattern;
+}
+
+std::string plotfile_default_name(const std::string& key, bool keepsDots, bool withKind) {
+    std::string name;
+    if (withKind && (key.starts_with('M') || key.starts_with('G'))) name = key[0];
+    const size_t open = key.find('['), close = key.find(']', std::min(open, key.size()));
+    if (open != key.npos && close != key.npos)
+        name += key.substr(open + 1, close - open - 1);
+    else if (!key.empty())
+        name += key.substr(0, 1) + '_' + key.substr(std::max<size_t>(key.rfind(' ') + 1, 1));
+    name = replaced(tools::CutUtf8(name, 255), separators, '_');
+    return keepsDots && optOptions_c::Get().GetBool("QZ_USE_DRAWING_NAME_AS_PLOT_FILE_NAME") ? name : replaced(std::move(name), ".", '_');
+}
+
+std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey, bool isOnly, bool withFolder) {
+    const plotdip_dialog_t& dialog = plotdip_record();
+    const bool withRevision = dialog.add_revision_info_to_filename;
+    const std::string folder = plotfile_resolve_directory(dialog.plot_to_file ? dialog.file_name : "");
+    const std::string usual = plotfile_default_name(nameKey, true, true), pattern = MakePlotFileName(drawing);
+    std::string name = plotfile_apply_template(pattern, usual, {drawing, nameKey, withRevision, isOnly});
+    if (name.empty()) name = usual;
+    if (withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, drawing);
+    if (!withFolder) name = tools::GetFileName(name);
+    name = cpMakeFileName(name.c_str());
+    return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
+}
+
+std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
+                               bool withFolder) {
+    const bool isFolder = !folderOrTemplate.empty() && tool_exist_directory(folderOrTemplate);
+    std::string folder = isFolder ? folderOrTemplate : plotfile_resolve_directory({});
+    const std::string usual = plotfile_default_name(nameKey, true, true);
+    const std::string pattern = isFolder || folderOrTemplate.empty() ? MakePlotFileName(drawing) : folderOrTemplate;
+    std::string name = plotfile_apply_template(pattern, usual, {drawing, nameKey, withRevision, isOnly});
+    if (name.empty()) name = usual;
+    if (withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, drawing);
+    if (name.find_first_of(separators) != name.npos) {
+        folder = tool_get_dir_from_filename(name);
+        name = tools::GetFileName(name);
+    }
+    name = cpMakeFileName(name.c_str());
+    return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
+}
+
+std::string plotfile_add_extension(const std::string& path, std::string_view extension) {
+    if (extension.starts_with('.')) extension.remove_prefix(1);
+    const std::string end = '.' + std::string(extension);
+    return extension.empty() || tools::AsciiLower(path).ends_with(tools::AsciiLower(end)) ? path : path + end;
+}
+
+void plotfile_begin_run() { taken.clear(); }
+
+std::string plotfile_take(const std::string& path, const std::string& nameKey) {
+    const std::string extension = tools::GetFileNameExtension(path), start = path.substr(0, path.size() - extension.size());
+    std::string free = path;
+    for (int number = 1; !taken.insert(tools::AsciiLower(free)).second; ++number)
+        free = start + '_' + nameKey.substr(0, 1) + (number > 1 ? std::to_string(number) : "") + extension;
+    return free;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+// The names of plotted and exported files: from a template of the drawing's kind, else from its mark. Templates hold one of
+// - tokens: "%DRAWING_NAME.-%%REV?_rev%%REV%", whose values are joined; other pieces stand for themselves
+// - "%s" for the usual name
+// - a folder, or the name itself where only one drawing is written
+
+#include <string>
+#include <string_view>
+
+std::string MakePlotFileName(int drawing);  // the template of its kind; empty: there is none
+
+// For the plot run. Folder and revision come from the plot dialog; relative folders are those of the model.
+std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey, bool isOnly, bool withFolder);
+// For others. Without a folder or template, those of the settings.
+std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
+                               bool withFolder);
+
+// "P_1" of "W [P/1]", "W_1001" of "W 1001". withKind: "M" or "G" stands before the mark of such a drawing.
+std::string plotfile_default_name(const std::string& nameKey, bool keepsDots, bool withKind);
+std::string plotfile_add_extension(const std::string& path, std::string_view extension);  // unless it has it, whatever the case
+
+// No run writes over a file of its own: a name that another drawing of the run has taken gets the kind of the drawing or a number.
+void plotfile_begin_run();
+std::string plotfile_take(const std::string& path, const std::string& nameKey);

@@ -1,0 +1,80 @@
+// Drawings leave the program: as PDF on the chosen paper, and as CAD files.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/parts/part_values.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+namespace fs = std::filesystem;
+
+namespace {
+
+class DrawingOutput : public testing::Test {
+protected:
+    DrawingOutput() {
+        system.NewModel();
+        for (const char* line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3600",
+                                 "keyin 6000,0,3600", "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings",
+                                 "action CreateAssemblyDrawings", "action DrawingList"})
+            Do(line);
+        drive::Idle(50);
+    }
+
+    static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+    static void Select(std::vector<int> rows) { EXPECT_TRUE(drive::SelectRows(drawingListDialog, drawingListTable, rows)); }
+    static void SelectBeam() {
+        selt_unselect_all();
+        for (const int id : productmodel::Structural().ObjectIds())
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "BEAM") selt_select_object(13, id, 0, 4);
+    }
+    static std::string Files(const std::string& folder) {  // "name type of content|…"
+        std::string all;
+        std::set<fs::path> files;
+        if (fs::exists(folder))
+            for (const auto& file : fs::directory_iterator(folder)) files.insert(file.path());
+        for (const fs::path& file : files) all += file.filename().string() + ' ' + readFile(file).substr(0, 4) + '|';
+        return all;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
+    const std::string plots = system / "plots", again = system / "again";
+    enum { PDF_A4 = 8 };
+    Select({1, 2, 4});
+    Do("action PrintDrawings");
+    EXPECT_TRUE(drive::SelectRows("Plot", "component_list", {PDF_A4})) << drive::Dump("Plot");
+    Do("set Plot plot_to_file 1");
+    Do("set Plot file_name " + plots);
+    system.Press("Plot", "butPrint");
+    EXPECT_EQ(Files(plots), "A_1.pdf %PDF|A_2.pdf %PDF|P_2.pdf %PDF|");
+    EXPECT_NE(readFile(plots + "/P_2.pdf").find("/MediaBox [ 0 0 841.889764 595.275591 ]"), std::string::npos) << "A4, as the drawing lies";
+
+    // One that is not up to date raises the question.
+    for (const char* line : {"set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified", "action DrawingList"}) {
+        if (std::string_view(line).starts_with("set")) SelectBeam(), Do("action PartProperties");
+        Do(line);
+    }
+    drive::Idle(50);
+    Select({1, 2, 3, 4});
+    Do("set Plot file_name " + again);
+    system.Answer("not up to date", 3);
+    system.Press("Plot", "butPrint");
+    EXPECT_EQ(Files(again), "");
+    system.Answer("not up to date", 2);
+    system.Press("Plot", "butPrint");
+    EXPECT_EQ(Files(again), "A_1.pdf %PDF|P_1.pdf %PDF|") << "those that are up to date";
+}
