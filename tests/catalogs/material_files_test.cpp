@@ -13,10 +13,7 @@ constexpr char head[] = "MATERIAL DATABASE EXPORT VERSION = 1\n\n";
 
 class MaterialFiles : public testing::Test {
 protected:
-    MaterialFiles() {
-        system.NewModel();
-        materials->BeginMaterialEditing();
-    }
+    MaterialFiles() { materials->BeginMaterialEditing(); }
     ~MaterialFiles() override { materials->RestoreMaterialEditing(); }
 
     std::string Write(const std::string& text, const std::string& name = "some.lis") {
@@ -30,7 +27,7 @@ protected:
     bool Import(const std::string& path) { return std::make_shared<diaMaterialImport_c>(materials)->ImportFile(path); }
 
     System system;
-    mdbMaterialManager_i* const materials = catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
+    mdbMaterialManager_i* const materials = (system.NewModel(), catalogs::MaterialCatalog_i::Get()->GetMaterialManager());
 };
 
 std::string material(const std::string& name, int type, const std::string& values) {

@@ -176,7 +176,7 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
          "chkButMeshPitchingEnable"},
         {"RebarGroupProperties",
          "rebar_group",
-         {{"optmnuRebarGroupType", "1"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "4"}},
+         {{"txtFldSize", "16"}, {"optmnuRebarGroupType", "1"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "4"}},
          "ail_create_rebar_group",
          "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+",
          "4 of 16, long 1450, x 17 to 1908, y -178 to 178",
