@@ -13,32 +13,8 @@
 #include "fundora/pending_call.h"
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
-bool diaGetCustomObjectSeamData(jointCustomHeader_s&, jointUpDirection_s&) { return pendingCall("diaGetCustomObjectSeamData"), false; }
 int diaOpenComponentCatalogPicker(const char*) { return pendingCall("diaOpenComponentCatalogPicker"), 0; }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
-int diaCustomObjectSavePosition(const Vector_c&) { return pendingCall("diaCustomObjectSavePosition"), 0; }
-int diaCustomObjectSavePositionOne(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionOne"), 0; }
-int diaCustomObjectSavePositionTwo(const Vector_c&) { return pendingCall("diaCustomObjectSavePositionTwo"), 0; }
-void diaSetCustomObjectFinishButtonActiveCallback() { pendingCall("diaSetCustomObjectFinishButtonActiveCallback"); }
-
-bool MakeParameterName(DString_c&, int&, int) { return pendingCall("MakeParameterName"), false; }
-
-void diaRefreshCustomComponentDialog(int) { pendingCall("diaRefreshCustomComponentDialog"); }
-bool diaReloadCustomComponentDialog(const std::string&) { return pendingCall("diaReloadCustomComponentDialog"), false; }
-
-// Saving custom components from the editor
-PENDING_CALLBACK(diaDisplaySaveCustomObjectAsDialog);
-PENDING_CALLBACK(diaDisplaySaveCustomObjectDialog);
-PENDING_CALLBACK(diaDisplayCloseCustomObjectEditorDialog);
-PENDING_CALLBACK(diaCustomObjectListCB);
-PENDING_CALLBACK(diaSaveConnectionBCB);
-
-// Custom component creation wizard
-PENDING_CALLBACK(diaSetCustomObjectFinishButtonActiveCallback);
-PENDING_CALLBACK(diaSetCustomObjectDialogByType);
-PENDING_CALLBACK(diaAllowMultipleInstances);
-PENDING_CALLBACK(diaExactPositionsCB);
-PENDING_CALLBACK(diaCustomDetailSelectionTypeCB);
 
 // Parameter table dialog
 PENDING_CALLBACK(diaParameterListCB);
@@ -74,12 +50,9 @@ PENDING_CALLBACK(diaAutoConnectionRulesAddActivCB);
 PENDING_CALLBACK(diaAutoConnectionRulesDeleteCB);
 PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
 
-int diaDisplayCloseCustomObjectEditorDialog(const char*) { return pendingCall("diaDisplayCloseCustomObjectEditorDialog"), 1; }
 bool diaDisplayCustomComponentSettingsDialog() { return pendingCall("diaDisplayCustomComponentSettingsDialog"), false; }
-int diaDisplayCustomObjectCreateDialog() { return pendingCall("diaDisplayCustomObjectCreateDialog"), 0; }
 int diaDisplayParameterTableDialog() { return pendingCall("diaDisplayParameterTableDialog"), 0; }
 int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; }
 int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
-bool customComponentAskVersionUpdate(const std::string&) { return pendingCall("customComponentAskVersionUpdate"), false; }
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }

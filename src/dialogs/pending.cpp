@@ -108,8 +108,6 @@ PENDING_DIALOG(dobSketchParameterTable_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaCustomComponentSettings_ci);
 PENDING_DIALOG(diaReferenceObjectList_ci);
-PENDING_DIALOG(diaSaveCustomObjectAsDialog_ci);
-PENDING_DIALOG(diaCustomObjectCreate_ci);
 PENDING_DIALOG(diaElementAddKeyword_ci);
 PENDING_DIALOG(diaAddElementToCollection_ci);
 PENDING_DIALOG(diaPublishComponentInCatalog_ci);
@@ -191,13 +189,6 @@ int dia_set_dialog_from_load(int) { return pendingCall("dia_set_dialog_from_load
 int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_distance"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
-
-// Custom component editor support
-PENDING_CALLBACK(diaPlaneFilterCB);
-
-// Component password prompt
-PENDING_CALLBACK(diaComponentPasswordOkPCB);
-PENDING_CALLBACK(diaComponentPasswordCancelPCB);
 
 // Number assignment dialogs
 PENDING_CALLBACK(diaChangeNumberCB);
@@ -343,18 +334,6 @@ int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; 
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
 bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
 
-bool editorOpenViews(int) { return pendingCall("editorOpenViews"), true; }
-int editorCloseViews() { return pendingCall("editorCloseViews"), 1; }
-void editorClosePanels() { pendingCall("editorClosePanels"); }
-bool editorConfirmSave(coCommonObject_c&) { return pendingCall("editorConfirmSave"), true; }
-void editorBackupInpFile(const std::string&) { pendingCall("editorBackupInpFile"); }
-bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>&, const std::string&, int, bool) {
-    return pendingCall("editorWriteInpFile"), true;
-}
-std::optional<int> editorPositionTypeGet() { return pendingCall("editorPositionTypeGet"), std::nullopt; }
-void editorPositionTypeSet(std::optional<int>) { pendingCall("editorPositionTypeSet"); }
-int componentPasswordAsk(const std::string&) { return pendingCall("componentPasswordAsk"), 0; }
-int diaGetPlaneSetting() { return pendingCall("diaGetPlaneSetting"), 0; }
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "corpa/model/bindings.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
 #include "corpa/model/model.h"
@@ -105,6 +106,26 @@ Ids_t withBelongings(const Ids_t& objects) {
     return {all.begin(), all.end()};
 }
 
+// Cuts and fittings of the input parts belong to a component where its members are. Those at the other end of a beam don't.
+Ids_t cutsBeside(const Ids_t& members, const Ids_t& inputs) {
+    constexpr double reach = 100;
+    geometry::Extrema_c box, one;
+    if (inputs.empty()) return {};
+    for (const int id : members)
+        if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
+    if (box.IsEmpty()) return {};
+    box.Grow(reach);
+    Ids_t cuts;
+    for (const int input : inputs)
+        for (const int id : Model_i::Get()->GetAttachedObjects(input)) {
+            const auto* plane = db().Get<db_cut_s>(id);
+            if (plane) one = {plane->p[0], plane->p[0]};
+            if (std::ranges::find(members, id) == members.end() && (plane || Model_i::Get()->GetExtrema(id, 3, one)) && box.Overlaps(one))
+                cuts.push_back(id);
+        }
+    return cuts;
+}
+
 // ---- Variables: parameters, distances and formulas of one component
 
 struct Variables_s : expression::Names_i {
@@ -169,20 +190,24 @@ store::Value_t fromExpression(const expression::Value_t& value, const store::Val
     return std::get<double>(value);
 }
 
-// Parameters take their values, distances move what they bind, formulas set properties: in this order.
+// Parameters take their values, formulas set properties, distances move what they bind: in this order.
 bool applyVariables(int component) {
     const geometry::SystemScope global({});
+    const Ids_t children = db().Children(component);
+    for (const int id : children)  // formulas may ask for what is only measured
+        if (const auto* record = db().Get<db_distance_s>(id); record && record->kind)
+            if (db_distance_s measured = *record; MeasureDistance(*record, measured.value)) db().Update(measured);
     Variables_s variables(component);
-    for (const int id : db().Children(component)) {
+    for (const int id : children) {
         if (const auto* record = db().Get<db_parameter_s>(id)) {
             db_parameter_s parameter = *record;
             parameter.value = fromExpression(variables.ValueOf(id), parameter.value);
             db().Update(parameter);
-        } else if (const auto* distance = db().Get<db_distance_s>(id)) {
+        } else if (const auto* distance = db().Get<db_distance_s>(id); distance && !distance->kind) {
             db_distance_s changed = *distance;
             changed.value = expression::Number(variables.ValueOf(id));
             const Vector_c by = geometry::Normalised(changed.direction) * (changed.value - distance->value);
-            if (changed.kind == 0 && geometry::Length(by) > 1e-6) {
+            if (!changed.plane && geometry::Length(by) > 1e-6) {
                 if (changed.subObject)
                     Model_i::Get()->MoveSubObject(changed.object, changed.subObject, callbacks().GetObjectSelectType(changed.object), by);
                 else
@@ -191,7 +216,7 @@ bool applyVariables(int component) {
             db().Update(changed);
         }
     }
-    for (const int id : db().Children(component)) {
+    for (const int id : children) {
         const auto* record = db().Get<db_equation_s>(id);
         if (!record || db().Get<db_parameter_s>(record->object) || db().Get<db_distance_s>(record->object)) continue;
         const db_equation_s equation = *record;
@@ -203,6 +228,7 @@ bool applyVariables(int component) {
         if (text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value)))
             object->Modify();
     }
+    ApplyDistances(component);
     return !variables.circle;
 }
 
@@ -252,13 +278,18 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     return applyVariables(component);
 }
 
-// Objects of the model become the members of a definition. 0: nothing changed.
-int storeMembers(int definition, const Ids_t& objects, const geoTransformation_t& from, const geoTransformation_t& to,
-                 std::map<int, int>& ids) {
-    const geoMatrix4x3_t move = movement(from, to);
-    Transfer_s t{db(), library(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
-                 ids,  {},        {}};
-    if (!transfer(t, withBelongings(objects))) return 0;
+Ids_t withPoints(const Ids_t& objects) {
+    Ids_t all = objects;
+    for (const int id : objects)
+        for (const int reference : db().Find(id) ? referencesOf(*db().Find(id)->record) : Ids_t())
+            if (const store::Object_s* point = db().Find(reference); point && point->type == DB_POINT) all.push_back(reference);
+    return all;
+}
+
+// Objects of the model become members of a definition. `ids`: what stands for them there. False: nothing changed.
+bool storeMembers(int definition, const Ids_t& objects, std::map<int, int>& ids) {
+    Transfer_s t{db(), library(), {}, definitionsOnly, true, {}, ids, {}, {}};
+    if (!transfer(t, objects)) return false;
     for (const int id : t.inserted)
         if (const store::Object_s* row = library().Find(id); row && !row->father) {
             store::HeaderChange_s header;
@@ -266,11 +297,16 @@ int storeMembers(int definition, const Ids_t& objects, const geoTransformation_t
             library().SetHeader(id, header);
         }
     ids = t.ids;
-    return definition;
+    return true;
 }
 
 template <class Record>
 int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points, Ids_t objects) {
+    Ids_t inputs = secondaries;
+    if (main) inputs.push_back(main);
+    std::erase_if(objects, [&](int id) { return std::ranges::find(inputs, id) != inputs.end(); });
+    const Ids_t cuts = cutsBeside(objects, inputs);
+    objects.insert(objects.end(), cuts.begin(), cuts.end());
     if (!Model_i::Get()->NameComponent(0, record.name) || objects.empty()) return 0;
     const int mark = db().Journal().Mark();
     const auto undo = [&] { return db().Journal().RollbackTo(mark), 0; };
@@ -287,10 +323,10 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     Record definition = record;
     const int stored = library().Insert(definition);
     std::map<int, int> ids;
-    Ids_t withInputs = objects;
-    if (main) withInputs.push_back(main);
-    withInputs.insert(withInputs.end(), secondaries.begin(), secondaries.end());
-    if (!stored || !storeMembers(stored, withInputs, {}, {}, ids)) return undo();
+    Ids_t travelling = withBelongings(objects);
+    const Ids_t joined = withPoints(inputs);
+    travelling.insert(travelling.end(), joined.begin(), joined.end());
+    if (!stored || !storeMembers(stored, travelling, ids)) return undo();
     changeComponent(library(), stored, [&](db_component_fields_s& fields) {
         fields.main = main ? ids[main] : 0;
         for (const int id : secondaries) fields.secondaries.push_back(ids[id]);
@@ -306,16 +342,21 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     db().SetAttribute(instance, "__version", store::Value_t(1));
     for (const int id : objects) {
         const store::Object_s* row = db().Find(id);
-        if (!row || row->father || id == main || std::ranges::find(secondaries, id) != secondaries.end()) continue;
+        if (!row || row->father) continue;
         store::HeaderChange_s header;
         header.father = instance;
         db().SetHeader(id, header);
+    }
+    if (main && BindToInputs(instance)) {
+        Ids_t distances = db().Children(instance);
+        std::erase_if(distances, [](int id) { return !db().Get<db_distance_s>(id); });
+        if (!storeMembers(stored, distances, ids)) return undo();
     }
     db().Journal().Release(mark);
     return instance;
 }
 
-bool isSeamRecord(const db_component_fields_s& fields) { return !fields.secondaries.empty() ? false : fields.points.size() == 2; }
+bool isSeamRecord(const db_component_fields_s& fields) { return fields.points.size() == 2; }
 
 struct Editing_s {
     int component = 0, sketch = 0;
@@ -437,10 +478,15 @@ bool ModelDefinitions_i::DeleteDefinition(const std::string& name) {
 int ModelDefinitions_i::DefineComponent(db_joint_c_tag& record, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
     std::vector<int> selected, subs, types;
     callbacks().GetSelectionArrays(selected, subs, types);
+    record.up = geometry::DirectionToGlobal(record.up);
+    // A detail with a point will ask for one; without, it stands at the first point of its part.
+    const int place = secondaries.empty() && points.size() == 1 ? Model_i::Get()->StorePoint(points[0], 3) : 0;
     std::vector<Vector_c> global;
-    std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
+    if (!place) std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
+    if (secondaries.empty() && points.empty()) global = {geometry::ToGlobal(Model_i::Get()->GetDetailPoint(main))};
     const geometry::SystemScope scope({});
-    record.id = defineFrom(record, main, secondaries, global, selected);
+    record.id = defineFrom(record, main, place ? Ids_t{place} : secondaries, global, selected);
+    if (place && !record.id) objects::Erase(place);
     return record.id;
 }
 
@@ -503,8 +549,10 @@ bool ModelDefinitions_i::GetInputKinds(const std::string& name, int& main, std::
 int ModelDefinitions_i::GetMaxSecondaries(const std::string& name) {
     const db_component_fields_s* fields = definitionOf(FindDefinition(name));
     if (!fields || fields->secondaries.empty()) return 0;
+    const auto parts = std::ranges::count_if(fields->secondaries, [](int id) { return library().Find(id)->type != DB_POINT; });
+    if (!parts) return 0;  // a detail at a point
     const store::Value_t multiple = fields->attributes.Get("ALLOW_MULTIPLE");
-    return multiple == store::Value_t(1) ? 1 : std::max(2, static_cast<int>(fields->secondaries.size()));
+    return multiple == store::Value_t(1) ? 1 : std::max(2, static_cast<int>(parts));
 }
 int ModelDefinitions_i::GetPlacingMode(const std::string& name) { return GetPointCount(name) > 1 ? 2 : 1; }
 bool ModelDefinitions_i::IsSeam(const std::string& name) {
@@ -675,7 +723,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
         if (!definition) return undo();
     }
     std::map<int, int> ids{{context, definition}};
-    if (!storeMembers(definition, descendants(db(), context), {}, {}, ids)) return undo();
+    if (!storeMembers(definition, withBelongings(descendants(db(), context)), ids)) return undo();
     changeComponent(library(), definition, [&](db_component_fields_s& changed) {
         changed.main = main ? ids[main] : 0;
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
@@ -747,31 +795,7 @@ bool ModelDefinitions_i::FindConstant(const std::string& name, Value_t& value) {
     return false;
 }
 
-bool ModelDefinitions_i::CreateDistances(int component, int, int) {
-    const db_component_fields_s* fields = componentIn(db(), component);
-    if (!fields) return false;
-    const geoTransformation_t frame = systemThrough(fields->frame);
-    const int plane = fields->main;
-    bool made = false;
-    for (const int id : db().Children(component)) {
-        const auto* part = db().Get<db_part_s>(id);
-        const auto *a = part ? db().Get<db_point_s>(part->start) : nullptr, *b = part ? db().Get<db_point_s>(part->end) : nullptr;
-        if (!a || !b || id == fields->main) continue;
-        const Vector_c from = geometry::TransformPoint(frame.toLocal, a->p), to = geometry::TransformPoint(frame.toLocal, b->p);
-        const std::array<std::pair<double, double>, 3> axes{{{from.x, to.x}, {from.y, to.y}, {from.z, to.z}}};
-        for (size_t i = 0; i < 3; ++i) {  // a part that runs square to an axis is bound along it
-            if (std::fabs(axes[i].first - axes[i].second) > 0.1) continue;
-            db_distance_s distance;
-            distance.object = id;
-            distance.plane = plane;
-            distance.name = "D" + std::to_string(GetNextParameterNumber(DB_DISTANCE, component));
-            distance.value = axes[i].first;
-            distance.direction = geometry::TransformDirection(frame.toGlobal, {double(i == 0), double(i == 1), double(i == 2)});
-            made |= db().Insert(distance, component) != 0;
-        }
-    }
-    return made;
-}
+bool ModelDefinitions_i::CreateDistances(int component, int member, int) { return BindToInputs(component, member) > 0; }
 
 int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
     enum { FINE = 0, CIRCLE = 10, MISSING = 11 };

@@ -131,7 +131,63 @@ int run(int id) {  // what the component's own code reports; 0 and less: it fail
 
 namespace objects {
 
+namespace {
+
+// ---- Custom components. Instances find their place by the same rules as their definition did, so its members fit them.
+
+constexpr int pluginFlags = 0x100 | 0x400;
+enum Position_e { AtMiddle = 0, AtFace = 1 };  // of the main part; else where the secondary part ends
+
+bool isOfUser(const db_component_fields_s& component) { return component.joint_no < 0 && !(component.classFlags & pluginFlags); }
+
+const db_component_fields_s& settingsOf(const db_component_fields_s& component) {
+    const store::Object_s* definition = component.definition ? store::Db(store::DB_LIBRARY).Find(component.definition) : nullptr;
+    const auto* fields = definition ? dynamic_cast<const db_component_fields_s*>(definition->record.get()) : nullptr;
+    return fields ? *fields : component;
+}
+
+int settingOf(const db_component_fields_s& component, const char* name, int otherwise) {
+    const Value_t value = settingsOf(component).attributes.Get(name);
+    const auto* number = std::get_if<int32_t>(&value);
+    return number && *number != AttributeBlock_c::UnsetInteger ? *number : otherwise;
+}
+
+// z: as the user has set it, else along the height of the section, so that the component turns with the part.
+Vector_c upOf(const db_component_fields_s& component, const Vector_c& x, const Vector_c& height) {
+    const bool isSet = component.attributes.Get("zdir_auto") == Value_t(0);
+    if (isSet && geometry::Length(geometry::Cross(Normalised(component.up), x)) > 0.01) return component.up;
+    return height.z < -0.01 ? -height : height;
+}
+
+// Where a secondary part meets the main one, on its own axis.
+Vector_c meetingPoint(const db_component_fields_s& component, const PartAxes_s& main, const Vector_c& end, const Vector_c& x) {
+    const int type = settingsOf(component).positionType;
+    const Vector_c across = x - main.frame.x * Dot(x, main.frame.x);  // the way from the main part's axis, square to it
+    const double slope = Dot(across, across);
+    if (type > AtFace || slope < 0.01) return end;
+    const Vector_c off = end - main.frame.start, square = off - main.frame.x * Dot(off, main.frame.x);
+    const Vector_c middle = end - x * (Dot(square, across) / slope);
+    const Vector_c out = across / std::sqrt(slope);
+    const double y = std::abs(Dot(out, main.frame.y)), z = std::abs(Dot(out, main.frame.z));
+    const double face = std::min(y > 1e-6 ? main.height / 2 / y : 1e9, z > 1e-6 ? main.width / 2 / z : 1e9);
+    return type == AtFace ? middle + x * (face / std::sqrt(slope)) : middle;
+}
+
+// A picked point, at the place of the main part's section that the definition names.
+Vector_c onSection(const db_component_fields_s& component, const PartAxes_s& main, const Vector_c& p) {
+    constexpr int asPicked = 2;
+    const int vertical = settingOf(component, "vertical_position", asPicked),
+              horizontal = settingOf(component, "horizontal_position", asPicked);
+    const Vector_c off = p - main.frame.start;
+    const double y = std::abs(vertical) < asPicked ? vertical * main.height / 2 : Dot(off, main.frame.y);
+    const double z = std::abs(horizontal) < asPicked ? -horizontal * main.width / 2 : Dot(off, main.frame.z);
+    return main.frame.start + main.frame.x * Dot(off, main.frame.x) + main.frame.y * y + main.frame.z * z;
+}
+
+}  // namespace
+
 void PlaceComponent(db_component_fields_s& component) {
+    const bool isCustom = isOfUser(component);
     const auto set = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& near) {
         const Vector_c across = near - x * Dot(near, x);
         const Vector_c y = geometry::Length(across) > 1e-6
@@ -155,7 +211,8 @@ void PlaceComponent(db_component_fields_s& component) {
         for (const int id : input.values)
             if (const db_point_s* point = read<db_point_s>(id)) points.push_back(point->p);
 
-    if (hasMain && other && PlacePart(*read<db_part_s>(other), secondary)) {
+    const bool isSeam = isCustom && component.points.size() == 2;
+    if (hasMain && other && !isSeam && PlacePart(*read<db_part_s>(other), secondary)) {
         // Where the secondary part comes in, looking along it away from the main one.
         const Vector_c middle = (main.frame.start + main.frame.end) / 2;
         const auto toMain = [&](const Vector_c& p) {
@@ -165,13 +222,27 @@ void PlaceComponent(db_component_fields_s& component) {
         const bool atStart = toMain(secondary.frame.start) != toMain(secondary.frame.end)
                                  ? toMain(secondary.frame.start) < toMain(secondary.frame.end)
                                  : Distance(secondary.frame.start, middle) < Distance(secondary.frame.end, middle);
-        set(atStart ? secondary.frame.start : secondary.frame.end, atStart ? secondary.frame.x : -secondary.frame.x, main.frame.x);
+        const Vector_c end = atStart ? secondary.frame.start : secondary.frame.end, x = atStart ? secondary.frame.x : -secondary.frame.x;
+        if (isCustom)
+            set(meetingPoint(component, main, end, x), x, geometry::Cross(upOf(component, x, secondary.frame.y), x));
+        else
+            set(end, x, main.frame.x);
+    } else if (hasMain && isCustom && !points.empty()) {
+        const bool isExact = isSeam && settingOf(component, "exact_positions", 1);
+        if (!isExact)
+            for (Vector_c& point : points) point = onSection(component, main, point);
+        const bool isAtEnd = Distance(points[0], main.frame.end) < Distance(points[0], main.frame.start);
+        const Vector_c along = settingsOf(component).detailType && isAtEnd ? -main.frame.x : main.frame.x;  // from an end into the part
+        const Vector_c x = isSeam ? Normalised(points[1] - points[0]) : along;
+        set(points[0], x, geometry::Cross(upOf(component, x, std::abs(Dot(x, main.frame.y)) < 0.99 ? main.frame.y : main.frame.z), x));
     } else if (hasMain) {
         set(points.empty() ? main.frame.start : points.front(), main.frame.x, main.frame.y);
     } else if (!points.empty()) {
         const Vector_c x = points.size() > 1 ? Normalised(points[1] - points[0]) : Vector_c{1, 0, 0};
         set(points[0], geometry::Length(x) > 0.5 ? x : Vector_c{1, 0, 0},
-            points.size() > 2 ? points[2] - points[0] : geometry::Cross(component.up, x));
+            points.size() > 2 ? points[2] - points[0]
+            : isCustom        ? geometry::Cross(upOf(component, x, {0, 0, 1}), x)
+                              : geometry::Cross(component.up, x));
     }
 }
 

@@ -75,6 +75,7 @@ std::string autosaveQuestion(const Version_s& autosaved, const Version_s& saved)
 bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     const std::string next(operation);
     const bool isEditorClosed = jointIsCustomComponentEditorOpen() && diaDisplayCloseCustomObjectEditorDialog(next.c_str());
+    if (jointIsCustomComponentEditorOpen()) return false;  // the user stays there
     if (!models().IsModelOpen() || (isEditorClosed && !models().HasUnsavedChanges())) return true;
     pendingOperation = next;
     cmdShowCloseConfirmDialog(operation);

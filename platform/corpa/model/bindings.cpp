@@ -1,0 +1,251 @@
+#include "corpa/model/bindings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/grid.h"
+#include "geometry/current_system.h"
+
+// A face is known by its side of the section, so that it is found again on another profile. All coordinates are global.
+
+namespace model {
+
+using namespace objects;
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+
+namespace {
+
+constexpr double parallel = 0.999;  // cosine
+constexpr int dimensionOnly = 1;
+
+struct Side_s {
+    std::string name;
+    Vector_c p, normal;
+    bool isEnd = false, isMiddle = false;
+};
+
+std::vector<Side_s> sidesOf(int id) {
+    if (const db_plane_s* plane = read<db_plane_s>(id)) {
+        const Vector_c normal = Normalised(Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+        return geometry::Length(normal) > 0.5 ? std::vector<Side_s>{{"", plane->p[0], normal}} : std::vector<Side_s>();
+    }
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part) return {};
+    if (PlateFrame_s plate; PlacePlate(*part, plate))
+        return {{"top", plate.origin + plate.normal * plate.to, plate.normal},
+                {"bottom", plate.origin + plate.normal * plate.from, -plate.normal},
+                {"middle", plate.origin + plate.normal * ((plate.from + plate.to) / 2), plate.normal, false, true}};
+    PartAxes_s axes;
+    if (!PlacePart(*part, axes)) return {};
+    const auto& [start, end, x, y, z] = axes.frame;
+    return {{"top", start + y * (axes.height / 2), y},
+            {"bottom", start - y * (axes.height / 2), -y},
+            {"middle", start, y, false, true},
+            {"right", start + z * (axes.width / 2), z},
+            {"left", start - z * (axes.width / 2), -z},
+            {"centre", start, z, false, true},
+            {"start", start, -x, true},
+            {"end", end, x, true}};
+}
+
+bool findSide(const db_distance_s& distance, Side_s& side) {
+    const std::vector<Side_s> sides = sidesOf(distance.plane);
+    const auto found = std::ranges::find(sides, distance.face, &Side_s::name);
+    return found != sides.end() && (side = *found, true);
+}
+
+double distanceTo(const Side_s& side, const Vector_c& p) { return Dot(p - side.p, side.normal); }
+
+const db_cut_s* planeCut(int id) { return read<db_cut_s>(id); }
+
+// The points that distances bind, by their sub-objects.
+std::map<int, Vector_c> handlesOf(int id) {
+    std::map<int, Vector_c> handles;
+    if (const db_part_s* part = read<db_part_s>(id)) {
+        if (part->contour.size() > 1)
+            for (const db_corner_s& corner : part->contour) handles.emplace(int(handles.size()) + 1, corner.p);
+        else if (read<db_point_s>(part->start) && read<db_point_s>(part->end))
+            handles = {{1, pointAt(part->start)}, {2, pointAt(part->end)}};
+    } else if (const db_bolt_s* bolt = read<db_bolt_s>(id)) {
+        const std::vector<Vector_c> points = BoltPoints(*bolt);
+        Vector_c middle;
+        for (const Vector_c& p : points) middle += p / double(points.size());
+        if (!points.empty()) handles.emplace(0, middle);
+    } else if (const db_cut_s* cut = planeCut(id)) {
+        handles.emplace(0, cut->p[0]);
+    }
+    return handles;
+}
+
+bool pointOf(int id, int sub, Vector_c& p) {
+    const std::map<int, Vector_c> handles = handlesOf(id);
+    const auto found = sub ? handles.find(sub) : handles.begin();
+    return found != handles.end() && (p = found->second, true);
+}
+
+// Whether a further plane holds the point in a direction of its own.
+bool isIndependent(const std::vector<Vector_c>& normals, const Vector_c& normal) {
+    if (normals.empty()) return true;
+    if (normals.size() == 1) return geometry::Length(Cross(normals[0], normal)) > 0.3;
+    return normals.size() == 2 && std::abs(Dot(Normalised(Cross(normals[0], normals[1])), normal)) > 0.3;
+}
+
+std::vector<Vector_c> boundNormals(int component, int object, int sub) {
+    std::vector<Vector_c> normals;
+    for (const int id : db().Children(component)) {
+        const db_distance_s* distance = read<db_distance_s>(id);
+        Side_s side;
+        if (distance && distance->kind != dimensionOnly && distance->object == object && distance->subObject == sub &&
+            findSide(*distance, side))
+            normals.push_back(side.normal);
+    }
+    return normals;
+}
+
+int insertDistance(int component, int object, int sub, int target, const Side_s& side, const Vector_c& p, int number, bool isVisible) {
+    db_distance_s distance;
+    distance.object = object;
+    distance.subObject = sub;
+    distance.plane = target;
+    distance.face = side.name;
+    distance.name = "D" + std::to_string(number);
+    distance.value = distanceTo(side, p);
+    distance.direction = side.normal;
+    distance.visible = isVisible;
+    return db().Insert(distance, component);
+}
+
+bool isInput(const db_component_fields_s& fields, int id) { return id == fields.main || has(fields.secondaries, id); }
+
+const db_component_fields_s* componentOf(int id) {
+    const store::Object_s* row = find(id);
+    return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+}
+
+void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& p) {
+    const auto rank = [&](const std::pair<int, Side_s>& entry) {  // in the middle of a part it belongs to its middle
+        return std::abs(distanceTo(entry.second, p)) - (entry.second.isMiddle ? 0.5 : 0);
+    };
+    std::ranges::stable_sort(sides, {}, rank);
+}
+
+}  // namespace
+
+bool MeasureDistance(const db_distance_s& distance, double& value) {
+    Side_s side;
+    Vector_c p;
+    if (!distance.plane || !findSide(distance, side) || !pointOf(distance.object, distance.subObject, p)) return false;
+    value = distanceTo(side, p);
+    return true;
+}
+
+int BindToObject(int component, int object, int sub, int target) {
+    const geometry::SystemScope global({});
+    const db_component_fields_s* fields = componentOf(component);
+    Vector_c p;
+    if (object == target) return -BOUND_TO_ITSELF;
+    if (fields && isInput(*fields, object)) return -INPUT_PART;
+    if (!pointOf(object, sub, p)) return -NO_BINDING;
+    std::vector<std::pair<int, Side_s>> sides;
+    for (Side_s& side : sidesOf(target)) sides.emplace_back(target, std::move(side));
+    if (sides.empty()) return -NO_BINDING;
+    if (const db_cut_s* cut = planeCut(object)) {
+        const Vector_c normal = Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0]));
+        std::erase_if(sides, [&](const auto& entry) { return std::abs(Dot(entry.second.normal, normal)) < parallel; });
+        if (sides.empty()) return -NOT_PARALLEL;
+    }
+    const std::vector<Vector_c> normals = boundNormals(component, object, sub);
+    if (normals.size() > 2) return -BOUND_IN_ALL_DIRECTIONS;
+    for (const int id : db().Children(component))
+        if (const db_distance_s* distance = read<db_distance_s>(id);
+            distance && distance->object == object && distance->subObject == sub && distance->plane == target && sides.size() == 1)
+            return -BOUND_ALREADY;
+    sortByDistance(sides, p);
+    for (const auto& [id, side] : sides)
+        if (isIndependent(normals, side.normal))
+            return insertDistance(component, object, sub, target, side, p, Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component),
+                                  true);
+    return -BOUND_IN_DIRECTION;
+}
+
+int BindToInputs(int component, int member) {
+    const geometry::SystemScope global({});
+    const db_component_fields_s* fields = componentOf(component);
+    if (!fields) return 0;
+    Ids_t inputs = fields->secondaries;
+    inputs.push_back(fields->main);
+    std::vector<std::pair<int, Side_s>> sides;  // the ends of parts lie where other parts have cut them
+    for (const int input : inputs)
+        for (Side_s& side : sidesOf(input))
+            if (!side.isEnd) sides.emplace_back(input, std::move(side));
+
+    int made = 0, number = Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component);
+    for (const int id : db().Children(component)) {
+        if ((member && id != member) || has(inputs, id)) continue;
+        const db_cut_s* cut = planeCut(id);
+        const Vector_c cutNormal = cut ? Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0])) : Vector_c{};
+        for (const auto& [sub, p] : handlesOf(id)) {
+            std::vector<Vector_c> normals = boundNormals(component, id, sub);
+            sortByDistance(sides, p);
+            for (const auto& [input, side] : sides) {
+                if (cut ? !normals.empty() || std::abs(Dot(side.normal, cutNormal)) < parallel : !isIndependent(normals, side.normal))
+                    continue;
+                if (!insertDistance(component, id, sub, input, side, p, number, false)) continue;
+                normals.push_back(side.normal);
+                ++number, ++made;
+            }
+        }
+    }
+    return made;
+}
+
+void ApplyDistances(int component) {
+    struct Plane_s {
+        Side_s side;
+        double value;
+    };
+    const geometry::SystemScope global({});
+    const Ids_t children = db().Children(component);
+    constexpr int longestChain = 10;  // a member may be bound to another one that moves
+    for (int pass = 0; pass < longestChain; ++pass) {
+        std::map<std::pair<int, int>, std::vector<Plane_s>> bound;
+        for (const int id : children) {
+            const db_distance_s* distance = read<db_distance_s>(id);
+            Side_s side;
+            if (distance && distance->kind != dimensionOnly && distance->plane && findSide(*distance, side))
+                bound[{distance->object, distance->subObject}].push_back({side, distance->value});
+        }
+        bool isMoved = false;
+        for (const auto& [object, planes] : bound) {
+            Vector_c from;
+            if (!pointOf(object.first, object.second, from)) continue;
+            Vector_c to = from;  // planes may meet at any angle: from one to the next, until it lies on all of them
+            for (int i = 0; i < 200; ++i) {
+                double off = 0;
+                for (const Plane_s& plane : planes) {
+                    const double by = plane.value - distanceTo(plane.side, to);
+                    to += plane.side.normal * by;
+                    off = std::max(off, std::abs(by));
+                }
+                if (off < 1e-7) break;
+            }
+            const Vector_c by = to - from;
+            if (geometry::Length(by) < 1e-5) continue;
+            isMoved |= object.second ? Model_i::Get()->MoveSubObject(object.first, object.second, 0, by)
+                                     : Model_i::Get()->MoveObjects({object.first}, by);
+        }
+        if (!isMoved) break;
+    }
+    for (const int id : children)
+        if (const db_distance_s* distance = read<db_distance_s>(id); distance && distance->kind == dimensionOnly) {
+            db_distance_s measured = *distance;
+            if (MeasureDistance(*distance, measured.value) && measured.value != distance->value) db().Update(measured);
+        }
+}
+
+}  // namespace model

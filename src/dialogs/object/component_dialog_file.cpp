@@ -1,0 +1,153 @@
+#include "dialogs/object/component_dialog_file.h"
+
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
+#include "base/tools/tool_dstring.h"
+#include "components/inp/definition_files.h"
+#include "components/inp/dialog_frame.h"
+#include "corpa/records/component.h"
+#include "dialogs/object/component_editor_views.h"
+#include "dialogs/object/connections/component_scope.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/questions/questions.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+
+namespace {
+
+constexpr std::pair<const char*, const char*> types[] = {  // by the type in the parameter table
+    {"integer", "number"},
+    {"distance", "number"},
+    {"string", "text"},
+    {"angle", "number"},
+    {"material", "text"},
+    {"profile", "text"},
+    {"bolt_size", "number"},
+    {"bolt_standard", "text"},
+    {"bolt_type", "number"},
+    {"distance_list", "text"},
+    {"weld_type", "number"},
+    {"chamfer_type", "number"},
+    {"welding_site", "number"},
+    {"ComponentName", "text"},
+    {"YesNo", "number"},
+    {"stud_size", "number"},
+    {"stud_standard", "text"},
+    {"rebar_mesh", "text"},
+    {"factor", "number"},
+    {"rebar_grade", "text"},
+    {"rebar_size", "text"},
+    {"ComponentAttributeFile", "text"},
+    {"rebar_radius", "text"},
+    {"stud_length", "number"},
+    {"integer", "number"},
+    {"hook_type", "number"},
+    {"CrossbarLocation", "number"}};
+
+std::string quoted(std::string text) {  // the format has no way to write a quote
+    for (char& c : text)
+        if (c == '"' || c == '\n' || c == '\r') c = '\'';
+    return '"' + text + '"';
+}
+
+std::string parameterLine(const model::ParameterRecord_s& parameter, int row) {
+    if (!parameter.visible || parameter.name == "Password") return {};
+    std::pair<const char*, const char*> type = types[1];
+    if (parameter.type == DB_PARAMETER) {
+        if (parameter.valueType < 0 || parameter.valueType >= std::ssize(types)) return {};
+        type = types[parameter.valueType];
+    }
+    const std::string label = parameter.label.empty() ? parameter.name : parameter.label;
+    return "           parameter(" + quoted(label) + ", " + quoted(parameter.name) + ", " + type.first + ", " + type.second + ", " +
+           std::to_string(row) + ")\n";
+}
+
+std::string pageStart(int page) {
+    const std::string title = std::string(diaGetLabelText("albl_Parameters")) + " " + std::to_string(page);
+    return "       tab_page(\"\", \" " + title + " \", " + std::to_string(page) + ")\n       {\n";
+}
+
+const char* classOf(const db_component_fields_s& fields, int type) {
+    if (type == DB_MACRO) return "coCustomPart";
+    if (models().IsSeam(fields.name)) return "coJointUserSeam";
+    return models().GetMaxSecondaries(fields.name) ? "coJointUserJoint" : "coJointUserDetail";
+}
+
+}  // namespace
+
+std::string componentDialogFilePath(const std::string& component) {
+    namespace fs = std::filesystem;
+    const std::string model = db_get_project_directory_name();
+    const fs::path folder = fs::path(model) / "CustomComponentDialogFiles", path = folder / (component + ".inp");
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (const fs::path old = fs::path(model) / (component + ".inp"); fs::exists(old, error) && !fs::exists(path, error))
+        for (const char* ending : {"", "_bak"})  // older versions wrote them beside the model
+            if (fs::copy_file(old.string() + ending, path.string() + ending, error)) fs::remove(old.string() + ending, error);
+    return path.string();
+}
+
+std::string componentDialogText(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
+                                bool isDetail) {
+    constexpr int rowsOfPage = 25;
+    const char* const kind = isDetail ? "detail" : objectType == DB_JOINT ? "joint" : "macro";
+    std::string text = "page(\"VorskGirdex\",\"\")\n{\n   " + std::string(kind) + "(1, " + quoted(component) + ")\n   {\n" + pageStart(1);
+    int page = 1, row = 1;
+    for (const model::ParameterRecord_s& parameter : parameters) {
+        if (parameterLine(parameter, row).empty()) continue;
+        if (row > rowsOfPage) text += "       }\n" + pageStart(++page), row = 1;
+        text += parameterLine(parameter, row++);
+    }
+    return text + "       }\n   }\n}";
+}
+
+void editorBackupInpFile(const std::string& component) {
+    const std::string path = componentDialogFilePath(component), backup = path + "_bak";
+    std::error_code error;
+    if (!std::filesystem::exists(path, error) || !std::filesystem::file_size(path, error)) return;
+    if (!std::filesystem::copy_file(path, backup, std::filesystem::copy_options::overwrite_existing, error)) return;
+    std::string message = diaGetLabelText("albl_Backup_file_of_the_inp_created");
+    StdStringReplaceAll(message, "[FILE]", component + ".inp_bak");
+    StdStringReplaceAll(message, "[FOLDER]", std::filesystem::path(path).parent_path().string());
+    diaAskQuestionRemembered("albl_Backup_file_was_created", "main_frame", "win_message", message.c_str(), {"albl__OK"},
+                             diaGetLabelText("albl_do_not_show_this_message_again"));
+}
+
+bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
+                        bool isDetail) {
+    const std::string path = componentDialogFilePath(component), fresh = path + ".tmp";
+    std::error_code error;
+    if (std::filesystem::exists(path, error) && !tool_file_is_available(path, "a")) return false;  // write-protected
+    std::ofstream file(fresh, std::ios::binary);
+    file << componentDialogText(parameters, component, objectType, isDetail);
+    file.close();
+    if (file) std::filesystem::rename(fresh, path, error);
+    if (!file || error) return std::filesystem::remove(fresh, error), false;
+    return true;
+}
+
+bool componentDefineDialog(int definition) {
+    db_joint_c_tag joint;
+    db_macro_c_tag macro;
+    if (!models().IsDefinition(definition)) return false;
+    constexpr int definitionsDatabase = 2;
+    const int before = models().SetCurrentDatabase(definitionsDatabase);
+    const bool isJoint = models().ReadObjectRecord(definition, DB_JOINT, joint);
+    const bool isMacro = !isJoint && models().ReadObjectRecord(definition, DB_MACRO, macro);
+    models().SetCurrentDatabase(before);
+    if (!isJoint && !isMacro) return false;
+
+    const db_component_fields_s& fields = isJoint ? static_cast<db_component_fields_s&>(joint) : macro;
+    const jointCurrentScope_c restoring;
+    const std::string path = componentDialogFilePath(fields.name), className = classOf(fields, isJoint ? DB_JOINT : DB_MACRO);
+    const bool allowsMultiple = fields.attributes.Get("ALLOW_MULTIPLE") == model::store::Value_t(1);
+    int page = 0;
+    const InpComponentFile_s file{.name = path, .path = path, .isCustom = true, .className = className, .allowsMultiple = allowsMultiple};
+    return (tool_exist_file(path) && applReadInputParameters(file, page)) ||
+           appl_create_custom_component_dialog(className, fields.name, allowsMultiple);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+// The definition file of a custom component's dialog: the model's folder CustomComponentDialogFiles holds one for each component whose
+// parameters the user may change.
+
+#include <string>
+#include <vector>
+
+#include "corpa/model/definitions.h"
+
+std::string componentDialogFilePath(const std::string& component);  // the folder is made when it is missing
+std::string componentDialogText(const std::vector<model::ParameterRecord_s>&, const std::string& component, int objectType, bool isDetail);
+
+// Makes the object dialog anew, from the file or with the usual fields only. False: no definition has this identifier.
+bool componentDefineDialog(int definition);

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fenestra/frames.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "model/components/component_commands.h"
+#include "model/components/component_editor.h"
+#include "support/system.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+// An end plate, modelled by hand between an HEA300 column and an IPE300 beam, becomes a connection of the user's own.
+// The column's flange faces stand at x = ±145, the plate in front of them reaches to 165, and 10 mm above and below the beam.
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+constexpr const char* wizard = "diaCustomObjectCreate";
+
+class CustomComponents : public testing::Test {
+protected:
+    CustomComponents() { system.NewModel(); }
+    ~CustomComponents() override {
+        jointCloseCustomComponentEditor();
+        selt_unselect_all();
+    }
+
+    static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {  // side: where the edges of its flanges point
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.group = "3", part.up = side;
+        return models().CreateBeam(part, a, b);
+    }
+    // A column and a beam that leaves its flange in a direction of the plan.
+    static std::pair<int, int> Pair(Vector_c at, Vector_c to, const char* columnProfile, const char* beamProfile) {
+        const Vector_c side = geometry::Cross({0, 0, 1}, to);
+        const int column = Member(columnProfile, at, at + Vector_c{0, 0, 4000}, side);
+        const int beam = Member(beamProfile, at + Vector_c{0, 0, 3000}, at + Vector_c{0, 0, 3000} + to * 6000, side);
+        return {column, beam};
+    }
+    static Ids_t Members(int component, int type) {
+        Ids_t ids = Db().Children(component);
+        std::erase_if(ids, [&](int id) { return Db().Find(id)->type != type; });
+        return ids;
+    }
+
+    // The solid of a part beside a pair: along the beam, across, up.
+    static std::string Box(int part, Vector_c at, Vector_c to) {
+        const geometry::SystemScope there(geometry::CoordinateSystem(at + Vector_c{0, 0, 3000}, to, geometry::Cross({0, 0, 1}, to)));
+        geometry::Extrema_c box;
+        for (const Vector_c& p : models().GetVertices(part)) box.Add(p);
+        const auto whole = [](double v) { return int(std::lround(v)); };
+        return tools::FormatText("%d..%d %d..%d %d..%d", whole(box.min.x), whole(box.max.x), whole(box.min.y), whole(box.max.y),
+                                 whole(box.min.z), whole(box.max.z));
+    }
+
+    static void Select(const Ids_t& objects) {
+        for (const int id : objects) {
+            selt_select_object(13, id, 0, sel_get_object_select_type(id));
+            sel_notify_listeners();
+        }
+    }
+    void Next() { system.Press(wizard, "NextButton"); }
+
+    // Plate, fitting, weld and bolts between the two, and a fitting at the beam's other end that is none of the connection's business.
+    Ids_t ModelEndPlate(int column, int beam) {
+        const int plate = Member("PL20*170", {155, 0, 2840}, {155, 0, 3160}, {1, 0, 0});
+        const Vector_c near[] = {{165, 0, 3000}, {165, 1000, 3000}, {165, 0, 4000}},
+                       far[] = {{5900, 0, 3000}, {5900, 0, 4000}, {5900, 1000, 3000}};
+        const int fitting = models().CreateFitting(beam, near);
+        EXPECT_GT(models().CreateFitting(beam, far), 0);
+        db_weld_s weld;
+        EXPECT_GT(models().CreateWeld(weld, beam, plate), 0);
+        db_bolt_s bolts;
+        bolts.standard = "7990", bolts.size = 20, bolts.distX = "200", bolts.distY = "100", bolts.up = {1, 0, 0}, bolts.cutLength = 200;
+        const int group = models().CreateBolts(bolts, {column, plate}, {165, 0, 2900}, {165, 0, 3100});
+        EXPECT_GT(group, 0);
+        models().CommitChanges();
+        EXPECT_EQ(Box(plate, {}, {1, 0, 0}), "145..165 -85..85 -160..160");
+        return {plate, fitting, group};
+    }
+
+    int Place(const char* name, int main, int secondary) {
+        EXPECT_TRUE(jointSelectUserComponent(name));
+        const Ids_t before = Db().Ids(DB_JOINT);
+        system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(main), "obj#" + std::to_string(secondary)});
+        const Ids_t after = Db().Ids(DB_JOINT);
+        EXPECT_EQ(after.size(), before.size() + 1);
+        return after.size() > before.size() ? after.back() : 0;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    const Ids_t objects = ModelEndPlate(column, beam);
+
+    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+    drive::Type(wizard, "ConnectionName", "beam");
+    EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "a name that the system uses itself";
+    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "My end plate"));
+    Next();
+    Select(objects);
+    Next();
+    EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "no main part";
+    Select({column});
+    Next();
+    Select({beam});
+    system.Press(wizard, "FinishButton");
+    EXPECT_EQ(drive::Dump(wizard), "") << daf_getstatusbartext("main_frame", "status_text_1");
+    const Ids_t made = Db().Ids(DB_JOINT);
+    ASSERT_EQ(made.size(), 1u);
+
+    const struct {
+        Vector_c at, to;
+        const char *column, *beam, *plate;
+    } others[] = {{{0, 20000, 0}, {1, 0, 0}, "HEA300", "IPE300", "145..165 -85..85 -160..160"},
+                  {{20000, 0, 0}, {0, -1, 0}, "HEA300", "IPE300", "145..165 -85..85 -160..160"},
+                  {{1e6, 1e6, 500}, {0.6, 0.8, 0}, "HEA400", "IPE500", "195..215 -85..85 -260..260"}};
+    for (const auto& [at, to, columnProfile, beamProfile, plate] : others) {
+        const auto [main, secondary] = Pair(at, to, columnProfile, beamProfile);
+        models().CommitChanges();
+        const int placed = Place("My end plate", main, secondary);
+        ASSERT_GT(placed, 0);
+        const Ids_t plates = Members(placed, DB_PART);
+        ASSERT_EQ(plates.size(), 1u);
+        EXPECT_EQ(Box(plates[0], at, to), plate) << beamProfile;
+        EXPECT_EQ(Members(placed, DB_SCREW).size(), 1u);
+        EXPECT_EQ(Members(placed, DB_WELDING).size(), 1u);
+        EXPECT_EQ(Members(placed, DB_FITTING).size(), 1u) << "not that of the other end";
+        const std::string length = Box(secondary, at, to);
+        EXPECT_TRUE(length.starts_with(std::string(plate).substr(5, 3) + "..6000 ")) << length;
+    }
+}
