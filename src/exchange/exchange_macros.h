@@ -8,5 +8,3 @@ int user_macro_4(const component::qz_macro_t&);
 int user_macro_5(const component::qz_macro_t&);
 int macro_7(const component::qz_macro_t&);
 int macro_8(const component::qz_macro_t&);
-
-void qz_begin_macro_run();  // of the macro object interface: forgets the points of an earlier run

@@ -179,6 +179,11 @@ int acmdDisplaySiteManagerDialog(const char* what) {
 
 int acmd_display_plugin_dialog_CB(acmd_context_t*, void*, const char* name) { return dia_open_component_dialog_by_name(name, 0), 0; }
 
+int acmdDisplayMacroDialog(const char* number) {
+    if (number && dia_set_object_dialog_class("macro", std::atoi(number))) dia_open_object_dialog_by_name("macro");
+    return 0;
+}
+
 int acmdToolBarDoubleClickCB(const char* frame, const char* toolbar, const char* button) {
     if (const auto start = acmd_toolbar_button_command(frame, toolbar, button))
         acmd_display_command_dialog(start->command.c_str(), start->parameter ? start->parameter->c_str() : nullptr);
@@ -195,4 +200,5 @@ DA_CALLBACK(acmdDisplayImportCustomComponentDialog);
 DA_CALLBACK(acmdDisplayObjectRepresentationDialog);
 DA_CALLBACK(acmdDisplaySiteManagerDialog);
 DA_CALLBACK(acmd_display_plugin_dialog_CB);
+DA_CALLBACK(acmdDisplayMacroDialog);
 DA_CALLBACK(acmdToolBarDoubleClickCB);

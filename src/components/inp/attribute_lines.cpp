@@ -89,7 +89,9 @@ void setEnableRule(const std::string& rule, bool isOnOption) {
 // Name, label, types and check box are given; the rest is filled in.
 void createField(od_field_s& field, const Position_s& position) {
     field.labelWidth = field.label.empty() ? 0 : labelWidth;
-    field.hasToggle = !od_is_label_type(field.valueType);
+    const od_object_s* const object = od_current_object();
+    const bool isModified = !object || object->iconMenuNumber != 0;  // by the fields that are ticked
+    field.hasToggle = isModified && !od_is_label_type(field.valueType);
     field.x = position.x;
     field.y = position.y;
     field.width = position.width >= 1 ? position.width : field.label.empty() ? 60 : 160;

@@ -1,5 +1,7 @@
 #include "components/master/macro_master.h"
 
+#include <algorithm>
+
 #include "base/model_library.h"
 #include "components/master/applications.h"
 #include "components/master/component_numbers.h"
@@ -17,6 +19,7 @@ namespace {
 
 constexpr jntmComponent_t jntmPrecastOnlyMacros[] = {{3, 80}, {14, 51}, {14, 60}, {14, 52}, {14, 55}, {14, 56}, {14, 66}};
 constexpr int lastNumberOfDeveloper = 499;
+constexpr int exchangeMacros[] = {FirstMacro + 4, FirstMacro + 5, FirstMacro + 7, FirstMacro + 8};
 
 // What a macro makes is its own only when it can be modified or follows its input; else it goes where the macro itself belongs.
 model::ComponentRun ownerOfNewObjects(const db_macro_c_tag& macro, bool isOwner) {
@@ -62,11 +65,15 @@ int jts_run_standard_macro(db_macro_c_tag& macro) {
         case 8: return macro_8(call);
     }
     if (number > NumbersOfDeveloper && number % NumbersOfDeveloper > lastNumberOfDeveloper) return 0;
-    qz_begin_macro_run();
     return jntmConnectApplication(number) ? mcmd_run_macro(call) : 0;
 }
 
 int jts_run_custom_macro(db_macro_c_tag& macro) { return jntmRunCustom(macro.id, DB_MACRO, macro.name); }
+
+int jts_build_macro(db_macro_c_tag& macro) {
+    const int result = jts_execute_macro(macro);
+    return std::ranges::count(exchangeMacros, macro.joint_no) ? 1 : result;
+}
 
 int jts_execute_macro(db_macro_c_tag& macro) {
     const jntmRunScope_c restored;

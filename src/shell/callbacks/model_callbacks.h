@@ -89,7 +89,7 @@ public:
 
     // Components
     int ExecuteJoint(db_joint_c_tag& joint) override { return jts_execute_joint(joint); }
-    int RunJointInModel(db_macro_c_tag& macro) override { return jts_execute_macro(macro); }
+    int RunJointInModel(db_macro_c_tag& macro) override { return jts_build_macro(macro); }
     int ConstructJoint(db_joint_c_tag& joint, int) override {  // what the record has no place for goes into the parameter list
         return construct_joint(joint, dia_get_object_dialog_handle("joint"), &macroParamListFree());
     }

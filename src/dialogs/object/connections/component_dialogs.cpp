@@ -99,6 +99,12 @@ int apply(int id, int (*transfer)(int, const od_value_setter_t&, bool)) {
     return jointStoreComponent(record);
 }
 
+void createMacro(const od_object_s& description) {
+    const int made = macroCreateCommonObject(description.number, macroInputClear(), nullptr, nullptr);
+    // What can neither be modified nor follows its input has done its work, and its objects stand by themselves.
+    if (made && !description.iconMenuNumber && !description.dependMenuNumber) models().DeleteObject(made);
+}
+
 // --- Callbacks
 
 int dia_macro_list_cb(const char* dialog, const char* field) {
@@ -261,7 +267,7 @@ int diaComponentModifyCB(const char* kitDialog) {
     if (isPlugin)
         macroRunPluginOrMacro(macroInputClear(), ("PLUGIN_" + dialog).c_str(), nullptr);
     else
-        macroCreateCommonObject(od_get_current_object_index(), macroInputClear(), nullptr, nullptr);
+        createMacro(*od_current_object());
     if (!isPlugin || GetPluginRecordFlag(dialog)) models().CommitChanges();
     return 0;
 }

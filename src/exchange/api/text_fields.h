@@ -1,0 +1,86 @@
+#pragma once
+
+// Reads text files of other programs, line by line and field by field. Nothing that a file holds can lead beyond its end.
+//
+//     TextLines_c lines(*content);
+//     std::string_view line;
+//     while (lines.Next(line)) {
+//         FieldReader_c fields(line);
+//         int number = 0;
+//         std::string name;
+//         if (!fields.Read(number, x, y, z) || !fields.Text(name)) return tellSyntaxError(line);
+//     }
+//
+// Numbers must be finite and end at a blank, a comma, a quote or the end of the line. What was refused leaves its variable as it was.
+
+#include <charconv>
+#include <cmath>
+#include <string>
+#include <string_view>
+
+class TextLines_c {
+public:
+    explicit TextLines_c(std::string_view content, size_t longest = 1023) : rest(content), longest(longest) {}
+
+    bool Next(std::string_view& line) {  // without its end; a longer one comes in pieces
+        if (rest.empty()) return false;
+        const size_t end = rest.find('\n'), length = std::min(end, std::min(rest.size(), longest));
+        line = rest.substr(0, length);
+        rest.remove_prefix(length + (end == length));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        return true;
+    }
+
+private:
+    std::string_view rest;
+    size_t longest;
+};
+
+class FieldReader_c {
+public:
+    explicit FieldReader_c(std::string_view line) : rest(line) {}
+
+    bool AtEnd() { return Skip(), rest.empty(); }
+    std::string_view Rest() { return Skip(), rest; }
+
+    template <class... Numbers>
+    bool Read(Numbers&... values) {  // all of them
+        return (Number(values) && ...);
+    }
+
+    bool Text(std::string& text) {  // in double quotes, or one word; false: the line has ended, and the text is empty
+        text.clear();
+        if (AtEnd()) return false;
+        const size_t closing = rest.front() == '"' ? rest.find('"', 1) : rest.npos;
+        if (closing == rest.npos) return Word(text);
+        text = rest.substr(1, closing - 1);
+        return rest.remove_prefix(closing + 1), true;
+    }
+
+    bool Word(std::string& word) {
+        word.clear();
+        if (AtEnd()) return false;
+        word = rest.substr(0, rest.find_first_of(" \t"));
+        return rest.remove_prefix(word.size()), true;
+    }
+
+private:
+    void Skip() { rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size())); }
+
+    template <class T>
+    bool Number(T& value) {
+        Skip();
+        std::string_view digits = rest;
+        if (digits.starts_with('+') && !digits.substr(1).starts_with('-')) digits.remove_prefix(1);
+        T read{};
+        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), read);
+        const size_t length = end - digits.data();
+        if (error != std::errc() || !std::isfinite(double(read))) return false;
+        if (length < digits.size() && std::string_view(" \t,\"").find(digits[length]) == std::string_view::npos) return false;
+        value = read;
+        rest = digits.substr(length);
+        return true;
+    }
+
+    std::string_view rest;
+};

@@ -1,0 +1,72 @@
+// The exchange macros: each reads its format from its parameter "type", and hands the run to the reader or writer of that format.
+
+#include <cstdio>
+
+#include "components/commands/coordinate_systems.h"
+#include "exchange/api/parameters.h"
+#include "exchange/exchange_formats.h"
+#include "exchange/exchange_macros.h"
+
+using component::qz_macro_t;
+
+namespace {
+
+class RealParts_c {  // exports see no imaginary objects
+public:
+    ~RealParts_c() { ucmd_set_imaginary_switch(before); }
+
+private:
+    int before = ucmd_set_imaginary_switch(0);
+};
+
+int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
+int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
+
+}  // namespace
+
+int user_macro_4(const qz_macro_t& macro) {
+    const RealParts_c scope;
+    switch (typeOf(macro)) {
+        case 0: return dstv_export(idOf(macro));
+        case 1: return cmdfile_export(idOf(macro));
+        case 2: return staad_export(idOf(macro));
+    }
+    return 0;
+}
+
+int user_macro_5(const qz_macro_t& macro) {
+    std::string type = qzTextParameter("stype", idOf(macro));
+    if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
+    if (type == "-1") return 0;
+    constexpr int (*readers[])(int) = {dstv_import,  sacs_import,   initialize_import, monorail_import,
+                                       staad_import, stan3d_import, bus_import};
+    const bool isNumber = type.size() == 1 && type[0] >= '0' && type[0] <= '6';
+    return isNumber ? readers[type[0] - '0'](idOf(macro)) : fem_generic_import(idOf(macro), type);
+}
+
+int macro_7(const qz_macro_t& macro) {
+    const RealParts_c scope;
+    switch (const int type = typeOf(macro)) {
+        case 0:
+        case 1: return pml_hli_export(idOf(macro));
+        case 2: return scia_export_run(idOf(macro));
+        case 3: return part_text_export(idOf(macro));
+        case 4:
+        case 6: return sdnf_export_run(idOf(macro));
+        case 5: return pdms_export(idOf(macro));
+        case 7: return qz_xml_export(idOf(macro));
+        default: return std::printf("Unknown export type: '%d'\n", type), 0;
+    }
+}
+
+int macro_8(const qz_macro_t& macro) {
+    switch (const int type = typeOf(macro)) {
+        case 0:
+        case 4: return sdnf_import_run(idOf(macro));
+        case 1: return part_text_import(idOf(macro));
+        case 2: return hli_import(idOf(macro));
+        case 3: return column_data_import(idOf(macro));
+        case 5: return qz_xml_import(idOf(macro));
+        default: return std::printf("Unknown import type: %d\n", type), 0;
+    }
+}

@@ -1,0 +1,226 @@
+#include <cstdio>
+#include <ranges>
+#include <set>
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "components/commands/object_queries.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/service_records.h"
+#include "dialogs/model/project_properties.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/parts.h"
+#include "exchange/api/points.h"
+#include "exchange/exchange_formats.h"
+#include "exchange/fem/fem_dates.h"
+#include "exchange/sdnf/sdnf_file.h"
+#include "exchange/sdnf/sdnf_writer.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "tables/memora.h"
+#include "view/selection/selection_table.h"
+
+using tools::FormatText;
+
+namespace {
+
+constexpr int forPlantDesign = 6;  // of the two types; 4 is the other
+
+enum Packet_e { NoPacket = 0, Members = 10, Plates = 20, Holes = 22, CurvedMembers = 60 };
+
+Packet_e packetOf(const db_part_s& part) {
+    if (sdnfIsWrittenAsPlate(part)) return Plates;
+    if (model::objects::isPlate(part) || model::objects::isItem(part) || part.kind % 10 == 3) return NoPacket;
+    return std::abs(part.radius) > 0.1 || sdnfIsThreePointArc(part) ? CurvedMembers : Members;
+}
+
+struct Section_s {  // of the file
+    int selected = 0, written = 0;
+    std::string text{};
+
+    void Add(const std::string& record) { text += record, written += !record.empty(); }
+};
+
+struct Contents_s {
+    Section_s members, curved, plates, holes;
+};
+
+Contents_s writeSelected(SdnfWriter_c& writer) {
+    Contents_s file;
+    std::vector<db_part_s> parts;
+    const std::vector<int> selected = selt_get_selected_ids();
+    for (const int id : std::set<int>(selected.begin(), selected.end()))
+        if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) parts.push_back(part);
+    const auto write = [&](Packet_e packet, Section_s& section, auto record) {
+        for (const db_part_s& part : parts)
+            if (packetOf(part) == packet) ++section.selected, section.Add(record(part));
+    };
+    write(Members, file.members, [&](const db_part_s& part) { return writer.Member(part); });
+    write(CurvedMembers, file.curved, [&](const db_part_s& part) { return writer.CurvedMember(part); });
+
+    std::vector<std::pair<db_part_s, int>> holes;  // each with the number of its plate
+    write(Plates, file.plates, [&](const db_part_s& plate) {
+        const std::string record = writer.Plate(plate);
+        if (writer.IsVersion3() && !record.empty())
+            for (const int id : models().GetChildren(plate.id, DB_ANTIMATERIAL))
+                if (db_part_s hole; models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole) && model::objects::isPlate(hole))
+                    holes.emplace_back(hole, writer.LastNumber());
+        return record;
+    });
+    file.holes.selected = int(holes.size());
+    for (const auto& [hole, plate] : holes | std::views::reverse) file.holes.Add(writer.Hole(hole, plate));
+    return file;
+}
+
+std::string assemble(const std::string& path, const std::string& title, const Contents_s& file, bool isVersion3) {
+    std::string text = "# " + path + " start\n#STARTTABLE PACKET\n";
+    text += FormatText("#10 %d\n#20 %d\n", file.members.written, file.plates.written);
+    if (isVersion3) text += FormatText("#22 %d\n", file.holes.written);
+    text += FormatText("#60 %d\n#ENDTABLE\nPacket 00\n", file.curved.written) + title;
+    const auto add = [&](Packet_e packet, const Section_s& section, const char* units) {
+        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected) + section.text;
+    };
+    add(Members, file.members, "\"millimeters\"");
+    add(CurvedMembers, file.curved, "\"millimeters\"");
+    add(Plates, file.plates, "\"millimeters\" \"millimeters\"");
+    add(Holes, file.holes, "\"millimeters\" \"millimeters\"");
+    return text + "# " + path + " end\n";
+}
+
+void tellCounts(const Contents_s& file) {
+    const auto tell = [](const char* what, const Section_s& section) {
+        std::printf(" %d %s succesfully exported \n %d %s failed \n", section.written, what, section.selected - section.written, what);
+    };
+    tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
+}
+
+std::string nameUpTo(const std::string& name, const char* end) { return name.substr(0, name.find(end)); }
+
+}  // namespace
+
+int sdnf_export_run(int macro) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::string path = qzTextParameter("file", macro), folder, name;
+    if (path.empty() && qz_get_model_folder(folder, name)) path = "sdnf_" + nameUpTo(name, ".") + ".dat";
+    if (path.empty()) return msgBell(), std::puts("Illegal filename. Nothing exported."), 0;
+
+    SdnfWriter_c writer(macro);
+    const std::string title = writer.Title();
+    const Contents_s file = writeSelected(writer);
+    const bool isSaved = tools::SaveFile(path, assemble(path, title, file, writer.IsVersion3()));
+    if (isSaved) tellCounts(file);
+    std::puts(isSaved ? " Parts exported OK" : "Warning: parts not transferred");
+    return qz_joint_message(isSaved ? 556 : 528, isSaved ? msgInfo : msgPromptAndBell), isSaved;
+}
+
+bool sdnfIsWrittenAsPlate(const db_part_s& part) {
+    if (model::objects::isPlate(part)) return true;
+    constexpr int plateProfile = 5;
+    return part.contour.empty() && std::abs(part.radius) <= 0.1 && !model::objects::isItem(part) &&
+           optOptions_c::Get().GetBool("QZ_SDNF_CONVERT_PL_PROFILE_TO_PLATE") && model::GetProfileSize(part.profile).type == plateProfile;
+}
+
+bool sdnfIsThreePointArc(const db_part_s& part) {
+    constexpr int arcPoint = 4;
+    return model::objects::isPolybeam(part) && part.contour.size() == 3 && part.contour[1].chamfer == arcPoint;
+}
+
+std::string sdnfQuoted(std::string text) {
+    for (char& c : text)
+        if (c == '"' || c == '\n' || c == '\r') c = c == '"' ? '\'' : ' ';  // nothing can be escaped
+    return "\"" + text + "\"";
+}
+
+std::string sdnfNumbers(std::initializer_list<double> values, int decimals) {
+    std::string text;
+    for (const double value : values) {
+        const std::string one = FormatText("%.*f", decimals, value);
+        text += (text.empty() ? "" : " ") + (one.find_first_not_of("-0.") == one.npos && one[0] == '-' ? one.substr(1) : one);
+    }
+    return text;
+}
+
+// --- What every record has
+
+SdnfWriter_c::SdnfWriter_c(int macro)
+    : macro(macro),
+      type(qzIntParameter("type", macro, 4)),
+      phaseOffset(qzIntParameter("pdms_phase_offset", macro, 0)),
+      markKind(qzIntParameter("pos_number_type", macro, 0)),
+      isVersion3(qzIntParameter("sdnf_version_number", macro, 0) == 1),
+      considersOffsets(qzIntParameter("consider_offsets", macro, 1) != 0),
+      includesCuts(qzIntParameter("include_cuts", macro, 0) != 0),
+      origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0), qzDoubleParameter("origin_z", macro, 0)} {
+    const std::string rounding = qz_get_option_string("QZ_SDNF_ROUNDING_DECIMALS");
+    decimals = tools::ReadInteger(rounding).value_or(-1);
+    if (decimals < 0 || decimals > 15) decimals = 6;
+    qz_read_conversion_file(macro, sdnfFormat, profiles, "profile");
+    qz_read_conversion_file(macro, sdnfFormat, materials, "material");
+}
+
+std::string SdnfWriter_c::Title() {
+    const auto text = [&](const char* parameter, const std::string& otherwise = {}) {
+        const std::string value = qzTextParameter(parameter, macro);
+        return sdnfQuoted(value.empty() ? otherwise : value);
+    };
+    db_project_c_tag project;
+    if (!models().GetProject(project)) diaGetProjectProperties(project);
+    std::string title = isVersion3 ? "\"SDNF Version 3.0\"\n" : "";
+    title += text("engineering_firm") + "\n" + text("client") + "\n";
+    title += text("structure_id", nameUpTo(db_get_jobname().name, ".db1")) + "\n" + text("Project_id", project.text[1]) + "\n";
+    title += sdnfQuoted(fem_date_text()) + " " + sdnfQuoted(fem_time_text()) + "\n";
+    title += std::to_string(qzIntParameter("revision_number", macro, 0)) + " ";
+    title += (type == forPlantDesign ? sdnfQuoted("VorskGirdex") : text("issue_code")) + "\n";
+    return title + text("design_code") + "\n0\n";
+}
+
+int SdnfWriter_c::MemberNumber(int part) {
+    const int stored = qzIntParameter("SDNF_MEMBER_NUMBER", part, component::UnsetInteger);
+    const bool hasStored = stored != component::UnsetInteger;
+    const auto isOn = [](const char* option) { return optOptions_c::Get().GetBool(option); };
+    if (!isVersion3) return !isOn("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID") ? counter : hasStored ? -stored : part;
+    const int number = hasStored ? stored : dbv::ModelSharingInterface_c::s_RuntimeIdEnabled ? AssignNumber(part) : -counter;
+    return isOn("QZ_SDNF_CHANGE_MEMBER_NUMBER_SIGN") ? -number : number;
+}
+
+int SdnfWriter_c::AssignNumber(int part) {  // its identifier, unless another part has that for its number. It keeps it for later exports
+    std::set<int>& taken = takenNumbers;
+    if (largestNumber < 0) {
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (const int number = qzIntParameter("SDNF_MEMBER_NUMBER", id, component::UnsetInteger); number != component::UnsetInteger)
+                taken.insert(number);
+        largestNumber = taken.empty() ? 0 : std::max(*taken.rbegin(), 0);
+    }
+    const int number = taken.contains(part) ? largestNumber + 1 : part;
+    taken.insert(number), largestNumber = std::max(largestNumber, number);
+    qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, number);
+    return number;
+}
+
+int SdnfWriter_c::Revision(const char* attribute, int part) const {
+    return qzIntParameter(attribute, part, qzIntParameter("revision_number", macro, 1));
+}
+
+int SdnfWriter_c::Class(const db_part_s& part) const { return std::atoi(part.group.c_str()); }
+
+std::string SdnfWriter_c::PieceMark(int part) const {
+    if (markKind == 2) {
+        const std::string own = qzTextParameter("UNIVERSAL_ID", part);
+        return own.empty() ? "QZ-" + std::to_string(part) : own;
+    }
+    std::array<char, 256> text{};
+    ucmd_get_object_position_number(part, markKind == 1 ? 1 : 2, 0, text);
+    return text.data();
+}
+
+std::string SdnfWriter_c::Converted(std::string name, qz_conversion_table_t& table) const {
+    return qz_convert_name(name, table), sdnfQuoted(name);
+}
+
+std::string SdnfWriter_c::Identifiers(const db_part_s& part, int number) const {
+    return std::to_string(dbv::ModelSharingInterface_c::s_RuntimeIdEnabled ? number : part.id) + " \"\" 0 \"\" \"\" \"\" \"\" 0 0\n";
+}

@@ -1,0 +1,188 @@
+#include <numbers>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/points.h"
+#include "exchange/sdnf/sdnf_file.h"
+#include "exchange/sdnf/sdnf_writer.h"
+#include "fundora/text.h"
+#include "geometry/geo_circle.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+using tools::FormatText;
+
+struct SdnfWriter_c::Axis_s {
+    int cardinalPoint = 5;
+    Vector_c start, end;              // at that point of the section
+    Vector_c x, y, z;                 // of the section: the height along y
+    Vector_c startOffset, endOffset;  // of the ends, and the offsets from the line that the part was placed at; all in `start` and `end`
+    double offsetY = 0, offsetZ = 0;
+    double startSetback = 0, endSetback = 0;
+    bool mirrorX = false, mirrorY = false;
+};
+
+namespace {
+
+constexpr int arcDecimals = 6;
+
+double degreesBetween(const Vector_c& a, const Vector_c& b) {
+    return std::acos(std::clamp(Dot(Normalised(a), Normalised(b)), -1.0, 1.0)) * 180 / std::numbers::pi;
+}
+
+struct Arc_s {
+    Vector_c centre, normal;  // it runs clockwise about the normal
+    double sweep = 0;         // negative degrees
+};
+
+Arc_s arcThrough(const Vector_c& a, const Vector_c& middle, const Vector_c& b) {
+    Arc_s arc;
+    geo_arc_from_three_points(arc.centre, a, middle, b);
+    arc.normal = Normalised(Cross(b - a, middle - a));
+    arc.sweep = -degreesBetween(a - arc.centre, middle - arc.centre) - degreesBetween(middle - arc.centre, b - arc.centre);
+    return arc;
+}
+
+std::string connectionCodes(int part, const char* attribute) {
+    int codes[4] = {};
+    std::sscanf(qzTextParameter(attribute, part).c_str(), "%9d %9d %9d %9d", &codes[0], &codes[1], &codes[2], &codes[3]);
+    return FormatText("%d %d %d %d ", codes[0], codes[1], codes[2], codes[3]);
+}
+
+}  // namespace
+
+bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
+    db_part_s straight = part;
+    if (part.contour.size() > 2) straight.contour = {part.contour.front(), part.contour.back()};
+    model::objects::PartAxes_s axes;
+    if (!model::objects::PlacePart(straight, axes)) return false;
+    const auto& [start, end, x, y, z] = axes.frame;
+    axis.x = x, axis.y = y, axis.z = z;
+
+    // The plane's directions, which its position codes and offsets mean
+    const db_place_s& place = part.place;
+    const double angle = (place.rotation * 90 + place.rotationOffset) * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    const Vector_c left = y * c - z * s, outward = y * s + z * c;
+    const auto inPlane = [&](const std::array<double, 3>& d) { return x * d[0] + left * d[1] + outward * d[2]; };
+    axis.startOffset = inPlane(place.d1), axis.endOffset = inPlane(place.d2);
+
+    // A turned section has no cardinal point on the line: then the middle's own line is written.
+    Vector_c byCode;
+    if (std::abs(c * s) < 1e-9) {
+        const double width = std::abs(s) > 0.5 ? axes.width : axes.height, height = std::abs(s) > 0.5 ? axes.height : axes.width;
+        const auto half = [](int code, double extent) { return code == 1 ? extent / 2 : code == 2 ? -extent / 2 : 0; };
+        byCode = left * half(place.plane, width) + outward * half(place.depth, height);
+    }
+    const double up = Dot(byCode, y), right = Dot(byCode, z);
+    const auto third = [](double middle) { return middle > 1e-6 ? 0 : middle < -1e-6 ? 2 : 1; };
+    axis.cardinalPoint = third(up) * 3 + third(right) + 1;
+    axis.start = start - byCode, axis.end = end - byCode;
+    const Vector_c offset = axis.start - axes.a - axis.startOffset;
+    axis.offsetY = Dot(offset, y), axis.offsetZ = Dot(offset, z);
+
+    // A point that the part asks for
+    const int wanted = qzIntParameter("SDNF_CARDINAL_POINT", part.id, 0);
+    SdnfCentroid_s centroid;
+    if (wanted < 10 || wanted > 14 || !sdnf_section_centroid(part.profile, centroid)) return true;
+    const double toY = wanted == 11 ? -axes.height / 2 : wanted == 14 ? axes.height / 2 : centroid.y;
+    const double toZ = wanted == 12 ? -axes.width / 2 : wanted == 13 ? axes.width / 2 : centroid.z;
+    const Vector_c shift = y * (toY + up) + z * (toZ + right);
+    axis.start += shift, axis.end += shift;
+    if (qz_get_option_string("QZ_SDNF_USE_IN_EXPORT_MODEL_CARDINAL_POINT").empty()) axis.cardinalPoint = wanted;
+    return true;
+}
+
+void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
+    if (!includesCuts) return;
+    for (const int id : models().GetChildren(part.id)) {
+        db_cut_s cut;
+        Vector_c at;
+        double along = 0;
+        if (const int kind = models().dbGetObjectType(id); kind != DB_FITTING && kind != DB_CUT) continue;
+        if (!models().ReadObjectRecord(id, 0, cut)) continue;
+        if (!qz_line_plane_intersection(at, axis.start, axis.end, cut.p[0], cut.p[1], cut.p[2], along)) continue;
+        const bool isStart = along < 0.5;
+        Vector_c& end = isStart ? axis.start : axis.end;
+        double& setback = isStart ? axis.startSetback : axis.endSetback;
+        const double distance = Distance(end, at);
+        if (distance <= std::abs(setback)) continue;
+        if (type == 6)  // shortens the member
+            end = at;
+        else
+            setback = along < 0 || along > 1 ? -distance : distance;
+    }
+}
+
+void SdnfWriter_c::ApplyMirror(const db_part_s& part, Axis_s& axis) const {
+    axis.mirrorX = qzIntParameter("SDNF_MIRROR_X", part.id, 0) != 0, axis.mirrorY = qzIntParameter("SDNF_MIRROR_Y", part.id, 0) != 0;
+    if (axis.mirrorX) axis.y = -axis.y;
+    if (axis.mirrorX != axis.mirrorY) std::swap(axis.start, axis.end), std::swap(axis.startSetback, axis.endSetback);
+    if (axis.mirrorX || axis.mirrorY) axis.offsetZ = -axis.offsetZ;
+}
+
+std::string SdnfWriter_c::Head(const db_part_s& part, const Axis_s& axis, int number, int revision, int digits) const {
+    return FormatText("%d %d %d %d ", number, axis.cardinalPoint, part.phase - phaseOffset, Class(part)) + sdnfQuoted(part.name) + " " +
+           sdnfQuoted(PieceMark(part.id)) + " " + std::to_string(revision) + "\n" + Converted(part.profile, profiles) + " " +
+           Converted(part.material, materials) + " " + sdnfNumbers({0}, digits) + FormatText(" %d %d\n", axis.mirrorX, axis.mirrorY);
+}
+
+std::string SdnfWriter_c::Line(const Axis_s& axis, int digits) const {
+    const Vector_c a = axis.start + origin, b = axis.end + origin;
+    return sdnfNumbers({axis.y.x, axis.y.y, axis.y.z, a.x, a.y, a.z, b.x, b.y, b.z, axis.startSetback, axis.endSetback}, digits) + "\n";
+}
+
+std::string SdnfWriter_c::Offsets(const Axis_s& axis, int digits) const {
+    const double isWritten = considersOffsets;
+    const Vector_c a = axis.startOffset * -isWritten, b = axis.endOffset * -isWritten;
+    return sdnfNumbers({axis.offsetZ * isWritten, axis.offsetY * isWritten}, digits) + "\n" +
+           sdnfNumbers({a.x, a.y, a.z, b.x, b.y, b.z}, digits) + "\n";
+}
+
+std::string SdnfWriter_c::Closing(const db_part_s& part, int number) const {
+    std::string text;
+    if (isVersion3) {
+        text = Identifiers(part, number);
+        text += connectionCodes(part.id, "CONNECTION_AT_END_1") + connectionCodes(part.id, "CONNECTION_AT_END_2") + "0 0 0 0\n";
+        text += "0 0 " + sdnfNumbers({0}, decimals) + " 0 0 " + sdnfNumbers({0, 0}, decimals) + "\n0 0 0 0 0 0\n";
+    }
+    std::string comment = qzTextParameter("comment", part.id);
+    std::ranges::replace_if(
+        comment, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    return comment.empty() ? text : text + "#!EXT comment STRING " + comment + "\n";
+}
+
+std::string SdnfWriter_c::Member(const db_part_s& part) {
+    Axis_s axis;
+    if (!FindAxis(part, axis)) return {};
+    ApplyCuts(part, axis);
+    ApplyMirror(part, axis);
+    const int number = MemberNumber(part.id);
+    ++counter;
+    return Head(part, axis, number, Revision("REVISION_NUMBER", part.id), decimals) + Line(axis, decimals) + Offsets(axis, decimals) +
+           "0 0 0 0 0 0 0 0 0 0 0 0\n" + Closing(part, number);
+}
+
+std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
+    Axis_s axis;
+    if (!FindAxis(part, axis)) return {};
+    // The arc's middle moves with its ends, so that all three stay on one circle.
+    const Vector_c chord = (axis.start + axis.end) / 2;
+    Vector_c middle;
+    if (sdnfIsThreePointArc(part)) {
+        middle = chord + part.contour[1].p - (part.contour[0].p + part.contour[2].p) / 2;
+    } else {
+        const double half = Distance(axis.start, axis.end) / 2, radius = std::max(std::abs(part.radius), half);
+        const Vector_c side = (part.curvePlane ? axis.z : axis.y) * (part.radius < 0 ? -1 : 1);
+        middle = chord + side * (radius - std::sqrt(radius * radius - half * half));
+    }
+    const Arc_s arc = arcThrough(axis.start, middle, axis.end);
+    ApplyCuts(part, axis);
+    ApplyMirror(part, axis);
+    const Vector_c centre = arc.centre + origin, n = axis.mirrorX != axis.mirrorY ? -arc.normal : arc.normal;
+    const int number = MemberNumber(part.id);
+    ++counter;
+    return Head(part, axis, number, Revision("revision_number", part.id), arcDecimals) +
+           sdnfNumbers({centre.x, centre.y, centre.z, 0, arc.sweep, n.x, n.y, n.z}, arcDecimals) + "\n" + Line(axis, arcDecimals) +
+           Offsets(axis, arcDecimals) + " 0 0 0 0 0 0 0 0 0 0 0 0\n" + Closing(part, number);
+}

@@ -1,0 +1,154 @@
+#include <algorithm>
+
+#include "base/model_library.h"
+#include "corpa/objects/place.h"
+#include "exchange/sdnf/sdnf_writer.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+using tools::FormatText;
+
+namespace {
+
+constexpr int digits = 6, rounding = 2, hollowRounding = 3;
+
+struct Vertex_s {
+    Vector_c p;
+    int flag = 1;  // 2: an arc goes on to the next one
+};
+
+struct Plate_s {
+    std::vector<Vertex_s> outline;  // in the plane through the corners that the plate was made from
+    Vector_c normal;
+    double from = 0, to = 0;  // its faces along the normal
+    double reference = 0;     // the face that lies at those corners, or the middle
+    int arcFlag = 0;
+    double radius = 0;  // arc flag 2: of the circle about the only vertex
+};
+
+bool isCircle(const std::vector<db_corner_s>& corners) {
+    if (corners.size() != 4) return false;
+    const double side = Distance(corners[0].p, corners[1].p);
+    for (size_t i = 0; i < 4; ++i) {
+        const db_corner_s& corner = corners[i];
+        if (corner.chamfer != rounding || std::abs(corner.x - side / 2) > 0.001) return false;
+        if (std::abs(Distance(corner.p, corners[(i + 1) % 4].p) - side) > 0.001) return false;
+    }
+    return side > 0.001 && std::abs(Distance(corners[0].p, corners[2].p) - side * std::sqrt(2)) < 0.001;
+}
+
+bool isOnlyRounded(const std::vector<db_corner_s>& corners) {
+    const auto isRounded = [](const db_corner_s& corner) { return corner.chamfer == rounding || corner.chamfer == hollowRounding; };
+    return std::ranges::any_of(corners, isRounded) &&
+           std::ranges::all_of(corners, [&](const db_corner_s& corner) { return !corner.chamfer || isRounded(corner); });
+}
+
+// A rounded corner becomes three points of its arc.
+std::vector<Vertex_s> withArcs(const std::vector<db_corner_s>& corners) {
+    std::vector<Vertex_s> outline;
+    const auto add = [&](const Vector_c& p, int flag) {
+        if (outline.empty() || Distance(outline.back().p, p) > 0.001)
+            outline.push_back({p, flag});
+        else
+            outline.back().flag = std::max(outline.back().flag, flag);
+    };
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c& corner = corners[i].p;
+        const Vector_c back = Normalised(corners[(i + corners.size() - 1) % corners.size()].p - corner);
+        const Vector_c on = Normalised(corners[(i + 1) % corners.size()].p - corner), inward = Normalised(back + on);
+        const double cosine = Dot(back, inward), sine = std::sqrt(std::max(0.0, 1 - cosine * cosine)), radius = corners[i].x;
+        if (!corners[i].chamfer || radius <= 0 || cosine < 0.001 || sine < 0.001) {
+            add(corner, 1);
+            continue;
+        }
+        const bool isHollow = corners[i].chamfer == hollowRounding;
+        const double toTangent = isHollow ? radius : radius * cosine / sine;  // a hollow is drawn about the corner itself
+        add(corner + back * toTangent, 2);
+        add(corner + inward * (isHollow ? radius : radius / sine - radius), 2);
+        add(corner + on * toTangent, 1);
+    }
+    if (outline.size() > 1 && Distance(outline.front().p, outline.back().p) <= 0.001) outline.pop_back();
+    return outline;
+}
+
+bool findPlate(const db_part_s& part, Plate_s& plate) {
+    if (!model::objects::isPlate(part)) {  // a beam of plate profile: the section lengthwise through its middle
+        model::objects::PartAxes_s axes;
+        if (!model::objects::PlacePart(part, axes)) return false;
+        const Vector_c plane[] = {axes.frame.start, axes.frame.start + axes.frame.x * 1000, axes.frame.start + axes.frame.y * 1000};
+        const solids::Section_s section = models().IntersectPlane(part.id, plane);
+        if (section.polygons.empty() || section.polygons[0].loops.empty()) return false;
+        for (const Vector_c& p : section.polygons[0].loops[0].points) plate.outline.push_back({p});
+        plate.normal = axes.frame.z, plate.from = -axes.width / 2, plate.to = axes.width / 2;
+        return plate.outline.size() > 2;
+    }
+    model::objects::PlateFrame_s frame;
+    if (!model::objects::PlacePlate(part, frame)) return false;
+    plate.normal = frame.normal, plate.from = frame.from, plate.to = frame.to;
+    plate.reference = part.place.depth == 1 ? frame.from : part.place.depth == 2 ? frame.to : (frame.from + frame.to) / 2;
+    if (isCircle(part.contour)) {
+        plate.arcFlag = 2, plate.radius = part.contour[0].x;
+        plate.outline = {{(part.contour[0].p + part.contour[2].p) / 2}};
+    } else if (isOnlyRounded(part.contour)) {
+        plate.arcFlag = 1;
+        plate.outline = withArcs(part.contour);
+    } else {
+        for (const db_corner_s& corner : models().GetContour(part.id, true)) plate.outline.push_back({corner.p});
+    }
+    return !plate.outline.empty();
+}
+
+std::string vertexLine(const Vector_c& p, const std::string& last) { return sdnfNumbers({p.x, p.y, p.z}, digits) + last + "\n"; }
+
+std::string face(const Plate_s& plate, const Vector_c& shift) {
+    std::string text;
+    if (plate.arcFlag == 2) return vertexLine(plate.outline[0].p + shift, " " + sdnfNumbers({plate.radius}, digits));
+    for (const auto& [p, flag] : plate.outline) text += vertexLine(p + shift, " " + std::to_string(flag));
+    return text + vertexLine(plate.outline[0].p + shift, " 0");
+}
+
+}  // namespace
+
+std::string SdnfWriter_c::Geometry(const db_part_s& part, const std::string& mark, bool isHole) const {
+    Plate_s plate;
+    if (!findPlate(part, plate)) return {};
+    const std::string thickness = sdnfNumbers({plate.to - plate.from}, digits), material = Converted(part.material, materials);
+    if (!isVersion3) {
+        std::string text = mark + " " + material + " " + thickness +
+                           FormatText(" %zu\n", part.contour.empty() ? plate.outline.size() : part.contour.size());
+        const Vector_c shift = origin + plate.normal * plate.reference;
+        for (const db_corner_s& corner : part.contour) text += vertexLine(corner.p + shift, "");
+        if (part.contour.empty())
+            for (const Vertex_s& vertex : plate.outline) text += vertexLine(vertex.p + shift, "");
+        return text;
+    }
+    const int count = plate.arcFlag == 2 ? -1 : int(plate.outline.size()) + 1;
+    const double offset = considersOffsets && model::objects::isPlate(part) ? part.place.depthOffset : 0;
+    const std::string line = isHole ? FormatText("%d ", plate.arcFlag) + thickness + FormatText(" %d\n", count)
+                                    : mark + " " + material + " " + thickness + FormatText(" %d ", count) + sdnfNumbers({offset}, digits) +
+                                          FormatText(" %d\n", plate.arcFlag);
+    return line + face(plate, origin + plate.normal * plate.from) + (plate.arcFlag == 2 ? "" : "\n") +
+           face(plate, origin + plate.normal * plate.to);
+}
+
+std::string SdnfWriter_c::Plate(const db_part_s& part) {
+    const std::string geometry = Geometry(part, sdnfQuoted(PieceMark(part.id)), false);
+    if (geometry.empty()) return {};
+    const int number = lastNumber = MemberNumber(part.id);
+    const int position = !model::objects::isPlate(part) ? 0 : part.place.depth == 1 ? -1 : part.place.depth == 2 ? 1 : 0;
+    std::string text = FormatText("%d %d %d %d ", number, position, part.phase - phaseOffset, Class(part)) + sdnfQuoted(part.name);
+    text += (isVersion3 ? " " + std::to_string(Revision("revision_number", part.id)) : "") + "\n" + geometry;
+    if (isVersion3) text += Identifiers(part, number) + "0 0 0\n0 0 " + sdnfNumbers({0}, digits) + " 0 0\n0 0 0 0 0 0\n";
+    counter = number < 0 ? number - 1 : number + 1;
+    return text;
+}
+
+std::string SdnfWriter_c::Hole(const db_part_s& hole, int plate) {
+    const std::string geometry = Geometry(hole, {}, true);
+    if (geometry.empty()) return {};
+    const int number = MemberNumber(hole.id);
+    ++counter;
+    return FormatText("%d %d\n", number, plate) + geometry + "0 0 0 0\n0 0 0\n";
+}

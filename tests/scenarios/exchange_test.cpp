@@ -1,0 +1,90 @@
+// The demonstration's frame goes to another program, and comes back.
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char exportDialog[] = "macro_1000007", importDialog[] = "macro_1000008";
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+std::vector<std::string> parts() {  // where the solid of each lies, so that it shows every turn and offset
+    std::vector<std::string> found;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        models().ReadObjectRecord(id, DB_PART, part);
+        Vector_c p[3];
+        models().GetCoordinateSystem(id, p);
+        std::string line = part.name + " " + part.profile + " " + part.material + " class " + part.group;
+        for (const Vector_c& v : {p[0], p[1], (p[2] - p[0]).GetNormal() * 1000})
+            line += tools::FormatText(" (%.2f %.2f %.2f)", v.x + 1e-4, v.y + 1e-4, v.z + 1e-4);
+        found.push_back(line);
+    }
+    std::ranges::sort(found);
+    return found;
+}
+
+class Exchange : public testing::Test {
+protected:
+    Exchange() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel("first");
+        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::string line;
+        while (std::getline(script, line) && line != "action SelectAll") {
+        }
+        do play(line);
+        while (std::getline(script, line) && !line.starts_with("say Numbered"));
+    }
+    ~Exchange() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+}  // namespace
+
+TEST_F(Exchange, SdnfThereAndBack) {
+    const std::vector<std::string> before = parts();
+    ASSERT_EQ(before.size(), 13u);
+    play("action SelectAll");
+    play("action ExportParts");
+    ASSERT_NE(drive::Dump(exportDialog), "");
+    ASSERT_TRUE(drive::Choose(exportDialog, "sdnf_version_number", "3.0"));
+    ASSERT_TRUE(drive::Type(exportDialog, "file", "frame.sdnf"));
+    system.Press(exportDialog, "create_button");
+    const std::string file = db_get_project_directory_name() + "/frame.sdnf";
+    const std::string written = tools::LoadFile(file).value_or("");
+    if (const char* keep = std::getenv("KEEP_SDNF")) tools::SaveFile(keep, written);
+    EXPECT_EQ(parts(), before);
+
+    system.NewModel("second");
+    ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/frame.sdnf", written));
+    play("action ImportParts");
+    ASSERT_TRUE(drive::Choose(importDialog, "sdnf_version_number", "3.0"));
+    ASSERT_TRUE(drive::Type(importDialog, "file", "frame.sdnf"));
+    system.Press(importDialog, "create_button");
+    EXPECT_EQ(parts(), before);
+    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_MACRO).empty()) << "the import itself leaves nothing";
+    play("action Undo");
+    EXPECT_EQ(parts().size(), 0u);
+    play("action Redo");
+    EXPECT_EQ(parts(), before);
+}
