@@ -72,8 +72,9 @@ TEST_F(Exchange, SdnfThereAndBack) {
     system.Press(exportDialog, "create_button");
     const std::string file = db_get_project_directory_name() + "/frame.sdnf";
     const std::string written = tools::LoadFile(file).value_or("");
-    if (const char* keep = std::getenv("KEEP_SDNF")) tools::SaveFile(keep, written);
     EXPECT_EQ(parts(), before);
+    play("action Undo");
+    EXPECT_EQ(parts().size(), 12u) << "an export is nothing to undo";
 
     system.NewModel("second");
     ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/frame.sdnf", written));

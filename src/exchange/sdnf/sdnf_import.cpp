@@ -208,11 +208,12 @@ bool SdnfReader_c::ReadPackets() {
     bool isRead = true;
     for (Line_e kind = Next(); isRead && kind != End; kind = isRead ? Next() : End) {
         if (kind != Packet) continue;
-        if (packet == "00") isRead = ReadTitle();
-        if (packet == "10") isRead = ReadMembers(false, members);
-        if (packet == "60") isRead = ReadMembers(true, arcs);
-        if (packet == "20") isRead = ReadPlates(plateCount);
-        if (packet == "22") isRead = ReadHoles(holes);
+        const std::string number = packet;  // the reader may look at the next one already
+        if (number == "00") isRead = ReadTitle();
+        if (number == "10") isRead = ReadMembers(false, members);
+        if (number == "60") isRead = ReadMembers(true, arcs);
+        if (number == "20") isRead = ReadPlates(plateCount);
+        if (number == "22") isRead = ReadHoles(holes);
     }
     for (const auto& [count, what] : {std::pair(members, "beams"), {plateCount, "plates"}, {holes, "holes"}, {arcs, "arcs"}}) {
         Log(message, std::to_string(count) + " " + what + " succesfully imported");

@@ -1,0 +1,222 @@
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "components/commands/component_creation.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using Parameters_t = std::vector<std::pair<const char*, std::string>>;
+
+void run(int macro, const Parameters_t& parameters) {
+    for (const auto& [name, value] : parameters) ucmdAddMacroAttributeString(name, value.c_str());
+    ucmdCreateMacro(macro);
+    models().CommitChanges();
+}
+
+std::string path(const std::string& name) { return db_get_project_directory_name() + "/" + name; }
+
+std::string exportAll(Parameters_t parameters) {
+    selt_unselect_all();
+    selt_select_all_parts();
+    parameters.emplace_back("file", "out.sdnf");
+    run(1000007, parameters);
+    return tools::LoadFile(path("out.sdnf")).value_or("");
+}
+
+void import(const std::string& text, Parameters_t parameters = {}) {
+    ASSERT_TRUE(tools::SaveFile(path("in.sdnf"), text));
+    parameters.emplace_back("file", "in.sdnf");
+    run(1000008, parameters);
+}
+
+// The box of each part with all its cuts, its volume and the direction of its height
+std::vector<std::string> shapes(geometry::Extrema_c& arc) {
+    std::vector<std::string> found;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        models().ReadObjectRecord(id, DB_PART, part);
+        geometry::Extrema_c box;
+        models().GetExtrema(id, 0, box);
+        if (part.profile == "IPE200") {
+            arc = box;
+            continue;
+        }
+        Vector_c p[3];
+        models().GetCoordinateSystem(id, p);
+        std::string line = part.profile + tools::FormatText(" %.0f", models().GetMass(id).volume / 1000);
+        const Vector_c y = part.kind % 10 == 2 ? Vector_c() : (p[2] - p[0]).GetNormal();
+        for (const Vector_c& v : {box.min, box.max, y * 100})
+            line += tools::FormatText(" (%.1f %.1f %.1f)", v.x + 1e-3, v.y + 1e-3, v.z + 1e-3);
+        found.push_back(line);
+    }
+    std::ranges::sort(found);
+    return found;
+}
+
+db_part_s part(const char* profile) {
+    db_part_s part;
+    part.name = "PART", part.profile = profile, part.material = "S235JR", part.group = "3";
+    return part;
+}
+
+void makeEveryKind() {
+    for (const int turn : {0, 1, 2, 3}) {  // every side of the line, turned and slanting
+        db_part_s beam = part("UPN200");
+        beam.place = {turn % 3, turn, (turn + 1) % 3, 12, turn == 3 ? 30.0 : 0.0, -7, {25, 3, 4}, {-15, 3, 4}};
+        models().CreateBeam(beam, {100, turn * 1000.0, 50}, {3100, turn * 1000.0 + 700, 1250});
+    }
+    db_part_s arc = part("IPE200");
+    models().CreateCurvedBeam(arc, {0, 8000, 0}, {2000, 8900, 100}, {4000, 8000, 0});
+    for (const int depth : {0, 1, 2}) {
+        db_part_s plate = part("PL10");
+        plate.place.depth = depth, plate.place.depthOffset = 3;
+        const double x = 6000 + depth * 1000;
+        const int id = models().CreatePlate(plate, {{x, 0, 0}, {x + 400, 0, 0}, {x + 400, 300, 0}, {x, 300, 0}});
+        models().SetCornerChamfer(id, 1, {{}, depth ? 2 : 0, 0, 60, 0});
+        db_part_s hole = part("PL50");
+        const int cutter = models().CreatePlate(hole, {{x + 100, 100, 0}, {x + 200, 100, 0}, {x + 200, 400, 0}, {x + 100, 400, 0}});
+        models().CutPartWithPart(id, cutter);
+        models().DeleteObject(cutter);
+    }
+    db_part_s disc = part("PL20");
+    const int id = models().CreatePlate(disc, {{6000, 2000, 500}, {6200, 2000, 500}, {6200, 2000, 700}, {6000, 2000, 700}});
+    for (const int corner : {0, 1, 2, 3}) models().SetCornerChamfer(id, corner, {{}, 2, 0, 100, 0});
+    models().CommitChanges();
+}
+
+}  // namespace
+
+TEST(Sdnf, EveryKindOfPartComesBack) {
+    System system;
+    for (const char* offsets : {"0", "1"}) {
+        system.NewModel(std::string("from") + offsets);
+        makeEveryKind();
+        geometry::Extrema_c arc, arcBefore;
+        const std::vector<std::string> before = shapes(arcBefore);
+        ASSERT_EQ(before.size(), 8u);
+        const std::string file =
+            exportAll({{"type", "4"}, {"sdnf_version_number", "1"}, {"consider_offsets", offsets}, {"include_cuts", "1"}});
+        system.NewModel(std::string("to") + offsets);
+        import(file, {{"type", "0"}, {"sdnf_version_number", "1"}, { "consider_offsets", offsets }});
+        EXPECT_EQ(shapes(arc), before) << offsets << tools::LoadFile(path("in.log")).value_or("");
+        EXPECT_LT(geometry::Distance(arc.min, arcBefore.min) + geometry::Distance(arc.max, arcBefore.max), 6) << "drawn with chords";
+    }
+}
+
+TEST(Sdnf, WritesTheLineThroughTheCardinalPoint) {
+    System system;
+    system.NewModel();
+    db_part_s channel = part("UPN200");  // 200 x 75, upright beside the line: 10 mm to its right and 20 mm above it
+    channel.place = {2, 1, 1, 10, 0, 20, {5, 0, 0}, {0, 0, 0}};
+    models().CreateBeam(channel, {100, 200, 300}, {3100, 200, 300});
+    const std::string file = exportAll({{"type", "4"}, {"origin_z", "1000"}, {"pos_number_type", "2"}, {"revision_number", "7"}});
+    const std::string expected = R"("PART" "QZ-)" + std::to_string(channel.id) + R"(" 7
+"UPN200" "S235JR" 0.000000 0 0
+0.000000 0.000000 1.000000 105.000000 190.000000 1320.000000 3100.000000 190.000000 1320.000000 0.000000 0.000000
+10.000000 20.000000
+-5.000000 0.000000 0.000000 0.000000 0.000000 0.000000
+0 0 0 0 0 0 0 0 0 0 0 0
+# out.sdnf end
+)";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Packet 10\n\"millimeters\" 1\n1 1 1 3 " + expected, file);
+}
+
+namespace {
+
+constexpr char foreign[] = R"(# A file of another program, in feet and with its own habits
+PACKET 00
+Engineers
+"The client"
+S1
+P1
+01/02/24 10:00
+0 "A"
+AISC
+0
+Packet 10
+"feet" 2
+101 8 2 5 "beam" "b12" 0
+IPE200 S235JR 0 0 0
+0 0 1 0 0 10 10 0 10 0 0
+0 0
+0 0 0 0 0 0
+0 0 0 0 0 0 0 0 0 0 0 0
+#!EXT comment STRING Primary beam
+#!ext USER_FIELD_1 Float 2.5
+102 5 1 5 "brace" "b13" 0
+L100X100X10 "" 0 0 0
+0 0 1 0 10 10 10 10 10 0 0
+0 0
+0 0 0 0 0 0
+0 0 0 0 0 0 0 0 0 0 0 0
+Packet 40
+1
+7 101 1 "c1"
+Packet 20
+"feet" "inches" 1
+7 0 1 3 "plate"
+"p1" "S235JR" 0.5 3
+0 0 0
+1 0 0
+1 1 0
+)";
+
+std::vector<db_part_s> parts() {
+    std::vector<db_part_s> found;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) models().ReadObjectRecord(id, DB_PART, found.emplace_back());
+    return found;
+}
+
+}  // namespace
+
+TEST(Sdnf, ReadsWhatOthersWrite) {
+    System system;
+    system.NewModel();
+    import(foreign, {{"type", "0"}, { "origin_x", "1000" }});
+    const std::vector<db_part_s> made = parts();
+    ASSERT_EQ(made.size(), 3u) << tools::LoadFile(path("in.log")).value_or("");
+    EXPECT_EQ(made[0].name + " " + made[0].group + " " + made[0].partNumber.prefix, "BEAM 5 B12");
+    Vector_c p[3];
+    models().GetCoordinateSystem(made[0].id, p);
+    EXPECT_LT(geometry::Distance(p[0], {1000, 0, 2948}), 0.01) << "its top lies at 10 feet";
+    EXPECT_LT(geometry::Distance(p[1], {4048, 0, 2948}), 0.01);
+    std::string text;
+    EXPECT_TRUE(models().GetAttribute(made[0].id, "comment", text));
+    EXPECT_EQ(text, "Primary beam");
+    EXPECT_TRUE(models().GetAttribute(made[0].id, "CONN_CODE_END1", text));
+    EXPECT_EQ(text, "C1");
+    EXPECT_EQ(made[1].profile + " " + made[1].material, "L100*100*10 S235JR");
+    EXPECT_EQ(made[2].profile, "PL12.7");
+}
+
+TEST(Sdnf, SurvivesBrokenFiles) {
+    System system;
+    system.NewModel();
+    makeEveryKind();
+    const std::string whole = exportAll({{"type", "4"}, {"sdnf_version_number", "1"}});
+    const auto expectRefused = [&](const std::string& text, const std::string& what) {
+        import(text, {{"type", "0"}, {"sdnf_version_number", "1"}, { "create_logfile", "1" }});
+        const std::string log = tools::LoadFile(path("in.log")).value_or("");
+        EXPECT_EQ(log.find("All parts transfered successfully"), log.npos) << what;
+        EXPECT_NE(log.find("SDNF Import begin"), log.npos) << what;
+    };
+    const size_t packets = whole.find("\n", whole.find("Packet 10") + 12) + 1, end = whole.rfind("0 0 0");
+    for (size_t i = 0; i < 20; ++i) expectRefused(whole.substr(0, packets + (end - packets) * i / 20), "cut off " + std::to_string(i));
+    for (const char* number : {"nan", "1e300", "-99999999999", "2147483647"}) {
+        std::string text = whole;
+        for (const char* packet : {"Packet 10\n", "Packet 20\n"}) {
+            const size_t count = text.find_first_of("123456789", text.find(packet) + 10);
+            text.replace(count, 1, number);
+        }
+        expectRefused(text, number);
+    }
+    expectRefused(whole.substr(0, packets) + std::string(100000, '7') + whole.substr(packets), "an endless line");
+}
