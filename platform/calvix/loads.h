@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "corpa/records/object.h"
@@ -15,7 +16,7 @@ struct vamLoadGroup_c {
 };
 struct LoadGroup_s {
     int type = 0;        // 1002 to 9110, by design code; 5000, 5001 all codes
-    int direction = 0;   // 0 none, 1 x, 2 y, 3 z, 4 both ways
+    int direction = 0;   // 1 x, 2 y, 3 z, 4 -x, 5 -y, 6 -z; 0 none
     int compatible = 0;  // groups with the same number above 0 act together
     std::string name;
     int incompatible = 0;  // groups with the same number above 0 never do
@@ -43,7 +44,11 @@ std::string CombinationKindText(int kind);  // "ULS"; empty for kinds that are n
 
 struct CombinationEntry_s {
     int group = 0;               // → load group
-    double a = 0, b = 0, c = 0;  // factors: upwards or once, downwards, further
+    double a = 0, b = 0, c = 0;  // multiplied: a further factor (reliability class), the combination factor, the partial safety factor
+    double Product() const { return a * b * c; }
+    static CombinationEntry_s FromOne(int group, double factor) {
+        return {group, 1, factor < 0 ? -1.0 : 1.0, factor < 0 ? -factor : factor};
+    }
     void Visit(model::store::FieldVisitor_i&);
     friend bool operator==(const CombinationEntry_s&, const CombinationEntry_s&) = default;
 };
@@ -54,10 +59,11 @@ public:
     std::string name;
     std::vector<CombinationEntry_s> entries;
 
-    bool IsValid() const;  // has a name and a factor other than 0
+    bool IsValid() const;  // has a name and a load group that counts
     bool GetFactors(int group, double& a, double& b, double& c) const;
     bool SetFactors(int group, double a, double b, double c);
-    bool HasSameFactors(const LoadCombination_c&) const;  // whatever the order, kind included, names not
+    std::vector<std::pair<int, long>> Products() const;   // of each load group that counts, in millionths
+    bool HasSameFactors(const LoadCombination_c&) const;  // those, and the kind
 };
 
 struct vamCombinationFactor_t {  // of one type of load groups
@@ -68,7 +74,7 @@ struct vamCombinationFactor_t {  // of one type of load groups
 struct vamCombinationGenerationParameters_t {
     int kind = 0;  // vamCombinationKind_e
     int setting1 = 1, setting2 = 0, reserved = 0;
-    int formula = 3;         // 1 formula 6.10, 2 the pair 6.10a and 6.10b, 3 other codes
+    int formula = 3;         // Eurocode: 1 formula 6.10; 2 the pair 6.10a and 6.10b; 3 the same, with permanent loads alone in 6.10a
     double reliability = 1;  // multiplies unfavourable actions
 };
 

@@ -236,7 +236,7 @@ public:
     bool BeginCombinationEditing();
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
-    // False when there would be more than 5,000.
+    // Adds those that are not there yet. False when there would be more than 5,000: then none is added.
     bool GenerateCombinations(const vamCombinationGenerationParameters_t&, std::span<const vamCombinationFactor_t>, int lastId);
     bool SaveCombinations(const std::string& path);
     bool LoadCombinations(const std::string& path);

@@ -147,7 +147,7 @@ private:
         for (LoadCombination_c c; model.NextCombination(c);) {
             json factors = json::array();
             if (weights) factors.push_back({0, 1});
-            for (const CombinationEntry_s& e : c.entries) factors.push_back({e.group, e.a + e.b + e.c});
+            for (const CombinationEntry_s& e : c.entries) factors.push_back({e.group, e.Product()});
             input["combinations"].push_back({{"id", -c.id}, {"factors", factors}});
         }
         model.EndCombinations();
@@ -223,6 +223,18 @@ bool AnalysisModel_i::Run(int, bool& success) {
     if (GetMembers().empty()) return writeLog("ERROR: the analysis model \"" + GetName() + "\" has no members"), false;
     const Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return writeLog("ERROR: " + input.problem), false;
+
+    std::string missed;
+    for (const int load : GetLoads())
+        if (std::ranges::none_of(data->Loads(), [load](const Load_s& piece) { return piece.load == load; }))
+            missed += ' ' + std::to_string(load);
+    if (!missed.empty()) {
+        writeLog("ERROR: no part carries these loads:" + missed);
+        constexpr int distributionFailure = 4054;
+        if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+    }
+    if (!weightGroup(GetLoads()))
+        writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     std::error_code error;

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
+#include <sstream>
 
+#include "calvix/generation.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
 
@@ -31,6 +36,26 @@ public:
     }
 
 private:
+    // Whether the load's filter lets the part take it
+    bool Passes(const db_load_s& load, int part) const {
+        if (load.filter.empty()) return true;
+        const auto [known, isNew] = passes.try_emplace({load.id, part}, true);
+        if (isNew) {
+            const bool isByName = load.filterMode < 2;
+            const auto* record = db().Get<db_part_s>(part);
+            const bool isMet = isByName ? record && HasName(load.filter, record->name)
+                                        : !state().callbacks.passesFilter || state().callbacks.passesFilter(load.filter, part);
+            known->second = isMet == (load.filterMode % 2 == 0);
+        }
+        return known->second;
+    }
+    static bool HasName(const std::string& names, const std::string& name) {  // separated by blanks
+        std::istringstream all(names);
+        for (std::string one; all >> one;)
+            if (tools::EqualIgnoringCase(one, name)) return true;
+        return tools::EqualIgnoringCase(names, name);
+    }
+
     struct Hit_s {
         int bar = -1;
         double place = 0, distance = 1e300;
@@ -40,7 +65,7 @@ private:
         Hit_s best;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
-            if (load && load->part && load->part != bar.part) continue;
+            if (load && (load->part ? load->part != bar.part : !Passes(*load, bar.part))) continue;
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             const Vector_c away = bar.At(place) - p;
             const double distance = geometry::Length(away);
@@ -91,14 +116,33 @@ private:
 
     void AddLine(const db_load_s& load) {
         if (load.points.size() < 2) return Miss(&load);
+        constexpr int roof = 1004;
+        if (load.form == roof) {  // rises to its middle
+            const Vector_c middle = (load.points[0] + load.points[1]) / 2;
+            for (const int half : {0, 1}) {
+                db_load_s part = load;
+                part.form = 1002;
+                part.points[1 - half] = middle, part.distances[1 - half] = 0;
+                if (half) std::swap(part.magnitudes[0], part.magnitudes[1]), std::swap(part.moment, part.moment2);
+                AddLine(part);
+            }
+            return;
+        }
         const double length = Distance(load.points[0], load.points[1]);
         if (length - load.distances[0] - load.distances[1] < 1) return Miss(&load);
         const Vector_c along = (load.points[1] - load.points[0]) / length;
         const Vector_c a = load.points[0] + along * load.distances[0], b = load.points[1] - along * load.distances[1];
         const auto forceAt = [&](const Vector_c& p) {
-            const double place = std::clamp(Distance(load.points[0], p) / length, 0.0, 1.0);
+            const double place = std::clamp(Dot(p - a, along) / Distance(a, b), 0.0, 1.0);
             return load.magnitudes[0] * (1 - place) + load.magnitudes[1] * place;
         };
+        if (load.moment.x != 0 || load.moment2.x != 0) {  // torsion about the line, in pieces
+            constexpr int pieces = 20;
+            for (int i = 0; i < pieces; ++i) {
+                const double t = (i + 0.5) / pieces;
+                AddForce(a + (b - a) * t, {}, along * (std::lerp(load.moment.x, load.moment2.x, t) * Distance(a, b) / pieces), &load);
+            }
+        }
         // On bars that run along it exactly, elsewhere in pieces
         double covered = 0;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
@@ -128,25 +172,106 @@ private:
         AddTenths(tenths, LOAD_BAR, &load);
     }
 
+    // The bars under a surface load, seen along its normal
+    struct Panel_s {
+        Vector_c normal, primary, secondary;
+        std::vector<int> bars;
+    };
+    Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p) const {
+        Panel_s panel;
+        const Vector_c edge = geometry::Normalised(p[1] - p[0]);
+        for (size_t i = 1; i + 1 < p.size(); ++i) panel.normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
+        panel.normal = geometry::Normalised(panel.normal);
+        const Vector_c& n = panel.normal;
+        const Vector_c along = load.primaryAxis - n * Dot(load.primaryAxis, n);
+        panel.primary = geometry::Length(along) > 1e-3 ? geometry::Normalised(along) : edge;
+        panel.secondary = geometry::Cross(n, panel.primary);
+        const double reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
+        for (size_t i = 0; i < frame.bars.size(); ++i) {
+            const Bar_s& bar = frame.bars[i];
+            const double a = Dot(bar.a - p[0], n), b = Dot(bar.b - p[0], n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
+            const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
+            if (!isUpright && away <= reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(static_cast<int>(i));
+        }
+        return panel;
+    }
+    // The nearest bar from p along the way, which lies in the panel
+    Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
+        Hit_s best;
+        const Vector_c side = geometry::Cross(panel.normal, way);
+        for (const int i : panel.bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double a = Dot(bar.a - p, side), b = Dot(bar.b - p, side);
+            if (std::abs(a - b) < 1 || a * b > 0) continue;
+            const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
+            if (distance >= 0 && distance < best.distance) best = {i, place, distance};
+        }
+        return best;
+    }
+    Hit_s Nearest(const Panel_s& panel, const Vector_c& p) const {
+        Hit_s best;
+        for (const int i : panel.bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
+            if (const double distance = Distance(bar.At(place), p); distance < best.distance) best = {i, place, distance};
+        }
+        return best;
+    }
+    // A piece of the load rests on the bars on both sides, by the law of the lever
+    static void Rest(Tenths_s& tenths, const Hit_s& one, const Hit_s& other, const Vector_c& force) {
+        const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
+        tenths.Add(one, force * share);
+        tenths.Add(other, force * (1 - share));
+    }
+    bool AddPiece(Tenths_s& tenths, const Panel_s& panel, const db_load_s& load, const Vector_c& p, const Vector_c& force) const {
+        if (panel.bars.empty()) return false;
+        constexpr int twoWays = 2;
+        const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
+        const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
+        const bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0;
+        if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
+            const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);
+            const double weight =
+                load.automaticAxisWeight ? second / std::max(first + second, 1e-9) : std::clamp(load.axisWeight, 0.0, 1.0);
+            Rest(tenths, a, b, force * weight);
+            Rest(tenths, c, d, force * (1 - weight));
+        } else if (load.spanning && isPrimary) {
+            Rest(tenths, a, b, force);
+        } else if (load.spanning && isSecondary) {
+            Rest(tenths, c, d, force);
+        } else {
+            tenths.Add(Nearest(panel, p), force);
+        }
+        return true;
+    }
+
     void AddSurface(const db_load_s& load) {
         std::vector<Vector_c> p = load.points;
         if (p.size() == 2) p = {p[0], {p[1].x, p[0].y, p[0].z}, p[1], {p[0].x, p[1].y, p[1].z}};
-        if (p.size() == 3)
-            p.push_back(load.form == 1003 ? p[2] : p[0] + (p[2] - p[1]));  // the fourth corner, of a triangle the third again
-        if (p.size() != 4) return Miss(&load);
+        if (p.size() == 3)  // the fourth corner, of a triangle the third again
+            p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
+        if (p.size() < 4) return Miss(&load);
+        const Panel_s panel = PanelOf(load, p);
         Tenths_s tenths;
-        constexpr int pieces = 20;
-        const auto at = [&p](double u, double v) { return (p[0] * (1 - u) + p[1] * u) * (1 - v) + (p[3] * (1 - u) + p[2] * u) * v; };
         const auto& m = load.magnitudes;
-        const bool uniform = load.type == DB_UNIFORM_LOAD;
-        for (int i = 0; i < pieces; ++i)
-            for (int j = 0; j < pieces; ++j) {
-                const double u = (i + 0.5) / pieces, v = (j + 0.5) / pieces, step = 1.0 / pieces;
-                const double area =
-                    geometry::Length(geometry::Cross(at(u + step / 2, v) - at(u - step / 2, v), at(u, v + step / 2) - at(u, v - step / 2)));
-                const Vector_c pressure = uniform ? m[0] : (m[0] * (1 - u) + m[1] * u) * (1 - v) + (m[3] * (1 - u) + m[2] * u) * v;
-                if (const Hit_s hit = BarAt(at(u, v), nullptr); hit.bar >= 0) tenths.Add(hit, pressure * area);
-            }
+        const auto add = [&](const std::array<Vector_c, 4>& q, const std::array<Vector_c, 4>& pressures) {
+            constexpr int pieces = 20;
+            const auto mix = [](const std::array<Vector_c, 4>& v, double s, double t) {
+                return (v[0] * (1 - s) + v[1] * s) * (1 - t) + (v[3] * (1 - s) + v[2] * s) * t;
+            };
+            for (int i = 0; i < pieces; ++i)
+                for (int j = 0; j < pieces; ++j) {
+                    const double u = (i + 0.5) / pieces, v = (j + 0.5) / pieces, half = 0.5 / pieces;
+                    const double area =
+                        Dot(geometry::Cross(mix(q, u + half, v) - mix(q, u - half, v), mix(q, u, v + half) - mix(q, u, v - half)),
+                            panel.normal);  // of a fan some count against the others
+                    AddPiece(tenths, panel, load, mix(q, u, v), mix(pressures, u, v) * area);
+                }
+        };
+        if (load.type == DB_UNIFORM_LOAD)  // of any shape: triangles from its first corner
+            for (size_t i = 1; i + 1 < p.size(); ++i) add({p[0], p[i], p[i + 1], p[i + 1]}, {m[0], m[0], m[0], m[0]});
+        else
+            add({p[0], p[1], p[2], p[3]}, {m[0], m[1], m[2], m[3]});
         if (tenths.forces.empty()) return Miss(&load);
         AddTenths(tenths, LOAD_BAR, &load);
         Load_s& whole = Make(LOAD_SURFACE, 0, &load);
@@ -156,10 +281,10 @@ private:
 
     void AddTemperature(const db_load_s& load) {
         for (size_t i = 0; i < frame.bars.size(); ++i) {
-            if (load.part && load.part != frame.bars[i].part) continue;
+            if (load.part ? load.part != frame.bars[i].part : !Passes(load, frame.bars[i].part)) continue;
             Load_s& made = Make(LOAD_TEMPERATURE, static_cast<int>(i), &load);
             made.change = load.temperatures[0], made.acrossY = load.temperatures[1], made.acrossZ = load.temperatures[2],
-            made.strain = load.temperatures[3];
+            made.strain = load.temperatures[3] / frame.bars[i].Length() * 1000;
         }
     }
 
@@ -176,14 +301,8 @@ private:
         }
     }
 
-    // Weights of the parts belong to the first permanent load group.
     void AddWeights() {
-        int group = 0;
-        for (const int id : ids)
-            if (const auto* load = db().Get<db_load_s>(id))
-                if (const auto* of = db().Get<db_loadgroup_s>(load->loadGroup);
-                    of && !group && (of->kind % 1000 == 2 || of->kind % 1000 == 1))
-                    group = of->id;
+        const int group = weightGroup(ids);
         const auto densityOf = [](const db_analysis_part_s& part) {
             const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(materialOf(part));
             return (density > 0 ? density : 7850) * 1e-9;  // kg/mm³
@@ -218,17 +337,29 @@ private:
         }
     }
 
-    void Miss(const db_load_s* load) {
-        if (load) missed.push_back(load->id);
-    }
+    void Miss(const db_load_s*) {}  // a load without a piece here is told before the calculation
 
     const Frame_s& frame;
     const Ids_t& ids;
+    mutable std::map<std::pair<int, int>, bool> passes;  // load and part
     std::vector<Load_s> result;
-    Ids_t missed;
 };
 
 }  // namespace
+
+int weightGroup(const Ids_t& loads) {
+    Ids_t groups;
+    for (const int id : loads)
+        if (const auto* load = db().Get<db_load_s>(id)) groups.push_back(load->loadGroup);
+    std::ranges::sort(groups);
+    const Ids_t all = db().Ids(DB_LOADGROUP);
+    groups.insert(groups.end(), all.begin(), all.end());
+    const auto found = std::ranges::find_if(groups, [](int id) {
+        const auto* group = db().Get<db_loadgroup_s>(id);
+        return group && isDeadLoadType(group->kind);
+    });
+    return found == groups.end() ? 0 : *found;
+}
 
 std::vector<Load_s> spreadLoads(const Frame_s& frame, const Ids_t& loads) { return Spreader_c(frame, loads).Spread(); }
 

@@ -35,6 +35,12 @@ struct AnalysisModel_i::Data_s {
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();
+
+    const std::map<int, int>& Combinations();  // number → record
+    bool StoreCombination(const LoadCombination_c&, int number);
+    bool EraseCombination(int number);
+    std::map<int, int> combinations;
+    uint64_t combinationsRevision = ~uint64_t(0);
 };
 
 struct State_s {

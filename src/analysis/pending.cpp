@@ -1,9 +1,6 @@
 #include "analysis/design/optimisation_results.h"
-#include "analysis/dialogs/current_load_group.h"
 #include "analysis/dialogs/load_combination_defaults.h"
-#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
-#include "analysis/dialogs/load_properties.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/dialogs/part_dialog.h"
 #include "analysis/manager/action_states.h"
@@ -24,7 +21,6 @@ int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCal
 int analysisMergeNodesToNode(const Vector_c&) { return pendingCall("analysisMergeNodesToNode"), 0; }
 void analysisSetConnectivityPart(int) { pendingCall("analysisSetConnectivityPart"); }
 int diaSendCompositePointSave(int) { return pendingCall("diaSendCompositePointSave"), 0; }
-int diaSetPrimaryAxisFromPick(const char*, int) { return pendingCall("diaSetPrimaryAxisFromPick"), 0; }
 
 // Analysis commands
 PENDING_CALLBACK(cmdDisplayAnalysisResultView);
@@ -130,66 +126,11 @@ PENDING_CALLBACK(diaAnalysisPartConnectivityCB);
 PENDING_CALLBACK(diaAnalysisMergedNodesSCB);
 PENDING_CALLBACK(diaAnalysisMergedNodesCB);
 
-// Load groups dialog
-PENDING_CALLBACK(diaExportLoadGroupAttrCB);
-PENDING_CALLBACK(diaImportLoadGroupAttrCB);
-PENDING_CALLBACK(diaDisplayLoadMLoadGroupDialog);
-PENDING_CALLBACK(diaLoadMGroupTableCB);
-PENDING_CALLBACK(diaLoadMGroupTableActivateCB);
-PENDING_CALLBACK(diaLoadMGroupTableVCB);
-PENDING_CALLBACK(diaSetCurrentLoadGroupCB);
-PENDING_CALLBACK(diaLoadMLoadGroupACB);
-PENDING_CALLBACK(diaSelectLoadGroupsByLoadsCB);
-PENDING_CALLBACK(diaSelectLoadsByLoadGroupsCB);
-PENDING_CALLBACK(diaChangeLoadGroupCB);
-
-// Current load group and the load group toolbars
-PENDING_CALLBACK(diaSetCLGFromToolbarCB);
-
-// Load combination generation
-PENDING_CALLBACK(diaCreateCombinationApplyCB);
-PENDING_CALLBACK(diaCreateCombinationOptionsCB);
-PENDING_CALLBACK(diaGenerateCombinationsPBC);
-
-// Load combinations table dialog
-PENDING_CALLBACK(diaCombinationsDialogPBC);
-PENDING_CALLBACK(diaLoadMLoadGroupListSortFuncCB);
-PENDING_CALLBACK(diaSelectCombinationCB);
-PENDING_CALLBACK(diaLoadCombinationListSortFuncCB);
-PENDING_CALLBACK(diaNewCombinationPBC);
-PENDING_CALLBACK(diaRemoveCombinationPBC);
-PENDING_CALLBACK(diaRemoveAllPBC);
-PENDING_CALLBACK(diaLoadCombinationsPBC);
-
-// Load combination dialog
-PENDING_CALLBACK(diaAnalysisTypeCB);
-PENDING_CALLBACK(diaAddLoadPBC);
-PENDING_CALLBACK(diaGetBackPBC);
-PENDING_CALLBACK(diaCombinationApplyCB);
-
-// Load property dialogs
-PENDING_CALLBACK(diaLoadMCommonLoadACB);
-PENDING_CALLBACK(dia_loadm_common_all_values_cb);
-PENDING_CALLBACK(diaSetLineLoadSensitiveFields);
-PENDING_CALLBACK(diaSetAreaLoadSensitiveFields);
-PENDING_CALLBACK(diaTemperatureLoadValuesCB);
-
-// Load group lists, object filters and group membership of loads
-PENDING_CALLBACK(diaLoadFilterModeCB);
-
-// Load spanning and primary axis
-PENDING_CALLBACK(diaLoadMLoadPanelActivCB);
-PENDING_CALLBACK(diaLoadMLoadPanelCB);
-
 // Others
 PENDING_CALLBACK(diaAnalysisConnectivityVCB);
 int analysisHideCurrentResults() { return pendingCall("analysisHideCurrentResults"), 1; }
 void analysisOnModelClosed() { pendingCall("analysisOnModelClosed"); }
-int analysisGetCurrentModelId() { return pendingCall("analysisGetCurrentModelId"), 0; }
-bool analysisSetCurrentModelId(int) { return pendingCall("analysisSetCurrentModelId"), true; }
-bool analysisOnModelCreated(analysis::AnalysisModel_i*) { return pendingCall("analysisOnModelCreated"), true; }
 bool analysisOnModelChanged(int) { return pendingCall("analysisOnModelChanged"), true; }
-bool analysisOnModelDeleted(int) { return pendingCall("analysisOnModelDeleted"), true; }
 bool analysisAutoRefreshEnabled() { return pendingCall("analysisAutoRefreshEnabled"), false; }
 void analysisOnObjectCountChanged(int, int) { pendingCall("analysisOnObjectCountChanged"); }
 void analysisOnSecondListCountChanged(int, int) { pendingCall("analysisOnSecondListCountChanged"); }
@@ -199,14 +140,6 @@ bool analysisIsModelDisplayed(int) { return pendingCall("analysisIsModelDisplaye
 void analysisSetModelDisplayed(int, bool) { pendingCall("analysisSetModelDisplayed"); }
 bool analysisGetGeometryDefaults(GeometryDefaults_s&) { return pendingCall("analysisGetGeometryDefaults"), false; }
 int acmdAnalysisUpdateActionStates(int) { return pendingCall("acmdAnalysisUpdateActionStates"), 1; }
-int diaGetCurrentLoadGroup() { return pendingCall("diaGetCurrentLoadGroup"), 0; }
-int diaLoadMRestoreCurrentLoadGroup() { return pendingCall("diaLoadMRestoreCurrentLoadGroup"), 1; }
-int diaLoadMStoreCurrentLoadGroup() { return pendingCall("diaLoadMStoreCurrentLoadGroup"), 0; }
-void diaLoadMClearCurrentLoadGroup() { pendingCall("diaLoadMClearCurrentLoadGroup"); }
-int diaLoadMRefreshLoadGroupTable() { return pendingCall("diaLoadMRefreshLoadGroupTable"), 1; }
-int diaRefreshAllLoadGroupLists() { return pendingCall("diaRefreshAllLoadGroupLists"), 1; }
-void diaLoadFormRefresh(const char*) { pendingCall("diaLoadFormRefresh"); }
-void diaLoadDialogsRefresh() { pendingCall("diaLoadDialogsRefresh"); }
 int diaAnalysisPartSyncFromRecord(const char*) { return pendingCall("diaAnalysisPartSyncFromRecord"), 0; }
 int diaAnalysisPartSyncFromDialog(const char*) { return pendingCall("diaAnalysisPartSyncFromDialog"), 0; }
 void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t&) { pendingCall("diaAnalysisPartRefreshDialog"); }
@@ -214,12 +147,7 @@ int diaLoadAnalysisDesignAttributes(const dia_attr_dialog_t&, const char*, const
     return pendingCall("diaLoadAnalysisDesignAttributes"), 0;
 }
 int diaSaveAnalysisDesignAttributes(const char*, const char*) { return pendingCall("diaSaveAnalysisDesignAttributes"), 0; }
-int diaLoadCombinationAttributes(const char*) { return pendingCall("diaLoadCombinationAttributes"), 0; }
-int diaSaveCombinationAttributes(const char*) { return pendingCall("diaSaveCombinationAttributes"), 0; }
-void diaRefreshCombinationFileMenu() { pendingCall("diaRefreshCombinationFileMenu"); }
-void diaClearObjectDialogCache() { pendingCall("diaClearObjectDialogCache"); }
 bool adPartApplyDefaults(int, bool) { return pendingCall("adPartApplyDefaults"), false; }
-bool lcGetDesignCodeDefaults(const std::string&, std::vector<double>&) { return pendingCall("lcGetDesignCodeDefaults"), false; }
 int analysisShowPartProperties(const char*) { return pendingCall("analysisShowPartProperties"), 0; }
 int analysisConnectParts(const char*) { return pendingCall("analysisConnectParts"), 0; }
 int analysisDisconnectParts(const char*) { return pendingCall("analysisDisconnectParts"), 0; }
@@ -243,28 +171,12 @@ int analysisResultViewCommand(const char*) { return pendingCall("analysisResultV
 int analysisResultConfiguration() { return pendingCall("analysisResultConfiguration"), 0; }
 int analysisFreezeResults(const char*) { return pendingCall("analysisFreezeResults"), 0; }
 void analysisExportModel(const char*, const char*) { pendingCall("analysisExportModel"); }
-bool diaDisplayPointLoadDialog() { return pendingCall("diaDisplayPointLoadDialog"), false; }
-bool diaDisplayLineLoadDialog() { return pendingCall("diaDisplayLineLoadDialog"), false; }
-bool diaDisplayAreaLoadDialog() { return pendingCall("diaDisplayAreaLoadDialog"), false; }
-bool diaDisplayUniformLoadDialog() { return pendingCall("diaDisplayUniformLoadDialog"), false; }
-bool diaDisplayTemperatureLoadDialog() { return pendingCall("diaDisplayTemperatureLoadDialog"), false; }
-int diaDisplayLoadDialogForType(const char*) { return pendingCall("diaDisplayLoadDialogForType"), 0; }
-int diaDisplayLoadMLoadGroupDialog() { return pendingCall("diaDisplayLoadMLoadGroupDialog"), 0; }
-int diaOpenCombinationsDialog() { return pendingCall("diaOpenCombinationsDialog"), 0; }
 bool adPartShowStoredValues(const char*) { return pendingCall("adPartShowStoredValues"), false; }
-analysis::AnalysisModel_i* analysisGetCurrentModel() { return pendingCall("analysisGetCurrentModel"), nullptr; }
 int vamOptimisationSetResultValue(int) { return pendingCall("vamOptimisationSetResultValue"), 1; }
 int vamOptimisationAddResult(int, const std::string&) { return pendingCall("vamOptimisationAddResult"), 0; }
 int vamOptimisationShowCollected(const Ids_t&, const std::vector<std::string>&) { return pendingCall("vamOptimisationShowCollected"), 0; }
 int vamOptimisationShowResults(const Ids_t&, const std::vector<std::string>&, const std::vector<std::string>&) {
     return pendingCall("vamOptimisationShowResults"), 0;
 }
-int loadDialogPointLoadGroup() { return pendingCall("loadDialogPointLoadGroup"), 1; }
-int loadDialogLineLoadGroup() { return pendingCall("loadDialogLineLoadGroup"), 1; }
-int loadDialogAreaLoadGroup() { return pendingCall("loadDialogAreaLoadGroup"), 1; }
-int loadDialogUniformLoadGroup() { return pendingCall("loadDialogUniformLoadGroup"), 1; }
-int loadDialogTemperatureLoadGroup() { return pendingCall("loadDialogTemperatureLoadGroup"), 1; }
 void analysisRedrawDisplayedModels() { pendingCall("analysisRedrawDisplayedModels"); }
-void analysisManagerModelClosed() { pendingCall("analysisManagerModelClosed"); }
-void loadDialogsResetState() { pendingCall("loadDialogsResetState"); }
-void loadCombinationDefaultsReset() { pendingCall("loadCombinationDefaultsReset"); }
+bool lcGetDesignCodeDefaults(const std::string&, std::vector<double>&) { return pendingCall("lcGetDesignCodeDefaults"), false; }

@@ -51,9 +51,10 @@ double scaleOf(const db_load_s& load, size_t forces) {
     if (!(largest > 0)) return 0;
     Model_i::Get()->GetLoadLimits(limits);
     const double* own = limits + 4 * (load.type - DB_POINT_LOAD);
+    const double byTheMetre = largest * (load.type == DB_POINT_LOAD ? 1 : load.type == DB_LINE_LOAD ? 1e3 : 1e6);  // as limits are
     const double least = own[0], lowest = own[1], most = own[2], highest = own[3];
     if (!(most > least && highest > 0)) return (load.type == DB_POINT_LOAD ? 1000 : 600) / largest;
-    return std::lerp(lowest, highest, std::clamp((largest - least) / (most - least), 0.0, 1.0)) / largest;
+    return std::lerp(lowest, highest, std::clamp((byTheMetre - least) / (most - least), 0.0, 1.0)) / largest;
 }
 
 void addComb(DrawnObject_s& figure, const Vector_c& a, const Vector_c& b, const Vector_c& atA, const Vector_c& atB) {
@@ -67,7 +68,14 @@ void addLineLoad(DrawnObject_s& figure, const db_load_s& load) {
     const Vector_c along = Normalised(load.points[1] - load.points[0]);
     const Vector_c a = load.points[0] + along * load.distances[0], b = load.points[1] - along * load.distances[1];
     const double scale = scaleOf(load, 2);
-    addComb(figure, a, b, load.magnitudes[0] * scale, load.magnitudes[1] * scale);
+    const Vector_c first = load.magnitudes[0] * scale, second = load.magnitudes[1] * scale;
+    if (constexpr int roof = 1004; load.form == roof) {
+        addComb(figure, a, (a + b) / 2, first, second);
+        addComb(figure, (a + b) / 2, b, second, first);
+        addArrow(figure, b, first);
+        return;
+    }
+    addComb(figure, a, b, first, second);
     addArrow(figure, b, load.magnitudes[1] * scale);
     addMoment(figure, a, along * load.moment.x);
     addMoment(figure, b, along * load.moment2.x);

@@ -4,4 +4,3 @@
 #include <vector>
 
 bool lcGetDesignCodeDefaults(const std::string& code, std::vector<double>& factors);
-void loadCombinationDefaultsReset();  // they are read again at the next use

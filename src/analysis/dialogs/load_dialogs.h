@@ -1,6 +1,29 @@
 #pragma once
 
-int diaLoadMRefreshLoadGroupTable();  // 1
+// The property dialogs of point, line, area, uniform and temperature loads. New loads get their applied values; Modify gives the ticked
+// ones to the selected loads of the dialog's kind.
+
+#include "analysis/dialogs/load_record.h"
+#include "base/attributes/attribute_resources.h"
+
+struct loadDialog_s {
+    int type;  // of the objects
+    const char *dialog, *typeName, *extension;
+    dia_loadm_load_t applied{}, shown{};
+};
+loadDialog_s* loadDialogOfType(int type);                // DB_POINT_LOAD …; null for others
+loadDialog_s* loadDialogNamed(std::string_view dialog);  // "diaLoadMPointLoad"
+std::span<const gr_resource_t> loadDialogLayouts();
+
+// False or 0: the dialog was not shown.
+bool diaDisplayPointLoadDialog();
+bool diaDisplayLineLoadDialog();
+bool diaDisplayAreaLoadDialog();
+bool diaDisplayUniformLoadDialog();
+bool diaDisplayTemperatureLoadDialog();
+int diaDisplayLoadDialogForType(const char* type);  // "loadm_pointload"
+
+void loadDialogsSetGroup(int group);  // that new loads get
 int diaRefreshAllLoadGroupLists();    // 1
 void diaClearObjectDialogCache();
 
@@ -10,8 +33,7 @@ int loadDialogLineLoadGroup();
 int loadDialogAreaLoadGroup();
 int loadDialogUniformLoadGroup();
 int loadDialogTemperatureLoadGroup();
-int diaSendCompositePointSave(int point);                     // the corner that a composite load asked for
-int diaSetPrimaryAxisFromPick(const char* dialog, int part);  // loads follow its direction; 1 done
+int diaSendCompositePointSave(int point);  // the corner that a composite load asked for
 
 // After a set was loaded
 void diaLoadFormRefresh(const char* dialog);  // of a line load

@@ -1,6 +1,7 @@
 // Entries of menus and toolbars that show a dialog or start a program.
 
-#include "analysis/dialogs/load_properties.h"
+#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/loads/load_groups_dialog.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"

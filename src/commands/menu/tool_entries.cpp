@@ -1,6 +1,6 @@
 // Entries of menus and toolbars for analysis models, for models that several users share, and for other programs.
 
-#include "analysis/dialogs/load_properties.h"
+#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/part_dialog.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_results.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "analysis/dialogs/load_properties.h"
+#include "analysis/dialogs/load_dialogs.h"
 #include "components/editor/editor_dialogs.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/dialog_dispatch.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/load_panel.h"
 #include "analysis/manager/node_commands.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"

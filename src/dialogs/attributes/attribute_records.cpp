@@ -1,5 +1,6 @@
 #include "dialogs/attributes/attribute_records.h"
 
+#include "analysis/dialogs/load_dialogs.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -23,11 +24,12 @@
 
 std::span<const gr_resource_t> diaRecordLayouts() {
     static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),    diaGridPlaneDialogLayout(), diaViewDialogLayout(), diaGridViewsLayout(),   diaNumberingSettingsLayout(),
-        diaPartDialogLayout(),    diaDrawingFrameLayout(),    diaLayerLayout(),      diaReferenceLayout(),   dia4DToolLayout(),
-        selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(), diaEdgeChamferLayout(), qzReportDialogLayout(),
-        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),   diaPopMarkLayout(),     diaRebarLayout(),
-        diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout()};
+        diaGridDialogLayout(),    diaGridPlaneDialogLayout(), diaViewDialogLayout(),  diaGridViewsLayout(),   diaNumberingSettingsLayout(),
+        diaPartDialogLayout(),    diaDrawingFrameLayout(),    diaLayerLayout(),       diaReferenceLayout(),   dia4DToolLayout(),
+        selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(),  diaEdgeChamferLayout(), qzReportDialogLayout(),
+        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),    diaPopMarkLayout(),     diaRebarLayout(),
+        diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout(), loadDialogLayouts()[0], loadDialogLayouts()[1],
+        loadDialogLayouts()[2],   loadDialogLayouts()[3],     loadDialogLayouts()[4]};
     return layouts;
 }
 
@@ -50,5 +52,6 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;
+    if (loadDialog_s* load = loadDialogNamed(dialog)) return diaIsDialogDisplayed(load->dialog) ? &load->shown : &load->applied;
     return dia_find_object_dialog_record(std::string(dialog).c_str());
 }

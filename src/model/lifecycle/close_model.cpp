@@ -1,7 +1,7 @@
 #include "model/lifecycle/close_model.h"
 
 #include "ambra/attributes.h"
-#include "analysis/dialogs/current_load_group.h"
+#include "analysis/loads/current_load_group.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"

@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "ambra/attributes.h"
-#include "analysis/dialogs/current_load_group.h"
 #include "analysis/dialogs/load_combination_defaults.h"
 #include "analysis/dialogs/part_defaults.h"
+#include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_membership.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
@@ -146,6 +147,7 @@ void cmdRegisterAnalysisCallbacks(const Opening_s& opening) {
     callbacks.isDisplayed = analysisIsModelDisplayed;
     callbacks.setDisplayed = analysisSetModelDisplayed;
     callbacks.geometryDefaults = analysisGetGeometryDefaults;
+    callbacks.passesFilter = loadmPassesFilter;
     library.EndCallbacks();
     library.SetPartDefaultsCallback(adPartApplyDefaults);
     models().SetLoadCombinationDefaults(lcGetDesignCodeDefaults);

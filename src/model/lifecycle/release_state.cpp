@@ -1,6 +1,6 @@
 #include "model/lifecycle/release_state.h"
 
-#include "analysis/dialogs/load_combination_defaults.h"
+#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/manager/model_manager.h"
 #include "base/model_library.h"
@@ -24,6 +24,6 @@ void wrld_close_model_state() {
     if (cmdGetReopenState() == 0) selResetModelState();
     drResetRepresentationCache();
     models().RemoveCompactionCallback(1, "dglUpdatePlaneIdAfterCompactingCB");
-    loadCombinationDefaultsReset();
+    diaResetCombinationRecords();
     applClearViewRecordCache();
 }

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "analysis/dialogs/current_load_group.h"
+#include "analysis/loads/current_load_group.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"

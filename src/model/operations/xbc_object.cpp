@@ -5,7 +5,7 @@
 #include <string_view>
 #include <utility>
 
-#include "analysis/dialogs/current_load_group.h"
+#include "analysis/loads/current_load_group.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"

@@ -1,5 +1,7 @@
 #include <cmath>
+#include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "calvix/analysis.h"
 #include "calvix/records.h"
@@ -175,57 +177,177 @@ TEST_F(Frames, KeepTheNumbersOfWhatHasNotMoved) {
     EXPECT_NEAR(frame->GetMemberPoints(frame->GetPartMembers(low).front())[0].z, 2000, 1e-6);
 }
 
-TEST_F(Frames, CombineTheirLoadsAsCountedByHand) {
-    const auto group = [&](const char* name, int kind, int direction = 0, int compatible = 0, int incompatible = 0) {
-        const int id = Group(name, kind, direction, compatible, incompatible);
-        frame->AddObjects({Force(id, {0, 0, 0}, {0, 0, -1})}, false);
-        return id;
-    };
-    const int dead = group("Dead", 1002), finish = group("Finish", 1021), office = group("Office", 1005), snow = group("Snow", 1012),
-              wind = group("Wind", 1013, 4);
-    const std::vector<vamCombinationFactor_t> factors{{1002, 1.15, 0, 0.9, 1, 1, {1, 1, 1}},
-                                                      {1021, 1.15, 0, 0, 1, 0, {1, 1, 1}},
-                                                      {1005, 1.5, 0, 0, 1, 0, {0.7, 0.5, 0.3}},
-                                                      {1012, 1.5, 0, 0, 1, 0, {0.6, 0.2, 0}},
-                                                      {1013, 1.5, 0, 0, 1, 0, {0.6, 0.5, 0}}};
-    vamCombinationGenerationParameters_t parameters;
-    parameters.kind = COMBINATION_ULS, parameters.formula = 1;
-    ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, 10));
-    EXPECT_EQ(frame->GetCombinationCount(), 12) << "three leaders, wind both ways, permanent loads high and low";
-    LoadCombination_c first;
-    ASSERT_TRUE(frame->GetCombination(11, first));
-    EXPECT_EQ(first.name, "ULS1");
-    double a = 0, b = 0, c = 0;
-    ASSERT_TRUE(first.GetFactors(office, a, b, c));
-    EXPECT_DOUBLE_EQ(a, 1.5);
-    ASSERT_TRUE(first.GetFactors(snow, a, b, c));
-    EXPECT_DOUBLE_EQ(a, 0.9);
-    ASSERT_TRUE(first.GetFactors(dead, a, b, c));
-    EXPECT_DOUBLE_EQ(a, 1.15);
-    ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, 22));
-    EXPECT_EQ(frame->GetCombinationCount(), 12) << "equal ones are not made again";
+// A floor panel of 6 by 4 m between two beams, also turned in plan and far from the origin
+TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
+    for (const double turn : {0.0, 0.5}) {
+        const auto at = [turn](double x, double y) {
+            return turn == 0 ? Vector_c{x, y, 0}
+                             : Vector_c{1e6 + x * std::cos(turn) - y * std::sin(turn), x * std::sin(turn) + y * std::cos(turn), 7000};
+        };
+        const int left = Beam(at(0, 0), at(0, 4000)), right = Beam(at(6000, 0), at(6000, 4000));
+        const int third = Beam(at(0, 4000), at(6000, 4000)), fourth = Beam(at(0, 0), at(6000, 0));
+        db_load_s load;
+        load.type = DB_UNIFORM_LOAD;
+        load.loadGroup = Group("Floor", 1005);
+        load.points = {at(0, 0), at(3000, 0), at(3000, 4000), at(0, 4000)};  // on the left half
+        load.magnitudes[0] = {0, 0, -0.005};
+        load.primaryAxis = at(1, 0) - at(0, 0);
+        load.spanning = 1;
+        load.reach = {100, 100, 100};
+        const int id = Db(1).Insert(load);
+        ASSERT_TRUE(frame->AddObjects({left, right, third, fourth, id}, true));
+        const auto carried = [&](int part) {
+            double sum = 0;
+            BarLoad_s piece;
+            AnalysisBar_c bar;
+            for (const int one : frame->GetDecomposedLoads(4))
+                if (frame->GetBarLoad(one, piece) && piece.load == id && std::ranges::count(frame->GetBars(part), piece.object))
+                    sum -= piece.forceA.z * (piece.b - piece.a) * (part == left || part == right ? 4000 : 6000);
+            return sum / 1000;
+        };
+        EXPECT_NEAR(carried(left), 45, 0.1) << "three quarters of 60 kN";
+        EXPECT_NEAR(carried(right), 15, 0.1);
+        EXPECT_NEAR(carried(third), 0, 0.1);
 
-    parameters.kind = COMBINATION_SLS_QP;
-    ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, 22));
-    EXPECT_EQ(frame->GetCombinationCount(), 13) << "without wind and snow both ways are one";
-    parameters.kind = COMBINATION_LG;
-    ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, 23));
-    EXPECT_EQ(frame->GetCombinationCount(), 18);
-
-    // Snow and wind that never act together: with the office load three ways, snow alone one, wind two; each twice
-    for (const int id : {snow, wind}) {
-        db_loadgroup_s record = *Db(1).Get<db_loadgroup_s>(id);
-        record.incompatible = 7;
-        Db(1).Update(record);
+        load.id = id, load.spanning = 2, load.automaticAxisWeight = false, load.axisWeight = 0.2;
+        ASSERT_TRUE(Db(1).Update(load));
+        EXPECT_NEAR(carried(left), 9, 0.1);
+        EXPECT_NEAR(carried(third), 24, 0.1);
+        load.filterMode = 1, load.filter = "GIRDER";
+        db_part_s part = *Db(1).Get<db_part_s>(third);
+        part.name = "GIRDER";
+        ASSERT_TRUE(Db(1).Update(part) && Db(1).Update(load));
+        EXPECT_NEAR(carried(third), 0, 0.1);
+        EXPECT_NEAR(carried(left) + carried(right) + carried(fourth), 60, 0.1) << "nothing gets lost";
     }
+}
+
+// Written by hand from the codes; a letter is a load group. IBC reaches its 1.2 by 1.34 × 0.9.
+TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
+    using Factors_t = std::vector<vamCombinationFactor_t>;
+    const Factors_t eurocode{{1002, 1.15, 0, 0.9, 1, 1, {1, 1, 1}},  {1005, 1.5, 0, 0, 1, 0, {0.7, 0.5, 0.3}},
+                             {1013, 1.5, 0, 0, 1, 0, {0.6, 0.5, 0}}, {1018, 1, 0, 0, 0, 0, {}},
+                             {1021, 1.15, 0, 0, 1, 0, {1, 1, 1}},    {1025, 1.35, 0, 0.9, 1, 1, {1, 1, 1}}};
+    const Factors_t british{{5000, 1.4, 0, 0, 1, 0, {1, 1, 1}},
+                            {2002, 1.4, 1.2, 1, 1, 0, {1, 1, 1}},
+                            {2003, 1.6, 1.4, 1.2, 1, 0, {1, 1, 1}},
+                            {2004, 1.4, 0, 1.2, 1, 0, {1, 1, 1}},
+                            {2006, 1.6, 1.4, 1.2, 1, 0, {1, 1, 1}}};
+    const Factors_t ibc{
+        {5000, 1, 0, 1, 1, 1, {1, 1}},        {9001, 1.4, 0, 0.9, 1, 0, {1.34, 1, 1}},  {9002, 1.6, 0, 0.5, 1, 0, {2, 1, 1}},
+        {9004, 1.6, 0, 0.8, 1, 0, {1, 1, 1}}, {9005, 1.6, 0, 0.2, 1, 0, {3.5, 2.5, 1}}, {9011, 1, 0, 0, 1, 1, {1, 1, 1}}};
+    const Factors_t cm66{{6001, 1.34, 0, 1, 1, 0, {1, 1, 1, 1}},
+                         {6002, 1.5, 0, 1, 1, 0, {1.42, 1.34, 1, 1}},
+                         {6004, 1.5, 0, 1, 1, 0, {1.75, 1.42, 1.34, 1}},
+                         {6005, 1, 0, 0.5, 1, 0.5, {1.67, 1.5, 1.42, 0.67}}};
+    const struct {
+        const Factors_t& factors;
+        int kind, formula;
+        std::vector<std::pair<char, int>> groups;
+        std::set<std::string> expected;
+    } cases[] = {
+        {eurocode,
+         COMBINATION_ULS,
+         3,
+         {{'G', 1002}, {'Q', 1005}, {'W', 1013}},
+         {"1.35G", "1.15G 1.5Q", "0.9G 1.5Q", "1.15G 1.5W", "0.9G 1.5W", "1.15G 1.5Q 0.9W", "0.9G 1.5Q 0.9W", "1.15G 1.05Q 1.5W",
+          "0.9G 1.05Q 1.5W"}},
+        {eurocode, COMBINATION_ULS, 1, {{'G', 1002}, {'Q', 1005}}, {"1.35G", "1.35G 1.5Q", "0.9G 1.5Q"}},
+        {eurocode, COMBINATION_ULS, 2, {{'G', 1002}, {'Q', 1005}}, {"1.35G", "1.35G 1.05Q", "1.15G 1.5Q", "0.9G 1.5Q"}},
+        {eurocode, COMBINATION_ULS, 3, {{'G', 1002}, {'S', 1021}}, {"1.35G 1.15S", "1.35G"}},
+        {eurocode, COMBINATION_SLS_QP, 3, {{'G', 1002}, {'Q', 1005}, {'W', 1013}}, {"1G", "1G 0.3Q"}},
+        {eurocode,
+         COMBINATION_ACC,
+         3,
+         {{'G', 1002}, {'Q', 1005}, {'W', 1013}, {'A', 1018}},
+         {"1G 1A", "1G 0.5Q 1A", "1G 0.5W 1A", "1G 0.3Q 0.5W 1A"}},
+        {british,
+         COMBINATION_ULS,
+         3,
+         {{'D', 2002}, {'I', 2003}, {'W', 2004}},
+         {"1.4D", "1.4D 1.6I", "1D 1.6I", "1.4D 1.4W", "1D 1.4W", "1.2D 1.2I 1.2W", "1D 1.2I 1.2W"}},
+        {british,
+         COMBINATION_ULS,
+         3,
+         {{'D', 2002}, {'C', 2006}, {'W', 2004}},
+         {"1.4D", "1.4D 1.6C", "1D 1.6C", "1.4D 1.4W", "1D 1.4W", "1.2D 1.2C 1.2W", "1D 1.2C 1.2W"}},
+        {ibc,
+         COMBINATION_LFPS + 2,
+         3,
+         {{'D', 9001}, {'L', 9002}, {'S', 9005}, {'W', 9004}},
+         {"1.4D", "1.206D 1.6L", "1.206D 1.6L 0.5S", "1.206D 1.6S", "1.206D 0.5L 1.6S", "1.206D 1.6S 0.8W", "1.206D 1.6W",
+          "1.206D 0.5L 1.6W", "1.206D 0.5S 1.6W", "1.206D 0.5L 0.5S 1.6W", "0.9D 1.6W"}},
+        {ibc,
+         COMBINATION_LFPS + 1,
+         3,
+         {{'D', 9001}, {'L', 9002}, {'S', 9005}, {'E', 9011}},
+         {"1.4D", "1.206D 1.6L", "1.206D 1.6L 0.5S", "1.206D 1.6S", "1.206D 1L 1.6S", "1.206D 1E", "1.206D 1L 1E", "1.206D 0.7S 1E",
+          "1.206D 1L 0.7S 1E", "0.9D 1E"}},
+        {cm66,
+         COMBINATION_ULS_NL,
+         3,
+         {{'G', 6001}, {'Q', 6002}, {'N', 6005}},
+         {"1.34G", "1.34G 1.5Q", "1G 1.5Q", "1.34G 1.5N", "1G 1.5N", "1.34G 1.42Q 1.42N", "1G 1.42Q 1.42N"}},
+        {cm66, COMBINATION_ULS_EL, 3, {{'G', 6001}, {'Q', 6002}, {'W', 6004}}, {"1G 1.75W", "1G 1Q 1.75W"}},
+    };
+    for (const auto& [factors, kind, formula, groups, expected] : cases) {
+        Db(1).Clear();
+        auto fresh = library.NewModel();
+        fresh->SetName("Combined");
+        frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+        for (const auto& [name, type] : groups) frame->AddObjects({Force(Group({name}, type), {0, 0, 0}, {0, 0, -1})}, false);
+        vamCombinationGenerationParameters_t parameters;
+        parameters.kind = kind, parameters.formula = formula;
+        for (const int lastId : {0, 100}) ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, lastId));
+        std::multiset<std::string> made;  // those of the second call are there already
+        frame->BeginCombinations();
+        for (LoadCombination_c combination; frame->NextCombination(combination);) {
+            std::string text;
+            for (const CombinationEntry_s& e : combination.entries) {
+                char term[40];
+                std::snprintf(term, sizeof term, "%s%g%s", text.empty() ? "" : " ", std::round(e.Product() * 1e4) / 1e4,
+                              Db(1).Get<db_loadgroup_s>(e.group)->name.c_str());
+                text += term;
+            }
+            made.insert(text);
+        }
+        EXPECT_EQ(made, std::multiset<std::string>(expected.begin(), expected.end())) << CombinationKindText(kind) << ' ' << formula;
+    }
+}
+
+TEST_F(Frames, KeepTheirCombinationsWhenAFileOrACodeAsksTooMuch) {
+    const int dead = Group("Dead", 1002);
+    frame->AddObjects({Force(dead, {0, 0, 0}, {0, 0, -1})}, false);
+    LoadCombination_c own;
+    own.kind = COMBINATION_ULS, own.name = "Own";
+    own.SetFactors(dead, 1, 1, 1.2);
+    ASSERT_TRUE(frame->InsertCombination(own, 7));
     const std::string file = (model.path() / "combinations.lco").string();
     ASSERT_TRUE(frame->SaveCombinations(file));
-    for (int id = 1; id < 40; ++id) frame->DeleteCombination(id);
+    const std::string saved = readFile(file);
+    for (const auto& [from, to] :
+         {std::pair("\"Dead\"", "\"Gone\""), std::pair("1.2", "\"x\""), std::pair("\"kind\": 2", "\"kind\": 99")}) {
+        std::string damaged = saved;
+        ASSERT_NE(damaged.find(from), damaged.npos) << from;
+        writeFile(file, damaged.replace(damaged.find(from), std::strlen(from), to));
+        EXPECT_FALSE(frame->LoadCombinations(file)) << to;
+        EXPECT_EQ(frame->GetCombinationCount(), 1);
+    }
+    std::vector<vamCombinationFactor_t> factors{{1002, 1.15, 0, 0.9, 1, 1, {1, 1, 1}}, {1013, 1.5, 0, 0, 1, 0, {0.6, 0.5, 0}}};
+    for (int i = 0; i < 14; ++i) frame->AddObjects({Force(Group("Wind " + std::to_string(i), 1013), {0, 0, 0}, {1, 0, 0})}, false);
+    vamCombinationGenerationParameters_t parameters;
     parameters.kind = COMBINATION_ULS;
-    ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, 0));
-    EXPECT_EQ(frame->GetCombinationCount(), 12);
+    EXPECT_FALSE(frame->GenerateCombinations(parameters, factors, 7));
+    EXPECT_EQ(frame->GetCombinationCount(), 1);
+
+    writeFile(file, saved);
+    frame->DeleteCombination(7);
     ASSERT_TRUE(frame->LoadCombinations(file));
-    EXPECT_EQ(frame->GetCombinationCount(), 18);
-    EXPECT_TRUE(frame->HasEqualCombination(first));
-    (void)finish;
+    EXPECT_TRUE(frame->HasEqualCombination(own));
+
+    db_load_combination_s old;  // as models of before hold them: one factor
+    old.analysisModel = frame->GetId(), old.number = 8, old.kind = COMBINATION_ULS, old.name = "Old", old.entries = {{dead, -1.5, 0, 0}};
+    Db(1).Insert(old);
+    ASSERT_TRUE(frame->GetCombination(8, own));
+    EXPECT_EQ(own.entries, (std::vector<CombinationEntry_s>{{dead, 1, -1, 1.5}}));
 }

@@ -1,0 +1,95 @@
+#include "analysis/loads/combination_factors.h"
+
+#include <algorithm>
+
+#include "analysis/manager/model_manager.h"
+#include "base/options/opt_options.h"
+#include "calvix/analysis.h"
+#include "fundora/log.h"
+
+namespace {
+
+struct Value_s {
+    const char* option;  // null: the code has no such factor; "" a constant
+    double constant = 0;
+};
+struct Row_s {
+    int code, type;
+    Value_s values[4];
+};
+constexpr Row_s partialFactors[] = {
+#include "analysis/loads/partial_factors.inc"
+};
+constexpr Row_s combinationFactors[] = {
+#include "analysis/loads/combination_factors.inc"
+};
+
+enum Code_e { EC = 1, BS = 2, AISC = 4, CM66 = 5, BAEL91 = 6, UBC = 7, IBC = 8, ACI = 9 };
+
+int currentCode() {  // 0: no analysis model
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model ? model->GetLoadModellingCode() : 0;
+}
+
+double option(const char* name) { return optOptions_c::Get().GetDouble(name); }
+
+double refuse(const char* what, int value, double answer) { return logPrintf(1, "Illegal %s value: %d\n", what, value), answer; }
+
+double lookUp(std::span<const Row_s> table, int code, int type, int column, double otherwise) {
+    const auto row = std::ranges::find_if(table, [&](const Row_s& r) { return r.code == code && r.type == type; });
+    if (row == table.end() || !row->values[column].option) return refuse("LoadType", type, otherwise);
+    const Value_s& value = row->values[column];
+    return *value.option ? option(value.option) : value.constant;
+}
+
+bool isKnown(int code) { return code >= EC && code <= ACI && code != 3; }
+
+}  // namespace
+
+double loadmGetMinFactor(int type, int combination) {
+    int code = currentCode();
+    if (!code) return 0;
+    if (!isKnown(code)) code = EC;
+    const double otherwise = code == EC || code == BS ? 0 : 1;
+    if (combination == COMBINE_ULTIMATE || combination == COMBINE_SERVICE)
+        return lookUp(partialFactors, code, type, combination == COMBINE_ULTIMATE ? 1 : 3, otherwise);
+    return code >= UBC ? 1 : refuse("CombinationType", combination, otherwise);
+}
+
+double loadmGetMaxFactor(int type, int combination) {
+    const int code = currentCode();
+    if (!code) return 0;
+    if (!isKnown(code)) return 1;
+    const double otherwise = code == BS ? 0 : 1;
+    if (combination != COMBINE_ULTIMATE && combination != COMBINE_SERVICE) return refuse("CombinationType", combination, otherwise);
+    return lookUp(partialFactors, code, type, combination == COMBINE_ULTIMATE ? 0 : 2, otherwise);
+}
+
+double loadmGetBsMiddleFactor(int type, int combination) {
+    if (currentCode() != BS || combination != COMBINE_ULTIMATE) return 0;
+    switch (type) {
+        case 2002: return option("QZ_LC_BS_MIDDLEULSFACTORDEADLOAD");
+        case 2003: return option("QZ_LC_BS_MIDDLEULSFACTORIMPOSEDLOAD");
+        case 2006: return option("QZ_LC_BS_MIDDLEULSFACTORVERTICALCRANE");
+        case 2007: return option("QZ_LC_BS_MIDDLEULSHORIZONTALCRANE");
+        default: return refuse("LoadType", type, 0);
+    }
+}
+
+double loadmGetCombinationFactor(int type, int index) {
+    const int code = currentCode();
+    if (!code) return 0;
+    if (index == -1 || code == BS || code == AISC || !isKnown(code)) return 1;
+    const int count = code == CM66 ? 4 : code == EC || code == BAEL91 ? 3 : 2;
+    if (index < 0 || index >= count) return refuse("CombinationFactorType", index, 0);
+    return lookUp(combinationFactors, code, type, index, 0);
+}
+
+int loadmGetEcFormula(vamCombinationGenerationParameters_t& parameters) {
+    if (currentCode() != EC) return 1;
+    parameters.formula = optOptions_c::Get().GetInt("QZ_LC_EC_FORMULA");
+    parameters.reliability = loadmGetEcReliabilityFactor();
+    return 1;
+}
+
+double loadmGetEcReliabilityFactor() { return currentCode() == EC ? option("QZ_LC_EC_RELIABILITYCLASSFACTOR") : 1; }

@@ -1,0 +1,126 @@
+// An engineer loads the tip of a cantilever, and has the loads combined by the Eurocode. The moments are worked out by hand.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_groups.h"
+#include "analysis/manager/model_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "calvix/records.h"
+#include "calvix/result_store.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/load.h"
+#include "fundora/directory.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char table[] = "dia_all_combinations", point[] = "diaLoadMPointLoad", groups[] = "diaLoadMLoadGroups";
+
+class Loads : public testing::Test {
+protected:
+    Loads() { system.NewModel(); }
+
+    static void Do(std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    }
+    static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
+
+    // Weightless, clamped at its start
+    int Cantilever() {
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:0", "pos#3000:0:0"});
+        return All(DB_PART).at(0);
+    }
+    analysis::AnalysisModel_i* Analyse(int beam) {
+        analysis::Analysis_i& library = *analysis::Analysis_i::Get();
+        const std::string engines = sysSystemDirectories_c::GetModelDirectory() + "/analysis/engines";
+        std::filesystem::create_directories(engines);
+        writeFile(engines + "/frame.json", "{\"name\": \"frame\", \"program\": \"" + runFolder() + "/bin/girdex-frame\"}");
+        auto fresh = library.NewModel();
+        fresh->SetName("Frame");
+        analysis::AnalysisModel_i* const model = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+        Ids_t objects = All(DB_POINT_LOAD);
+        objects.push_back(beam);
+        EXPECT_TRUE(model->AddObjects(objects, true));
+        db_analysis_part_s part;
+        part.id = model->FindPart(beam);
+        const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
+        EXPECT_TRUE(records->Read(part));
+        part.start.kind = 1, part.selfWeight = false;
+        EXPECT_TRUE(records->Update(part));
+        models().CommitChanges();
+        return model;
+    }
+    static double MomentAtStart(analysis::AnalysisModel_i& model, int combination) {  // kNm
+        bool success = false;
+        EXPECT_TRUE(model.Run(0, success) && success);
+        Result_s wanted;
+        wanted.object = model.GetMembers().at(0), wanted.loadCase = -combination;
+        double most = 0;
+        for (const int type : {analysis::VALUE_BENDING_Y, analysis::VALUE_BENDING_Z}) {
+            wanted.valueType = type;
+            EXPECT_TRUE(analysis::Analysis_i::Get()->OpenTransfer(&model, "", 0, {}));
+            EXPECT_EQ(analysis::Analysis_i::Get()->QueryResult(wanted), 1);
+            analysis::Analysis_i::Get()->CloseTransfer();
+            most = std::max(most, std::abs(wanted.value));
+        }
+        return most / 1e6;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(Loads, OfACantileverAreCombinedToTheMomentWorkedOutByHand) {
+    const int beam = Cantilever();
+    const auto load = [&](const char* group) {
+        Do({"action PointLoadProperties"});
+        EXPECT_TRUE(drive::Choose(point, "optmnu_load_group", group)) << drive::Dump(point);
+        EXPECT_TRUE(drive::Type(point, "loadm_Pz_input", "-10"));
+        system.Press(point, "apply");
+        Do({"action CreatePointLoad", "keyin 3000,0,0"});
+    };
+    load("Permanent");
+    load("Live load");
+    const Ids_t loads = All(DB_POINT_LOAD);
+    ASSERT_EQ(loads.size(), 2);
+    db_load_s first;
+    ASSERT_TRUE(models().ReadObjectRecord(loads[0], DB_POINT_LOAD, first));
+    EXPECT_EQ(first.magnitudes[0], (Vector_c{0, 0, -10000}));
+
+    analysis::AnalysisModel_i* const model = Analyse(beam);
+    Do({"action LoadCombinations"});
+    system.Press(table, "generate");
+    system.Press("dia_load_combination_generation_ec", "ok");
+    const std::string shown = drive::Dump(table);
+    EXPECT_NE(shown.find("1.00x1.35"), shown.npos) << shown;
+    LoadCombination_c found;
+    model->BeginCombinations();
+    for (LoadCombination_c each; model->NextCombination(each);)
+        if (each.entries == std::vector<CombinationEntry_s>{{first.loadGroup, 1, 1, 1.15}, {each.entries.back().group, 1, 1, 1.5}})
+            found = each;
+    model->EndCombinations();
+    ASSERT_GT(found.id, 0) << shown;
+    EXPECT_EQ(model->GetCombinationCount(), 3) << "1.35 G, 1.15 G + 1.5 Q, 0.9 G + 1.5 Q";
+    EXPECT_NEAR(MomentAtStart(*model, found.id), 3 * (10 * 1.15 + 10 * 1.5), 0.01);
+
+    // Typed by hand, the cells of another row give the same
+    EXPECT_TRUE(drive::EditCell(table, "combinations", 1, "Column_Load1", "1.2"));
+    EXPECT_TRUE(drive::EditCell(table, "combinations", 1, "Column_Load2", "0.7X1.5"));
+    system.Press(table, "ok");
+    EXPECT_NEAR(MomentAtStart(*model, 1), 3 * (10 * 1.2 + 10 * 0.7 * 1.5), 0.01);
+
+    Do({"action LoadCombinations"});
+    system.Press(table, "remove_all");
+    EXPECT_EQ(model->GetCombinationCount(), 0);
+    system.Press(table, "cancel");
+    EXPECT_EQ(model->GetCombinationCount(), 3);
+}
