@@ -21,7 +21,7 @@
     {"type": "line", "x": 34, "y": 0, "x2": 34, "y2": 6, "colour": 153},
     {"type": "line", "x": 104, "y": 0, "x2": 104, "y2": 6, "colour": 153},
     {"type": "value", "value": "MARK", "x": 1, "y": 1.75, "width": 10, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "DATE_CREATE", "x": 13, "y": 1.75, "width": 20, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "DATE_CREATE", "quantity": "Date", "align": "left", "x": 13, "y": 1.75, "width": 20, "size": 2.5, "colour": 155},
     {"type": "value", "value": "DESCRIPTION", "x": 35, "y": 1.75, "width": 68, "size": 2.5, "colour": 155},
     {"type": "value", "value": "CREATED_BY", "x": 105, "y": 1.75, "width": 18, "size": 2.5, "colour": 155}
   ]}]

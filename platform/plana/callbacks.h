@@ -91,8 +91,9 @@ public:
     // Values that the library does not compute itself
     virtual int GetObjectAttribute(const std::string& /*name*/, int /*object*/, std::string&, int&, double&, int& /*type*/) { return 0; }
 
-    // Tables of the sheet: templates filled from a drawing. `run`: identifier of the view, 0 the sheet.
-    virtual int CreateTemplateOutput(const std::string& /*name*/, int /*table*/) { return 0; }
+    // Tables of the sheet: templates filled from a drawing, -1 one that has not been stored yet. `run`: identifier of the view, 0 the
+    // sheet.
+    virtual int CreateTemplateOutput(const std::string& /*name*/, int /*drawing*/) { return 0; }
     virtual int DeleteTemplateOutput(const std::string& /*name*/) { return 0; }
     virtual int GetTemplateOutputValue(const std::string& /*name*/) { return 0; }  // number of rows
     virtual int GetTemplateRowSize(const std::string& /*name*/, double& /*width*/, double& /*height*/, double /*scale*/, int /*run*/) {

@@ -225,6 +225,15 @@ std::string viewNameOf(int world) {
     return view ? view->name : std::string();
 }
 
+// Some elements are known by their kind alone.
+std::string nameOf(const drMarkElement_s& e) {
+    constexpr std::pair<int, const char*> names[] = {{15, "NUMBER"}, {35, "NAME"},      {36, "GRADE"},   {37, "SIZE"},   {40, "LENGTH"},
+                                                     {41, "NUMBER"}, {42, "REBAR_POS"}, {43, "SHAPE"},   {44, "WEIGHT"}, {45, "CC"},
+                                                     {50, "CC_MIN"}, {51, "CC_MAX"},    {52, "CC_EXACT"}};
+    const auto found = e.name.empty() ? std::ranges::find(names, e.kind, &std::pair<int, const char*>::first) : std::end(names);
+    return found == std::end(names) ? e.name : found->second;
+}
+
 }  // namespace
 
 std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
@@ -248,7 +257,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
-            return e.name.empty() ? e.text : asked(e.name);
+            if (const std::string name = nameOf(e); !name.empty()) return asked(name);
+            return e.text;
     }
 }
 

@@ -621,9 +621,4 @@ std::string gratReadFilterText(const std::string&, const std::string&, const std
     return pendingCall("gratReadFilterText"), found = false, std::string();
 }
 std::string gratGetAppliedFilterTextForDrawing(int, int) { return pendingCall("gratGetAppliedFilterTextForDrawing"), std::string(); }
-int gr_view_attrib_to_view(grclaView_c&, const void*, int, int) { return pendingCall("gr_view_attrib_to_view"), 0; }
-int gr_view_file_to_view(const std::string&, grclaView_c&) { return pendingCall("gr_view_file_to_view"), 0; }
 int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("gr_object_level_file_to_view"), 0; }
-std::string gr_view_file_dimensioning_plugins(const std::string&) {
-    return pendingCall("gr_view_file_dimensioning_plugins"), std::string();
-}

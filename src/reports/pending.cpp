@@ -1,8 +1,6 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "reports/content/custom_properties.h"
-#include "reports/content/drawing_templates.h"
-#include "reports/content/template_cache.h"
 #include "reports/content/template_drawer.h"
 #include "reports/creators/creator_factory.h"
 #include "reports/inquiry/kind_reports.h"
@@ -49,21 +47,7 @@ int io_inquire_reference(int id, int, io_inquire_lines_t&) { return pendingCall(
 void io_inquire_select_load_targets(int) { pendingCall("io_inquire_select_load_targets"); }
 void io_inquire_sketch_item(int) { pendingCall("io_inquire_sketch_item"); }
 
-int tplReleaseTemplateBitmaps() { return pendingCall("tplReleaseTemplateBitmaps"), 1; }
 int io_display_inquire_phases_dialog() { return pendingCall("io_display_inquire_phases_dialog"), 0; }
 bool io_reference_get_attributes(int, int, bool, std::map<std::string, std::string>*) {
     return pendingCall("io_reference_get_attributes"), false;
-}
-int CreateDrawingTemplate(const std::string&, int) { return pendingCall("CreateDrawingTemplate"), 0; }
-int DeleteDrawingTemplate(const std::string&) { return pendingCall("DeleteDrawingTemplate"), 0; }
-int GetDrawingTemplateRowCount(const std::string&) { return pendingCall("GetDrawingTemplateRowCount"), 0; }
-bool MeasureDrawingTemplate(const std::string&, double&, double&, double, int) { return pendingCall("MeasureDrawingTemplate"), false; }
-bool DrawDrawingTemplate(const std::string&, const char*, double, double, double, int, bool) {
-    return pendingCall("DrawDrawingTemplate"), false;
-}
-int CreateMarkTemplate(const std::string&, int) { return pendingCall("CreateMarkTemplate"), 0; }
-int DeleteMarkTemplate(const std::string&) { return pendingCall("DeleteMarkTemplate"), 0; }
-bool DrawMarkTemplate(const std::string&, int, double, double, double, double, bool) { return pendingCall("DrawMarkTemplate"), false; }
-bool FormatTemplateValue(double, std::string&, const std::string&, const std::string&, int, const std::string&) {
-    return pendingCall("FormatTemplateValue"), false;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "geometry/vector_math.h"
 #include "lineara/lineara.h"
@@ -73,7 +74,22 @@ std::vector<std::pair<double, double>> sizesOf(const std::string& name) {
     return sizes;
 }
 
-std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet) {
+int toldDrawing() { return state().current && state().current->drawing ? state().current->drawing : -1; }
+
+namespace {
+
+bool measure(const gr_layout_table_t& table, std::pair<double, double>& size) {  // whatever the sheet
+    if (!callbacks().CreateTemplateOutput(table.file, toldDrawing())) return false;
+    const bool isMeasured = callbacks().GetTemplateRowSize(table.file, size.first, size.second, table.scale, 0);
+    callbacks().DeleteTemplateOutput(table.file);
+    return isMeasured;
+}
+
+}  // namespace
+
+std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known) {
+    TableSizes_t sizes;
+    if (!known) known = &sizes;
     const Layout_c layout(sheet.layout);
     std::vector<PlacedTable_s> placed;
     std::map<int, Rect_s> byId;
@@ -82,11 +98,10 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet) {
     for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
         if (std::abs(size.width - sheet.width) < 0.5 && std::abs(size.height - sheet.height) < 0.5) wanted = size.sheets[0];
     for (const gr_layout_table_t& table : all().ListTables(layout.layout, wanted)) {
-        double width = 0, height = 0;
-        if (!callbacks().CreateTemplateOutput(table.file, table.identifier)) continue;
-        const bool measured = callbacks().GetTemplateRowSize(table.file, width, height, table.scale, 0);
-        callbacks().DeleteTemplateOutput(table.file);
-        if (!measured || !(width > 0 && height > 0)) continue;
+        const auto [size, isNew] = known->try_emplace(table.identifier);
+        if (isNew && !measure(table, size->second)) size->second = {};
+        const auto [width, height] = size->second;
+        if (!(width > 0 && height > 0)) continue;
         const Rect_s other = byId.contains(table.reference) ? byId[table.reference] : frame;
         const Vector_c on = anchor(other, table.reference_anchor) + Vector_c{table.offset_x, table.offset_y, 0};
         const Vector_c own = anchor({0, 0, width, height}, table.anchor);
@@ -238,11 +253,12 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
                 views.push_back({id, *view, contentOf(*view)});
     };
     collect();
+    TableSizes_t tableSizes;
     const auto fits = [&] {
         db.store.Update(sheet);
         std::vector<Rect_s> tables;
-        for (const PlacedTable_s& table : tablesOn(sheet))
-            if (!table.transparent) tables.push_back(table.place);
+        for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
+            if (!table.transparent) tables.push_back(table.place.Grown(margins.spaceX / 2));
         return arrange(views, sheet, tables, margins, thirdAngle, only);
     };
 
@@ -250,21 +266,34 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     if (resize) sizes = d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)} : sizesOf(sheet.layout);
     std::vector<double> scales = resize && d.layout.autoscale ? numbers(d.layout.view_scales) : std::vector<double>();
     std::ranges::sort(scales);
-    std::erase_if(scales, [&](double scale) { return views.empty() || scale <= views.front().record.scale; });
-    bool done = false;
-    for (size_t next = 0; !done; ++next) {
-        for (const auto& [width, height] : sizes) {
-            sheet.width = width, sheet.height = height;
-            done = fits();
-            if (done) break;
-        }
-        if (done || next >= scales.size()) break;
-        for (const View_s& view : views) {  // smaller
+    const double first = views.empty() ? 0 : views.front().record.scale;
+    std::erase_if(scales, [first](double scale) { return scale <= first; });
+    scales.insert(scales.begin(), first);
+    const auto scaleTo = [&](double scale) {
+        for (const View_s& view : views) {
             drView_s record = view.record;
-            record.scale = scales[next];
+            record.scale = scale;
             db.store.Update(record);
         }
         collect();
+    };
+    // A smaller scale comes before a sheet beyond the limit, and that before the smallest scale.
+    const auto isHandy = [&](const std::pair<double, double>& size) {
+        return size.first <= d.layout.als_width + 0.5 && size.second <= d.layout.als_height + 0.5;
+    };
+    bool done = false;
+    for (const bool onlyHandy : {true, false}) {
+        if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
+        for (const double scale : scales) {
+            if (!views.empty() && scale != views.front().record.scale) scaleTo(scale);
+            for (const auto& size : sizes) {
+                if (onlyHandy && !isHandy(size)) continue;
+                std::tie(sheet.width, sheet.height) = size;
+                if ((done = fits())) break;
+            }
+            if (done) break;
+        }
+        if (done) break;
     }
     if (!done) {  // one beside the other, beyond the border
         double x = margins.x;

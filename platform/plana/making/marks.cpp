@@ -77,6 +77,22 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the 
     return best;
 }
 
+bool isPlan(const drView_s& view) { return !view.part_id && view.view_type != GR_V_BOLT; }
+
+// In a plan marks read without a leader: above beams that run across the sheet, to the right of others.
+Vector_c alongside(const drView_s& view, int object, const Vector_c& point) {
+    geometry::Extrema_c own, paper;
+    if (!extentIn(view.system, object, own)) return beside(view, point);
+    const ViewMap_c map(view);
+    paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
+    constexpr double apart = 2;
+    const double width = paper.max.x - paper.min.x, height = paper.max.y - paper.min.y;
+    Vector_c place = paper.max + Vector_c{apart, apart, 0};
+    if (width > 2 * height) place.x = (paper.min.x + paper.max.x) / 2;
+    if (height > 2 * width) place.y = (paper.min.y + paper.max.y) / 2;
+    return map.FromPaper({place.x, place.y, 0});
+}
+
 // In the view of an object, marks stand outside of its parts and between the lines.
 Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect_s>& taken) {
     Obstacles_s in{taken, {}, {}};
@@ -228,7 +244,7 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     const auto at = markedPoint(mark.model, view);
     if (!at) return 0;
     mark.base = {*at, 0};
-    mark.position = beside(view, *at);
+    mark.position = isPlan(view) ? alongside(view, mark.model, *at) : beside(view, *at);
     if (!state().current->Insert(mark)) return 0;
     addLeader(mark.id, mark.position, *at);
     placeFreely(mark.id, taken);
@@ -262,7 +278,9 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record());
     const Rect_s shape = weld ? shapeOf(*weld) : Rect_s{0, 0, width, height};
     const grclaPlacingAttributes_c attributes = placed->GetPlacingAttributes();
-    const double margin = attributes.distances.margin, reach = std::max(attributes.distances.search, 10.0);
+    constexpr double farthest = 100;  // where the settings set no limit
+    const double search = attributes.distances.search, margin = attributes.distances.margin,
+                 reach = search > 0 ? std::max(search, 10.0) : farthest;
     const Vector_c wanted = map.ToPaper(position);
     Vector_c found = wanted;
     if (!placed->IsFixed()) {

@@ -2,7 +2,9 @@
 
 // Tables on the sheet: where the drawing's layout puts them. For the library's own sources.
 
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "plana/making/room.h"
@@ -10,6 +12,7 @@
 
 namespace drawings {
 
+int toldDrawing();  // of which the tables tell: the current one, -1 before it is stored
 struct PlacedTable_s {
     int id = 0;
     std::string file;
@@ -17,7 +20,8 @@ struct PlacedTable_s {
     double scale = 1;
     bool transparent = false;  // views may stand on it
 };
-std::vector<PlacedTable_s> tablesOn(const drSheet_s&);  // of the current drawing
+using TableSizes_t = std::map<int, std::pair<double, double>>;                         // of the tables, by their identifiers
+std::vector<PlacedTable_s> tablesOn(const drSheet_s&, TableSizes_t* known = nullptr);  // of the current drawing; `known` is filled
 
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;

@@ -14,6 +14,7 @@
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/text_store.h"
 #include "plana/view_map.h"
 
 using geometry::Cross;
@@ -135,6 +136,7 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
     view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
     view.label.Take(d.views.label);
+    visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change
 }
 
 namespace {
@@ -282,6 +284,20 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
             if (from - reached > view.cut_min_dist + 2 * kept) gaps.push_back({reached + kept, from - kept});
             reached = std::max(reached, to);
         }
+        // What is left shall still look like the object: `slender` times as long as it is high or deep, so that its views agree.
+        constexpr double slender = 5;
+        const Vector_c size = view.box.max - view.box.min;
+        const double across = std::max(axis == &Vector_c::x ? size.y : size.x, size.z);
+        double left = last - first, out = 0;
+        for (const drGap_s& gap : gaps) out += gap.to - gap.from;
+        left -= out;
+        const double wanted = std::min(slender * across, left + out);
+        const double share = out > 0 ? std::max(wanted - left, 0.0) / out : 0;  // of each gap that stays after all
+        for (drGap_s& gap : gaps) {
+            const double side = (gap.to - gap.from) * share / 2;
+            gap.from += side, gap.to -= side;
+        }
+        std::erase_if(gaps, [&](const drGap_s& gap) { return gap.to - gap.from < view.cut_min_dist; });
         return gaps;
     };
     if (view.cut_on != 3) view.cuts_x = along(&Vector_c::x);

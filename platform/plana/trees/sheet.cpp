@@ -31,7 +31,7 @@ Tree_t drawSheet(const drObject_c& object) {
         for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2, y, 0});
     }
     for (const PlacedTable_s& table : tablesOn(sheet)) {
-        if (!callbacks().CreateTemplateOutput(table.file, table.id)) continue;
+        if (!callbacks().CreateTemplateOutput(table.file, toldDrawing())) continue;
         grprPresentationModelHelper_ci helper;
         helper.OpenSegment(table.id, LEVEL_SHEET, GR_LAYOUT_TABLE, 0);
         callbacks().DrawTemplateOutput(table.file, table.place.x0, table.place.y0, table.scale, 0, 0);

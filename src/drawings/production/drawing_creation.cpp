@@ -8,6 +8,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/part.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/production/drawing_commands.h"
@@ -61,6 +62,12 @@ bool waitForNumbering(const Ids_t& objects, std::function<void()> command) {
     return true;
 }
 
+std::string nameOf(int object) {  // of a part, or of the main part of an assembly
+    const int part = isAssembly(object) ? models().GetMainPart(object) : object;
+    db_part_s record;
+    return models().ReadObjectRecord(part, DB_PART, record) ? record.name : std::string();
+}
+
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 
 }  // namespace
@@ -111,7 +118,8 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
             return GR_CREATION_FAILED;
         }
     }
-    const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
+    grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
+    if (stored.texts[0].empty()) stored.texts[0] = nameOf(object);
     drawing = gr_make_drawing(key, {kind, object, sheet, {}, {std::begin(stored.texts), std::end(stored.texts)}});
     return drawing ? GR_CREATION_DONE : GR_CREATION_FAILED;
 }

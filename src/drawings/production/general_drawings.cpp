@@ -42,7 +42,8 @@ bool mayShow(const std::vector<int>& views) {
 int gr_make_general_drawing(const std::vector<int>& views) {
     plana().BeginCreationScope();
     plana().OpenTables();
-    const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
+    grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
+    if (stored.texts[0].empty() && !views.empty()) stored.texts[0] = plana().GetViewName(views.front());
     const std::string name = plana().CreateGADrawing(stored.texts);
     const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
     const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;

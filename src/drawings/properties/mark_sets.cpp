@@ -146,6 +146,7 @@ void gr_mark_from_library(gr_mark_at_t& set, const drMarkSet_s& record) {
     set.RebarGroupMarkAttributes.LineType = record.group_line_type;
     for (const LocationField_s& row : locationFields) set.LocationAttributes.*row.value = record.place.*row.inRecord;
     set.LocationAttributes.Offset = record.place.offset;
+    set.Angle = record.place.angle;
     set.LocationAttributes.MinimumMarkScale = record.place.min_scale;
 
     grSetText(set.FontAttr.font_name, record.FontName);

@@ -1,5 +1,6 @@
 #include "drawings/properties/stored_attributes.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 #include <memory>
@@ -11,12 +12,15 @@
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
+#include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/view_attributes.h"
 #include "fundora/pending_call.h"
 #include "plana/classes/dimensions.h"
-#include "plana/records/graphics.h"
-#include "plana/records/objects.h"
+#include "plana/classes/view.h"
 
 namespace {
+
+using namespace shared_subsets;
 
 // The stored set of the dialog, and what the file says differently; null: there is no such file.
 template <class Set>
@@ -91,9 +95,236 @@ bool fill(drGraphic_s& graphic, int shape, const std::string& file) {
     }
 }
 
+// What a part of the model looks like in a drawing
+// ---------------------------------------------------------------------------------------------------------------------
+
+template <class Set>
+void putLines(const Set& set, drPart_s& part) {
+    part.draw_as = set.draw_as, part.draw_hidden = set.draw_hidden, part.draw_own = set.draw_own;
+    part.visible_colour = set.visible_colour, part.hidden_colour = set.hidden_colour;
+    part.visible_linetype = set.visible_linetype, part.hidden_linetype = set.hidden_linetype;
+}
+
+void put(const gr_part_at_t& set, drPart_s& part) {
+    putLines(set, part);
+    part.reference_colour = set.reference_colour, part.reference_linetype = set.reference_linetype;
+    part.offset = set.offset;
+    const std::pair<bool, uint32_t> switches[] = {{set.draw_cl != 0, 1},
+                                                  {set.draw_rl != 0, 4},
+                                                  {set.connecting_side_mark != 0, 8},
+                                                  {set.draw_north_mark != 0, 0x10},
+                                                  {set.inner_contours == 0, 0x40},
+                                                  {set.AddPopMarks != 0, 0x2000},
+                                                  {set.AddChamfers != 0, 0x4000}};
+    uint32_t flags = 0;
+    for (const auto& [isOn, flag] : switches) flags |= isOn ? flag : 0;
+    part.switches = flags;
+    drHatch_s hatch = part.hatch, section = part.section_hatch;
+    gr_values_to_library(set.PartHatch, hatch), gr_values_to_library(set.SectionHatch, section);
+    part.hatch = hatch, part.section_hatch = section;
+    part.presentation = drawings::Drawings_i::Get()->StoreText(0, set.aCustomPresentation);
+}
+void put(const gr_scrw_at_t& set, drPart_s& part) {
+    part.draw_as = set.draw_as, part.sym_hole = set.sym_hole, part.sym_axis = set.sym_axis, part.line_colour = set.line_colour;
+}
+void put(const gr_weld_at_t& set, drPart_s& part) {
+    drWelds_s weld = part.weld;
+    weldObjects(Put_s(), set, weld);
+    part.weld = weld;
+}
+void put(const gr_refobj_at_t& set, drPart_s& part) {
+    drReference_s reference = part.reference;
+    references(Put_s(), set, reference);
+    part.reference = reference;
+}
+void put(const gr_chamfer_at_t& set, drPart_s& part) { part.visible_colour = set.LineColor, part.visible_linetype = set.LineType; }
+void put(const gr_rebar_at_t& set, drPart_s& part) {
+    drBars_s bars = part.bars;
+    gr_values_to_library(set, bars);
+    part.bars = bars;
+}
+void put(const gr_rebar_mesh_at_t& set, drPart_s& part) {
+    drMesh_s mesh = part.mesh;
+    gr_values_to_library(set, mesh);
+    part.mesh = mesh;
+}
+
+template <class Set>
+bool fillPart(drPart_s& part, const char* dialog, const std::string& file) {
+    const auto set = setOf<Set>(dialog, file);
+    if (set) put(*set, part);
+    return set != nullptr;
+}
+
+bool fill(drPart_s& part, int kind, const std::string& file) {
+    switch (kind) {
+        case GR_K_BOLT: return fillPart<gr_scrw_at_t>(part, "screw_dial", file);
+        case GR_K_WELD: return fillPart<gr_weld_at_t>(part, "weldobject_dial", file);
+        case GR_K_REFERENCE: return fillPart<gr_refobj_at_t>(part, "refobj_dial", file);
+        case GR_K_CHAMFER: return fillPart<gr_chamfer_at_t>(part, "edge_chamfer_dial", file);
+        case GR_K_REBAR:  // bars and meshes have files of their own
+            return fillPart<gr_rebar_at_t>(part, "rebar_dial", file) | fillPart<gr_rebar_mesh_at_t>(part, "rebar_mesh_dial", file);
+        case GR_K_SURFACING: {
+            const auto set = setOf<gr_part_at_t>("surfacing_dial", file);
+            if (set) putLines(*set, part);
+            return set != nullptr;
+        }
+        default: return fillPart<gr_part_at_t>(part, "part_dial", file);
+    }
+}
+
+// Marks
+// -----------------------------------------------------------------------------------------------------------------------------------------------
+
+bool fill(drMark_s& mark, int kind, const std::string& file) {
+    struct Dialog_s {
+        int kind;
+        const char* name;
+        grMarkKind_e marks;
+    };
+    constexpr Dialog_s dialogs[] = {{1, "smark_dial", grMarkKind_e::bolt},          {2, "jmark_dial", grMarkKind_e::connection},
+                                    {3, "pmark_dial", grMarkKind_e::neighbourPart}, {4, "rebar_mark_dial", grMarkKind_e::reinforcement},
+                                    {7, "surf_mark_dial", grMarkKind_e::surfacing}, {0, "pmark_dial", grMarkKind_e::part}};
+    const Dialog_s* dialog = std::ranges::find(dialogs, kind, &Dialog_s::kind);
+    if (dialog == std::end(dialogs)) return false;
+    const auto set = setOf<gr_mark_at_t>(dialog->name, file);
+    if (!set) return false;
+    drMarkSet_s marks = mark.set;
+    marks.content = {};  // its texts are still those of the view
+    gr_mark_to_library(*set, marks, dialog->marks);
+    marks.create = true;  // who has settings for a mark wants it
+    mark.set = marks;
+    return true;
+}
+
+bool fill(drWeldMark_s& mark, const std::string& file) {
+    if (mark.weld) {
+        const auto set = setOf<grat_weld_mark_at_t>("weld_dial", file);
+        if (!set) return false;
+        drWeldMarks_s marks;
+        weldMarks(Put_s(), *set, marks);
+        mark.line_colour = marks.line_colour, mark.weld_colour = marks.text_colour, mark.line_shape = marks.line_shape;
+        mark.wheight = marks.text_height, mark.FontName = marks.FontName;
+        mark.placing = marks.placing, mark.contents = marks.contents, mark.presentation = marks.presentation;
+        mark.arrow.type = set->arrow_type, mark.arrow.height = set->arrow_height, mark.arrow.width = set->arrow_width;
+        return true;
+    }
+    const auto set = setOf<gr_wld_at_t>("wld_dial", file);  // drawn by hand: also what it says
+    if (!set) return false;
+    mark.line_colour = set->line_colour, mark.weld_colour = set->weld_colour, mark.line_shape = set->line_shape;
+    mark.wheight = set->wheight, mark.FontName = std::string(set->FontName);
+    mark.arrow.type = set->arrow_type, mark.arrow.height = set->arrow_height, mark.arrow.width = set->arrow_width;
+    mark.above = {set->PrefixAboveLine,
+                  set->w_size,
+                  set->w_type,
+                  set->w_ftype,
+                  set->w_finish,
+                  set->w_angle,
+                  set->w_length,
+                  set->w_Stitch,
+                  set->w_cc,
+                  set->w_RootOpeningAbove,
+                  set->w_EffectiveThroatAbove};
+    mark.below = {set->PrefixBelowLine,
+                  set->w_size2,
+                  set->w_type2,
+                  set->w_ftype2,
+                  set->w_finish2,
+                  set->w_angle2,
+                  set->w_length2,
+                  set->w_Stitch,
+                  set->w_cc2,
+                  set->w_RootOpeningBelow,
+                  set->w_EffectiveThroatBelow};
+    mark.w_around = set->w_around, mark.w_workshop = set->w_workshop;
+    mark.reference = set->w_weld;
+    mark.w_weld = !mark.reference.empty();
+    weldPlacing(Put_s(), set->wldpl, mark.placing);
+    return true;
+}
+
+// Section and detail marks
+// ------------------------------------------------------------------------------------------------------------------------
+
+template <class Set, class Label>
+void putLabel(const Set& set, Label& label) {  // of the view that the mark makes
+    label.symbol_colour = set.ViewLabelMarkSymbolColor, label.position = set.ViewLabelPosition;
+    label.symbol_index = set.ViewLabelMarkSymbolIndex, label.symbol_size = set.ViewLabelMarkSymbolSize;
+    label.symbol_x = set.ViewLabelMarkSymbolPositionX, label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
+    label.horizontal_position = set.ViewLabelHorizontalPosition;
+}
+
+using Tag_t = gr_view_ref_mark_content_at_t;
+void putTags(std::array<drContent_s, 5>& tags, std::initializer_list<const Tag_t*> from) {
+    for (size_t i = 0; i < tags.size(); ++i) tag(Put_s(), *from.begin()[i], tags[i]);
+}
+
+bool fill(drSectionMark_s& mark, const std::string& file) {
+    const auto set = setOf<gr_csym_at_t>("csym_dial", file);
+    if (!set) return false;
+    const gr_csym_at_t& s = *set;
+    mark.label_text = s.label_text;
+    mark.WidthOffset1 = s.WidthOffset1, mark.WidthOffset2 = s.WidthOffset2, mark.LengthOffset = s.LengthOffset;
+    mark.ArrowLength = s.ArrowLength, mark.ArrowWidth = s.ArrowWidth, mark.CutLineSide = s.CutLineSide;
+    mark.line_colour = s.line_colour, mark.text_colour = s.text_colour, mark.symbol_colour = s.SectionMarkSymbolColor;
+    drSectionSymbol_s left = mark.left, right = mark.right;
+    left.index = s.SectionMarkLeftSymbolIndex, left.size = s.SectionMarkLeftSymbolSize;
+    left.x = s.SectionMarkLeftSymbolPositionX, left.y = s.SectionMarkLeftSymbolPositionY;
+    right.index = s.SectionMarkRightSymbolIndex, right.size = s.SectionMarkRightSymbolSize;
+    right.x = s.SectionMarkRightSymbolPositionX, right.y = s.SectionMarkRightSymbolPositionY;
+    mark.left = left, mark.right = right;
+    putTags(mark.tags, {&s.SectionMarkA1, &s.SectionMarkA2, &s.SectionMarkA3, &s.SectionMarkA4, &s.SectionMarkA5});
+    putLabel(s, mark.label);
+    putTags(mark.label.tags, {&s.ViewLabelMarkA1, &s.ViewLabelMarkA2, &s.ViewLabelMarkA3, &s.ViewLabelMarkA4, &s.ViewLabelMarkA5});
+    return true;
+}
+
+bool fill(drDetailMark_s& mark, const std::string& file) {
+    const auto set = setOf<gr_detail_at_t>("detail_dial", file);
+    if (!set) return false;
+    const gr_detail_at_t& s = *set;
+    mark.text = s.aIndexText, mark.shape = s.SymbolShape;
+    mark.SymbolColor = s.SymbolColor, mark.LineType = s.LineType;
+    mark.DetailMarkSymbolColor = s.DetailMarkSymbolColor, mark.DetailMarkSymbolIndex = s.DetailMarkSymbolIndex;
+    mark.DetailMarkSymbolSize = s.DetailMarkSymbolSize;
+    putTags(mark.tags, {&s.DetailMarkA1, &s.DetailMarkA2, &s.DetailMarkA3, &s.DetailMarkA4, &s.DetailMarkA5});
+    putLabel(s, mark.label);
+    putTags(mark.label.tags, {&s.ViewMarkA1, &s.ViewMarkA2, &s.ViewMarkA3, &s.ViewMarkA4, &s.ViewMarkA5});
+    return true;
+}
+
+// Whole views, and which dimensions a drawing gets
+// --------------------------------------------------------------------------------------------------
+
+bool fill(drView_s& view, const std::string& file) {
+    const auto set = setOf<gr_view_at_t>("view_dial", file);
+    grclaView_c handle;
+    handle.Fields().Assign(view);
+    if (!set || !gr_view_attrib_to_view(handle, set.get(), 1, 0)) return false;
+    view = handle.Fields();
+    return true;
+}
+
+bool fill(drDrawing_s& drawing, int kind, const std::string& file) {
+    enum DialogKind_e { SINGLE_PART = 2, ASSEMBLY = 3, CAST_UNIT = 5 };
+    const int type = kind == drawings::KIND_SINGLE_PART ? SINGLE_PART : kind == drawings::KIND_ASSEMBLY ? ASSEMBLY : CAST_UNIT;
+    const auto set = std::make_unique<gr_dcd_at_t>();
+    if (!gr_dcd_load_applied_attributes(file.c_str(), type, *set)) return false;
+    gr_dcd_put_to_drawing(*set, drawing);
+    return true;
+}
+
 }  // namespace
 
 int gr_stored_attributes_to_record(int, int kind, const std::string& file, model::store::Record_s& record) {
+    if (auto* part = dynamic_cast<drPart_s*>(&record)) return fill(*part, kind, file);
+    if (auto* mark = dynamic_cast<drMark_s*>(&record)) return fill(*mark, kind, file);
+    if (auto* mark = dynamic_cast<drWeldMark_s*>(&record)) return fill(*mark, file);
+    if (auto* mark = dynamic_cast<drSectionMark_s*>(&record)) return fill(*mark, file);
+    if (auto* mark = dynamic_cast<drDetailMark_s*>(&record)) return fill(*mark, file);
+    if (auto* view = dynamic_cast<drView_s*>(&record)) return fill(*view, file);
+    if (auto* drawing = dynamic_cast<drDrawing_s*>(&record)) return fill(*drawing, kind, file);
     if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) return fill(*dimension, kind, file);
     if (auto* text = dynamic_cast<drText_s*>(&record)) return fill(*text, kind, file);
     if (auto* graphic = dynamic_cast<drGraphic_s*>(&record)) return fill(*graphic, kind, file);

@@ -1,11 +1,17 @@
 #pragma once
 
+// Between the attribute sets of the view dialog and the views of drawings.
+
 #include <string>
 
 class grclaView_c;
+struct gr_view_at_t;
 
-// Attribute sets and files of the view dialog, put into views. 1 done.
-int gr_view_attrib_to_view(grclaView_c&, const void* set, int storeStyle, int withPlace);  // with its label marks
+int gr_view_attrib_to_view(grclaView_c&, const void* set, int storeStyle, int withPlace);  // what differs from the view. 0: there is no set
+void gr_view_attrib_from_view(gr_view_at_t& set, const grclaView_c&);                      // its check boxes stay
+
+// Saved files. What a file doesn't name, a view keeps: of a new one that is what the settings of its drawing say. 1 done; 0: no such file.
 int gr_view_file_to_view(const std::string& file, grclaView_c&);
+int gr_view_file_to_new_view(const std::string& file, grclaView_c&);  // also whether it keeps its place
 int gr_object_level_file_to_view(const std::string& file, int viewId);
 std::string gr_view_file_dimensioning_plugins(const std::string& file);

@@ -5,7 +5,7 @@
 // Templates inside drawings and marks: made once by name, measured and drawn as often as wanted, then deleted. 1 done; of an unknown name
 // 0.
 
-int CreateDrawingTemplate(const std::string& name, int table);
+int CreateDrawingTemplate(const std::string& name, int drawing);  // of which it tells; -1: the current one, not stored yet
 int DeleteDrawingTemplate(const std::string& name);
 int GetDrawingTemplateRowCount(const std::string& name);
 bool MeasureDrawingTemplate(const std::string& name, double& width, double& height, double scale, int run);

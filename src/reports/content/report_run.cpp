@@ -31,12 +31,6 @@ bool fail(const char* message, const std::string& argument) {
     return false;
 }
 
-int TemplateLogCallback(const char* text) {
-    engineMessage = text;
-    if (optOptions_c::Get().GetBool("QZ_SHOW_TEMPLATE_LOG_MESSAGES")) logPrintf(1, "Wenta: %s\n", text);
-    return 0;
-}
-
 void LogTemplateFileName(const std::string& path) {
     constexpr char variable[] = "QZT_WRITE_TEMPLATE_FILENAMES_TO_FILE";
     static const bool isWanted = std::getenv(variable);
@@ -84,6 +78,12 @@ bool WriteReportPresentationAndPrint(DtTemplate& layout, double height, const st
 
 }  // namespace
 
+int qzLogTemplateMessage(const char* text) {
+    engineMessage = text;
+    if (optOptions_c::Get().GetBool("QZ_SHOW_TEMPLATE_LOG_MESSAGES")) logPrintf(1, "Wenta: %s\n", text);
+    return 0;
+}
+
 std::string qzResolveReportPath(const std::string& name) {
     const bool isInModel = name.starts_with("./") || name.starts_with(".\\");
     return os::NativePath(isInModel ? tool_create_full_filename(db_get_project_directory_name(), name.substr(2)) : name);
@@ -98,7 +98,7 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     LogTemplateFileName(source);
     const auto manager = TplMake<DtManager>("fullbitmapcontrol");
     manager->SetSymbolPath(GetTemplateSymbolPath().c_str());
-    manager->SetLogCallback(TemplateLogCallback);
+    manager->SetLogCallback(qzLogTemplateMessage);
     DtTemplate* layout = manager->Load(source.c_str());
     if (!layout) return fail("template_broken", engineMessage);
 

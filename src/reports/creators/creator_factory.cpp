@@ -2,6 +2,7 @@
 
 #include "reports/creators/assembly_creators.h"
 #include "reports/creators/bolt_creators.h"
+#include "reports/creators/drawing_creators.h"
 #include "reports/creators/part_creator.h"
 
 namespace {
@@ -30,10 +31,10 @@ constexpr Keyword_s keywords[] = {
     {"MESH"},
     {"JOINT"},
     {"CONNECTION"},
-    {"DRAWING"},
-    {"REVISION"},
-    {"HEADER"},
-    {"PROJECT"},
+    {"DRAWING", make<tplDrawingCreator_c>},
+    {"REVISION", make<tplRevisionCreator_c>},
+    {"HEADER", make<tplHeaderCreator_c>},
+    {"PROJECT", make<tplProjectCreator_c>},
     {"SIMILAR_ASSEMBLY"},
     {"SIMILAR_CAST_UNIT"},
     {"SIMILAR_PART"},

@@ -3,7 +3,7 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/records/crud.h"
-#include "plana/drawings.h"
+#include "reports/content/objects/tpl_drawing.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/creator_factory.h"
 #include "reports/creators/shown_objects.h"
@@ -49,21 +49,24 @@ void tplObjectCreator_c::SetResultTable(tplRelationTable_c& table) {
 
 int tplObjectCreator_c::CreateObjects(int drawing, std::span<const int> list) {
     switch (m_Source) {
-        case tplSourceSelected: return AddObjects(selt_get_selected_ids(), 0);
+        case tplSourceSelected: return AddObjects(GetSelectedObjects(), 0);
         case tplSourceDrawing: return CreateDrawingObjects(drawing);
         case tplSourceList: return AddObjects(list, 0);
-        default: return AddObjects(productmodel::Structural().ObjectIds(m_Type), 0);  // the others would only lead to these
+        default: return AddObjects(GetAllObjects(), 0);  // the others would only lead to these
     }
 }
 
+std::vector<int> tplObjectCreator_c::GetSelectedObjects() { return selt_get_selected_ids(); }
+std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Structural().ObjectIds(m_Type); }
+
 int tplObjectCreator_c::CreateDrawingObjects(int drawing) {
-    int count = AddObjectById(m_Context, 0);
+    int count = m_Context == tplNewDrawing ? AddObject({DB_DRAWING, tplNewDrawing, 0}, 0) : AddObjectById(m_Context, 0);
     db_revision_c_tag revision;
-    for (int number = 1, last = m_Context ? models().GetRevisionCount(m_Context) : 0; number <= last; ++number)
+    for (int number = 1, last = m_Context > 0 ? models().GetRevisionCount(m_Context) : 0; number <= last; ++number)
         if (models().GetRevision(m_Context, number, revision)) count += AddObjectById(revision.id, m_Context);
     if (drawing) return count + AddObjects(CollectDrawingObjects(drawing), 0);
 
-    const int owner = drawings::Drawings_i::Get()->GetModelObjectOfDrawing(m_Context);
+    const int owner = tplGetDrawnObject(m_Context);
     if (models().dbGetObjectType(owner) == DB_ASSEMBLY) count += AddObjectById(owner, 0);
     for (const int id : CollectDrawingObjects(0)) {
         count += AddObjectById(id, 0);
@@ -126,9 +129,7 @@ int tplObjectCreator_c::AddRelatedObjects(const tplRecord_s& parent) {
     return AddObjects(models().GetRelated(parent.id, DB_PART), parent.id);
 }
 
-int tplObjectCreator_c::AddDrawingObject(const tplRecord_s& drawing) {
-    return AddObjectById(drawings::Drawings_i::Get()->GetModelObjectOfDrawing(drawing.id), drawing.id);
-}
+int tplObjectCreator_c::AddDrawingObject(const tplRecord_s& drawing) { return AddObjectById(tplGetDrawnObject(drawing.id), drawing.id); }
 
 // --- What stands above an object
 

@@ -67,6 +67,8 @@ enum class tplContent_e {
     PourBreak,
 };
 
+constexpr int tplNewDrawing = -1;  // the current drawing before it is stored: in place of its identifier
+
 struct tplRecord_s {
     int type, id;
     int assembly;  // that it belongs to; of an assembly the one above. 0 none
@@ -110,6 +112,9 @@ protected:
     int AddRelatedObjects(const tplRecord_s& parent);
     int AddTaskObjects(const tplRecord_s& task);
     int AddDrawingObject(const tplRecord_s& drawing);  // the one that it is a drawing of
+
+    virtual std::vector<int> GetSelectedObjects();  // by the user; and all that a report of the whole model lists
+    virtual std::vector<int> GetAllObjects();
 
     virtual int GetAssemblyId(const tplRecord_s& record) { return FindAssembly(record, false); }
     virtual int GetCastUnitId(const tplRecord_s& record) { return FindAssembly(record, true); }

@@ -68,7 +68,7 @@ public:
     }
 
     // Templates of the sheet, and those in marks. The library's names tell them the other way round.
-    int CreateTemplateOutput(Text_t name, int table) override { return CreateDrawingTemplate(name, table); }
+    int CreateTemplateOutput(Text_t name, int drawing) override { return CreateDrawingTemplate(name, drawing); }
     int DeleteTemplateOutput(Text_t name) override { return DeleteDrawingTemplate(name); }
     int GetTemplateOutputValue(Text_t name) override { return GetDrawingTemplateRowCount(name); }
     int GetTemplateRowSize(Text_t name, double& width, double& height, double scale, int run) override {

@@ -108,6 +108,7 @@ TEST_F(LibraryValues, ChangeOnlyWhatIsEnabledAndDiffers) {
 }
 
 TEST_F(LibraryValues, OfALayoutCountWhereTheyHaveAnEffect) {
+    set->dl.autoscale = 0;
     PutLayoutAttributesToDrawing(set->dl, drawing);
     set->dl.width = 500;                     // the size is searched
     grSetText(set->dl.view_scales, "5 10");  // and the scale is not

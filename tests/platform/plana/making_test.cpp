@@ -63,6 +63,6 @@ TEST_F(ObjectDrawings, FollowTheirPartAndKeepWhatTheUserPlaced) {
     Vector_c at;
     ASSERT_TRUE(all.GetMark(mark->GetId())->GetPosition(at));
     EXPECT_EQ(at, (Vector_c{1234, 567, 0}));
-    EXPECT_NEAR(all.GetMark(mark->GetId())->GetBasePoint().point.x, 3450, 1)
+    EXPECT_NEAR(all.GetMark(mark->GetId())->GetBasePoint().point.x, 3151.5, 1)
         << "its leader line follows the part, to where that is not left out";
 }

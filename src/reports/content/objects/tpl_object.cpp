@@ -18,6 +18,7 @@
 #include "reports/content/custom_properties.h"
 #include "reports/content/objects/tpl_assembly.h"
 #include "reports/content/objects/tpl_bolt.h"
+#include "reports/content/objects/tpl_drawing.h"
 #include "reports/content/objects/tpl_part.h"
 #include "reports/content/objects/tpl_project.h"
 #include "reports/content/report_creation.h"
@@ -212,10 +213,10 @@ bool tplObject_c::GetHistoryValue(std::string_view name, std::string& text) cons
 
 std::unique_ptr<tplObject_c> tplCreateContent(const char* contentType, int id, int parent) {
     static const std::unordered_map<std::string_view, std::unique_ptr<tplObject_c> (*)(int, int)> classes{
-        {"ASSEMBLY", make<tplAssembly_c>}, {"BOLT", make<tplBolt_c>},       {"CAST_UNIT", make<tplCastUnit_c>},
-        {"HEADER", make<tplHeader_c>},     {"HOLE", make<tplHole_c>},       {"NUT", make<tplNut_c>},
-        {"PART", make<tplPart_c>},         {"PROJECT", make<tplProject_c>}, {"STUD", make<tplStud_c>},
-        {"WASHER", make<tplWasher_c>},
+        {"ASSEMBLY", make<tplAssembly_c>}, {"BOLT", make<tplBolt_c>},         {"CAST_UNIT", make<tplCastUnit_c>},
+        {"DRAWING", make<tplDrawing_c>},   {"REVISION", make<tplRevision_c>}, {"HEADER", make<tplHeader_c>},
+        {"HOLE", make<tplHole_c>},         {"NUT", make<tplNut_c>},           {"PART", make<tplPart_c>},
+        {"PROJECT", make<tplProject_c>},   {"STUD", make<tplStud_c>},         {"WASHER", make<tplWasher_c>},
     };
     const auto found = classes.find(contentType);
     return found != classes.end() ? found->second(id, parent) : std::make_unique<tplTableObject_c>(id, contentType, parent);

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
+#include "fenestra/drive.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "model/lifecycle/undo_redo.h"
+#include "plana/drawings.h"
+#include "plana/presentation_file.h"
+#include "support/system.h"
+
+// A girder with an end plate, a stiffener, three groups of holes, a cope and an opening gets its drawing. The drawing knows when the model
+// has changed, follows it, and lies in the model's folder when that is opened again.
+
+namespace {
+
+namespace drive = fenestra::drive;
+
+class WorkshopDrawing : public testing::Test {
+protected:
+    WorkshopDrawing() { system.NewModel(); }
+
+    static int Plate(const char* profile, const std::vector<Vector_c>& corners) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.name = "PLATE", part.partNumber.prefix = "P";
+        return models().CreatePlate(part, corners);
+    }
+    static void Holes(int part, const Vector_c& first, const Vector_c& x, const Vector_c& y, const char* along, const char* across) {
+        const geometry::SystemScope face(geometry::CoordinateSystem(first, x, y));
+        db_bolt_s bolts;
+        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990";
+        bolts.distX = along, bolts.distY = across;
+        bolts.shape = bolts.structure = 1, bolts.cutLength = 60;
+        EXPECT_TRUE(models().CreateBolts(bolts, {part}, {}, {100, 0, 0}));
+    }
+    static void Cut(int part, double x0, double z0, double x1, double z1) {
+        db_part_s cut;
+        cut.profile = "PL400";
+        EXPECT_TRUE(models().CreatePolygonCut(cut, part, {{x0, 0, z0}, {x1, 0, z0}, {x1, 0, z1}, {x0, 0, z1}}));
+    }
+    static int MakeGirder() {  // from x = 0 to 6000, its web in the plane y = 0
+        db_part_s part;
+        part.profile = "IPE300", part.material = "S355JR", part.name = "GIRDER";
+        part.place.rotation = 1;
+        const int girder = models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+        const int endPlate = Plate("PL20", {{-10, -100, -170}, {-10, 100, -170}, {-10, 100, 230}, {-10, -100, 230}});
+        const int stiffener = Plate("PL10", {{2000, 3.55, -139.3}, {2000, 70, -139.3}, {2000, 70, 139.3}, {2000, 3.55, 139.3}});
+        for (const int plate : {endPlate, stiffener}) {
+            db_weld_s weld;
+            weld.seams[0].type = 10, weld.seams[0].size = 6, weld.shop = weld.connectAssemblies = 1, weld.around = plate == endPlate;
+            EXPECT_TRUE(models().CreateWeld(weld, girder, plate));
+        }
+        Cut(girder, 5850, 110, 6100, 200);
+        Cut(girder, 3200, -60, 3500, 40);
+        Holes(girder, {5950, 0, -75}, {0, 0, 1}, {1, 0, 0}, "70 70", "0");
+        Holes(girder, {1200, 0, 150}, {1, 0, 0}, {0, 1, 0}, "80", "86");
+        Holes(endPlate, {-10, 0, -90}, {0, 0, 1}, {0, 1, 0}, "175 105", "110");
+        models().CommitChanges();
+        return girder;
+    }
+    std::multiset<std::string> Texts(int drawing) {  // as they stand on the sheet
+        std::multiset<std::string> texts;
+        const std::string path = system / "sheet.dpm";
+        EXPECT_TRUE(all.OpenDrawing(drawing, 4));
+        EXPECT_TRUE(all.WritePresentationData(path));
+        all.CloseBackgroundDrawing();
+        std::ifstream stream(path, std::ios::binary);
+        grprBinarySerializer_c file(static_cast<std::istream&>(stream));
+        file.DeserializeHeader();
+        while (const auto tree = file.Deserialize())
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) texts.insert(text->m_Text);
+            });
+        return texts;
+    }
+
+    System system;
+    inline static drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+};
+
+}  // namespace
+
+TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
+    const int girder = MakeGirder();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    ASSERT_TRUE(drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
+    const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(girder));
+    ASSERT_TRUE(drawing);
+    const auto texts = Texts(drawing);
+    for (const char* told : {"6000", "6020", "3200", "5950", "1200", "3 Ø22", "4 Ø22", "6 Ø22", "260"})
+        EXPECT_TRUE(texts.contains(told)) << told;
+    EXPECT_EQ(all.GetDrawingStatus(drawing), drawings::STATUS_EXISTS);
+
+    const auto drill = [girder] { Holes(girder, {4500, 0, 0}, {1, 0, 0}, {0, 0, 1}, "100", "0"), models().CommitChanges(); };
+    drill();
+    EXPECT_TRUE(all.GetDrawingStatus(drawing) & drawings::STATUS_PARTS_CHANGED);
+    cmdPerformUndo();
+    EXPECT_EQ(all.GetDrawingStatus(drawing), drawings::STATUS_EXISTS);
+    drill();
+    int keep = 0;
+    ASSERT_TRUE(all.UpdateDrawing(drawing, drawings::KIND_ASSEMBLY, keep));
+    EXPECT_TRUE(Texts(drawing).contains("2 Ø22"));
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_TRUE(Texts(drawing).contains("2 Ø22"));
+}
