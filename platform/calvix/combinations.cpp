@@ -229,7 +229,7 @@ bool AnalysisModel_i::SaveCombinations(const std::string& path) {
         json groups = json::array();
         for (const CombinationEntry_s& e : c.entries)
             if (const auto* group = db().Get<db_loadgroup_s>(e.group))
-                groups.push_back({{"group", group->name}, {"factors", {e.a, e.b, e.c}}});
+                groups.push_back({{"group", group->name}, {"id", e.group}, {"factors", {e.a, e.b, e.c}}});
         list.push_back({{"id", c.id}, {"kind", c.kind}, {"name", c.name}, {"groups", groups}});
     }
     EndCombinations();
@@ -258,7 +258,8 @@ bool AnalysisModel_i::LoadCombinations(const std::string& path) {  // in place o
             for (const json& entry : row.at("groups")) {
                 const json& f = entry.at("factors");
                 const std::string name = entry.at("group");
-                const auto group = groups.find(name);
+                const auto* own = db().Get<db_loadgroup_s>(entry.value("id", 0));  // of this model, also when two have the same name
+                const auto group = own && own->name == name ? groups.insert_or_assign(name, own->id).first : groups.find(name);
                 if (group == groups.end()) throw std::runtime_error("this model has no load group \"" + name + '"');
                 const CombinationEntry_s e = asProduct({group->second, f.at(0), f.at(1), f.at(2)});
                 c.SetFactors(e.group, e.a, e.b, e.c);

@@ -279,9 +279,20 @@ private:
         whole.force = m[0];
     }
 
+    // Of the parts whose middles lie in the box about the picked points
+    bool Covers(const db_load_s& load, const Bar_s& bar) const {
+        if (load.part) return load.part == bar.part;
+        if (load.points.size() < 2 || !Passes(load, bar.part)) return false;
+        const Vector_c middle = bar.At(0.5), &a = load.points[0], &b = load.points[1];
+        const auto isWithin = [&bar](double value, double one, double other, double reach) {
+            return value >= std::min(one, other) - reach - bar.reach && value <= std::max(one, other) + reach + bar.reach;
+        };
+        return isWithin(middle.x, a.x, b.x, load.reach[0]) && isWithin(middle.y, a.y, b.y, load.reach[1]) &&
+               isWithin(middle.z, a.z, b.z, load.reach[2]);
+    }
     void AddTemperature(const db_load_s& load) {
         for (size_t i = 0; i < frame.bars.size(); ++i) {
-            if (load.part ? load.part != frame.bars[i].part : !Passes(load, frame.bars[i].part)) continue;
+            if (!Covers(load, frame.bars[i])) continue;
             Load_s& made = Make(LOAD_TEMPERATURE, static_cast<int>(i), &load);
             made.change = load.temperatures[0], made.acrossY = load.temperatures[1], made.acrossZ = load.temperatures[2],
             made.strain = load.temperatures[3] / frame.bars[i].Length() * 1000;

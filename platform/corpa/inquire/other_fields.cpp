@@ -259,9 +259,9 @@ constexpr Field_s loadGroupFields[] = {
     {"TYPENAME", [](const Asked_s& a) -> Answer_t { return groupType(as<db_loadgroup_s>(a).kind); }},
     {"DIRECTION",
      [](const Asked_s& a) -> Answer_t {
-         static constexpr const char* names[] = {"x", "y", "z"};
+         static constexpr const char* names[] = {"", "x", "y", "z", "-x", "-y", "-z"};
          const int direction = as<db_loadgroup_s>(a).direction;
-         return std::string(direction >= 0 && direction < 3 ? names[direction] : "");
+         return std::string(direction >= 0 && direction < std::ssize(names) ? names[direction] : "");
      }},
     {"COMPATIBLE", field<&db_loadgroup_s::compatible>},
     {"INCOMPATIBLE", field<&db_loadgroup_s::incompatible>},

@@ -107,7 +107,9 @@ void refreshCount() {
     const diaCurrentDialogScope_c scope{dialogName};
     analysis::AnalysisModel_i* const current = analysisGetCurrentModel();
     record.count = current ? current->GetCombinationCount() : 0;
-    if (scope) diaSetFieldValue("Combination_count", &record.count);
+    if (!scope) return;
+    diaSetFieldValue("Combination_count", &record.count);
+    diaSetFieldAttributeFlag("Combination_count", diaFieldSensitive, false);
 }
 
 void setUpColumns() {

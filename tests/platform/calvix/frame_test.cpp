@@ -222,6 +222,22 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
     }
 }
 
+TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
+    const int picked = Beam({0, 0, 3000}, {6000, 0, 3000}), next = Beam({6000, 0, 3000}, {12000, 0, 3000});
+    const int column = Beam({0, 0, 0}, {0, 0, 3000});
+    db_load_s load;
+    load.type = DB_TEMPERATURE_LOAD, load.loadGroup = Group("Summer", 1014);
+    load.points = {{0, 0, 3000}, {6000, 0, 3000}};
+    load.temperatures = {0, 0, 0, 3};  // 3 mm longer
+    ASSERT_TRUE(frame->AddObjects({picked, next, column, Db(1).Insert(load)}, true));
+    const Ids_t warm = frame->GetDecomposedLoads(3);
+    ASSERT_EQ(warm.size(), 1);
+    TemperatureLoad_s found;
+    ASSERT_TRUE(frame->GetTemperatureLoad(warm[0], found));
+    EXPECT_EQ(Ids_t{found.object}, frame->GetBars(picked));
+    EXPECT_DOUBLE_EQ(found.strain, 0.5) << "mm for each metre";
+}
+
 // Written by hand from the codes; a letter is a load group. IBC reaches its 1.2 by 1.34 × 0.9.
 TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
     using Factors_t = std::vector<vamCombinationFactor_t>;
