@@ -1,10 +1,8 @@
 #include "exchange/exchange_formats.h"
 #include "fundora/pending_call.h"
 
-int dstv_export(int) { return pendingCall("dstv_export"), 0; }
 int cmdfile_export(int) { return pendingCall("cmdfile_export"), 0; }
 int staad_export(int) { return pendingCall("staad_export"), 0; }
-int dstv_import(int) { return pendingCall("dstv_import"), 0; }
 int sacs_import(int) { return pendingCall("sacs_import"), 0; }
 int initialize_import(int) { return pendingCall("initialize_import"), 0; }
 int monorail_import(int) { return pendingCall("monorail_import"), 0; }

@@ -100,7 +100,7 @@ TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {
 }
 
 TEST_F(Plans, KeepTheirOwnProperties) {
-    constexpr char properties[] = "macro_1000005";
+    constexpr char properties[] = "macro_1000012";
     const auto show = [&](const char* plan) { drive::Type(list, "plan_name", plan), system.Press(list, "properties_pb"); };
     Create("other");
     Create("week 12");

@@ -1,78 +1,12 @@
-#include <gtest/gtest.h>
-
-#include "base/model_library.h"
-#include "components/commands/component_creation.h"
-#include "corpa/records/crud.h"
-#include "corpa/records/part.h"
-#include "fundora/directory.h"
-#include "fundora/file.h"
-#include "fundora/text.h"
-#include "geometry/vector_math.h"
-#include "support/system.h"
-#include "view/selection/selection_table.h"
+#include "exchange/exchange_run.h"
 
 namespace {
 
-using Parameters_t = std::vector<std::pair<const char*, std::string>>;
-
-void run(int macro, const Parameters_t& parameters) {
-    for (const auto& [name, value] : parameters) ucmdAddMacroAttributeString(name, value.c_str());
-    ucmdCreateMacro(macro);
-    models().CommitChanges();
-}
-
-std::string path(const std::string& name) { return db_get_project_directory_name() + "/" + name; }
-
-std::string exportAll(Parameters_t parameters) {
-    selt_unselect_all();
-    selt_select_all_parts();
-    parameters.emplace_back("file", "out.sdnf");
-    run(1000007, parameters);
-    return tools::LoadFile(path("out.sdnf")).value_or("");
-}
-
-void import(const std::string& text, Parameters_t parameters = {}) {
-    ASSERT_TRUE(tools::SaveFile(path("in.sdnf"), text));
-    parameters.emplace_back("file", "in.sdnf");
-    run(1000008, parameters);
-}
-
-// The box of each part with all its cuts, its volume and the direction of its height
-std::vector<std::string> shapes(geometry::Extrema_c& arc) {
-    std::vector<std::string> found;
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
-        db_part_s part;
-        models().ReadObjectRecord(id, DB_PART, part);
-        geometry::Extrema_c box;
-        models().GetExtrema(id, 0, box);
-        if (part.profile == "IPE200") {
-            arc = box;
-            continue;
-        }
-        Vector_c p[3];
-        models().GetCoordinateSystem(id, p);
-        std::string line = part.profile + tools::FormatText(" %.0f", models().GetMass(id).volume / 1000);
-        const Vector_c y = part.kind % 10 == 2 ? Vector_c() : (p[2] - p[0]).GetNormal();
-        for (const Vector_c& v : {box.min, box.max, y * 100})
-            line += tools::FormatText(" (%.1f %.1f %.1f)", v.x + 1e-3, v.y + 1e-3, v.z + 1e-3);
-        found.push_back(line);
-    }
-    std::ranges::sort(found);
-    return found;
-}
-
-db_part_s part(const char* profile) {
-    db_part_s part;
-    part.name = "PART", part.profile = profile, part.material = "S235JR", part.group = "3";
-    return part;
-}
+std::string exportAll(const Parameters_t& parameters) { return ::exportAll(1000007, "file", parameters); }
+void import(const std::string& text, const Parameters_t& parameters) { ::import(1000008, "file", text, parameters); }
 
 void makeEveryKind() {
-    for (const int turn : {0, 1, 2, 3}) {  // every side of the line, turned and slanting
-        db_part_s beam = part("UPN200");
-        beam.place = {turn % 3, turn, (turn + 1) % 3, 12, turn == 3 ? 30.0 : 0.0, -7, {25, 3, 4}, {-15, 3, 4}};
-        models().CreateBeam(beam, {100, turn * 1000.0, 50}, {3100, turn * 1000.0 + 700, 1250});
-    }
+    makeBeams();
     db_part_s arc = part("IPE200");
     models().CreateCurvedBeam(arc, {0, 8000, 0}, {2000, 8900, 100}, {4000, 8000, 0});
     for (const int depth : {0, 1, 2}) {
@@ -124,7 +58,7 @@ TEST(Sdnf, WritesTheLineThroughTheCardinalPoint) {
 10.000000 20.000000
 -5.000000 0.000000 0.000000 0.000000 0.000000 0.000000
 0 0 0 0 0 0 0 0 0 0 0 0
-# out.sdnf end
+# out.txt end
 )";
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Packet 10\n\"millimeters\" 1\n1 1 1 3 " + expected, file);
 }

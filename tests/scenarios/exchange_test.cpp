@@ -19,8 +19,6 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-constexpr char exportDialog[] = "macro_1000007", importDialog[] = "macro_1000008";
-
 void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
 
 std::vector<std::string> parts() {  // where the solid of each lies, so that it shows every turn and offset
@@ -61,31 +59,47 @@ protected:
 
 }  // namespace
 
-TEST_F(Exchange, SdnfThereAndBack) {
-    const std::vector<std::string> before = parts();
-    ASSERT_EQ(before.size(), 13u);
-    play("action SelectAll");
-    play("action ExportParts");
-    ASSERT_NE(drive::Dump(exportDialog), "");
-    ASSERT_TRUE(drive::Choose(exportDialog, "sdnf_version_number", "3.0"));
-    ASSERT_TRUE(drive::Type(exportDialog, "file", "frame.sdnf"));
-    system.Press(exportDialog, "create_button");
-    const std::string file = db_get_project_directory_name() + "/frame.sdnf";
-    const std::string written = tools::LoadFile(file).value_or("");
-    EXPECT_EQ(parts(), before);
+TEST_F(Exchange, ThereAndBack) {
+    struct Format_s {
+        const char *exportAction, *exportDialog, *importAction, *importDialog, *fileField;
+        std::pair<const char*, const char*> version;
+        bool hasClasses;
+    };
+    const Format_s formats[] = {
+        {"ExportParts", "macro_1000007", "ImportParts", "macro_1000008", "file", {"sdnf_version_number", "3.0"}, true},
+        {"ExportAnalysisModel", "macro_1000004", "ImportAnalysisModel", "macro_1000005", "filename", {"version", "3/99"}, false}};
+    const std::vector<std::string> frame = parts();
+    ASSERT_EQ(frame.size(), 13u);
+    std::vector<std::string> written;
+    for (const Format_s& format : formats) {
+        play("action SelectAll");
+        play(std::string("action ") + format.exportAction);
+        ASSERT_TRUE(drive::Choose(format.exportDialog, format.version.first, format.version.second));
+        ASSERT_TRUE(drive::Type(format.exportDialog, format.fileField, "frame.txt"));
+        system.Press(format.exportDialog, "create_button");
+        written.push_back(tools::LoadFile(db_get_project_directory_name() + "/frame.txt").value_or(""));
+        EXPECT_EQ(parts(), frame);
+    }
     play("action Undo");
     EXPECT_EQ(parts().size(), 12u) << "an export is nothing to undo";
 
-    system.NewModel("second");
-    ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/frame.sdnf", written));
-    play("action ImportParts");
-    ASSERT_TRUE(drive::Choose(importDialog, "sdnf_version_number", "3.0"));
-    ASSERT_TRUE(drive::Type(importDialog, "file", "frame.sdnf"));
-    system.Press(importDialog, "create_button");
-    EXPECT_EQ(parts(), before);
-    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_MACRO).empty()) << "the import itself leaves nothing";
-    play("action Undo");
-    EXPECT_EQ(parts().size(), 0u);
-    play("action Redo");
-    EXPECT_EQ(parts(), before);
+    for (size_t i = 0; i < written.size(); ++i) {
+        const Format_s& format = formats[i];
+        system.NewModel(format.importDialog);
+        ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/frame.txt", written[i]));
+        play(std::string("action ") + format.importAction);
+        ASSERT_TRUE(drive::Choose(format.importDialog, format.version.first, format.version.second));
+        ASSERT_TRUE(drive::Type(format.importDialog, format.fileField, "frame.txt"));
+        system.Press(format.importDialog, "create_button");
+        std::vector<std::string> expected = frame;
+        if (!format.hasClasses)
+            for (std::string& part : expected) part.replace(part.find("class ") + 6, part.find(" (") - part.find("class ") - 6, "1");
+        std::ranges::sort(expected);
+        EXPECT_EQ(parts(), expected) << format.importAction;
+        EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_MACRO).empty()) << "the import itself leaves nothing";
+        play("action Undo");
+        EXPECT_EQ(parts().size(), 0u);
+        play("action Redo");
+        EXPECT_EQ(parts(), expected);
+    }
 }

@@ -33,7 +33,7 @@
 #include "view/selection/selection_table.h"
 
 struct dia_plan_new_t {
-    int32_t plan_type = 1000005;
+    int32_t plan_type = 1000012;
     char plan_name[256] = "import_model";
 };
 struct dia_plan_remove_t {
@@ -81,7 +81,10 @@ void fillTypeMenu(bool withAll) {
 
 bool selectTypeOf(int plan) {
     const auto* record = model::store::Db().Get<db_plan_s>(plan);
-    return record && od_select_current_class(record->kind, od_current_object_dialog());
+    const std::vector<od_class_info_t> types = od_list_plan_types();
+    if (!record || types.empty()) return false;
+    const bool isKnown = std::ranges::count(types, record->kind, &od_class_info_t::number);  // another environment may have other types
+    return od_select_current_class(isKnown ? record->kind : types[0].number, od_current_object_dialog());
 }
 
 std::string sourceOf(int plan) {

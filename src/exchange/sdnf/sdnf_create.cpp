@@ -7,7 +7,7 @@
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
-#include "exchange/sdnf/sdnf_file.h"
+#include "exchange/api/sections.h"
 #include "exchange/sdnf/sdnf_reader.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -86,8 +86,8 @@ int SdnfReader_c::CreateMember() {
         Log("Warning ", "Part " + record.displayName + " cardinal point " + std::to_string(cardinal) + " not supported");
         qz_joint_message(100153, 1);
     }
-    SdnfCentroid_s centroid;
-    if (cardinal > 9 && cardinal < 15 && !sdnf_section_centroid(record.section, centroid)) {
+    qzCentroid_s centroid;
+    if (cardinal > 9 && cardinal < 15 && !qz_section_centroid(record.section, centroid)) {
         Log("Warning ", "Part " + record.displayName + " '" + record.section + "' COG calculation failed");
         qz_joint_message(100154, 1);
     }

@@ -8,11 +8,4 @@
 //
 // 10 is the centre of gravity; 11, 12, 13 and 14 lie below, left, right and above of it on the section's edges.
 
-#include <string>
-
 constexpr int sdnfFormat = 11;  // of conversion files
-
-struct SdnfCentroid_s {  // from the middle of the section
-    double y = 0, z = 0;
-};
-bool sdnf_section_centroid(const std::string& profile, SdnfCentroid_s&);

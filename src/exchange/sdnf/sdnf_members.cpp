@@ -2,10 +2,10 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/objects/place.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
-#include "exchange/sdnf/sdnf_file.h"
+#include "exchange/api/sections.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
 #include "geometry/geo_circle.h"
@@ -13,12 +13,8 @@
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 using tools::FormatText;
 
-struct SdnfWriter_c::Axis_s {
+struct SdnfWriter_c::Axis_s : qzMemberAxis_s {
     int cardinalPoint = 5;
-    Vector_c start, end;              // at that point of the section
-    Vector_c x, y, z;                 // of the section: the height along y
-    Vector_c startOffset, endOffset;  // of the ends, and the offsets from the line that the part was placed at; all in `start` and `end`
-    double offsetY = 0, offsetZ = 0;
     double startSetback = 0, endSetback = 0;
     bool mirrorX = false, mirrorY = false;
 };
@@ -53,41 +49,16 @@ std::string connectionCodes(int part, const char* attribute) {
 }  // namespace
 
 bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
-    db_part_s straight = part;
-    if (part.contour.size() > 2) straight.contour = {part.contour.front(), part.contour.back()};
-    model::objects::PartAxes_s axes;
-    if (!model::objects::PlacePart(straight, axes)) return false;
-    const auto& [start, end, x, y, z] = axes.frame;
-    axis.x = x, axis.y = y, axis.z = z;
-
-    // The plane's directions, which its position codes and offsets mean
-    const db_place_s& place = part.place;
-    const double angle = (place.rotation * 90 + place.rotationOffset) * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
-    const Vector_c left = y * c - z * s, outward = y * s + z * c;
-    const auto inPlane = [&](const std::array<double, 3>& d) { return x * d[0] + left * d[1] + outward * d[2]; };
-    axis.startOffset = inPlane(place.d1), axis.endOffset = inPlane(place.d2);
-
-    // A turned section has no cardinal point on the line: then the middle's own line is written.
-    Vector_c byCode;
-    if (std::abs(c * s) < 1e-9) {
-        const double width = std::abs(s) > 0.5 ? axes.width : axes.height, height = std::abs(s) > 0.5 ? axes.height : axes.width;
-        const auto half = [](int code, double extent) { return code == 1 ? extent / 2 : code == 2 ? -extent / 2 : 0; };
-        byCode = left * half(place.plane, width) + outward * half(place.depth, height);
-    }
-    const double up = Dot(byCode, y), right = Dot(byCode, z);
-    const auto third = [](double middle) { return middle > 1e-6 ? 0 : middle < -1e-6 ? 2 : 1; };
-    axis.cardinalPoint = third(up) * 3 + third(right) + 1;
-    axis.start = start - byCode, axis.end = end - byCode;
-    const Vector_c offset = axis.start - axes.a - axis.startOffset;
-    axis.offsetY = Dot(offset, y), axis.offsetZ = Dot(offset, z);
+    if (!qzFindMemberAxis(part, axis)) return false;
+    axis.cardinalPoint = axis.row * 3 + axis.column + 1;
 
     // A point that the part asks for
     const int wanted = qzIntParameter("SDNF_CARDINAL_POINT", part.id, 0);
-    SdnfCentroid_s centroid;
-    if (wanted < 10 || wanted > 14 || !sdnf_section_centroid(part.profile, centroid)) return true;
-    const double toY = wanted == 11 ? -axes.height / 2 : wanted == 14 ? axes.height / 2 : centroid.y;
-    const double toZ = wanted == 12 ? -axes.width / 2 : wanted == 13 ? axes.width / 2 : centroid.z;
-    const Vector_c shift = y * (toY + up) + z * (toZ + right);
+    qzCentroid_s centroid;
+    if (wanted < 10 || wanted > 14 || !qz_section_centroid(part.profile, centroid)) return true;
+    const double toY = wanted == 11 ? -axis.height / 2 : wanted == 14 ? axis.height / 2 : centroid.y;
+    const double toZ = wanted == 12 ? -axis.width / 2 : wanted == 13 ? axis.width / 2 : centroid.z;
+    const Vector_c shift = axis.ToMiddle() + axis.y * toY + axis.z * toZ;
     axis.start += shift, axis.end += shift;
     if (qz_get_option_string("QZ_SDNF_USE_IN_EXPORT_MODEL_CARDINAL_POINT").empty()) axis.cardinalPoint = wanted;
     return true;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "corpa/records/part.h"
+
+// Where a beam runs, as exports tell it: the line through the point of its section that its position codes name, and what its offsets add
+// to the line that it was placed at. Global coordinates.
+struct qzMemberAxis_s {
+    Vector_c start, end;              // with all offsets
+    Vector_c x, y, z;                 // of the section: along the part, its height, its width
+    int row = 1, column = 1;          // of that point: 0 below and to the left, 1 in the middle, 2 above and to the right
+    double offsetY = 0, offsetZ = 0;  // of the whole part,
+    Vector_c startOffset, endOffset;  // of its ends
+    double height = 0, width = 0;
+
+    Vector_c Offset() const;
+    Vector_c ToMiddle() const;  // from the line to the middle of the section
+};
+bool qzFindMemberAxis(const db_part_s&, qzMemberAxis_s&);  // false for plates, and when its points are gone

@@ -1,0 +1,92 @@
+#pragma once
+
+// The analysis model between the parts and a file: exports fill it from the parts and write from it alone, imports the other way round.
+// One lives as long as the run that needs it. Lengths are millimetres in the plane that is current at the beginning of the run, angles are
+// radians; identifiers begin with 1, 0 means none.
+
+#include <array>
+#include <deque>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "geometry/plain.h"
+
+enum fem_offset_kind_e { FEM_NO_OFFSETS, FEM_GLOBAL_OFFSETS, FEM_LOCAL_OFFSETS };  // local: x along the member, y near its orientation
+enum fem_position_e { FEM_MIDDLE, FEM_LEFT, FEM_RIGHT, FEM_CENTROID, FEM_SHEAR_CENTRE, FEM_FRONT = FEM_LEFT, FEM_BEHIND = FEM_RIGHT };
+
+struct fem_member_t {
+    int id = 0;
+    int number = 0, segment = 0;  // members that were combined share a number, and their segments count from 1
+    bool isSkipped = false;       // no part is made from it
+    std::array<int, 2> nodes{};   // start and end
+    int orientationNode = 0;      // the plane through it holds the height of the section
+    double rotation = 0;          // about the member, for one without such a node
+    double length = 0;
+    int section = 0, material = 0;
+    fem_offset_kind_e offsetKind = FEM_NO_OFFSETS;
+    std::array<Vector_c, 2> offsets{};
+    int depth = 0, plane = 0;  // position codes
+    std::string name{}, partSeries{}, assemblySeries{}, assemblyName{}, partGuid{}, assemblyGuid{};
+    int part = 0;  // of the model
+};
+
+struct fem_node_t {
+    int id = 0;
+    Vector_c p;
+};
+
+struct fem_name_t {  // a section or a material
+    int id = 0;
+    std::string name{}, foreignName{};
+};
+
+template <class Row>
+class fem_table_c {  // in the order of insertion; rows keep their place in memory
+public:
+    Row& Insert(Row row) {
+        largest = std::max(largest, row.id);
+        places.try_emplace(row.id, rows.size());  // of two with one identifier the first is found
+        return rows.emplace_back(std::move(row));
+    }
+    Row* Find(int id) {
+        const auto place = places.find(id);
+        return place == places.end() ? nullptr : &rows[place->second];
+    }
+    const Row* Find(int id) const { return const_cast<fem_table_c*>(this)->Find(id); }
+    int Largest() const { return largest; }
+    auto begin() { return rows.begin(); }
+    auto end() { return rows.end(); }
+    auto begin() const { return rows.begin(); }
+    auto end() const { return rows.end(); }
+    size_t Count() const { return rows.size(); }
+    Row& operator[](size_t i) { return rows[i]; }
+    void Remove(const std::vector<bool>& removed) {  // by their places
+        std::deque<Row> kept;
+        places.clear();
+        for (size_t i = 0; i < rows.size(); ++i)
+            if (!removed[i]) places.try_emplace(rows[i].id, kept.size()), kept.push_back(std::move(rows[i]));
+        rows = std::move(kept);
+    }
+
+private:
+    std::deque<Row> rows;
+    std::unordered_map<int, size_t> places;
+    int largest = 0;
+};
+
+struct fem_database_c {
+    fem_table_c<fem_member_t> members;
+    fem_table_c<fem_node_t> nodes;
+    fem_table_c<fem_name_t> sections, materials;
+
+    int NextFreeId();                   // above every other one
+    int NodeAt(const Vector_c&);        // the one within 0.0001 in each direction, or a new one
+    int SectionOf(const std::string&);  // by the model's name, or a new one
+    int MaterialOf(const std::string&);
+
+private:
+    std::unordered_map<uint64_t, std::vector<int>> nodesByPlace;
+    std::unordered_map<std::string, int> sectionsByName, materialsByName;
+    int nextId = 1;
+};

@@ -1,0 +1,128 @@
+#include "exchange/fem/fem_parts.h"
+
+#include <cstdio>
+
+#include "components/commands/model_changes.h"
+#include "components/commands/object_queries.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/parts.h"
+#include "exchange/api/sections.h"
+#include "exchange/fem/fem_geometry.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+
+using geometry::Distance;
+
+namespace {
+
+bool isSame(int a, int b, const fem_table_c<fem_name_t>& table) {
+    const fem_name_t *first = table.Find(a), *second = table.Find(b);
+    return a == b || (first && second && first->name == second->name);
+}
+
+void centre(const std::string& profile, int& plane, int& depth, Vector_c& offset) {  // of gravity; parts know only the middle
+    qzCentroid_s centroid;
+    if ((plane == FEM_CENTROID || depth == FEM_CENTROID) && !qz_section_centroid(profile, centroid))
+        std::printf("Warning: Center of gravity calculation failed for %s, using centroid !\n", profile.c_str());
+    if (plane == FEM_SHEAR_CENTRE || depth == FEM_SHEAR_CENTRE)
+        std::puts("Warning: Shear center positioning not supported, using MIDDLE !");
+    if (plane == FEM_CENTROID) offset.y -= centroid.y;
+    if (depth == FEM_CENTROID) offset.z -= centroid.z;
+    if (plane >= FEM_CENTROID) plane = FEM_MIDDLE;
+    if (depth >= FEM_CENTROID) depth = FEM_MIDDLE;
+}
+
+db_place_s placeOf(const fem_database_c& fem, const fem_member_t& member, const std::string& profile) {
+    const auto [start, end] = fem_member_local_offsets(fem, member);
+    db_place_s place;
+    place.plane = member.plane, place.depth = member.depth;
+    Vector_c whole;
+    centre(profile, place.plane, place.depth, whole);
+    place.d1[0] = start.x, place.d2[0] = end.x;
+    if (std::abs(start.y - end.y) < 0.1 && std::abs(start.z - end.z) < 0.1)
+        whole += {0, start.y, start.z};
+    else
+        place.d1 = {start.x, start.y, start.z}, place.d2 = {end.x, end.y, end.z};
+    place.planeOffset = place.plane == FEM_RIGHT ? -whole.y : whole.y;
+    place.depthOffset = place.depth == FEM_BEHIND ? -whole.z : whole.z;
+    return place;
+}
+
+}  // namespace
+
+int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
+    failed = 0;
+    std::string prefix = qzTextParameter("prefix_pos1", macro);
+    if (prefix.empty()) prefix = "M";
+    const std::string partSeries = prefix + "\\" + std::to_string(qzIntParameter("startno_pos1", macro, 1));
+    const std::string assemblySeries = qz_get_numbering_text("prefix_pos2", "startno_pos2", macro);
+    const std::string material = qzTextParameter("strong_material", macro);
+    if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
+    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+
+    int made = 0;
+    const geoTransformation_t plane = geometry::Current();
+    for (fem_member_t& member : fem.members) {
+        geoTransformation_t system;
+        if (member.isSkipped || !fem_member_system(fem, member, system)) continue;
+        const fem_name_t *ownMaterial = fem.materials.Find(member.material), *section = fem.sections.Find(member.section);
+        std::string profile = section ? section->name : "D9";
+        qz_convert_profile_name(profile);
+        qz_part_attributes_t attributes;
+        attributes.partSeries = member.partSeries.empty() ? partSeries : member.partSeries;
+        attributes.assemblySeries = member.assemblySeries.empty() ? assemblySeries : member.assemblySeries;
+        attributes.name = member.name, attributes.material = ownMaterial ? ownMaterial->name : material, attributes.group = 1;
+        attributes.place = placeOf(fem, member, profile);
+
+        const Vector_c start = geometry::ToGlobal(fem.nodes.Find(member.nodes[0])->p),
+                       end = geometry::ToGlobal(fem.nodes.Find(member.nodes[1])->p);
+        const auto toGlobal = [&](int axis) {
+            const auto& r = system.toGlobal.r;
+            return geometry::TransformDirection(plane.toGlobal, {r[0][axis], r[1][axis], r[2][axis]});
+        };
+        const geometry::SystemScope own(geometry::CoordinateSystem(start, toGlobal(0), toGlobal(1)));
+        member.part = qz_beam(attributes, profile, geometry::ToLocal(start), geometry::ToLocal(end));
+        if (!member.part) {
+            ++failed;
+            continue;
+        }
+        ++made;
+        if (!member.partGuid.empty()) ucmdSetObjectGuid(member.part, ("ID" + member.partGuid).c_str());
+        if (!member.assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", member.part, member.assemblyGuid);
+        if (!member.assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", member.part, member.assemblyName);
+    }
+    if (plan) ucmd_execute_plan(macro);
+    return made;
+}
+
+int fem_combine_members(int macro, fem_database_c& fem) {
+    std::puts("Combining members...");
+    const double longest = qzDoubleParameter("combine_max_length", macro, 1e9);
+    std::unordered_multimap<int, size_t> starts;  // node → place of the member
+    std::vector<bool> isGone(fem.members.Count());
+    for (size_t i = 0; i < fem.members.Count(); ++i) starts.emplace(fem.members[i].nodes[0], i);
+    const auto isAlike = [&](const fem_member_t& a, const fem_member_t& b) {
+        return isSame(a.section, b.section, fem.sections) && isSame(a.material, b.material, fem.materials) &&
+               a.offsetKind == b.offsetKind && Distance(a.offsets[0], b.offsets[0]) < 0.1 && Distance(a.offsets[1], b.offsets[1]) < 0.1 &&
+               a.depth == b.depth && a.plane == b.plane && a.isSkipped == b.isSkipped;
+    };
+    int combined = 0;
+    for (size_t i = 0; i < fem.members.Count(); ++i) {
+        fem_member_t& first = fem.members[i];
+        for (bool isLonger = !isGone[i]; isLonger;) {
+            isLonger = false;
+            for (auto [next, last] = starts.equal_range(first.nodes[1]); next != last; ++next) {
+                const fem_member_t& other = fem.members[next->second];
+                if (next->second == i || isGone[next->second] || !isAlike(first, other) ||
+                    !fem_members_combinable(fem, first, other, longest))
+                    continue;
+                std::printf("Combined members: %d and %d\n", first.id, other.id);
+                first.nodes[1] = other.nodes[1], isGone[next->second] = isLonger = true, ++combined;
+                break;
+            }
+        }
+    }
+    fem.members.Remove(isGone);
+    std::printf("Combining members done. %d members combined.\n", combined);
+    return combined;
+}

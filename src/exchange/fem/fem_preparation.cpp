@@ -1,0 +1,160 @@
+#include "exchange/fem/fem_preparation.h"
+
+#include <array>
+#include <cstdio>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "components/commands/environment_queries.h"
+#include "components/commands/object_queries.h"
+#include "corpa/objects/place.h"
+#include "exchange/api/member_axis.h"
+#include "exchange/api/parameters.h"
+#include "exchange/fem/fem_geometry.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_box_index.h"
+#include "geometry/geo_distance.h"
+#include "geometry/vector_math.h"
+#include "view/selection/selection_table.h"
+
+using geometry::Distance;
+
+namespace {
+
+constexpr double nearLine = 0.1, nearEnd = 1;
+
+std::string profileOf(const db_part_s& part) {
+    if (!optOptions_c::Get().GetBool("QZ_IMPERIAL_INPUT")) return part.profile;
+    std::array<char, 256> name{};
+    component::PutText(name, part.profile);
+    ucmdFormatParametricProfileNameToImperial(64, name);
+    return name.data();
+}
+
+std::string positionOf(int part, int kind) {
+    std::array<char, 256> text{};
+    ucmd_get_object_position_number(part, kind, 0, text);
+    return text.data();
+}
+
+// The position code that a point of the section stands for
+int codeOf(int third) { return third == 0 ? FEM_LEFT : third == 2 ? FEM_RIGHT : FEM_MIDDLE; }
+
+void addMember(const db_part_s& part, const qzMemberAxis_s& axis, fem_database_c& fem) {
+    fem_member_t member;
+    member.section = fem.SectionOf(profileOf(part)), member.material = fem.MaterialOf(part.material);
+    const Vector_c start = geometry::ToLocal(axis.start - axis.Offset()), end = geometry::ToLocal(axis.end - axis.Offset());
+    member.nodes = {fem.NodeAt(start), fem.NodeAt(end)};
+    member.length = Distance(start, end);
+    member.orientationNode = fem.nodes.Insert({fem.NextFreeId(), start + geometry::DirectionToLocal(axis.y) * 1000}).id;
+    if (std::abs(axis.offsetY) > 0.0001 || std::abs(axis.offsetZ) > 0.0001) {
+        member.offsetKind = FEM_LOCAL_OFFSETS;
+        member.offsets.fill({0, axis.offsetY, axis.offsetZ});
+    }
+    member.plane = codeOf(axis.row), member.depth = codeOf(axis.column);
+    member.name = part.name, member.part = part.id;
+    member.partSeries = positionOf(part.id, 2), member.assemblySeries = positionOf(part.id, 1);
+    member.id = member.number = fem.NextFreeId();
+    fem.members.Insert(std::move(member));
+}
+
+std::vector<int> nodesInUse(const fem_database_c& fem) {
+    std::vector<int> ids;
+    for (const fem_member_t& member : fem.members) ids.insert(ids.end(), member.nodes.begin(), member.nodes.end());
+    std::ranges::sort(ids);
+    ids.erase(std::ranges::unique(ids).begin(), ids.end());
+    std::erase_if(ids, [&](int id) { return !fem.nodes.Find(id); });
+    return ids;
+}
+
+}  // namespace
+
+int fem_prepare_export(int macro, fem_database_c& fem) {
+    std::vector<int> selected = selt_get_selected_ids();
+    std::ranges::sort(selected);
+    selected.erase(std::ranges::unique(selected).begin(), selected.end());
+    for (const int id : selected) {
+        db_part_s part;
+        qzMemberAxis_s axis;
+        {
+            const geometry::SystemScope global{geoTransformation_t()};
+            if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
+            if (model::objects::isItem(part) || !qzFindMemberAxis(part, axis)) continue;
+        }
+        addMember(part, axis, fem);
+    }
+    if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
+    return int(fem.members.Count());
+}
+
+int fem_split_members(fem_database_c& fem) {
+    std::puts("Splitting members...");
+    const std::vector<int> ids = nodesInUse(fem);
+    std::vector<Vector_c> points;
+    for (const int id : ids) points.push_back(fem.nodes.Find(id)->p);
+    const geoBoxIndex_c index(points);
+    int made = 0;
+    for (size_t i = 0, count = fem.members.Count(); i < count; ++i) {
+        const fem_member_t whole = fem.members[i];
+        const fem_node_t *start = fem_member_end_node(fem, whole, 0), *end = fem_member_end_node(fem, whole, 1);
+        if (!start || !end) continue;
+        const Vector_c a = start->p, b = end->p;
+        geometry::Extrema_c box;
+        box.Add(a), box.Add(b), box.Grow(nearLine);
+        std::vector<std::pair<double, int>> between;  // distances from the start
+        for (const uint32_t found : index.Find(box))
+            if (const Vector_c& p = points[found]; Distance(p, b) > nearEnd && geo_point_near_segment(a, b, p, nearLine))
+                between.emplace_back(Distance(a, p), ids[found]);
+        std::ranges::sort(between);
+        int piece = whole.id;
+        double last = 0;
+        for (const auto& [distance, node] : between) {
+            if (distance - last <= nearEnd) continue;
+            last = distance;
+            fem_member_t next = whole;
+            next.id = next.number = fem.NextFreeId(), next.nodes[0] = node;
+            fem.members.Find(piece)->nodes[1] = node;
+            std::printf("Split: Member #%d, splitted member #%d\n", piece, next.id);
+            piece = fem.members.Insert(next).id, ++made;
+        }
+    }
+    std::printf("Splitting members done. %d members splitted.\n", made);
+    return made;
+}
+
+int fem_combine_segmented_members(fem_database_c& fem) {
+    std::puts("Combining segmented members...");
+    std::unordered_map<int, std::vector<std::pair<int, int>>> ends;  // node → members and which of their ends
+    std::unordered_map<int, std::vector<int>> chains;                // by their first member
+    for (const fem_member_t& member : fem.members)
+        for (const int end : {0, 1}) ends[member.nodes[end]].emplace_back(member.id, end);
+    const auto isAlike = [](const fem_member_t& a, const fem_member_t& b) {
+        return a.offsetKind == b.offsetKind && a.depth == b.depth && a.plane == b.plane && Distance(a.offsets[0], b.offsets[0]) < 0.1 &&
+               Distance(a.offsets[1], b.offsets[1]) < 0.1;
+    };
+    int combined = 0;
+    for (fem_member_t& first : fem.members) {
+        while (first.nodes[1]) {
+            std::vector<std::pair<int, int>>& here = ends[first.nodes[1]];
+            if (here.size() != 2) break;  // others come together there
+            const auto [id, end] = here[0].first == first.id ? here[1] : here[0];
+            fem_member_t& next = *fem.members.Find(id);
+            if (end != 0 || id == first.id || next.segment > 1 || !isAlike(first, next) || !fem_members_combinable(fem, first, next, 1e11))
+                break;
+            std::vector<int>& chain = chains[first.id];
+            if (chain.empty()) chain = {first.id};
+            const auto own = chains.extract(id);
+            for (const int member : own ? own.mapped() : std::vector{id}) chains[first.id].push_back(member);
+            int segment = 0;
+            for (const int member : chains[first.id])
+                fem.members.Find(member)->number = first.number, fem.members.Find(member)->segment = ++segment;
+            here.clear();
+            std::ranges::replace(ends[next.nodes[1]], std::pair(id, 1), std::pair(first.id, 1));
+            first.nodes[1] = std::exchange(next.nodes, {})[1];
+            std::printf("Combined members: %d and %d\n", first.id, id);
+            ++combined;
+        }
+    }
+    std::printf("Combining segmented members done. %d members combined.\n", combined);
+    return combined;
+}

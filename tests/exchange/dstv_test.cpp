@@ -1,0 +1,102 @@
+#include "exchange/exchange_run.h"
+
+namespace {
+
+constexpr int exporting = 1000004, importing = 1000005;
+
+}  // namespace
+
+TEST(Dstv, EveryVersionBringsEveryBeamBack) {
+    System system;
+    for (const std::string version : {"0", "1", "2", "3", "4"})
+        for (const std::string isLocated : {"0", "1"}) {
+            const std::string what = version + isLocated;
+            system.NewModel("from" + what);
+            makeBeams();
+            geometry::Extrema_c unused;
+            const std::vector<std::string> before = shapes(unused);
+            ASSERT_EQ(before.size(), 4u);
+            const std::string file =
+                exportAll(exporting, "filename", {{"type", "0"}, {"version", version}, {"element_reference", isLocated}});
+            for (const bool fromMembers : {false, true}) {
+                if (fromMembers && version > "1" && isLocated == "0") continue;  // it has only elements
+                system.NewModel("to" + what + (fromMembers ? "m" : "e"));
+                import(importing, "filename", file, {{"stype", "0"}, {"version", version}, {"import_other_elem", fromMembers ? "1" : "0"}, {
+                                                         "import_static_elem",
+                                                         fromMembers ? "0" : "1"
+                                                     }});
+                EXPECT_EQ(shapes(unused), before) << what << fromMembers << "\n" << file.substr(0, 6000);
+            }
+        }
+}
+
+TEST(Dstv, SplitsAndCombines) {
+    System system;
+    system.NewModel();
+    db_part_s girder = part("IPE300"), post = part("IPE300");
+    models().CreateBeam(girder, {0, 0, 0}, {6000, 0, 0});
+    for (const double x : {2000.0, 4000.0}) models().CreateBeam(post, {x, 0, 0}, {x, 0, -3000});
+    const std::string file =
+        exportAll(exporting, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}, {"split_members", "1"}});
+    const auto count = [&](const char* combines) {
+        system.NewModel(std::string("combined") + combines);
+        import(importing, "filename", file, {{"stype", "0"}, {"version", "4"}, {"import_other_elem", "1"}, {
+                                                 "combine_members",
+                                                 combines
+                                             }});
+        return productmodel::Structural().ObjectIds(DB_PART).size();
+    };
+    EXPECT_EQ(count("0"), 5u) << "the girder in three pieces";
+    EXPECT_EQ(count("1"), 3u);
+}
+
+TEST(Dstv, ReadsWhatOthersWrite) {
+    System system;
+    system.NewModel();
+    import(importing, "filename", R"(ISO-10303-21;
+HEADER; FILE_SCHEMA(('DATA_SECTION_SCHEMA_3_99')); ENDSEC;
+DATA; /* a bar of its own sizes, and one that hangs 200 below its nodes */
+#1=VERTEX($,0.,0.,0.,$); #2=VERTEX($,5000.,0.,0.,$); #3=VERTEX($,0.,0.,1000.,$);
+#4=NODE('a',1,'t',$,#1);
+#5=NODE('b',2,'t',$,#2);
+#6=MATERIAL(1,'S355JR',$,$,$,$,$,$,$,$);
+#7=CROSS_SECTION(1,.B.,$,'FL 100x10',100.,10.,$,$);
+#8=CROSS_SECTION(2,.I.,$,'HEA240',$,$,$,$);
+#9=CROSS_SECTION(3,.SO.,((0.,0.),(1.,1.)),'freehand',$);
+#10=ELEMENT('c',1,'t',.TRUSS.,(#4,#5),#3,$,$,#7,#7,#6);
+#11=ELEMENT('d',2,'t',.BEAM.,
+  (#4,#5),#3,$,$,#8,#8,#6);
+#12=ELEMENT_ECCENTRICITY(1,.WCS.,#11,#4,0.,0.,-200.); #13=ELEMENT_ECCENTRICITY(2,.WCS.,#11,#5,0.,0.,-200.);
+ENDSEC;
+END-ISO-10303-21;
+)",
+           {{"stype", "0"}, {"version", "4"}, {"import_static_elem", "1"}, {"import_other_elem", "0"}, {
+                "origin_y",
+                "70"
+            }});
+    geometry::Extrema_c unused;
+    const std::vector<std::string> expected{"HEA240 (0.0 -50.0 -315.0) (5000.0 190.0 -85.0) (0.0 0.0 100.0)",
+                                            "PL10.0*100.0 (0.0 65.0 -50.0) (5000.0 75.0 50.0) (0.0 0.0 100.0)"};
+    std::vector<std::string> made = shapes(unused);
+    for (std::string& shape : made) shape.erase(shape.find(' '), shape.find(" (") - shape.find(' '));
+    EXPECT_EQ(made, expected);
+}
+
+TEST(Dstv, SurvivesBrokenFiles) {
+    System system;
+    system.NewModel();
+    makeBeams();
+    const std::string whole = exportAll(exporting, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "0"}});
+    const auto expectRefused = [&](const std::string& text, const std::string& what) {
+        system.TakeLog();
+        import(importing, "filename", text, {{"stype", "0"}, {"version", "4"}, { "import_static_elem", "1" }});
+        EXPECT_EQ(system.TakeLog().find("Database created OK"), std::string::npos) << what;
+    };
+    for (size_t i = 0; i < 20; ++i) expectRefused(whole.substr(0, whole.size() * i / 20), "cut off " + std::to_string(i));
+    for (const char* number : {"nan", "1e300", "-1e99999", "99999999999999999999"}) {
+        std::string text = whole;
+        const size_t vertex = text.find("#9=VERTEX($,") + 12;
+        text.replace(vertex, text.find(',', vertex) - vertex, number);
+        expectRefused(text, number);
+    }
+}
