@@ -5,6 +5,7 @@
 #include <map>
 #include <numeric>
 #include <sstream>
+#include <utility>
 
 #include "calvix/generation.h"
 #include "calvix/state.h"
@@ -118,7 +119,8 @@ private:
         if (load.points.size() < 2) return Miss(&load);
         constexpr int roof = 1004;
         if (load.form == roof) {  // rises to its middle
-            const Vector_c middle = (load.points[0] + load.points[1]) / 2;
+            const Vector_c along = geometry::Normalised(load.points[1] - load.points[0]);
+            const Vector_c middle = (load.points[0] + load.points[1] + along * (load.distances[0] - load.distances[1])) / 2;
             for (const int half : {0, 1}) {
                 db_load_s part = load;
                 part.form = 1002;
@@ -144,6 +146,7 @@ private:
             }
         }
         // On bars that run along it exactly, elsewhere in pieces
+        const size_t first = result.size();
         double covered = 0;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
@@ -161,14 +164,19 @@ private:
             made.force = forceAt(bar.At(from)), made.forceTo = forceAt(bar.At(to));
             covered += (to - from) * bar.Length();
         }
-        if (covered > 0) return;
+        if (covered > 0.999 * Distance(a, b)) return;
+        result.resize(first);
         Tenths_s tenths;
-        constexpr int pieces = 50;
+        constexpr int pieces = 200;
+        Vector_c loose;  // of pieces over no part: to the next one that is
+        Hit_s last;
         for (int i = 0; i < pieces; ++i) {
             const Vector_c p = a + (b - a) * ((i + 0.5) / pieces);
-            if (const Hit_s hit = BarAt(p, &load); hit.bar >= 0) tenths.Add(hit, forceAt(p) * (Distance(a, b) / pieces));
+            loose += forceAt(p) * (Distance(a, b) / pieces);
+            if (const Hit_s hit = BarAt(p, &load); hit.bar >= 0) tenths.Add(last = hit, std::exchange(loose, {}));
         }
         if (tenths.forces.empty()) return Miss(&load);
+        tenths.Add(last, loose);
         AddTenths(tenths, LOAD_BAR, &load);
     }
 

@@ -222,6 +222,34 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
     }
 }
 
+TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
+    const int beam = Beam({0, 0, 0}, {6000, 0, 0});
+    db_load_s load;
+    load.type = DB_LINE_LOAD, load.loadGroup = Group("Wall", 1002);
+    load.magnitudes[0] = {0, 0, -2}, load.magnitudes[1] = {0, 0, -6};
+    const struct {
+        int form;
+        double from, to, total, middle;  // kN, m
+    } cases[] = {{1002, 0, 6000, 24, 3.5}, {1004, 1000, 5000, 16, 3}, {1002, -400, 6400, 27.2, 0}};
+    for (const auto& [form, from, to, total, middle] : cases) {
+        load.form = form, load.points = {{from, 0, 0}, {to, 0, 0}};
+        const int id = Db(1).Insert(load);
+        ASSERT_TRUE(frame->AddObjects({beam, id}, true));
+        double sum = 0, turning = 0;
+        BarLoad_s piece;
+        for (const int one : frame->GetDecomposedLoads(4)) {
+            if (!frame->GetBarLoad(one, piece) || piece.load != id) continue;
+            const double a = piece.a * 6, b = piece.b * 6, first = -piece.forceA.z, second = -piece.forceB.z;
+            sum += (first + second) / 2 * (b - a);
+            turning += (b - a) * (first * (2 * a + b) + second * (a + 2 * b)) / 6;
+        }
+        EXPECT_NEAR(sum, total, 0.01) << form;
+        if (middle > 0) {
+            EXPECT_NEAR(turning / sum, middle, 0.01) << form;
+        }
+    }
+}
+
 TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
     const int picked = Beam({0, 0, 3000}, {6000, 0, 3000}), next = Beam({6000, 0, 3000}, {12000, 0, 3000});
     const int column = Beam({0, 0, 0}, {0, 0, 3000});
@@ -241,6 +269,10 @@ TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
 // Written by hand from the codes; a letter is a load group. IBC reaches its 1.2 by 1.34 × 0.9.
 TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
     using Factors_t = std::vector<vamCombinationFactor_t>;
+    struct Given_s {
+        char name;
+        int type, direction = 0, compatible = 0, incompatible = 0;
+    };
     const Factors_t eurocode{{1002, 1.15, 0, 0.9, 1, 1, {1, 1, 1}},  {1005, 1.5, 0, 0, 1, 0, {0.7, 0.5, 0.3}},
                              {1013, 1.5, 0, 0, 1, 0, {0.6, 0.5, 0}}, {1018, 1, 0, 0, 0, 0, {}},
                              {1021, 1.15, 0, 0, 1, 0, {1, 1, 1}},    {1025, 1.35, 0, 0.9, 1, 1, {1, 1, 1}}};
@@ -256,10 +288,19 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
                          {6002, 1.5, 0, 1, 1, 0, {1.42, 1.34, 1, 1}},
                          {6004, 1.5, 0, 1, 1, 0, {1.75, 1.42, 1.34, 1}},
                          {6005, 1, 0, 0.5, 1, 0.5, {1.67, 1.5, 1.42, 0.67}}};
+    const Factors_t aisc{{5000, 1.4, 0, 0, 1, 1, {1, 1, 1}},   {5001, 1, 0, 0, 1, 0, {1, 1, 1}},     {3002, 1.2, 0, 0.9, 1, 0, {1, 1, 1}},
+                         {3003, 1.6, 0, 0.5, 1, 0, {1, 1, 1}}, {3005, 1.3, 0, 0.8, 1, 0, {1, 1, 1}}, {3006, 1.6, 0, 0.5, 1, 0, {1, 1, 1}}};
+    const Factors_t ubc{{8001, 1.4, 0, 0.9, 1, 0, {1.34, 1, 1}}, {8002, 1.6, 0, 0.5, 1, 0, {2, 1, 1}}, {8010, 1.1, 0, 1, 1, 1, {1, 1, 1}}};
+    const Factors_t aci{{9101, 1.4, 0, 0.9, 1, 1, {1.34, 1, 1}},
+                        {9102, 1.6, 0, 0.5, 1, 1, {2, 1, 1}},
+                        {9104, 1.6, 0, 0.8, 1, 1, {1.625, 1, 1}},
+                        {9105, 1.4, 0, 1, 1, 1, {1, 1, 1}}};
+    const Factors_t bael91{
+        {7001, 1.35, 0, 0, 1, 0, {1, 1, 1}}, {7002, 1.5, 0, 1, 1, 0.77, {1, 1, 1}}, {7005, 1.5, 0, 0.5, 1, 0.385, {2, 1.5, 0.5}}};
     const struct {
         const Factors_t& factors;
         int kind, formula;
-        std::vector<std::pair<char, int>> groups;
+        std::vector<Given_s> groups;
         std::set<std::string> expected;
     } cases[] = {
         {eurocode,
@@ -304,6 +345,32 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
          3,
          {{'G', 6001}, {'Q', 6002}, {'N', 6005}},
          {"1.34G", "1.34G 1.5Q", "1G 1.5Q", "1.34G 1.5N", "1G 1.5N", "1.34G 1.42Q 1.42N", "1G 1.42Q 1.42N"}},
+        {aisc,
+         COMBINATION_ULS,
+         3,
+         {{'D', 3002}, {'L', 3003}, {'W', 3005}},
+         {"1.4D", "1.2D 1.6L", "1.2D 1.3W", "1.2D 0.5L 1.3W", "0.9D 1.3W"}},
+        {aisc, COMBINATION_ULS, 3, {{'D', 3002}, {'S', 3006}, {'E', 3008}}, {"1.4D", "1.2D 1.6S", "1.2D 1E", "1.2D 0.5S 1E", "0.9D 1E"}},
+        {ubc,
+         COMBINATION_LFPSS + 6,
+         3,
+         {{'D', 8001}, {'L', 8002}, {'E', 8010}},
+         {"1.4D", "1.206D 1.6L", "1.3266D 1.1E", "1.3266D 0.55L 1.1E", "0.99D 1.1E"}},
+        {aci,
+         COMBINATION_ACITBL1 + 7,
+         3,
+         {{'D', 9101}, {'L', 9102}, {'W', 9104}},
+         {"1.4D", "1.206D 1.6L", "1.206D 1.3W", "1.206D 0.5L 1.3W", "0.9D 1.3W"}},
+        {aci, COMBINATION_ACITBL1 + 7, 3, {{'D', 9101}, {'E', 9105}}, {"1.4D", "1.206D 1.4E", "0.9D 1.4E"}},
+        {bael91,
+         COMBINATION_ULS_UL,
+         3,
+         {{'G', 7001}, {'Q', 7002}, {'N', 7005}},
+         {"1.35G", "1.35G 1.5Q", "1G 1.5Q", "1.35G 1.5N", "1G 1.5N", "1.35G 1.5Q 1N", "1G 1.5Q 1N", "1.35G 1Q 1.5N", "1G 1Q 1.5N"}},
+        // Wind from two sides; loads that exclude each other; loads that only come together
+        {eurocode, COMBINATION_SLS_RC, 3, {{'W', 1013, 1}, {'V', 1013, 4}}, {"1W", "1V"}},
+        {eurocode, COMBINATION_SLS_RC, 3, {{'Q', 1005, 3, 0, 7}, {'W', 1013, 1, 0, 7}}, {"1Q", "1W"}},
+        {eurocode, COMBINATION_SLS_RC, 3, {{'Q', 1005, 3, 5}, {'R', 1005, 3, 5}}, {"1Q 1R"}},
         {cm66, COMBINATION_ULS_EL, 3, {{'G', 6001}, {'Q', 6002}, {'W', 6004}}, {"1G 1.75W", "1G 1Q 1.75W"}},
     };
     for (const auto& [factors, kind, formula, groups, expected] : cases) {
@@ -311,7 +378,8 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
         auto fresh = library.NewModel();
         fresh->SetName("Combined");
         frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
-        for (const auto& [name, type] : groups) frame->AddObjects({Force(Group({name}, type), {0, 0, 0}, {0, 0, -1})}, false);
+        for (const auto& [name, type, direction, compatible, incompatible] : groups)
+            frame->AddObjects({Force(Group({name}, type, direction, compatible, incompatible), {0, 0, 0}, {0, 0, -1})}, false);
         vamCombinationGenerationParameters_t parameters;
         parameters.kind = kind, parameters.formula = formula;
         for (const int lastId : {0, 100}) ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, lastId));
