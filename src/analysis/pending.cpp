@@ -1,6 +1,5 @@
 #include "analysis/design/optimisation_results.h"
 #include "analysis/dialogs/load_combination_defaults.h"
-#include "analysis/dialogs/load_dialogs.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/dialogs/part_dialog.h"
 #include "analysis/manager/action_states.h"
@@ -20,7 +19,6 @@ int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode
 int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCall("analysisCreateNodeLink"), 0; }
 int analysisMergeNodesToNode(const Vector_c&) { return pendingCall("analysisMergeNodesToNode"), 0; }
 void analysisSetConnectivityPart(int) { pendingCall("analysisSetConnectivityPart"); }
-int diaSendCompositePointSave(int) { return pendingCall("diaSendCompositePointSave"), 0; }
 
 // Analysis commands
 PENDING_CALLBACK(cmdDisplayAnalysisResultView);
@@ -77,12 +75,6 @@ PENDING_CALLBACK(diaSeismicMassTableCB);
 PENDING_CALLBACK(diaModalAnalysisMassCB);
 PENDING_CALLBACK(diaModalAnalysisMassTableCB);
 PENDING_CALLBACK(diaSteelDesignCodeOptionCB);
-
-// Damping dialog and analysis table controls
-PENDING_CALLBACK(diaModalRatioEnableCB);
-PENDING_CALLBACK(diaModalRatioValueChangedCB);
-PENDING_CALLBACK(diaCompositeDampingAddCB);
-PENDING_CALLBACK(diaCompositeDampingDeleteCB);
 
 // Analysis part dialog fields and rules
 PENDING_CALLBACK(diaPartAnalysisTypeVCB);

@@ -33,7 +33,6 @@ int loadDialogLineLoadGroup();
 int loadDialogAreaLoadGroup();
 int loadDialogUniformLoadGroup();
 int loadDialogTemperatureLoadGroup();
-int diaSendCompositePointSave(int point);  // the corner that a composite load asked for
 
 // After a set was loaded
 void diaLoadFormRefresh(const char* dialog);  // of a line load

@@ -1,6 +1,6 @@
 // States of commands that make construction points and measures.
 
-#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/attributes/damping_dialog.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/tools/conversion_settings.h"
