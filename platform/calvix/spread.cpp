@@ -88,8 +88,12 @@ private:
 
     // A force in one place: at a node, or between two
     void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
-        const Hit_s hit = BarAt(p, load);
-        if (hit.bar < 0) return Miss(load);
+        if (const Hit_s hit = BarAt(p, load); hit.bar >= 0) return Put(hit, force, moment, load);
+        if (!load || load->part || !(geometry::Length(force) > 0)) return Miss(load);
+        const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0});  // between bars
+        for (const auto& [hit, share] : SharesAt(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
+    }
+    void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
         for (const auto& [place, node] : bar.nodes)
             if (std::abs(place - hit.place) * bar.Length() < 10) {
@@ -102,16 +106,25 @@ private:
         made.force = force, made.moment = moment;
     }
 
-    // Forces of pieces, gathered in tenths of the bars that take them
+    // Forces of pieces, gathered in tenths of the bars that take them: their sums, and where in the tenth these act
     struct Tenths_s {
-        std::map<std::pair<int, int>, Vector_c> forces;  // bar and tenth
-        void Add(const Hit_s& hit, const Vector_c& force) { forces[{hit.bar, std::min(static_cast<int>(hit.place * 10), 9)}] += force; }
+        struct Sum_s {
+            Vector_c force, turned;
+        };
+        std::map<std::pair<int, int>, Sum_s> forces;  // bar and tenth
+        void Add(const Hit_s& hit, const Vector_c& force) {
+            const int tenth = std::min(static_cast<int>(hit.place * 10), 9);
+            Sum_s& sum = forces[{hit.bar, tenth}];
+            sum.force += force, sum.turned += force * (hit.place * 10 - tenth);
+        }
     };
     void AddTenths(const Tenths_s& tenths, int kind, const db_load_s* load) {
-        for (const auto& [place, force] : tenths.forces) {
+        for (const auto& [place, sum] : tenths.forces) {  // a straight course with the same sum and middle
             Load_s& made = Make(kind, place.first, load);
             made.from = place.second / 10.0, made.to = made.from + 0.1;
-            made.force = made.forceTo = force / (0.1 * frame.bars[static_cast<size_t>(place.first)].Length());
+            const double length = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length();
+            made.force = (sum.force * 4 - sum.turned * 6) / length;
+            made.forceTo = (sum.turned * 6 - sum.force * 2) / length;
         }
     }
 
@@ -168,15 +181,41 @@ private:
         result.resize(first);
         Tenths_s tenths;
         constexpr int pieces = 200;
-        Vector_c loose;  // of pieces over no part: to the next one that is
+        struct Piece_s {
+            Vector_c at, force;
+        };
+        std::vector<Piece_s> loose;  // over no part: the line rests on the parts before and behind, by the law of the lever
         Hit_s last;
+        Vector_c lastAt;
+        const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
+            for (const auto& [at, force] : std::exchange(loose, {})) {
+                const double share = last.bar < 0 ? 1 : next.bar < 0 ? 0 : Distance(lastAt, at) / Distance(lastAt, nextAt);
+                if (next.bar >= 0) tenths.Add(next, force * share);
+                if (last.bar >= 0) tenths.Add(last, force * (1 - share));
+            }
+        };
+        std::vector<Piece_s> all;
         for (int i = 0; i < pieces; ++i) {
             const Vector_c p = a + (b - a) * ((i + 0.5) / pieces);
-            loose += forceAt(p) * (Distance(a, b) / pieces);
-            if (const Hit_s hit = BarAt(p, &load); hit.bar >= 0) tenths.Add(last = hit, std::exchange(loose, {}));
+            all.push_back({p, forceAt(p) * (Distance(a, b) / pieces)});
+            const Hit_s hit = BarAt(p, &load);
+            if (hit.bar < 0) {
+                loose.push_back(all.back());
+                continue;
+            }
+            settle(hit, p);
+            tenths.Add(last = hit, all.back().force);
+            lastAt = p;
+        }
+        if (last.bar >= 0) {
+            settle({}, {});
+        } else if (const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
+                   geometry::Length(force) > 0 && !load.part) {  // between bars
+            const Panel_s panel = PanelAt(load, a, geometry::Normalised(force), along);
+            for (const auto& [at, piece] : all)
+                for (const auto& [hit, share] : SharesAt(panel, load, at, true)) tenths.Add(hit, piece * share);
         }
         if (tenths.forces.empty()) return Miss(&load);
-        tenths.Add(last, loose);
         AddTenths(tenths, LOAD_BAR, &load);
     }
 
@@ -185,23 +224,29 @@ private:
         Vector_c normal, primary, secondary;
         std::vector<int> bars;
     };
-    Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p) const {
+    Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge) const {
         Panel_s panel;
-        const Vector_c edge = geometry::Normalised(p[1] - p[0]);
-        for (size_t i = 1; i + 1 < p.size(); ++i) panel.normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-        panel.normal = geometry::Normalised(panel.normal);
-        const Vector_c& n = panel.normal;
-        const Vector_c along = load.primaryAxis - n * Dot(load.primaryAxis, n);
-        panel.primary = geometry::Length(along) > 1e-3 ? geometry::Normalised(along) : edge;
+        panel.normal = n;
+        const auto inPanel = [&n](const Vector_c& v) { return v - n * Dot(v, n); };
+        for (const Vector_c& way : {load.primaryAxis, edge, Vector_c{0, 1, 0}, Vector_c{0, 0, 1}})
+            if (const Vector_c along = inPanel(way); geometry::Length(along) > 1e-3) {
+                panel.primary = geometry::Normalised(along);
+                break;
+            }
         panel.secondary = geometry::Cross(n, panel.primary);
         const double reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
-            const double a = Dot(bar.a - p[0], n), b = Dot(bar.b - p[0], n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
+            const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
             const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
             if (!isUpright && away <= reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(static_cast<int>(i));
         }
         return panel;
+    }
+    Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p) const {
+        Vector_c normal;
+        for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
+        return PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0]);
     }
     // The nearest bar from p along the way, which lies in the panel
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
@@ -225,32 +270,35 @@ private:
         }
         return best;
     }
-    // A piece of the load rests on the bars on both sides, by the law of the lever
-    static void Rest(Tenths_s& tenths, const Hit_s& one, const Hit_s& other, const Vector_c& force) {
-        const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
-        tenths.Add(one, force * share);
-        tenths.Add(other, force * (1 - share));
-    }
-    bool AddPiece(Tenths_s& tenths, const Panel_s& panel, const db_load_s& load, const Vector_c& p, const Vector_c& force) const {
-        if (panel.bars.empty()) return false;
+    // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
+    // nearest
+    using Shares_t = std::vector<std::pair<Hit_s, double>>;
+    Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) const {
+        if (panel.bars.empty()) return {};
+        Shares_t shares;
+        const auto rest = [&shares](const Hit_s& one, const Hit_s& other, double weight) {
+            const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
+            shares.push_back({one, weight * share});
+            shares.push_back({other, weight * (1 - share)});
+        };
         constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
         const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
-        const bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0;
+        const bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0, spans = load.spanning || mustSurround;
         if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
             const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);
             const double weight =
                 load.automaticAxisWeight ? second / std::max(first + second, 1e-9) : std::clamp(load.axisWeight, 0.0, 1.0);
-            Rest(tenths, a, b, force * weight);
-            Rest(tenths, c, d, force * (1 - weight));
-        } else if (load.spanning && isPrimary) {
-            Rest(tenths, a, b, force);
-        } else if (load.spanning && isSecondary) {
-            Rest(tenths, c, d, force);
-        } else {
-            tenths.Add(Nearest(panel, p), force);
+            rest(a, b, weight);
+            rest(c, d, 1 - weight);
+        } else if (spans && isPrimary) {
+            rest(a, b, 1);
+        } else if (spans && isSecondary) {
+            rest(c, d, 1);
+        } else if (!mustSurround) {
+            shares.push_back({Nearest(panel, p), 1});
         }
-        return true;
+        return shares;
     }
 
     void AddSurface(const db_load_s& load) {
@@ -273,7 +321,8 @@ private:
                     const double area =
                         Dot(geometry::Cross(mix(q, u + half, v) - mix(q, u - half, v), mix(q, u, v + half) - mix(q, u, v - half)),
                             panel.normal);  // of a fan some count against the others
-                    AddPiece(tenths, panel, load, mix(q, u, v), mix(pressures, u, v) * area);
+                    const Vector_c at = mix(q, u, v), force = mix(pressures, u, v) * area;
+                    for (const auto& [hit, share] : SharesAt(panel, load, at, false)) tenths.Add(hit, force * share);
                 }
         };
         if (load.type == DB_UNIFORM_LOAD)  // of any shape: triangles from its first corner

@@ -5,6 +5,7 @@
 
 #include "calvix/analysis.h"
 #include "calvix/records.h"
+#include "calvix/result_store.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/rules.h"
@@ -202,7 +203,7 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
             AnalysisBar_c bar;
             for (const int one : frame->GetDecomposedLoads(4))
                 if (frame->GetBarLoad(one, piece) && piece.load == id && std::ranges::count(frame->GetBars(part), piece.object))
-                    sum -= piece.forceA.z * (piece.b - piece.a) * (part == left || part == right ? 4000 : 6000);
+                    sum -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * (part == left || part == right ? 4000 : 6000);
             return sum / 1000;
         };
         EXPECT_NEAR(carried(left), 45, 0.1) << "three quarters of 60 kN";
@@ -248,6 +249,64 @@ TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
             EXPECT_NEAR(turning / sum, middle, 0.01) << form;
         }
     }
+}
+
+// Beams at 0, 4 and 10 m, and what lies between them
+TEST_F(Frames, CarryWhatRestsBetweenTheBeams) {
+    const int beams[] = {Beam({0, 0, 0}, {0, 8000, 0}), Beam({4000, 0, 0}, {4000, 8000, 0}), Beam({10000, 0, 0}, {10000, 8000, 0})};
+    const int group = Group("Machine", 1005);
+    db_load_s wall;  // 1 kN/m across all three, at a quarter of their length
+    wall.type = DB_LINE_LOAD, wall.loadGroup = group;
+    wall.points = {{0, 2000, 0}, {10000, 2000, 0}};
+    wall.magnitudes[0] = wall.magnitudes[1] = {0, 0, -1};
+    const int line = Db(1).Insert(wall), wheel = Force(group, {5000, 6000, 0}, {0, 0, -6000}),
+              astray = Force(group, {15000, 2000, 0}, {0, 0, -1});
+    ASSERT_TRUE(frame->AddObjects({beams[0], beams[1], beams[2], line, wheel, astray}, true));
+    const auto carried = [&](int part, int load) {  // kN, and where along the beam
+        double sum = 0, turned = 0;
+        BarLoad_s piece;
+        for (const int one : frame->GetDecomposedLoads(4)) {
+            if (!frame->GetBarLoad(one, piece) || piece.load != load || !std::ranges::count(frame->GetBars(part), piece.object)) continue;
+            const double a = piece.a * 8, b = piece.b * 8, first = -piece.forceA.z, second = -piece.forceB.z;
+            sum += b > a ? (first + second) / 2 * (b - a) : first / 1000;
+            turned += b > a ? (b - a) * (first * (2 * a + b) + second * (a + 2 * b)) / 6 : first / 1000 * a;
+        }
+        return std::pair(sum, sum > 0 ? turned / sum : 0);
+    };
+    const double shares[] = {2, 5, 3};
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_NEAR(carried(beams[i], line).first, shares[i], 0.15) << i;
+        EXPECT_NEAR(carried(beams[i], line).second, 2, 0.001) << i;
+    }
+    EXPECT_NEAR(carried(beams[1], wheel).first, 5, 1e-6);
+    EXPECT_NEAR(carried(beams[2], wheel).first, 1, 1e-6);
+    EXPECT_NEAR(carried(beams[2], wheel).second, 6, 1e-6);
+    EXPECT_TRUE(frame->GetLoadItems(astray).empty()) << "no beam on its other side";
+}
+
+TEST_F(Frames, FactorTheirWeightWithTheDeadLoads) {
+    const int beam = Beam({0, 0, 0}, {4000, 0, 0});
+    const int live = Group("Live", 8002), dead = Group("Dead", 8001);  // without a load of its own
+    ASSERT_TRUE(frame->AddObjects({beam, Force(live, {4000, 0, 0}, {0, 0, -1})}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    Ids_t combined;
+    frame->BeginLoadGroups();
+    for (vamLoadGroup_c group; frame->NextLoadGroup(group);) combined.push_back(group.id);
+    EXPECT_EQ(combined, (Ids_t{live, dead})) << "so that combinations reach the weight";
+    LoadCombination_c combination;
+    combination.kind = COMBINATION_ULS, combination.name = "G";
+    combination.SetFactors(dead, 1.1, 1, 1.35);
+    ASSERT_TRUE(frame->InsertCombination(combination, 1));
+    Calculate();
+    CrossSection_s section;
+    ASSERT_TRUE(frame->GetCrossSection("IPE300", section));
+    const double load = section.area * 7850e-9 * 9.81;
+    const int member = frame->GetMembers().front();
+    const auto moment = [&](int loadCase) {
+        return std::hypot(Result(member, loadCase, 0, analysis::VALUE_BENDING_Y), Result(member, loadCase, 0, analysis::VALUE_BENDING_Z));
+    };
+    EXPECT_NEAR(moment(-1), 1.1 * 1.35 * load * 4000 * 4000 / 2, 3e-3 * moment(-1)) << "areas of two tables";
+    EXPECT_NEAR(moment(live), 4000, 1);
 }
 
 TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
