@@ -28,6 +28,7 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 template <class Move, class Set, class Drawing>
 void views(Move move, Set& set, Drawing& d) {
 #include "plana/records/view_settings.inc"
+    move(set.aDrawingViews, d.table);
     move(set.label_colour, d.label.symbol_colour), move(set.label_position, d.label.position);
     labelSymbol(move, set, d.label);
 }
