@@ -50,11 +50,6 @@ PENDING_CALLBACK(gr_free_attr_cb);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
 // Drawing-view creation table and old view settings
-PENDING_CALLBACK(gratDrawingViewsSelectCB);
-PENDING_CALLBACK(gratDrawingViewsEditCellCB);
-PENDING_CALLBACK(gratDrawingViewDeleteCB);
-PENDING_CALLBACK(gratDrawingViewAddCB);
-PENDING_CALLBACK(gratDrawingViewEditCB);
 PENDING_CALLBACK(gratPanelDrawingViewsEditCellCB);
 PENDING_CALLBACK(gratPanelDrawingViewDeleteCB);
 PENDING_CALLBACK(gratPanelDrawingViewAddCB);

@@ -91,7 +91,7 @@ TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
     const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(girder));
     ASSERT_TRUE(drawing);
     const auto texts = Texts(drawing);
-    for (const char* told : {"6000", "6020", "3200", "5950", "1200", "3 Ø22", "4 Ø22", "6 Ø22", "260"})
+    for (const char* told : {"6000", "6020", "3200", "5950", "1200", "3 Ø22", "4 Ø22", "6 Ø22", "260", "GIRDER", "1:10", "253.5"})
         EXPECT_TRUE(texts.contains(told)) << told;
     EXPECT_EQ(all.GetDrawingStatus(drawing), drawings::STATUS_EXISTS);
 
@@ -109,4 +109,18 @@ TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_TRUE(Texts(drawing).contains("2 Ø22"));
+}
+
+TEST_F(WorkshopDrawing, TakesTheSettingsOfItsViews) {
+    writeFile(system / "hall/attributes/plain.vi", "view_scale 20\nvsm.create 0\nvwel.create 0\n");
+    writeFile(system / "hall/attributes/plain.ad", "dv.aDrawingViews \"1;1;Seen from the front;plain\"\n");
+    const int girder = MakeGirder();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties") && drive::Choose("adraw_dial", "gr_adraw_get_menu", "plain"));
+    system.Press("adraw_dial", "load");
+    system.Press("adraw_dial", "ok");
+    ASSERT_TRUE(drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
+    const auto texts = Texts(all.GetDrawingOfObject(models().GetAssemblyOf(girder)));
+    for (const char* told : {"1:20", "6000", "Seen from the front"}) EXPECT_TRUE(texts.contains(told)) << told;
+    for (const char* left : {"3 Ø22", "4 Ø22"}) EXPECT_FALSE(texts.contains(left)) << left;
 }

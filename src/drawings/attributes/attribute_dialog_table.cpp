@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <memory>
 #include <ranges>
@@ -13,6 +14,7 @@
 
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
+#include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/record_layouts.h"
 
@@ -125,6 +127,7 @@ const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) 
     if (dialog.saveAsField && !isNamed(dialog.saveAsField)) add(dialog.saveAsField, layout.fields[1].name);
     for (const gr_resource_field_t& field : layout.fields)
         if (!isNamed(field.name)) add(field.name.data(), field.name);
+    if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
     fields.push_back({});
     static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given
     return lists.emplace_back(std::move(fields)).data();

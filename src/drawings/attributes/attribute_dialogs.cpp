@@ -12,10 +12,12 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
+#include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "fundora/log.h"
@@ -56,6 +58,18 @@ const char* findChild(const char* parent, const char* definition) {
         msgBell();
     }
     return child;
+}
+
+// What a dialog shows depends on how drawings get their views: by the list of views, or by the switches of old releases.
+void ApplyDrawingCreationSettingsLayout(const char* dialog, const char* definition) {
+    const bool hasSwitches =
+        optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS") || drawings::Drawings_i::Get()->GetCreationMode() == 1;
+    const std::string_view name = definition;
+    if (name == "gr_dv_attrib") {
+        (hasSwitches ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contCreateViewsTable");
+        (hasSwitches ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contCreateViews");
+    }
+    if (std::string_view(dialog) == "view_dial") gr_prepare_view_dialog_buttons();
 }
 
 // Callbacks of the dialogs
@@ -109,6 +123,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     takeStoredSet(*row);
     SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
     if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
+    ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
     call(row->pDisplayCB, row);

@@ -299,6 +299,7 @@ bool fill(drDetailMark_s& mark, const std::string& file) {
 
 bool fill(drView_s& view, const std::string& file) {
     const auto set = setOf<gr_view_at_t>("view_dial", file);
+    if (set && !view.part_id) set->vpm.for_sec = view.part_mark.value.for_sec;  // plans tell each assembly once
     grclaView_c handle;
     handle.Fields().Assign(view);
     if (!set || !gr_view_attrib_to_view(handle, set.get(), 1, 0)) return false;

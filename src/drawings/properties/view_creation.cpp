@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/record_layouts.h"
+#include "fundora/log.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -13,12 +16,26 @@ namespace {
 drawings::Drawings_i& library() { return *drawings::Drawings_i::Get(); }
 
 gr_dv_at_t& shownSet(gr_attr_dialog_t* row) { return *static_cast<gr_dv_at_t*>(row->pCurrentAttributes); }
-int showSwitches(gr_attr_dialog_t* row) { return gr_dv_classic_from_table(shownSet(row)), 0; }
-int takeSwitches(gr_attr_dialog_t* row) { return gr_dv_table_from_switches(shownSet(row)), 0; }
+bool hasSwitches() { return optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS"); }  // in place of the list
 
-[[maybe_unused]] const bool isHooked =
-    grAddDialogHooks({.pDisplayCB = showSwitches, .pApplyCB = takeSwitches, .pSaveCB = takeSwitches, .pLoadCB = showSwitches},
-                     {"wdv_dial", "adv_dial", "cudv_dial"});
+int showViews(gr_attr_dialog_t* row) {
+    gr_dv_at_t& set = shownSet(row);
+    gr_dv_classic_from_table(set);
+    return hasSwitches() ? void() : grat_views_table_fill_from_text(row->pDialogName, set.aDrawingViews), 0;
+}
+int takeViews(gr_attr_dialog_t* row) {
+    gr_dv_at_t& set = shownSet(row);
+    if (hasSwitches()) return gr_dv_table_from_switches(set), 0;
+    grSetText(set.aDrawingViews, grat_views_table_to_text(row->pDialogName));
+    return gr_dv_classic_from_table(set), 0;
+}
+
+int switchValue(int value) {
+    return value >= 0 && value <= 2 ? value : (qzAssert(false, "Unsupported value in SetGrDrawingOnOffFlag()"), 0);
+}
+
+[[maybe_unused]] const bool isHooked = grAddDialogHooks(
+    {.pDisplayCB = showViews, .pApplyCB = takeViews, .pSaveCB = takeViews, .pLoadCB = showViews}, {"wdv_dial", "adv_dial", "cudv_dial"});
 
 }  // namespace
 
@@ -67,22 +84,24 @@ bool DrawingViewsNeedConversion(const std::string& rows) {
                                 [](const auto& row) { return row.viewType != view3d && !row.file.empty(); });
 }
 
-void UpdateViewRowsFromOldSettings(const char*, void* record) {
+void UpdateViewRowsFromOldSettings(const char* dialog, void* record) {
     gr_dv_at_t& set = *static_cast<gr_dv_at_t*>(record);
     if (!DrawingViewsNeedConversion(set.aDrawingViews) && !optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS")) return;
     const auto text = [](std::string old) {
         std::ranges::replace(old, '\x01', '\n');
         return old;
     };
+    std::string file3d = text(set.aCreate3dViewAttrib);
+    if (file3d == diaGetLabelText("albl_Current_attribute_file")) file3d = DefaultThreeDViewFile(dialog);
     grSetText(set.aDrawingViews,
               drawings::Drawings_i::Get()->FormatClassicViews(
-                  {.front = set.cre_front_view,
-                   .top = set.cre_top_view,
-                   .back = set.cre_back_view,
-                   .bottom = set.cre_bottom_view,
-                   .cuts = set.cre_cuts,
-                   .end = set.cre_end_views,
-                   .three_d = set.Create3dView,
+                  {.front = switchValue(set.cre_front_view),
+                   .top = switchValue(set.cre_top_view),
+                   .back = switchValue(set.cre_back_view),
+                   .bottom = switchValue(set.cre_bottom_view),
+                   .cuts = switchValue(set.cre_cuts),
+                   .end = switchValue(set.cre_end_views),
+                   .three_d = switchValue(set.Create3dView),
                    .labels = {text(set.aLabelFrontView), text(set.aLabelBackView), text(set.aLabelTopView), text(set.aLabelBottomView)},
-                   .file_3d = text(set.aCreate3dViewAttrib)}));
+                   .file_3d = file3d}));
 }

@@ -59,7 +59,7 @@ TEST_F(DrawingAttributes, BeginAsEachKindOfDrawingWantsThem) {
         {"cudraw_dial", "dsm.RebarGroupMarkAttributes.TaggedRebarDimMarkLocation", "3"},
         {"adraw_dial", "NeighborRebarMark.txpl.quarter_2", "0"},
         {"gdraw_dial", "NeighborRebar.MeshAttr.line_colour", "162"},
-        {"view_dial", "vpm.for_main", "0"},
+        {"view_dial", "vpm.for_main", "1"},
         {"view_dial", "ViewLabelMarkA5.HorizontalOffset", "-10"},
         {"dim_dial", "PrefixMark.create_en", "0"},
         {"symbol_dial", "text_io", "bramix@0"},
@@ -148,4 +148,27 @@ TEST_F(DrawingAttributes, HaveOneRowForEachDialog) {
     EXPECT_EQ(FindAttributeDialog("wdl_dial")->DialogType, 0);
     AttributeDialogTable();
     EXPECT_EQ(FindAttributeDialog("wdl_dial")->DialogType, 4);
+}
+
+TEST_F(DrawingAttributes, ListTheViewsOfNewDrawings) {
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    system.Press("adraw_dial", "gr_adraw_view");
+    ASSERT_TRUE(drive::EditCell("adv_dial", "table_ViewsTable", 2, "col_OnOff", "Off"));
+    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {7}));
+    system.Press("adv_dial", "delete_view");
+
+    // A setting of its own for the front view
+    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {1}));
+    system.Press("adv_dial", "edit_view");
+    ASSERT_TRUE(drive::Type("view_dial", "gr_view_scale", "20") && drive::Type("view_dial", "gr_view_saveas_file", "small"));
+    system.Press("view_dial", "save_as");
+    system.Press("view_dial", "close");
+    EXPECT_NE(readFile(File("small.vi")).find("view_scale 20"), std::string::npos);
+    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {1}));
+    ASSERT_TRUE(drive::EditCell("adv_dial", "table_ViewsTable", 1, "col_ViewProperties", "small"));
+    system.Press("adv_dial", "ok");
+    system.Press("adraw_dial", "ok");
+    EXPECT_EQ(value("adraw_dial", "dv.aDrawingViews"),
+              "1;1;;small\n2;0;;standard\n3;1;;standard\n4;1;;standard\n7;1;;standard\n5;1;;standard\n");
+    EXPECT_EQ(value("adraw_dial", "dv.cre_top_view") + value("adraw_dial", "dv.cre_cuts"), "01");
 }
