@@ -164,14 +164,13 @@ private:
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
-            if (std::abs(Dot(run, along)) < 0.9998 || BarAt((a + b) / 2, &load).bar < 0) continue;
+            if (std::abs(Dot(run, along)) < 0.9998) continue;
             double from = Dot(a - bar.a, run) / bar.Length(), to = Dot(b - bar.a, run) / bar.Length();
             if (from > to) std::swap(from, to);
             from = std::clamp(from, 0.0, 1.0), to = std::clamp(to, 0.0, 1.0);
-            const Hit_s hit = BarAt(bar.At((from + to) / 2), &load);
-            if ((to - from) * bar.Length() < 1 || hit.bar != static_cast<int>(i) ||
-                Distance(bar.At(from), a + along * Dot(bar.At(from) - a, along)) > bar.reach + 200)
-                continue;
+            const Vector_c aside = bar.At(from) - a - along * Dot(bar.At(from) - a, along);
+            if ((to - from) * bar.Length() < 1 || geometry::Length(aside) > bar.reach + 200) continue;
+            if (BarAt(bar.At((from + to) / 2), &load).bar != static_cast<int>(i)) continue;  // another one lies nearer
             Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &load);
             made.from = from, made.to = to;
             made.force = forceAt(bar.At(from)), made.forceTo = forceAt(bar.At(to));
@@ -223,6 +222,9 @@ private:
     struct Panel_s {
         Vector_c normal, primary, secondary;
         std::vector<int> bars;
+        std::vector<int>
+            near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
+        double margin = 0;
     };
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge) const {
         Panel_s panel;
@@ -243,16 +245,34 @@ private:
         }
         return panel;
     }
+    static Vector_c Least(const Vector_c& a, const Vector_c& b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
+    static Vector_c Most(const Vector_c& a, const Vector_c& b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}; }
     Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p) const {
         Vector_c normal;
         for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-        return PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0]);
+        Panel_s panel = PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0]);
+        Vector_c low = p[0], high = p[0];
+        for (const Vector_c& corner : p) low = Least(low, corner), high = Most(high, corner);
+        panel.margin = std::max(geometry::Length(high - low), 1000.0);
+        const Vector_c around{panel.margin, panel.margin, panel.margin};
+        low = low - around, high = high + around;
+        for (const int i : panel.bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const Vector_c from = Least(bar.a, bar.b), to = Most(bar.a, bar.b);
+            if (from.x <= high.x && from.y <= high.y && from.z <= high.z && to.x >= low.x && to.y >= low.y && to.z >= low.z)
+                panel.near.push_back(i);
+        }
+        return panel;
     }
     // The nearest bar from p along the way, which lies in the panel
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
+        const Hit_s near = TowardsOneOf(panel.near, panel, p, way);
+        return near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
+    }
+    Hit_s TowardsOneOf(const std::vector<int>& bars, const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
         Hit_s best;
         const Vector_c side = geometry::Cross(panel.normal, way);
-        for (const int i : panel.bars) {
+        for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double a = Dot(bar.a - p, side), b = Dot(bar.b - p, side);
             if (std::abs(a - b) < 1 || a * b > 0) continue;
@@ -262,8 +282,12 @@ private:
         return best;
     }
     Hit_s Nearest(const Panel_s& panel, const Vector_c& p) const {
+        const Hit_s near = NearestOf(panel.near, p);
+        return near.distance <= panel.margin ? near : NearestOf(panel.bars, p);
+    }
+    Hit_s NearestOf(const std::vector<int>& bars, const Vector_c& p) const {
         Hit_s best;
-        for (const int i : panel.bars) {
+        for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             if (const double distance = Distance(bar.At(place), p); distance < best.distance) best = {i, place, distance};
