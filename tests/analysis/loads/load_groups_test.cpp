@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "analysis/dialogs/load_dialogs.h"
 #include "analysis/loads/combination_factors.h"
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_group_file.h"
@@ -12,6 +13,8 @@
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "corpa/objects/co_objects.h"
+#include "fenestra/frames.h"
+#include "fenestra/menus.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -71,6 +74,18 @@ TEST_F(LoadGroups, AreMadeChangedAndDeletedInTheirDialog) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(Names(), "Live load|Snow|Wind|@Crane|Group 2|");
+}
+
+TEST_F(LoadGroups, AreChosenOnTheToolbar) {
+    dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", 1);
+    EXPECT_TRUE(drive::SetToolOption("main_frame", "load_group2", "Live load"));
+    EXPECT_EQ(Names(), "Permanent|@Live load|Snow|Wind|");
+    EXPECT_EQ(loadDialogAreaLoadGroup(), diaGetCurrentLoadGroup()) << "new loads follow";
+    char shown[256] = "";
+    ASSERT_TRUE(diaLoadMSetCurrentLoadGroup(IdOf("Wind")));
+    daf_gettooloptionvalue("main_frame", "load_group2", shown);
+    EXPECT_STREQ(shown, "Wind");
+    dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", 0);
 }
 
 TEST_F(LoadGroups, TravelInFiles) {
