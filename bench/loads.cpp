@@ -31,7 +31,11 @@ analysis::AnalysisModel_i* analyse(const char* name) {
     return library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
 }
 
-void spread(int storeys) {  // 18 by 18 bays, each with two beams and a wall or a loaded floor
+struct Spread_s {
+    size_t bars, loads;
+    double time;
+};
+Spread_s spread(int storeys) {  // 18 by 18 bays, each with two beams and a wall or a loaded floor
     Ids_t objects;
     for (int i = 0; i < storeys * 18 * 18; ++i) {
         const Vector_c corner{i % 18 * 6000., i / 18 % 18 * 6000., i / 324 * 4000.}, x{6000, 0, 0}, y{0, 6000, 0};
@@ -51,8 +55,7 @@ void spread(int storeys) {  // 18 by 18 bays, each with two beams and a wall or 
     analysis::AnalysisModel_i* const model = analyse("Storeys");
     model->AddObjects(objects, true);
     const size_t bars = model->GetBars().size();
-    std::printf("%zu bars, %zu loads: spread in %.0f ms\n", bars, model->GetLoads().size(),
-                milliseconds([&] { model->GetDecomposedLoads(4); }));
+    return {bars, model->GetLoads().size(), milliseconds([&] { model->GetDecomposedLoads(4); })};
 }
 
 double walk(int count) {
@@ -64,7 +67,7 @@ double walk(int count) {
         made.SetFactors(diaGetCurrentLoadGroup(), 1, 1, 1 + id * 1e-4);
         model->InsertCombination(made, id);
     }
-    const double time = milliseconds(
+    return milliseconds(
         [model] {
             model->BeginCombinations();
             for (LoadCombination_c combination; model->NextCombination(combination);) {
@@ -72,12 +75,10 @@ double walk(int count) {
             model->EndCombinations();
         },
         50);
-    std::printf("%d combinations: walked in %.2f ms\n", count, time);
-    return time;
 }
 
 template <class Work>
-auto inNewModel(Work work) {
+auto inNewModel(Work work) {  // whose log takes what is printed meanwhile
     System system;
     system.NewModel();
     return work();
@@ -86,8 +87,9 @@ auto inNewModel(Work work) {
 }  // namespace
 
 int main() {
-    inNewModel([] { spread(5); });
+    const auto [bars, loads, time] = inNewModel([] { return spread(5); });
+    std::printf("%zu loads on %zu bars: spread in %.0f ms\n", loads, bars, time);
     const double few = inNewModel([] { return walk(1250); }), many = inNewModel([] { return walk(5000); });
-    std::printf("growth %.1f\n", many / few);
+    std::printf("1250 combinations: walked in %.2f ms; 5000: in %.2f ms, %.1f times as long\n", few, many, many / few);
     return many > 5 * few;
 }
