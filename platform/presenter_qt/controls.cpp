@@ -172,8 +172,12 @@ Control_s MakeMenu(const Object_s& field) {
 }
 
 Control_s MakeCheck(const Object_s& field) {
-    auto* check = new QCheckBox;
-    On(check, &QCheckBox::clicked, [at = Address_s(field)](bool on) { Send([=] { drive::SetCheck(at.dialog, at.name, on); }); });
+    QAbstractButton* check = nullptr;
+    if (field.Switch("BUTTON", false))  // stays down while it is on
+        check = new QPushButton, check->setCheckable(true);
+    else
+        check = new QCheckBox;
+    On(check, &QAbstractButton::clicked, [at = Address_s(field)](bool on) { Send([=] { drive::SetCheck(at.dialog, at.name, on); }); });
     return {check, [check](Object_s& field, const Changes_s&) {
                 check->setText(ButtonText(field));
                 check->setIcon(IconNamed(field.Text("BITMAP")));

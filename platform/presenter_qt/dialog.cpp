@@ -280,7 +280,14 @@ private:
             const Objects_t inLine = object->Is("row") ? Managed(*object) : Objects_t{object};
             if (inLine.empty()) continue;
             AddLine(grid, line, inLine, hasLeaders);
-            grid->setRowStretch(line++, IsTall(*object));
+            grid->setRowStretch(line, IsTall(*object));
+            if (IsTall(*object) && !object->Is("row"))  // a hidden one leaves its room to the others
+                Filter(controls.at(object->id).widget, [grid, line](QEvent& event) {
+                    if (event.type() == QEvent::HideToParent || event.type() == QEvent::ShowToParent)
+                        grid->setRowStretch(line, event.type() == QEvent::ShowToParent);
+                    return false;
+                });
+            ++line;
         }
         if (std::ranges::none_of(objects, [](const Object_s* each) { return IsTall(*each); })) grid->setRowStretch(line, 1);
         return grid;
@@ -334,7 +341,9 @@ public:
         if (main && FrameState(&frame)->kind == Frame_s::Bar) {
             window = dock = new QDockWidget(main);
             dock->setObjectName(Q(frame.Name()));
-            main->addDockWidget(Qt::BottomDockWidgetArea, dock);
+            const Object_s* description = FindDialog(frame.Name());
+            const bool isBeside = description && description->Text("SIDE") == "RIGHT";
+            main->addDockWidget(isBeside ? Qt::RightDockWidgetArea : Qt::BottomDockWidgetArea, dock);
         } else {
             window = new QWidget(main, frame.Switch("MINMAXBUTTONS", false) ? Qt::Window : Qt::Dialog);
             (new QVBoxLayout(window))->setContentsMargins({});

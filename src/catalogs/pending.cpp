@@ -1,8 +1,7 @@
 #include "base/kit/callback.h"
 #include "catalogs/browser/model_browser.h"
-#include "catalogs/components/catalog_commands.h"
+#include "catalogs/components/catalog_callbacks.h"
 #include "catalogs/components/component_import.h"
-#include "catalogs/components/element_catalog.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -12,31 +11,8 @@
 #include "corpa/objects/co_objects.h"
 #include "fundora/pending_call.h"
 
-int catalogShowElementCatalogDialog() { return pendingCall("catalogShowElementCatalogDialog"), 1; }
 bool edobSketchToolbarCommand(const char*) { return pendingCall("edobSketchToolbarCommand"), true; }
-void catalogShowPublishInCatalogDialog() { pendingCall("catalogShowPublishInCatalogDialog"); }
 void edobShowSketchParameterTable() { pendingCall("edobShowSketchParameterTable"); }
-
-// Component catalog entry points, named callbacks and messages
-PENDING_CALLBACK(diaViewSearchModeCB);
-PENDING_CALLBACK(diaViewFoldersModeCB);
-PENDING_CALLBACK(diaChangeElementCatalogViewCB);
-PENDING_CALLBACK(diaViewOrCloseDescriptionBCB);
-PENDING_CALLBACK(diaElementSearchBCB);
-PENDING_CALLBACK(diaDisplayCollectionCB);
-PENDING_CALLBACK(diaStoreSearchResultCB);
-PENDING_CALLBACK(diaRemoveSearchResultCB);
-PENDING_CALLBACK(diaCCTreeRowSelectedCB);
-PENDING_CALLBACK(diaCCTreeEditNodeNameCB);
-PENDING_CALLBACK(diaElementCreationCB);
-PENDING_CALLBACK(diaElementTableDoubleClickCB);
-PENDING_CALLBACK(diaElementTableSCB);
-PENDING_CALLBACK(diaSaveDescriptionCB);
-PENDING_CALLBACK(diaAddOneNewKeywordToElementCB);
-PENDING_CALLBACK(diaDeleteSelectedKeywordCB);
-PENDING_CALLBACK(diaNewKeywordFldCB);
-PENDING_CALLBACK(diaCreateNewCollectionBCB);
-PENDING_CALLBACK(diaDisplayElementCatalogDialogCB);
 
 // Profile dialog callbacks and command protocol
 PENDING_CALLBACK(diaProfileDefinitionAddCB);
@@ -84,14 +60,10 @@ bool edobCloseCrossSectionEditor() { return pendingCall("edobCloseCrossSectionEd
 void edobReleaseCurrentSketch() { pendingCall("edobReleaseCurrentSketch"); }
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edobSetCurrentSketch"), true; }
 int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
-bool catalogRefreshComponentCatalog() { return pendingCall("catalogRefreshComponentCatalog"), true; }
 bool catalogImportComponentFile(const std::string&, const std::string&, bool, bool&) {
     return pendingCall("catalogImportComponentFile"), false;
 }
 bool edobDeleteCrossSectionSketch(const std::string&) { return pendingCall("edobDeleteCrossSectionSketch"), false; }
-int catalogEditSelectedCustomComponent(const char*) { return pendingCall("catalogEditSelectedCustomComponent"), 0; }
-int catalogShowExportDialog(const char*) { return pendingCall("catalogShowExportDialog"), 0; }
-int catalogShowImportDialog(const char*) { return pendingCall("catalogShowImportDialog"), 0; }
 int diaShowModifyProfileCrossSectionDialog(const char*) { return pendingCall("diaShowModifyProfileCrossSectionDialog"), 0; }
 int diaShowProfileEditorStartDialog() { return pendingCall("diaShowProfileEditorStartDialog"), 0; }
 int diaShowModelBrowserForView(const char*) { return pendingCall("diaShowModelBrowserForView"), 0; }
@@ -100,3 +72,4 @@ bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPosit
 void crossSectionEditorModelClosed() { pendingCall("crossSectionEditorModelClosed"); }
 bool edobConnectionPositionLinesShown() { return pendingCall("edobConnectionPositionLinesShown"), false; }
 bool edobPartPositionLinesShown() { return pendingCall("edobPartPositionLinesShown"), false; }
+void catalogExchangeComponents(const std::string&, const std::vector<std::string>&) { pendingCall("catalogExchangeComponents"); }

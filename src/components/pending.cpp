@@ -13,7 +13,6 @@
 #include "fundora/pending_call.h"
 
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
-int diaOpenComponentCatalogPicker(const char*) { return pendingCall("diaOpenComponentCatalogPicker"), 0; }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 
 // Parameter table dialog

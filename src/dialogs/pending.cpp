@@ -107,11 +107,6 @@ PENDING_DIALOG(dobSketchParameterTable_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaCustomComponentSettings_ci);
 PENDING_DIALOG(diaReferenceObjectList_ci);
-PENDING_DIALOG(diaElementAddKeyword_ci);
-PENDING_DIALOG(diaAddElementToCollection_ci);
-PENDING_DIALOG(diaPublishComponentInCatalog_ci);
-PENDING_DIALOG(diaElementEditKeywords_ci);
-PENDING_DIALOG(diaStoreCollection_ci);
 PENDING_DIALOG(diaEnvironmentVariables_ci);
 PENDING_DIALOG(diaCrossSectionSketchDialogSave_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
@@ -142,7 +137,6 @@ PENDING_DIALOG(diaAnalysisMergedNodes_ci);
 PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaModelBrowserDialog_ci);
-PENDING_DIALOG(diaElementCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
 // Automatic-defaults setup tree callbacks and tree functions

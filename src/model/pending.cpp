@@ -2,6 +2,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
+#include "catalogs/components/catalog_callbacks.h"
+#include "catalogs/components/element_catalog.h"
 #include "commands/acmd_command_stack.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/numeric_snap.h"
@@ -98,10 +100,12 @@ int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0
 int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
 int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
-int ConvertDialogVisibility(const char* item) {  // knows only the message log, the numeric snap and the tool tips so far
+int ConvertDialogVisibility(const char* item) {  // knows only these so far
     int isTicked = 0;
     if (!diaGetCheckValue(item, &isTicked)) return 0;
     if (std::string_view(item) == "MessageDialog") return isTicked ? diaShowMessageDialog() : diaHideMessageDialog();
+    if (std::string_view(item) == "ElementCatalogDialog")
+        return isTicked ? catalogShowElementCatalogDialog() : catalogHideElementCatalogDialog();
     if (std::string_view(item) == "numeric_snap_dialog")
         return isTicked ? diaNumericSnapShow(drawings::Drawings_i::Get()->GetEditorMode()) : diaNumericSnapHide();
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);

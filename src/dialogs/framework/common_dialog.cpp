@@ -44,6 +44,10 @@ bool diaCommonDialog_ci::Display(void* record, bool minMaxButtons) {
     return DisplayBy(minMaxButtons, [&] { return diaShowKitDialog(m_Name, m_DefinitionName, record); });
 }
 
+bool diaCommonDialogbar_ci::DisplayBar(void* record) {
+    return DisplayBy(false, [&] { return diaShowDialogBar(m_Name, m_DefinitionName, record); });
+}
+
 bool diaCommonDialog_ci::DisplayDirect(bool minMaxButtons) {
     return DisplayBy(minMaxButtons, [&] { return kit_dad_displaydialog_direct(m_Name, m_DefinitionName, nullptr) == FNK_ERROR_OK; });
 }

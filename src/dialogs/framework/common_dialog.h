@@ -67,10 +67,11 @@ protected:
     bool m_Displayed = false;  // stays true after Close
     bool m_KeepKitDialog = false;
 
-private:
-    friend class diaDialogManager_c;
     template <class Show>
     bool DisplayBy(bool minMaxButtons, Show show);
+
+private:
+    friend class diaDialogManager_c;
     void CloseCompanions();
 };
 
@@ -79,6 +80,7 @@ class diaCommonDialogbar_ci : public diaCommonDialog_ci {
 public:
     using diaCommonDialog_ci::diaCommonDialog_ci;
     ~diaCommonDialogbar_ci() override;
+    bool DisplayBar(void* record);  // docked; Display makes it a window
 
 protected:
     bool m_BarShown = false;  // then it is hidden at the end

@@ -8,6 +8,7 @@
 #include "calvix/analysis.h"
 #include "clashcheck/clash_worker.h"
 #include "components/inp/input_definitions.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/numbering_results_dialog.h"
@@ -88,7 +89,7 @@ void cmdCloseModel(int mode) {
     gr_close_all_attr_dialogs();
     if (prdb_clear_table()) models().ClosePlotData(false);
     deleteDialog("diaAnalysisModels");
-    if (isFull) deleteDialog("ElementCatalogDialog");
+    if (isFull) diaCloseDialogByName("ElementCatalogDialog");
     cmdClearTableLog();
 
     wrld_close_model_state();

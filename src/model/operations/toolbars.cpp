@@ -112,9 +112,9 @@ int ToolbarDeletedCallback(const char* toolbar) {
     const std::string name = toolbar ? toolbar : "";
     if (name == "numeric_snap_dialog")
         diaNumericSnapDialogClosed();
-    else if (name == "MessageDialog")
+    else if (name == "MessageDialog" || name == "ElementCatalogDialog")
         diaForgetDialogBar(toolbar);
-    else if (name == "ElementCatalogDialog" || name == "ElementCatalogBrowserDialog" || name == "qz_library_connection_toolbar")
+    else if (name == "qz_library_connection_toolbar")
         pendingCall("ToolbarDeletedCallback");  // their owners are to be told
     else
         diaSetCheckValue(name.starts_with("qz_joint") ? components : name.c_str(), 0);
