@@ -325,15 +325,17 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error) {
 }
 
 const Entity_s* File_c::Find(int id) const {
-    const auto place = places.find(id);
-    if (place == places.end()) return nullptr;
     const auto [found, fresh] = entities.try_emplace(id);
-    if (fresh) {
-        Parser_s parser{std::string_view(*content).substr(0, place->second.end), place->second.begin};
-        Entity_s entity;
-        if (parser.Entity(entity)) found->second = std::move(entity);
-    }
+    if (fresh) found->second = Take(id);
     return found->second ? &*found->second : nullptr;
+}
+
+std::optional<Entity_s> File_c::Take(int id) const {
+    const auto place = places.find(id);
+    if (place == places.end()) return std::nullopt;
+    Parser_s parser{std::string_view(*content).substr(0, place->second.end), place->second.begin};
+    Entity_s entity;
+    return parser.Entity(entity) ? std::optional(std::move(entity)) : std::nullopt;
 }
 
 std::span<const int> File_c::OfType(std::string_view name) const {

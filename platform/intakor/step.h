@@ -75,6 +75,7 @@ public:
     static std::optional<File_c> Read(const std::string& path, std::string* error = nullptr);
     static std::optional<File_c> Parse(std::string content, std::string* error = nullptr);
     const Entity_s* Find(int id) const;                                 // parsed when first asked for; null: none, or malformed
+    std::optional<Entity_s> Take(int id) const;                         // the same for who reads each one once: nothing is kept
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file
     const Header_s& GetHeader() const { return header; }
 

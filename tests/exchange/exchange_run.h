@@ -25,12 +25,16 @@ inline void run(int macro, const Parameters_t& parameters) {
 
 inline std::string path(const std::string& name) { return db_get_project_directory_name() + "/" + name; }
 
-inline std::string exportAll(int macro, const char* fileParameter, Parameters_t parameters) {
-    selt_unselect_all();
-    selt_select_all_parts();
+inline std::string exportSelected(int macro, const char* fileParameter, Parameters_t parameters) {
     parameters.emplace_back(fileParameter, "out.txt");
     run(macro, parameters);
     return tools::LoadFile(path("out.txt")).value_or("");
+}
+
+inline std::string exportAll(int macro, const char* fileParameter, const Parameters_t& parameters) {
+    selt_unselect_all();
+    selt_select_all_parts();
+    return exportSelected(macro, fileParameter, parameters);
 }
 
 inline void import(int macro, const char* fileParameter, const std::string& text, Parameters_t parameters) {

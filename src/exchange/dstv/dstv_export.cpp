@@ -61,6 +61,7 @@ public:
     }
 
     std::string File() {
+        text.reserve(fem.nodes.Count() * 200 + fem.members.Count() * 600);
         text = version ? "ISO-10303-21;\n\n" : "STEPSTEEL-START;\n\n";
         version < 2 ? ShortHeader() : FileHeader();
         text += "DATA;\n";
@@ -234,7 +235,7 @@ int dstv_export(int macro) {
         return qz_joint_message(526, msgPromptAndBell), 0;
     }
     fem_database_c fem;
-    if (!fem_prepare_export(macro, fem)) return qz_joint_message(528, msgPromptAndBell), 0;
+    if (!fem_prepare_export(macro, fem)) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
     Writer_c writer(fem, macro, file, version);
     const bool isSaved = tools::SaveFile(file, writer.File()), isWhole = isSaved && !writer.NotTransferred();
     if (isWhole)

@@ -69,7 +69,7 @@ private:
 
     bool Each(const char* type, bool (Reader_c::*read)(int, const Entity_s&)) {
         for (const int id : All(type)) {
-            const Entity_s* const entity = file.Find(id);
+            const std::optional<Entity_s> entity = file.Take(id);
             if (entity && (this->*read)(id, *entity)) continue;
             return logPrintf(1, "Error: entity #%d cannot be read\n", id), false;
         }

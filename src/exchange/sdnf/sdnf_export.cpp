@@ -111,6 +111,8 @@ int sdnf_export_run(int macro) {
     SdnfWriter_c writer(macro);
     const std::string title = writer.Title();
     const Contents_s file = writeSelected(writer);
+    if (!file.members.selected && !file.curved.selected && !file.plates.selected)
+        return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
     const bool isSaved = tools::SaveFile(path, assemble(path, title, file, writer.IsVersion3()));
     if (isSaved) tellCounts(file);
     std::puts(isSaved ? " Parts exported OK" : "Warning: parts not transferred");

@@ -82,6 +82,7 @@ int sdnf_import_run(int macro) {
     if (isRead && !failed) {
         reader.Log(message, "All parts transfered successfully");
         logText(1, " Database created OK\n");
+        msgClearPrompt();
     } else {
         if (failed) reader.Log(warning, std::to_string(failed) + " parts not imported");
         if (failed) logPrintf(1, "Warning: %d parts not transferred\n", failed);

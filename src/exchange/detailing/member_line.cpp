@@ -1,0 +1,115 @@
+#include "exchange/detailing/member_line.h"
+
+#include <cstdio>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
+#include "exchange/api/member_axis.h"
+#include "exchange/api/points.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace {
+
+const geoTransformation_t global{};
+
+struct OwnBox_s {  // in the system of the part
+    geoTransformation_t system;
+    geometry::Extrema_c box;
+    Vector_c Point(double x, double y, double z) const { return geometry::TransformPoint(system.toGlobal, {x, y, z}); }
+};
+
+bool findBox(const db_part_s& part, OwnBox_s& own) {
+    const geometry::SystemScope scope(global);
+    if (!models().MakeCurrent(part.id)) return std::puts("xc_select_coordsys failed"), false;
+    own.system = geometry::Current();
+    return models().GetExtrema(part.id, 0, own.box);
+}
+
+double additionalCut() { return optOptions_c::Get().GetBool("QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST") ? 1 : 0; }
+
+}  // namespace
+
+bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& line) {
+    OwnBox_s own;
+    qzMemberAxis_s axis;
+    if (!findBox(part, own)) return false;
+    double y = 0, z = 0;
+    if (const geometry::SystemScope scope(global);
+        atCardinalPoint && std::abs(part.radius) < 0.01 && !model::objects::isPlate(part) && qzFindMemberAxis(part, axis)) {
+        y = (axis.row - 1) * (own.box.max.y - own.box.min.y) / 2;
+        z = (axis.column - 1) * (own.box.max.z - own.box.min.z) / 2;
+    }
+    line.ends = {own.Point(own.box.min.x, y, z), own.Point(own.box.max.x, y, z)};
+    line.up = geometry::TransformDirection(own.system.toGlobal, {0, 1, 0});
+    return true;
+}
+
+bool pdms_member_line(const db_part_s& part, pmlLine_s& line) {
+    OwnBox_s own;
+    if (!findBox(part, own)) return false;
+    const auto& [min, max] = own.box;
+    if (model::objects::isPlate(part))
+        line.ends = {own.Point(min.x, 0, min.z), own.Point(min.x, 0, max.z)};
+    else
+        line.ends = {own.Point(min.x, 0, 0), own.Point(max.x, 0, 0)};
+    line.up = geometry::TransformDirection(own.system.toGlobal, {0, 1, 0});
+    return true;
+}
+
+pmlCuts_s pml_member_cuts(const db_part_s& part, std::array<Vector_c, 2>& ends) {
+    const geometry::SystemScope scope(global);
+    pmlCuts_s cuts;
+    Vector_c own[3];
+    if (!models().GetCoordinateSystem(part.id, own)) return cuts;
+    const double additional = additionalCut();
+    const auto outwards = [&](int end) { return Normalised(ends[end] - ends[1 - end]); };
+    std::array<bool, 2> isCut{};
+    for (const int id : models().GetChildren(part.id, DB_FITTING)) {
+        db_cut_s fitting;
+        Vector_c at, onAxis;
+        double along = 0;
+        if (!models().ReadObjectRecord(id, DB_FITTING, fitting)) continue;
+        const auto& [p, q, r] = fitting.p;
+        if (!qz_line_plane_intersection(at, ends[0], ends[1], p, q, r, along) ||
+            !qz_line_plane_intersection(onAxis, own[0], own[1], p, q, r, along)) {
+            std::puts("Warning: cannot find intersection point");
+            continue;
+        }
+        const int end = Distance(onAxis, own[1]) > Distance(onAxis, own[0]) ? 0 : 1;
+        const Vector_c way = outwards(end), normal = Normalised(Cross(q - p, r - p));
+        ends[end] = at + way * additional, own[end] = onAxis;
+        cuts.outwards[end] = Dot(normal, way) < 0 ? -normal : normal;
+        cuts.isCut = isCut[end] = true;
+    }
+    for (const int end : {0, 1})
+        if (cuts.isCut && !isCut[end]) {
+            cuts.freeEnd = end + 1, cuts.outwards[end] = outwards(end);
+            ends[end] += cuts.outwards[end] * additional;
+        }
+    return cuts;
+}
+
+std::vector<Vector_c> pml_plate_outline(int part) {
+    const geometry::SystemScope scope(global);
+    std::vector<Vector_c> both = models().GetPolygon(part);  // both faces, or both ends
+    const size_t n = both.size() / 2;
+    if (models().GetPartCode(part) % 10 == 2)
+        for (size_t i = 0; i < n; ++i) both[i] = (both[i] + both[n + i]) / 2;
+    both.resize(n);
+    return both;
+}
+
+double pml_plate_thickness(const db_part_s& part) {
+    model::objects::PlateFrame_s frame;
+    return model::objects::isPlate(part) && model::objects::PlacePlate(part, frame) ? frame.to - frame.from : 0;
+}
+
+double pml_center_plate_outline(const db_part_s& part, std::vector<Vector_c>& outline, std::array<Vector_c, 2>& ends) {
+    pml_member_cuts(part, ends);
+    if (outline.empty()) return 0;
+    const Vector_c way = Normalised(ends[1] - ends[0]), toMiddle = way * Dot((ends[0] + ends[1]) / 2 - outline[0], way);
+    for (Vector_c& corner : outline) corner += toMiddle;
+    return Distance(ends[0], ends[1]);
+}

@@ -1,0 +1,45 @@
+#include "exchange/detailing/member_line.h"
+
+#include "base/options/opt_options.h"
+#include "exchange/exchange_run.h"
+
+TEST(MemberLine, RunsThroughTheCardinalPointAndEndsAtFittings) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("IPE200");  // 200 x 100, to the left of its line and below it
+    beam.place = {1, 1, 2, 0, 0, 0, {}, {}};
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 1000, 0}, {6000, 1000, 0}));
+    const auto expectNear = [](const Vector_c& a, const Vector_c& b) {
+        EXPECT_LT(geometry::Distance(a, b), 0.01) << a.x << " " << a.y << " " << a.z;
+    };
+
+    pmlLine_s line;
+    ASSERT_TRUE(pml_member_line(beam, true, line));
+    expectNear(line.ends[0], {0, 1000, 0});
+    expectNear(line.ends[1], {6000, 1000, 0});
+    expectNear(line.up, {0, 0, 1});
+    ASSERT_TRUE(pml_member_line(beam, false, line));
+    expectNear(line.ends[0], {0, 1050, -100});
+    EXPECT_FALSE(pml_member_cuts(beam, line.ends).isCut);
+
+    const Vector_c plane[] = {{500, 0, 0}, {500, 1000, 0}, {500, 0, 1000}};
+    ASSERT_TRUE(models().CreateFitting(beam.id, plane));
+    optOptions_c::Get().SetBool("QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST", true);
+    const pmlCuts_s cuts = pml_member_cuts(beam, line.ends);
+    optOptions_c::Get().SetBool("QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST", false);
+    EXPECT_EQ(std::pair(cuts.isCut, cuts.freeEnd), std::pair(true, 2));
+    expectNear(line.ends[0], {499, 1050, -100});
+    expectNear(line.ends[1], {6001, 1050, -100});
+    expectNear(cuts.outwards[0], {-1, 0, 0});
+
+    std::vector<Vector_c> section = pml_plate_outline(beam.id);
+    EXPECT_NEAR(pml_center_plate_outline(beam, section, line.ends), 5501, 0.01);
+    ASSERT_FALSE(section.empty());
+    EXPECT_NEAR(section[0].x, 3250, 1);
+
+    db_part_s plate = part("PL12");
+    ASSERT_TRUE(models().CreatePlate(plate, {{0, 0, 0}, {300, 0, 0}, {300, 200, 0}, {0, 200, 0}}));
+    EXPECT_EQ(pml_plate_thickness(plate), 12);
+    ASSERT_TRUE(pdms_member_line(plate, line));
+    EXPECT_NEAR(geometry::Distance(line.ends[0], line.ends[1]), 12, 0.01);
+}
