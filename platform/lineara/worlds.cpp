@@ -436,6 +436,15 @@ int dxw_setsegmentgroupispickable(dxkgroup_s* group, int pickable) {
     return 0;
 }
 
+int dxw_getsegmentgroupbox(dxkgroup_s* group, double* x0, double* y0, double* x1, double* y1) {
+    Box_s box;
+    if (IsLive(group))
+        for (const auto& segment : group->segments)
+            if (segment->visible) box.Add(WorldBox(segment.get()));
+    if (box.IsEmpty()) return 1;
+    *x0 = box.x0, *y0 = box.y0, *x1 = box.x1, *y1 = box.y1;
+    return 0;
+}
 dxkworld_s* ziv_w_inqgroupworld(dxkgroup_s* group) { return IsLive(group) ? group->world : nullptr; }
 
 int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY) {

@@ -75,6 +75,7 @@ int dxw_setsegmentgroupvisibility(dxkgroup_s*, int visible);  // a hidden group 
 int dxw_getsegmentgroupvisibility(dxkgroup_s*);
 int dxw_setsegmentgroupispickable(dxkgroup_s*, int pickable);  // the group as an object; its segments are picked all the same
 dxkworld_s* ziv_w_inqgroupworld(dxkgroup_s*);
+int dxw_getsegmentgroupbox(dxkgroup_s*, double* x0, double* y0, double* x1, double* y1);  // of what it shows; 1 when that is nothing
 
 // With the current group
 int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY);

@@ -175,11 +175,6 @@ PENDING_CALLBACK(gratClassifierDialogButtonCB);
 // Drawing filter texts and filter dialogs
 PENDING_CALLBACK(gratDisplayFilterAttribCB);
 
-// Export drawings dialog
-PENDING_CALLBACK(diaBrowseBCB);
-PENDING_CALLBACK(diaDisplayLayerDialogBCB);
-PENDING_CALLBACK(diaExportBCB);
-
 // Plotter database dialog
 PENDING_CALLBACK(plotdip_listCB);
 PENDING_CALLBACK(plotdip_insert_plotterCB);
@@ -606,7 +601,6 @@ int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCa
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
 int prdb_display_dialog(const char*) { return pendingCall("prdb_display_dialog"), 0; }
-int diaShowExportDrawingsDialog(const char*) { return pendingCall("diaShowExportDrawingsDialog"), 0; }
 int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }

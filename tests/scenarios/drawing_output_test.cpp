@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 #include <set>
+#include <sstream>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -49,6 +51,28 @@ protected:
     System system;
 };
 
+// The entities of a DXF file: how many of each layer, and how far its level lines are apart.
+struct Layer_s {
+    int count = 0;
+    double low = 1e9, high = -1e9;
+};
+std::map<std::string, Layer_s> LayersOf(const std::string& path) {
+    std::map<std::string, Layer_s> layers;
+    std::istringstream file(readFile(path));
+    std::string code, value, section, layer;
+    double y = 0;
+    while (std::getline(file, code) && std::getline(file, value)) {
+        if (code == "2" && section == "?") section = value;
+        if (code == "0" && value == "SECTION") section = "?";
+        if (section != "ENTITIES") continue;
+        if (code == "8") layers[layer = value].count++;
+        if (code == "20") y = std::stod(value);
+        if (code == "21" && std::stod(value) == y)
+            layers[layer].low = std::min(layers[layer].low, y), layers[layer].high = std::max(layers[layer].high, y);
+    }
+    return layers;
+}
+
 }  // namespace
 
 TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
@@ -77,4 +101,26 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     system.Answer("not up to date", 2);
     system.Press("Plot", "butPrint");
     EXPECT_EQ(Files(again), "A_1.pdf %PDF|P_1.pdf %PDF|") << "those that are up to date";
+}
+
+TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
+    const std::string folder = system / "cad";
+    fs::create_directory(folder);
+    Select({1, 4});
+    Do("action ExportDrawings");
+    Do("set diaExportDrawings textFileName " + folder);
+    system.Press("diaExportDrawings", "export");
+    EXPECT_EQ(Files(folder), "A_1.dxf 0\nSE|P_2.dxf 0\nSE|");
+    auto layers = LayersOf(folder + "/P_2.dxf");
+    std::string names;
+    for (const auto& [name, layer] : layers) names += name + '|';
+    EXPECT_EQ(names, "0|Dimension|Drawing sheet|Part|Part mark|");
+    EXPECT_NEAR(layers["Part"].high - layers["Part"].low, 29, 0.01) << "a beam of 290 at 1:10";
+    EXPECT_GT(layers["Part mark"].count, 1) << "with its leader line";
+
+    // With a layout the part stands in its own size in the model.
+    Do("set diaExportDrawings chkUsePaperSpace 1");
+    system.Press("diaExportDrawings", "export");
+    layers = LayersOf(folder + "/P_2.dxf");
+    EXPECT_NEAR(layers["Part"].high - layers["Part"].low, 290, 0.1);
 }

@@ -26,27 +26,6 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-class Run_c {  // around the output of several drawings: nothing is selected meanwhile, and the list dialog stays as it is
-public:
-    Run_c() {
-        plana().BeginRun();
-        selt_get_selected_list(selected);
-        selt_unselect_all();
-        gr_drawing_list_set_output_mode(true);
-        plotfile_begin_run();
-    }
-    ~Run_c() {
-        gr_drawing_list_set_output_mode(false);
-        selt_add_list(selected, false);
-        plana().EndRun();
-    }
-    Run_c(const Run_c&) = delete;
-    Run_c& operator=(const Run_c&) = delete;
-
-private:
-    drSelection_t selected;
-};
-
 class PrintingFlags_c {
 public:
     PrintingFlags_c(bool isMultisheet, bool isToFile)
@@ -106,7 +85,7 @@ plotSettings_s settingsOf(const plotdip_dialog_t& dialog, bool isInEditor) {
 enum Result_e { SOME_PLOTTED, NOTHING_TO_PLOT, NONE_PLOTTED, STAYS_OPEN = -1 };
 
 Result_e plotChosenDrawings() {
-    const Run_c run;
+    const plotRun_c run;
     if (const diaCurrentDialogScope_c dialog{plotDialog}) {
         diaGetFieldValues();
         plotdip_save_dialog_values(plotdip_record());
@@ -155,6 +134,19 @@ bool plotdip_plot_drawing_list(int drawing, const plotSettings_s& settings, bool
 }  // namespace
 
 DA_CALLBACK(plotdip_okCB);
+
+plotRun_c::plotRun_c() {
+    plana().BeginRun();
+    selt_get_selected_list(selected);
+    selt_unselect_all();
+    gr_drawing_list_set_output_mode(true);
+    plotfile_begin_run();
+}
+plotRun_c::~plotRun_c() {
+    gr_drawing_list_set_output_mode(false);
+    selt_add_list(selected, false);
+    plana().EndRun();
+}
 
 bool plotdip_is_up_to_date(const gr_drawing_list_table_t& row) {
     constexpr int right[] = {drawings::CHANGE_NONE, drawings::CHANGE_UPDATED, drawings::CHANGE_CLONED, drawings::CHANGE_DRAWING_UPDATED,

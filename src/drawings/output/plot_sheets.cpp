@@ -38,8 +38,7 @@ private:
 
 class LinesClipped_c {
 public:
-    LinesClipped_c() {
-        const bool isOn = optOptions_c::Get().GetBool("QZ_USE_LINECLIP");
+    explicit LinesClipped_c(bool isOn) {
         if (isOn) plana().PrepareLineClip();
         plana().SetLineClip(!isOn);
         ziv_out_setuserlineclip(isOn ? plot_lineclip_cb : nullptr);
@@ -51,9 +50,9 @@ public:
 
 }  // namespace
 
-bool plotWithOpenDrawing(int drawing, const std::function<bool()>& work) {
+bool plotWithOpenDrawing(int drawing, bool clipsLines, const std::function<bool()>& work) {
     const auto run = [&] {
-        const LinesClipped_c clip;
+        const LinesClipped_c clip(clipsLines);
         return work();
     };
     const FramesHidden_c frames;
@@ -72,14 +71,15 @@ bool plotWithOpenDrawing(int drawing, const std::function<bool()>& work) {
 bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::string& file, const plotChoice_s& choice) {
     const ntprnSheets_s counts = ntprn_get_multisheet() ? ntprn_get_sheet_counts() : ntprnSheets_s{};
     const int count = counts.x * counts.y;
-    const bool isDone = plotWithOpenDrawing(drawing, [&] {  // from the right, each column upwards
-        for (int k = 0; k < count; ++k) {
-            const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
-            const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);
-            if (cncl_cancel_pressed() || !plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
-        }
-        return true;
-    });
+    const bool isDone =
+        plotWithOpenDrawing(drawing, optOptions_c::Get().GetBool("QZ_USE_LINECLIP"), [&] {  // from the right, each column upwards
+            for (int k = 0; k < count; ++k) {
+                const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
+                const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);
+                if (cncl_cancel_pressed() || !plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
+            }
+            return true;
+        });
     plana().AfterSheets();
     if (isDone) plot_set_plot_date(drawing);
     return isDone;

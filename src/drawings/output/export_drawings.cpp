@@ -1,0 +1,183 @@
+#include "drawings/output/export_drawings.h"
+
+#include <memory>
+
+#include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
+#include "drawings/output/cad_texts.h"
+#include "drawings/output/export_segments.h"
+#include "drawings/output/plot_devices.h"
+#include "drawings/output/plot_file_names.h"
+#include "drawings/output/plot_run.h"
+#include "drawings/output/plot_sheets.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
+#include "lineara/lineara.h"
+#include "plana/drawings.h"
+
+namespace {
+
+constexpr const char* layoutName = "VGLayout";
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+struct Rectangle_s {
+    double x = 0, y = 0, width = 0, height = 0;
+};
+
+class CadFile_c {
+public:
+    CadFile_c(const std::string& path, const expDrawingSettings_t& settings) : output(dwgdirect_createoutput(path.c_str())) {
+        const bool isDwg = settings.FileType == 1;
+        isReady = output && dwgdirect_setversion(output, 1) == 0 && dwgdirect_setformat(output, isDwg ? 0 : 1) == 0;
+        if (output && !isReady) ShowMessageByKey("plotdip", "no_dwg_converter", true);
+        if (!isReady) return;
+        plot_set_codepage(output);  // its message tells when the usual one is taken
+        dwgdirect_setlinetypescale(output, settings.LineTypeScale < 0.001 ? 1 : settings.LineTypeScale);
+        dwgdirect_setsoftlinetypemode(output, settings.SoftlineTypeMode);
+        dwgdirect_setinsunits(output, 0);
+        dwgdirect_setmeasurement(output, 1);
+        plot_set_text_factors(output);
+        plot_set_default_font(output);
+        dwgdirect_setblockusage(output, settings.UseGrouping);
+        const std::string fill = tools::AsciiLower(optOptions_c::Get().GetString("QZ_EXPORT_FILLMODE"));
+        dwgdirect_setfillmode(output, fill == "hatch" ? 3 : fill == "fill" ? 2 : fill == "border" ? 1 : 0);
+    }
+    ~CadFile_c() { dwgdirect_deleteoutput(output); }
+    CadFile_c(const CadFile_c&) = delete;
+    CadFile_c& operator=(const CadFile_c&) = delete;
+
+    bool Begin() { return isReady && dwgdirect_startdocument(output) == 0 && dwgdirect_startpage(output) == 0; }
+    bool End() { return dwgdirect_endpage(output) == 0 && dwgdirect_enddocument(output) == 0; }
+    bool Draw(const Rectangle_s& place, const Rectangle_s& area) {  // a part of the sheet into the current space
+        dxkworld_s* const world = dxw_findworld(plana().GetDrawingWorldName().c_str());
+        dwgwindow_s* const window = dwgdirect_createwindow(output, "plot_window", place.x, place.y, place.width, place.height);
+        const bool isDrawn = window &&
+                             dwgdirect_connectworldarea(window, world, area.x, area.y, area.x + area.width, area.y + area.height) == 0 &&
+                             dwgdirect_drawwindow(window) == 0;
+        dwgdirect_deletewindow(window);
+        return isDrawn;
+    }
+    dwgoutput_s* Output() { return output; }
+
+private:
+    dwgoutput_s* output;
+    bool isReady;
+};
+
+Rectangle_s placeOf(const drExtents_s& sheet, double scale) {
+    double x = 0, y = 0;
+    if (optOptions_c::Get().GetBool("QZ_EXPORT_DRAWING_TRY_TO_KEEP_LOCATION")) plana().GetSheetLocation(x, y);
+    return {-x * scale + optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"),
+            -y * scale + optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y"), sheet.width * scale, sheet.height * scale};
+}
+
+Rectangle_s areaOf(const drViewport_s& view) {  // with its dimensions and marks, that stand around its frame
+    const drawings::ViewScope scope(view.world);
+    double x0, y0, x1, y1;
+    if (!scope || dxw_getsegmentgroupbox(dxw_getcurrentsegmentgroup(), &x0, &y0, &x1, &y1) != 0) return {};
+    constexpr double margin = 1;
+    return {x0 - margin, y0 - margin, x1 - x0 + 2 * margin, y1 - y0 + 2 * margin};
+}
+
+void showView(const drViewport_s& view, bool on) {
+    if (const drawings::ViewScope scope(view.world); scope) dxw_setsegmentgroupvisibility(dxw_getcurrentsegmentgroup(), on);
+}
+
+// The views at full size one beside the other, and the sheet as a layout that looks at them.
+bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_s& sheet, double scale) {
+    constexpr double gap = 5;
+    constexpr int staysOnSheet = 0x101;
+    dwgoutput_s* const output = file.Output();
+    double offsetX = 0, offsetY = 0, x = place.x;
+    if (dwgdirect_addlayout(output, layoutName, place.width, place.height, &offsetX, &offsetY) != 0) return false;
+    std::vector<drViewport_s> moved;
+    for (const drViewport_s& view : plana().GetViewports()) {
+        if (view.flags & staysOnSheet) continue;
+        const double size = view.scale > 0 && view.scale < 1 ? 1 / view.scale : view.scale;
+        const Rectangle_s onSheet = areaOf(view), inModel{x, place.y, size * onSheet.width, size * onSheet.height};
+        if (!file.Draw(inModel, onSheet)) continue;
+        dwgdirect_activatelayout(output, layoutName);
+        dwgdirect_addviewport(output, onSheet.x * scale, onSheet.y * scale, onSheet.width * scale, onSheet.height * scale, inModel.x,
+                              inModel.y, inModel.x + inModel.width, inModel.y + inModel.height);
+        dwgdirect_activatemodelspace(output);
+        x += inModel.width + gap;
+        moved.push_back(view);
+    }
+    for (const drViewport_s& view : moved) showView(view, false);
+    dwgdirect_activatelayout(output, layoutName);
+    const bool isDrawn = file.Draw({0, 0, place.width, place.height}, {0, 0, sheet.width, sheet.height});
+    dwgdirect_activatemodelspace(output);
+    for (const drViewport_s& view : moved) showView(view, true);
+    return isDrawn;
+}
+
+bool writeOpenDrawing(const std::string& path, const expDrawingSettings_t& settings, expLayerRules_c& rules,
+                      const expLineTypeMapper_c* mapping) {
+    drExtents_s sheet;
+    CadFile_c file(path, settings);
+    if (!plana().GetDrawingExtents(sheet) || !file.Begin()) return false;
+    const drawings::ViewScope onSheet(10);
+    const expSegmentSettings_s looks{settings.ObjectPropertiesByLayer, settings.SoftlineTypeMode, settings.IncludeEmptyLayers, mapping,
+                                     tool_get_dir_from_filename(path)};
+    const expSegments_c segments(file.Output(), rules, looks);
+    const plotTextStyles_c styles(file.Output());
+    const Rectangle_s place = placeOf(sheet, settings.DrawingScale);
+    const bool isDrawn = settings.UsePaperSpace ? writeWithLayout(file, place, sheet, settings.DrawingScale)
+                                                : file.Draw(place, {0, 0, sheet.width, sheet.height});
+    return isDrawn && file.End();
+}
+
+// The rules of the file for this run only: those of the model stay.
+std::unique_ptr<expLayerRules_c> loadRules(const std::string& name) {
+    lmgLayerManager_c& manager = lmgLayerManager_c::Instance();
+    const std::string path = name.empty() ? "" : plana().FindAttributeFile(name + ".ldb", nullptr, "r");
+    manager.EndLayerChanges();
+    manager.BeginLayerChanges();
+    if (!path.empty()) manager.LoadLayerFile(path);
+    auto rules = std::make_unique<expLayerRules_c>();
+    manager.RevertLayerChanges();
+    return rules;
+}
+
+}  // namespace
+
+bool expCheckSettings(const expDrawingSettings_t& settings, std::vector<std::string>& errors) {
+    if (settings.DrawingScale >= 0.001) return true;
+    errors.emplace_back("Export_DrawingScaleInvalid");
+    return false;
+}
+
+bool expExportDrawings(const expDrawingSettings_t& settings) {
+    const std::unique_ptr<expLayerRules_c> rules = loadRules(settings.LayerRuleFilename);
+    const plotRun_c run;
+    gr_drawing_list_t list;
+    plotGetChosenDrawings(list);
+    const int count = plotdip_check_drawings(list);
+    if (!count) return ShowMessageByKey("export", "nodrawings", true), false;
+
+    cncl_display_cancel_dialog(1);
+    int exported = 0;
+    for (const gr_drawing_list_table_t& row : list) {
+        if (cncl_cancel_pressed()) break;
+        const std::string name = plotfile_make_name(row.id, row.key, settings.Filename, settings.AddRevisionToFilename, count == 1, true);
+        const std::string path = plotfile_take(plotfile_add_extension(name, settings.FileType == 1 ? "dwg" : "dxf"), row.key);
+        expLineTypeMapper_c mapper;  // read for each drawing, so that the user can change it meanwhile
+        const std::string& mapping = settings.LineTypeMappingFilename;
+        const bool isMapped =
+            settings.UseLineTypeMapping && mapper.Load(expFindLineTypeMapping(mapping.empty() ? "LineTypeMapping.xml" : mapping));
+        const bool isDone = plotWithOpenDrawing(row.id, settings.UseLineClip,
+                                                [&] { return writeOpenDrawing(path, settings, *rules, isMapped ? &mapper : nullptr); });
+        plana().AfterSheets();
+        if (isDone)
+            plot_set_plot_date(row.id), ++exported;
+        else if (!cncl_cancel_pressed())
+            ShowMessageByKey("plotdip", "makedrfail", true);
+        cncl_set_progress_pos(1, exported * 100 / count);
+    }
+    if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "export_canceled", std::to_string(exported), msgMessage);
+    cncl_delete_cancel_dialog();
+    if (exported) ShowMessageByKey("export", exported == count ? "exportexecute" : "exportsucceed", false);
+    return true;
+}
