@@ -206,7 +206,8 @@ bool DrawingGraphics_i::GetSheetLocation(double& x, double& y) {
 
 namespace {
 
-std::vector<geometry::Extrema_c> covered;  // on the sheet
+std::vector<geometry::Extrema_c> covered;  // on the sheet, from left to right
+double widestCovered = 0;
 bool clipOff = false;
 
 bool coversOthers(int type) { return type == GR_O_MARK || type == GR_O_TEXT || type == GR_O_WELD; }
@@ -231,6 +232,9 @@ void DrawingGraphics_i::PrepareLineClip() {
             box.max += origin;
             covered.push_back(box);
         }
+    std::ranges::sort(covered, {}, [](const geometry::Extrema_c& box) { return box.min.x; });
+    widestCovered = 0;
+    for (const geometry::Extrema_c& box : covered) widestCovered = std::max(widestCovered, box.max.x - box.min.x);
 }
 
 void DrawingGraphics_i::SetLineClip(int off) { clipOff = off; }
@@ -238,7 +242,10 @@ void DrawingGraphics_i::SetLineClip(int off) { clipOff = off; }
 // Only ends can be cut off, for the line stays one.
 int DrawingGraphics_i::ClipLine(double* x0, double* y0, double* x1, double* y1, dxksegment_s* segment) {
     if (clipOff || (segment && coversOthers(std::abs(dxs_getsegmentclass(segment))))) return 0;
-    for (const geometry::Extrema_c& box : covered) {
+    const auto leftOf = [](const geometry::Extrema_c& box) { return box.min.x; };
+    const auto first = std::ranges::lower_bound(covered, std::min(*x0, *x1) - widestCovered, {}, leftOf);
+    const auto last = std::ranges::upper_bound(covered, std::max(*x0, *x1), {}, leftOf);
+    for (const geometry::Extrema_c& box : std::ranges::subrange(first, last)) {
         const double dx = *x1 - *x0, dy = *y1 - *y0;
         double from = 0, to = 1;  // the piece inside the box
         const auto within = [&](double start, double direction, double low, double high) {

@@ -89,8 +89,6 @@ PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
-PENDING_DIALOG(diaExportDrawings_ci);
-PENDING_DIALOG(diaDampingDialog_ci);
 PENDING_DIALOG(diaLayerModify_ci);
 PENDING_DIALOG(diaLayerSelect_ci);
 PENDING_DIALOG(diaPlaneDialogEdit_ci);

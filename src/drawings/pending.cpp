@@ -175,18 +175,6 @@ PENDING_CALLBACK(gratClassifierDialogButtonCB);
 // Drawing filter texts and filter dialogs
 PENDING_CALLBACK(gratDisplayFilterAttribCB);
 
-// Plotter database dialog
-PENDING_CALLBACK(plotdip_listCB);
-PENDING_CALLBACK(plotdip_insert_plotterCB);
-PENDING_CALLBACK(plotdip_update_plotterCB);
-PENDING_CALLBACK(plotdip_delete_plotterCB);
-PENDING_CALLBACK(plotdipBrowsePlotter);
-PENDING_CALLBACK(plotdip_penmapCB);
-PENDING_CALLBACK(plotdip_ok_plotterCB);
-PENDING_CALLBACK(plotdip_ok_savedb);
-PENDING_CALLBACK(plotdip_penmapokCB);
-PENDING_CALLBACK(plotdipDisplayPrinterInstancesDialogBCB);
-
 // Export layer dialogs
 PENDING_CALLBACK(diaSelectLayerCB);
 PENDING_CALLBACK(diaSaveLayerFileBCB);
@@ -600,7 +588,6 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
-int prdb_display_dialog(const char*) { return pendingCall("prdb_display_dialog"), 0; }
 int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }

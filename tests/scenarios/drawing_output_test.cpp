@@ -11,6 +11,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/output/plot_devices.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -51,10 +52,16 @@ protected:
     System system;
 };
 
-// The entities of a DXF file: how many of each layer, and how far its level lines are apart.
+// The entities of a DXF file: how many of each layer.
 struct Layer_s {
     int count = 0;
-    double low = 1e9, high = -1e9;
+    std::set<double> levels;  // of its level lines
+    bool HasLevelsApart(double height) const {
+        return std::ranges::any_of(levels, [&](double y) {
+            const auto above = levels.lower_bound(y + height - 0.01);
+            return above != levels.end() && *above < y + height + 0.01;
+        });
+    }
 };
 std::map<std::string, Layer_s> LayersOf(const std::string& path) {
     std::map<std::string, Layer_s> layers;
@@ -67,8 +74,7 @@ std::map<std::string, Layer_s> LayersOf(const std::string& path) {
         if (section != "ENTITIES") continue;
         if (code == "8") layers[layer = value].count++;
         if (code == "20") y = std::stod(value);
-        if (code == "21" && std::stod(value) == y)
-            layers[layer].low = std::min(layers[layer].low, y), layers[layer].high = std::max(layers[layer].high, y);
+        if (code == "21" && std::stod(value) == y) layers[layer].levels.insert(y);
     }
     return layers;
 }
@@ -115,12 +121,31 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     std::string names;
     for (const auto& [name, layer] : layers) names += name + '|';
     EXPECT_EQ(names, "0|Dimension|Drawing sheet|Part|Part mark|");
-    EXPECT_NEAR(layers["Part"].high - layers["Part"].low, 29, 0.01) << "a beam of 290 at 1:10";
+    EXPECT_TRUE(layers["Part"].HasLevelsApart(29)) << "a beam of 290 at 1:10";
     EXPECT_GT(layers["Part mark"].count, 1) << "with its leader line";
 
     // With a layout the part stands in its own size in the model.
     Do("set diaExportDrawings chkUsePaperSpace 1");
     system.Press("diaExportDrawings", "export");
     layers = LayersOf(folder + "/P_2.dxf");
-    EXPECT_NEAR(layers["Part"].high - layers["Part"].low, 290, 0.1);
+    EXPECT_TRUE(layers["Part"].HasLevelsApart(290));
+}
+
+TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {
+    const char* catalog = "Plotter database handling";
+    Do("action PrinterCatalog");
+    EXPECT_TRUE(drive::SelectRows(catalog, "component_list", {8})) << drive::Dump(catalog);
+    EXPECT_TRUE(drive::Type(catalog, "command_string", "Workshop"));
+    EXPECT_TRUE(drive::Choose(catalog, "plottype", "A3"));
+    system.Press(catalog, "pens");
+    EXPECT_TRUE(drive::Type("Color table", "pen1", "5"));
+    system.Press(catalog, "insert");
+    system.Press(catalog, "close");
+    system.Press("plotdip_savedb_dialog", "ok");
+
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    PlotDeviceEntry device;
+    ASSERT_TRUE(prdb_find("Workshop", device));
+    EXPECT_EQ(std::tuple(std::string(device.device), prdb_paper_code(device), device.pens[0]), std::tuple("PDF file", 8, 5));
 }

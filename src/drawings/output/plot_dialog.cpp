@@ -128,6 +128,12 @@ std::vector<std::string> plotdip_selected_devices() {
     return names;
 }
 
+void plotdip_refill_devices() {
+    const diaCurrentDialogScope_c dialog{plotDialog};
+    std::vector<int> places;
+    if (dialog) kit_dad_listgetselectedpos(deviceList, &places), fillDevices(places.empty() ? -1 : places[0] - 1);
+}
+
 void plotdip_update_print_selection() {
     const bool isInEditor = drawings::Drawings_i::Get()->GetActiveDrawingId();
     std::vector<int> selected;

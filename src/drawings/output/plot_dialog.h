@@ -8,4 +8,5 @@
 constexpr const char* plotDialog = "Plot";
 
 void plotdip_update_print_selection();                // its button and label follow the drawing list
+void plotdip_refill_devices();                        // the printer catalog has changed
 std::vector<std::string> plotdip_selected_devices();  // none: after a message
