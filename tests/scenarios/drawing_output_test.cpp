@@ -12,6 +12,7 @@
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/output/plot_run.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -107,6 +108,13 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     system.Answer("not up to date", 2);
     system.Press("Plot", "butPrint");
     EXPECT_EQ(Files(again), "A_1.pdf %PDF|P_1.pdf %PDF|") << "those that are up to date";
+
+    // Without the dialog nobody is asked: only drawings that are up to date are written.
+    const plotSettings_s settings{.devices = {"PDF, A3"}};
+    const gr_drawing_list_t drawings = gr_get_dialog_drawings();
+    EXPECT_TRUE(plotdip_print_drawing_to_file(drawings.at(0).id, again + "/one.pdf", settings));
+    EXPECT_FALSE(plotdip_print_drawing_to_file(drawings.at(1).id, again + "/two.pdf", settings));
+    EXPECT_EQ(Files(again), "A_1.pdf %PDF|P_1.pdf %PDF|one.pdf %PDF|");
 }
 
 TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {

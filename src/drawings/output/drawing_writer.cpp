@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/cad_texts.h"
 #include "drawings/output/plot_file_names.h"
@@ -105,7 +106,7 @@ class CadFile_c : public Output_i {
 public:
     CadFile_c(const std::string& file, bool isDwg) : output(dwgdirect_createoutput(file.c_str())) {
         isReady = output && dwgdirect_setversion(output, 1) == 0 && dwgdirect_setformat(output, isDwg ? 0 : 1) == 0;
-        if (output && !isReady) ShowMessageByKey("plotdip", "no_dwg_converter", true);
+        if (output && !isReady) msgShowMessageDialog("plotdip", "no_dwg_converter");
     }
     ~CadFile_c() override { dwgdirect_deleteoutput(output); }
 

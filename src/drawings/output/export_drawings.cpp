@@ -31,7 +31,7 @@ public:
     CadFile_c(const std::string& path, const expDrawingSettings_t& settings) : output(dwgdirect_createoutput(path.c_str())) {
         const bool isDwg = settings.FileType == 1;
         isReady = output && dwgdirect_setversion(output, 1) == 0 && dwgdirect_setformat(output, isDwg ? 0 : 1) == 0;
-        if (output && !isReady) ShowMessageByKey("plotdip", "no_dwg_converter", true);
+        if (output && !isReady) msgShowMessageDialog("plotdip", "no_dwg_converter");
         if (!isReady) return;
         plot_set_codepage(output);  // its message tells when the usual one is taken
         dwgdirect_setlinetypescale(output, settings.LineTypeScale < 0.001 ? 1 : settings.LineTypeScale);
