@@ -1,3 +1,4 @@
+#include "base/options/opt_options.h"
 #include "exchange/exchange_run.h"
 
 namespace {
@@ -43,6 +44,84 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
         EXPECT_EQ(shapes(arc), before) << offsets << tools::LoadFile(path("in.log")).value_or("");
         EXPECT_LT(geometry::Distance(arc.min, arcBefore.min) + geometry::Distance(arc.max, arcBefore.max), 6) << "drawn with chords";
     }
+}
+
+TEST(Sdnf, MirroredCutAndPlainPartsComeBack) {
+    System system;
+    for (const bool isVersion3 : {false, true})
+        for (const char* type : {"4", "6"}) {
+            const std::string version = isVersion3 ? "1" : "0", name = version + type;
+            system.NewModel("from" + name);
+            makeBeams();
+            const std::vector<int> beams = productmodel::Structural().ObjectIds(DB_PART);
+            for (size_t i = 0; i < beams.size(); ++i) {
+                models().SetAttribute(beams[i], "SDNF_MIRROR_X", int(i % 2));
+                models().SetAttribute(beams[i], "SDNF_MIRROR_Y", int(i / 2));
+                const Vector_c cut[] = {{700, 0, 0}, {700, 900, 0}, {740, 0, 900}};
+                ASSERT_TRUE(models().CreateFitting(beams[i], cut));
+            }
+            for (const int depth : {0, 1, 2}) {  // seen from either side
+                db_part_s plate = part("PL10");
+                plate.place.depth = depth;
+                const double y = depth * 1000;
+                models().CreatePlate(plate, {{6000, y, 0}, {6300, y, 0}, {6300, y + 200, 0}, {6000, y + 200, 0}});
+                models().CreatePlate(plate, {{7000, y, 0}, {7000, y + 200, 0}, {7300, y + 200, 0}, {7300, y, 0}});
+            }
+            geometry::Extrema_c unused;
+            const auto withoutCuts = [](std::vector<std::string> shapes) {  // a fitting comes back square to its beam
+                for (std::string& shape : shapes)
+                    if (shape.starts_with("UPN")) shape = shape.substr(shape.rfind('('));
+                std::ranges::sort(shapes);
+                return shapes;
+            };
+            const std::vector<std::string> before = withoutCuts(shapes(unused));
+            ASSERT_EQ(before.size(), 10u);
+            const std::string file = exportAll({{"type", type}, {"sdnf_version_number", version}, {"include_cuts", "1"}});
+            system.NewModel("to" + name);
+            import(file, {{"type", "0"}, { "sdnf_version_number", version }});
+            EXPECT_EQ(withoutCuts(shapes(unused)), before) << name << tools::LoadFile(path("in.log")).value_or("");
+            for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+                db_part_s beam;
+                models().ReadObjectRecord(id, DB_PART, beam);
+                if (beam.profile != "UPN200") continue;
+                geometry::Extrema_c box;
+                models().GetExtrema(id, 0, box);
+                EXPECT_NEAR(box.min.x, 700, 120) << name << " is cut at its start";
+                EXPECT_NEAR(box.max.x, 3100, 120);
+            }
+        }
+}
+
+TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {
+    System system;
+    system.NewModel("flats");
+    db_part_s flat = part("PL10*200");
+    models().CreateBeam(flat, {0, 0, 0}, {1000, 0, 500});
+    geometry::Extrema_c unused;
+    const auto boxes = [&] {
+        std::vector<std::string> found = shapes(unused);
+        for (std::string& shape : found) shape = shape.substr(shape.find('('), shape.rfind('(') - shape.find('(') - 1);
+        return found;
+    };
+    const std::vector<std::string> before = boxes();
+    optOptions_c::Get().SetBool("QZ_SDNF_CONVERT_PL_PROFILE_TO_PLATE", true);
+    const std::string plates = exportAll({{"type", "4"}, {"sdnf_version_number", "1"}});
+    optOptions_c::Get().SetBool("QZ_SDNF_CONVERT_PL_PROFILE_TO_PLATE", false);
+    EXPECT_NE(plates.find("Packet 20"), plates.npos);
+    system.NewModel("plates");
+    import(plates, {{"type", "0"}, { "sdnf_version_number", "1" }});
+    EXPECT_EQ(boxes(), before);
+
+    system.NewModel("single");
+    db_part_s channel = part("UPN200");
+    channel.place.rotation = 1;
+    models().CreateBeam(channel, {0, 0, 0}, {3000, 0, 0});
+    const std::string single = exportAll({{"type", "4"}});
+    system.NewModel("twins");
+    ASSERT_TRUE(tools::SaveFile(path("twins.cnv"), "UPN 12\n"));
+    import(single, {{"type", "0"}, { "twinprof_conv_file", "twins.cnv" }});
+    const std::vector<std::string> expected{"(0.0 -81.0 -100.0) (3000.0 -6.0 100.0)", "(0.0 6.0 -100.0) (3000.0 81.0 100.0)"};
+    EXPECT_EQ(boxes(), expected);
 }
 
 TEST(Sdnf, WritesTheLineThroughTheCardinalPoint) {

@@ -116,12 +116,15 @@ std::string SdnfWriter_c::Geometry(const db_part_s& part, const std::string& mar
     if (!findPlate(part, plate)) return {};
     const std::string thickness = sdnfNumbers({plate.to - plate.from}, digits), material = Converted(part.material, materials);
     if (!isVersion3) {
-        std::string text = mark + " " + material + " " + thickness +
-                           FormatText(" %zu\n", part.contour.empty() ? plate.outline.size() : part.contour.size());
-        const Vector_c shift = origin + plate.normal * plate.reference;
-        for (const db_corner_s& corner : part.contour) text += vertexLine(corner.p + shift, "");
-        if (part.contour.empty())
-            for (const Vertex_s& vertex : plate.outline) text += vertexLine(vertex.p + shift, "");
+        std::vector<Vector_c> corners;
+        for (const db_corner_s& corner : part.contour) corners.push_back(corner.p);
+        if (corners.empty())
+            for (const Vertex_s& vertex : plate.outline) corners.push_back(vertex.p);
+        Vector_c area;
+        for (size_t i = 1; i + 1 < corners.size(); ++i) area += Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
+        if (Dot(area, plate.normal) < 0) std::ranges::reverse(corners);  // what lies in front is told by the way they turn
+        std::string text = mark + " " + material + " " + thickness + FormatText(" %zu\n", corners.size());
+        for (const Vector_c& corner : corners) text += vertexLine(corner + origin + plate.normal * plate.reference, "");
         return text;
     }
     const int count = plate.arcFlag == 2 ? -1 : int(plate.outline.size()) + 1;
