@@ -68,6 +68,7 @@ TEST_F(Exchange, ThereAndBack) {
     const Format_s formats[] = {
         {"ExportParts", "macro_1000007", "ImportParts", "macro_1000008", "file", {"sdnf_version_number", "3.0"}, true},
         {"ExportAnalysisModel", "macro_1000004", "ImportAnalysisModel", "macro_1000005", "filename", {"version", "3/99"}, false}};
+    const std::string longName = std::string(100, 'f') + ".txt";  // as paths are
     const std::vector<std::string> frame = parts();
     ASSERT_EQ(frame.size(), 13u);
     std::vector<std::string> written;
@@ -75,9 +76,9 @@ TEST_F(Exchange, ThereAndBack) {
         play("action SelectAll");
         play(std::string("action ") + format.exportAction);
         ASSERT_TRUE(drive::Choose(format.exportDialog, format.version.first, format.version.second));
-        ASSERT_TRUE(drive::Type(format.exportDialog, format.fileField, "frame.txt"));
+        ASSERT_TRUE(drive::Type(format.exportDialog, format.fileField, longName));
         system.Press(format.exportDialog, "create_button");
-        written.push_back(tools::LoadFile(db_get_project_directory_name() + "/frame.txt").value_or(""));
+        written.push_back(tools::LoadFile(db_get_project_directory_name() + "/" + longName).value_or(""));
         EXPECT_EQ(parts(), frame);
     }
     play("action Undo");
@@ -86,10 +87,10 @@ TEST_F(Exchange, ThereAndBack) {
     for (size_t i = 0; i < written.size(); ++i) {
         const Format_s& format = formats[i];
         system.NewModel(format.importDialog);
-        ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/frame.txt", written[i]));
+        ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/" + longName, written[i]));
         play(std::string("action ") + format.importAction);
         ASSERT_TRUE(drive::Choose(format.importDialog, format.version.first, format.version.second));
-        ASSERT_TRUE(drive::Type(format.importDialog, format.fileField, "frame.txt"));
+        ASSERT_TRUE(drive::Type(format.importDialog, format.fileField, longName));
         system.Press(format.importDialog, "create_button");
         std::vector<std::string> expected = frame;
         if (!format.hasClasses)

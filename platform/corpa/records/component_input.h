@@ -21,7 +21,7 @@ struct macroInput_t {
 struct macroParam_t {
     std::string name;   // at most 19 characters, compared exactly
     int type = 0;       // 0 integer, 1 double, 2 text
-    std::string text;   // at most 79 characters; empty for numbers
+    std::string text;   // at most 255 characters; empty for numbers
     double number = 0;  // 0 for texts
 };
 

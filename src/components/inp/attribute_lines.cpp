@@ -270,7 +270,9 @@ void inp_set_attribute_toggle_mode(const std::string& dialog, const std::string&
     if (length == usualTextLength && dialog == "joint")
         length = isLongConnectionText(attribute) ? 79 : usualTextLength;
     else if (length == usualTextLength)
-        length = dialog != "macro" && unitKind == OD_UNIT_PROFILE ? 59 : 79;
+        length = dialog != "macro"                                        ? (unitKind == OD_UNIT_PROFILE ? 59 : 79)
+                 : isOneOf(unitKind, {OD_UNIT_FILE_IN, OD_UNIT_FILE_OUT}) ? 255
+                                                                          : 79;
     od_set_text_length(length);
 }
 

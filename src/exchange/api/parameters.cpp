@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "component_client/command_records.h"
 #include "components/commands/object_queries.h"
@@ -28,6 +29,7 @@ int get_attribute_value(std::string_view name, int object, qz_attribute_value_t&
     if (!ucmd_get_attribute_value(std::string(name.substr(0, 19)).c_str(), object, found)) return 0;
     if (found.Get(found.kind) == 2) {
         value.text = found.Get(found.text);
+        if (value.text.size() == found.text.size - 1) models().GetAttribute(object, found.Get(found.name), value.text);  // it goes on
         value.number = std::strtod(value.text.c_str(), nullptr);
         if (!std::isfinite(value.number)) value.number = 0;
     } else {

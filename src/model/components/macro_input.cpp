@@ -20,7 +20,7 @@ int setValue(macroParamList_t& list, const macroParam_t& wanted, bool mayAdd) {
 }
 
 macroParam_t number(const std::string& name, int type, double value) { return {.name = name, .type = type, .text = {}, .number = value}; }
-macroParam_t text(const std::string& name, const std::string& value) { return {.name = name, .type = 2, .text = value.substr(0, 79)}; }
+macroParam_t text(const std::string& name, const std::string& value) { return {.name = name, .type = 2, .text = value.substr(0, 255)}; }
 
 const macroParam_t* entry(const macroParamList_t* list, int i) {
     return list && i >= 0 && i < static_cast<int>(list->entries.size()) ? &list->entries[i] : nullptr;

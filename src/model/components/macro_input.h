@@ -27,7 +27,7 @@ int macroInputToComponentPoints(const macroInput_t&, db_component_fields_s&);  /
 
 macroParamList_t& macroParamListFree();  // the list, emptied
 
-// Texts keep 79 characters, names 19; a longer name is never found again.
+// Texts keep 255 characters, so that paths fit in, names 19; a longer name is never found again.
 int macroParamListSetInt(macroParamList_t&, const std::string& name, int);
 int macroParamListSetDouble(macroParamList_t&, const std::string& name, double);
 int macroParamListSetString(macroParamList_t&, const std::string& name, const std::string&);

@@ -14,7 +14,7 @@ Value_t od_value_s::Get(od_kind_e kind) const {
 void od_value_s::Set(od_kind_e kind, const Value_t& value) {
     const auto* given = std::get_if<std::string>(&value);
     const double number = given ? OD_UNSET_DOUBLE : value.index() == OD_KIND_INTEGER ? std::get<int32_t>(value) : std::get<double>(value);
-    if (kind == OD_KIND_TEXT) text = given ? od_cut_text(*given) : "";
+    if (kind == OD_KIND_TEXT) text = given ? od_cut_text(*given, 255) : "";
     if (kind == OD_KIND_DOUBLE) real = number;
     if (kind == OD_KIND_INTEGER) integer = std::abs(number) <= INT32_MAX ? static_cast<int>(number) : OD_UNSET_INTEGER;
 }
