@@ -302,7 +302,8 @@ Control_s MakeRows(Object_s& field) {
     view->setAlternatingRowColors(field.Is("table"));
     int width = 0;
     for (const Object_s* column : field.children) width += column->Number("WIDTH", 95);
-    view->setMinimumSize(std::clamp(std::max(width + 4, static_cast<int>(field.children.size()) * 95), 200, 860), 160);
+    view->setMinimumSize(std::clamp(std::max(width + 4, static_cast<int>(field.children.size()) * 95), 200, 860),
+                         field.Number("HEIGHT", 160));
     if (field.Text("FONT") == "fixed") {  // the lines of a report, whose columns are made of blanks
         view->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
         view->setMinimumSize(view->fontMetrics().horizontalAdvance('0') * 96, 20 * view->fontMetrics().lineSpacing());

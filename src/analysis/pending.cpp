@@ -1,5 +1,6 @@
 #include "analysis/design/optimisation_results.h"
 #include "analysis/dialogs/load_combination_defaults.h"
+#include "analysis/dialogs/load_modelling.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/dialogs/part_dialog.h"
 #include "analysis/manager/action_states.h"
@@ -12,6 +13,7 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 void analysisShowResults(bool) { pendingCall("analysisShowResults"); }
+bool diaApplyLoadModellingSettings() { return pendingCall("diaApplyLoadModellingSettings"), true; }
 int anaGetObjectAnalysisValue(int) { return pendingCall("anaGetObjectAnalysisValue"), 0; }
 bool anaGetObjectUtilityRatio(int, double&) { return pendingCall("anaGetObjectUtilityRatio"), false; }
 int analysisShowListNode(const char*) { return pendingCall("analysisShowListNode"), 1; }

@@ -44,8 +44,6 @@
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
-#include "dialogs/options/option_files.h"
-#include "dialogs/options/options_dialogs.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/parts/plane_setting.h"
 #include "dialogs/questions/error_dialogs.h"
@@ -106,7 +104,6 @@ PENDING_DIALOG(dobSketchParameterTable_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaCustomComponentSettings_ci);
 PENDING_DIALOG(diaReferenceObjectList_ci);
-PENDING_DIALOG(diaEnvironmentVariables_ci);
 PENDING_DIALOG(diaCrossSectionSketchDialogSave_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
 PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
@@ -118,7 +115,6 @@ PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(diaDrawingCloningDialog_ci);
 PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
 PENDING_DIALOG(diaScribingSettings_ci);
-PENDING_DIALOG(diaOptionSettings_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
@@ -239,33 +235,6 @@ PENDING_CALLBACK(diaKickBCB);
 PENDING_CALLBACK(diaSortActiveMultiusersTableSCB);
 PENDING_CALLBACK(diaRefreshBCB);
 
-// Lots
-PENDING_CALLBACK(dia_lotting_confirm_cb);
-PENDING_CALLBACK(dia_lot_list_cb);
-PENDING_CALLBACK(dia_lot_attrib_insert_cb);
-PENDING_CALLBACK(dia_lot_attrib_modify_cb);
-PENDING_CALLBACK(dia_lot_attrib_delete_cb);
-PENDING_CALLBACK(dia_lot_lotting_cb);
-PENDING_CALLBACK(dia_lot_attrib_ok_cb);
-PENDING_CALLBACK(dia_lot_attrib_apply_cb);
-PENDING_CALLBACK(dia_lotting_list_cb);
-PENDING_CALLBACK(dia_lotting_ok_cb);
-PENDING_CALLBACK(dia_lotting_apply_cb);
-PENDING_CALLBACK(dia_lotting_cancel_cb);
-
-// Options dialog
-PENDING_CALLBACK(diaOptionListCB);
-
-// Advanced options dialog
-PENDING_CALLBACK(diaEnvironmentVariablesGroupSelectionChangedCB);
-PENDING_CALLBACK(diaEnvironmentVariablesFindVariablesCB);
-PENDING_CALLBACK(diaEnvironmentVariablesFindVariablesPCB);
-PENDING_CALLBACK(diaEnvironmentVariableSelectionChangedCB);
-PENDING_CALLBACK(diaEnvironmentVariableValueACB);
-PENDING_CALLBACK(diaEnvironmentVariableValueECB);
-PENDING_CALLBACK(diaEnvironmentVariableColumnValueCB);
-PENDING_CALLBACK(diaDumpOptionsBCB);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
 
@@ -304,9 +273,6 @@ void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElement
 int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
-void diaLoadStandardOptionsForModel(bool) { pendingCall("diaLoadStandardOptionsForModel"); }
-int diaOptionSettingsLoad(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsLoad"), 0; }
-int diaOptionSettingsSave(const dia_attr_dialog_t&, const char*) { return pendingCall("diaOptionSettingsSave"), 0; }
 
 int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
 bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
@@ -316,9 +282,6 @@ int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_refer
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
 int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
-int diaDisplayLotDialog() { return pendingCall("diaDisplayLotDialog"), 0; }
-int diaDisplayLottingDialog() { return pendingCall("diaDisplayLottingDialog"), 0; }
-bool diaDisplayEnvironmentVariablesDialog() { return pendingCall("diaDisplayEnvironmentVariablesDialog"), false; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }

@@ -118,7 +118,8 @@ TEST_F(AttributeSets, AreWrittenAndReadByJustTheDialogsThatHaveRecords) {
         ASSERT_EQ(diaSaveDialogAttributeSet(row.dialog, set.c_str()), hasRecord);
         ASSERT_EQ(fs::exists(file), hasRecord);
         if (!hasRecord) writeFile(file, "");
-        EXPECT_EQ(diaLoadAllAttributes(row.dialog, set.c_str()), hasRecord);
+        const bool isLoadedAlways = set != "dia_option_settings";  // options are only read into their open dialog
+        EXPECT_EQ(diaLoadAllAttributes(row.dialog, set.c_str()), hasRecord && isLoadedAlways);
     }
 }
 

@@ -1,4 +1,4 @@
-// The frame of the demonstration gets a project name, and its girders a phase of their own.
+// The frame of the demonstration gets a project name, and its girders a phase and a lot of their own.
 
 #include <gtest/gtest.h>
 
@@ -6,6 +6,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/model/phase_table.h"
@@ -40,6 +42,12 @@ protected:
         do EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
         while (std::getline(script, line) && !line.starts_with("say Numbered"));
         selt_unselect_all();
+    }
+    static Ids_t Girders() {
+        Ids_t girders;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "GIRDER") girders.push_back(id);
+        return girders;
     }
     void Reopen() {
         ASSERT_TRUE(system.SaveModel());
@@ -78,9 +86,7 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
     system.Press(manager, "butAddPhase");
     Cell(2, "colPhaseName", "Girders");
     EXPECT_FALSE(drive::PressButton(manager, "butModifyObjects")) << "nothing is selected";
-    Ids_t girders;
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "GIRDER") girders.push_back(id);
+    const Ids_t girders = Girders();
     ASSERT_EQ(girders.size(), 3u);
     for (const int id : girders) selt_select_object(12, id, 0, sel_get_object_select_type(id));
     sel_notify_listeners();
@@ -105,6 +111,58 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
     system.Press(manager, "butSetCurrentPhase");
     EXPECT_EQ(Listed(), "1 Phase 1|@2 Girders|");
     diaLoadProjectAttributes("before");
+}
+
+TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
+    constexpr char lots[] = "lot_attrib", filling[] = "lotting", options[] = "dia_option_settings";
+    BuildFrame();
+    const std::vector<int> girders = Girders();
+    ASSERT_TRUE(drive::RunAction("Lots"));
+    drive::Type(lots, "lot_number", "7");
+    drive::Type(lots, "lot_name", "Lorry");
+    drive::Type(lots, "lot_max_weight", "1000");
+    system.Press(lots, "insert");
+    system.Press(lots, "insert");  // its number is taken
+    system.Press(lots, "fill");
+    ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {1})) << drive::Dump(filling);
+    const auto assign = [&](int girder) {
+        selt_unselect_all();
+        selt_select_object(12, girder, 0, sel_get_object_select_type(girder));
+        sel_notify_listeners();
+        const std::string weight = drive::Text(filling, "new_weight");
+        system.Press(filling, "apply");
+        return std::stod(weight);
+    };
+    const double one = assign(girders[0]);
+    EXPECT_NEAR(one, 477, 1) << "IPE400, 7.2 m";
+    EXPECT_NEAR(assign(girders[1]), 2 * one, 0.1);
+    EXPECT_EQ(drive::Dump("lotting_confirm"), "");
+    assign(girders[2]);
+    const auto inLot = [&] { return models().LotAssemblies(models().FindLot(7)).size(); };
+    system.Press("lotting_confirm", "no");
+    EXPECT_EQ(inLot(), 2u);
+    assign(girders[2]);
+    system.Press("lotting_confirm", "yes");
+    EXPECT_EQ(inLot(), 3u);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(inLot(), 2u);
+    drive::CloseFrame(filling);
+
+    drive::Type(lots, "lot_max_weight", "900");  // it weighs more
+    system.Press(lots, "modify");
+    ASSERT_TRUE(drive::SelectRows(lots, "lot_list", {1}));
+    EXPECT_EQ(drive::Text(lots, "lot_max_weight").substr(0, 4), "1000");
+    system.Press(lots, "delete");
+    drive::CloseFrame(lots);
+
+    ASSERT_TRUE(drive::RunAction("Options"));
+    ASSERT_TRUE(drive::SelectRows(options, "listCategory", {10})) << drive::Dump(options);
+    ASSERT_TRUE(drive::Choose(options, "Optionmenu_10", "cm")) << drive::Dump(options);
+    system.Press(options, "ok");
+    Reopen();
+    EXPECT_EQ(inLot(), 2u);
+    EXPECT_EQ(untGetUnitLabel(10), "cm");
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
 TEST_F(Phases, AreRenumberedSortedFilteredAndDeleted) {

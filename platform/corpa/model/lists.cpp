@@ -284,10 +284,19 @@ db::Table_c<db_lot_c_tag> ModelLists_i::Lots() {
     });
 }
 Ids_t ModelLists_i::LotAssemblies(int lot) {
-    Ids_t assemblies;
-    for (const int id : db().Ids(DB_ASSEMBLY))
-        if (const auto* assembly = db().Get<db_assembly_s>(id); assembly && lot && assembly->lot == lot) assemblies.push_back(id);
-    return assemblies;
+    struct Known_s {
+        const store::Store_c* store = nullptr;
+        uint64_t revision = 0;
+        std::map<int, Ids_t> byLot;
+    };
+    Known_s& known = perModel<Known_s>();  // the selection asks at each change
+    if (known.store != &db() || known.revision != db().Revision()) {
+        known = {&db(), db().Revision(), {}};
+        for (const int id : db().Ids(DB_ASSEMBLY))
+            if (const auto* assembly = db().Get<db_assembly_s>(id); assembly && assembly->lot) known.byLot[assembly->lot].push_back(id);
+    }
+    const auto found = known.byLot.find(lot);
+    return found == known.byLot.end() ? Ids_t() : found->second;
 }
 int ModelLists_i::GetNewLotNumber() {
     int highest = 0;

@@ -63,7 +63,8 @@ bool SetAttributeIntField(std::string_view resource, std::string_view name, int 
 }
 
 bool IsEnableField(std::string_view prefix, std::string_view key) {
-    constexpr std::string_view switchesAreValues[] = {"dia_drframe", "dia_layer", "dia_autosave", "dia_bolt_clash_check", "m3_options"};
+    constexpr std::string_view switchesAreValues[] = {"dia_drframe",          "dia_layer", "dia_autosave", "dia_option_settings",
+                                                      "dia_bolt_clash_check", "m3_options"};
     if (prefix.find("filter") != prefix.npos || key.find('.', key.find("filter")) != key.npos) return false;
     if (std::ranges::count(switchesAreValues, prefix)) return false;
     return firstOccursAtEnd(key, "_enable") || firstOccursAtEnd(key, "_en") || key == "use_part_end_en" || key == "cre_end_views_en";

@@ -113,6 +113,7 @@ public:
     bool ReadOptionsFile(std::string_view path, optFileKind_e kind);        // false when it can't be opened
     bool WriteOptionsFile(std::string_view path, optFileKind_e kind);       // of the model or the user
     std::optional<std::string> GetSavedValue(std::string_view name) const;  // of a system option, before the model's file changed it
+    void SaveValue(std::string_view name);                                  // the next one is the model's own
     void RestoreSavedValue(std::string_view name);
 
     // Lines NAME=value [LEVEL] of the chosen levels by name; `open` shows the file afterwards.

@@ -57,7 +57,7 @@ bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
         const std::string name(tools::Trimmed(rest.substr(0, sign)));
         const optOptionMapItem_t* const item = Find(name);
         if (!item || !mayBeSet(kind, item->level)) continue;
-        if (kind == optModelFile && item->level == optSystem) savedValues.try_emplace(name, GetText(name, *item));
+        if (kind == optModelFile) SaveValue(name);
         ApplyTextValue(name, std::string(tools::Trimmed(rest.substr(sign + 1))));
     }
     isReadingModelOptions = false;
@@ -100,6 +100,11 @@ bool optOptions_c::WriteModelOptionsFile(const std::string& path) const {
 std::optional<std::string> optOptions_c::GetSavedValue(std::string_view name) const {
     const auto found = savedValues.find(name);
     return found == savedValues.end() ? std::nullopt : std::optional(found->second);
+}
+
+void optOptions_c::SaveValue(std::string_view name) {
+    if (const optOptionMapItem_t* item = Find(name); item && item->level == optSystem)
+        savedValues.try_emplace(std::string(name), GetText(std::string(name), *item));
 }
 
 void optOptions_c::RestoreSavedValue(std::string_view name) {

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "base/attributes/attribute_files.h"
+#include "base/attributes/attribute_format.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/attributes/attribute_records.h"
+#include "fundora/file.h"
 
 namespace {
 
@@ -46,6 +48,17 @@ int diaReadSelectFilterFile(const char* set, void* filter) {
 int diaWriteDialogAttributeFile(const char* recordName, const void* record, const char* set, const char* extension, const char* keyPrefix) {
     registerModelResources();
     return WriteAttributeFile(fileOf(set, extension), record, recordName, keyPrefix) || diaAskContinueAfterFailedSave();
+}
+
+bool diaWriteRecordsToFile(std::span<const diaRecordInFile_s> records, const char* set, const char* extension) {
+    registerModelResources();
+    const std::string file = fileOf(set, extension);
+    ToolFile_c* stream = OpenAttributeFile(file, "w");
+    const bool isWritten = std::ranges::all_of(
+        records, [&](const diaRecordInFile_s& each) { return WriteAttributeResource(stream, each.name, each.record, each.name); });
+    if (isWritten && CloseAttributeFile(stream, file, "w")) return true;
+    if (!isWritten) gr_fclose(&stream);
+    return diaAskContinueAfterFailedSave();
 }
 
 bool diaAskContinueAfterFailedSave() {

@@ -23,5 +23,11 @@ int diaWriteDialogAttributeFile(const char* recordName, const void* record, cons
                                 const char* keyPrefix = nullptr);
 bool diaAskContinueAfterFailedSave();
 
+struct diaRecordInFile_s {
+    const char* name;  // begins each of its lines
+    void* record;
+};
+bool diaWriteRecordsToFile(std::span<const diaRecordInFile_s>, const char* set, const char* extension);  // one behind the other
+
 std::string diaFindAttributeFile(const char* extension,
                                  const char* set);  // in the attribute folders of model, project, firm, system; or ""

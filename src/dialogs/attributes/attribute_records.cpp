@@ -6,6 +6,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/options/drawing_frames.h"
+#include "dialogs/options/option_records.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_attributes.h"
@@ -29,7 +30,8 @@ std::span<const gr_resource_t> diaRecordLayouts() {
         selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(),  diaEdgeChamferLayout(), qzReportDialogLayout(),
         diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),    diaPopMarkLayout(),     diaRebarLayout(),
         diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout(), loadDialogLayouts()[0], loadDialogLayouts()[1],
-        loadDialogLayouts()[2],   loadDialogLayouts()[3],     loadDialogLayouts()[4]};
+        loadDialogLayouts()[2],   loadDialogLayouts()[3],     loadDialogLayouts()[4], diaOptionLayouts()[0],  diaOptionLayouts()[1],
+        diaOptionLayouts()[2],    diaOptionLayouts()[3]};
     return layouts;
 }
 
@@ -50,6 +52,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();
     if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
+    if (dialog == "dia_option_settings") return &diaOptionRecords().general;
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;
     if (loadDialog_s* load = loadDialogNamed(dialog)) return diaIsDialogDisplayed(load->dialog) ? &load->shown : &load->applied;

@@ -1,0 +1,317 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/service_records.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/model/model_dialogs.h"
+#include "fundora/text.h"
+#include "plana/drawings.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/highlight_sets.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+struct dia_lot_attrib_t {
+    int32_t number = 0;
+    char name[88] = {};
+    double maxWeight = 0;
+    int32_t numberEnabled = 1, nameEnabled = 1, maxWeightEnabled = 1;
+};
+struct dia_lotting_t {
+    char lot[88] = {};  // as the list has it
+    double weight = 0;
+    int32_t count = 0;
+    double maxWeight = 0, newWeight = 0;  // new: with the selected assemblies
+    int32_t newCount = 0;
+    double free = 0, newFree = 0, added = 0;
+};
+
+namespace {
+
+using Lot_t = db_lot_c_tag;
+
+constexpr char lotDialog[] = "lot_attrib", fillDialog[] = "lotting", confirmation[] = "lotting_confirm", list[] = "lot_list";
+
+constexpr da_field_t lotFields[] = {DA_FIELD(dia_lot_attrib_t, "lot_number", number),
+                                    DA_FIELD(dia_lot_attrib_t, "lot_name", name),
+                                    DA_FIELD(dia_lot_attrib_t, "lot_max_weight", maxWeight),
+                                    DA_FIELD(dia_lot_attrib_t, "lot_number_en", numberEnabled),
+                                    DA_FIELD(dia_lot_attrib_t, "lot_name_en", nameEnabled),
+                                    DA_FIELD(dia_lot_attrib_t, "lot_max_weight_en", maxWeightEnabled),
+                                    {}};
+constexpr da_field_t fillFields[] = {DA_FIELD(dia_lotting_t, "current_lot", lot),
+                                     DA_FIELD(dia_lotting_t, "lot_weight", weight),
+                                     DA_FIELD(dia_lotting_t, "no_of_ass", count),
+                                     DA_FIELD(dia_lotting_t, "max_weight", maxWeight),
+                                     DA_FIELD(dia_lotting_t, "new_weight", newWeight),
+                                     DA_FIELD(dia_lotting_t, "new_no_of_ass", newCount),
+                                     DA_FIELD(dia_lotting_t, "free", free),
+                                     DA_FIELD(dia_lotting_t, "new_free", newFree),
+                                     DA_FIELD(dia_lotting_t, "new_diff", added),
+                                     {}};
+DA_RECORD(dia_lot_attrib_t);
+DA_RECORD(dia_lotting_t);
+DA_DIALOG(lot_attrib, lotFields);
+DA_DIALOG(lotting, fillFields);
+
+dia_lot_attrib_t edited;
+dia_lotting_t filled;
+int chosenLot = 0;  // the number of the one that is being filled
+
+struct Assignment_s {
+    int lot = 0;
+    Ids_t assemblies;
+} waiting;  // for the user's confirmation
+
+productmodel::DbStructCrud_i& records() {
+    static const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
+    return *crud;
+}
+
+bool readLot(int number, Lot_t& lot) {
+    lot.id = number > 0 ? models().FindLot(number) : 0;
+    return lot.id && records().Read(lot);
+}
+
+double weightOf(int assembly) { return drawings::Drawings_i::Get()->GetWeight(assembly, DB_ASSEMBLY); }
+double weightOfLot(int lot) {
+    double weight = 0;
+    for (const int assembly : models().LotAssemblies(lot)) weight += weightOf(assembly);
+    return weight;
+}
+
+int refuse(const char* message) { return msgShowByMode("info", message, msgPromptAndBell), 0; }
+
+// --- The list of lots, in both dialogs. The key of an entry is the lot's number.
+
+std::string textOf(const Lot_t& lot) { return tools::FormatText("%2d ", lot.number) + lot.name; }
+
+void fillList() {
+    std::vector<std::pair<std::string, int>> lots;
+    for (const Lot_t& lot : models().Lots()) lots.emplace_back(textOf(lot), lot.number);
+    std::ranges::sort(lots);
+    kit_dad_listclearitems(list);
+    for (const auto& [text, number] : lots) {
+        const char* const shown = text.c_str();
+        kit_dad_listinsertitems(list, &shown, &number, 1, 0);
+    }
+}
+
+int selectedLot() {
+    const std::vector<int> numbers = diaListGetSelectedItemVector(list);
+    return numbers.empty() ? 0 : numbers[0];
+}
+
+// --- Filling a lot
+
+void showSelection() {  // what the lot would weigh
+    const diaCurrentDialogScope_c scope{fillDialog};
+    Lot_t lot;
+    if (!scope || !readLot(chosenLot, lot)) return;
+    bool isInOtherLot = false;
+    if (!models().GetLotWithSelection(lot.id, filled.newWeight, filled.newCount, isInOtherLot)) return;
+    if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
+    filled.newFree = filled.maxWeight - filled.newWeight;
+    filled.added = filled.newCount - filled.count;
+    diaFieldSetValues();
+}
+
+void showChosenLot() {  // and its parts in the views
+    sel_unhighlight_singles();
+    Lot_t lot;
+    if (!readLot(chosenLot, lot)) {
+        chosenLot = 0;
+        filled = {};
+        return void(diaFieldSetValues());
+    }
+    std::snprintf(filled.lot, sizeof filled.lot, "%s", textOf(lot).c_str());
+    const Ids_t assemblies = models().LotAssemblies(lot.id);
+    for (const int assembly : assemblies)
+        for (const int part : models().GetAssemblyService()->GetAssemblyObjectsAll(assembly))
+            sel_highlight_single_object(part, 0, sel_get_object_select_type(part));
+    filled.maxWeight = lot.max_weight;
+    filled.weight = filled.newWeight = weightOfLot(lot.id);
+    filled.free = filled.newFree = lot.max_weight - filled.weight;
+    filled.count = filled.newCount = static_cast<int>(assemblies.size());
+    filled.added = 0;
+    diaFieldSetValues();
+    showSelection();
+}
+
+bool apply(const Assignment_s& assignment) {
+    models().SetFillingLot(assignment.lot);
+    bool isDone = true;
+    for (const int id : assignment.assemblies) {
+        db_assembly_s assembly;
+        assembly.id = id;
+        const bool isStored = records().Read(assembly) && (assembly.lot = assignment.lot, records().Update(assembly));
+        isDone &= isStored;
+    }
+    if (!isDone) refuse("lotting_some_assemblies_not_assigned");
+    records().Commit();
+    if (const diaCurrentDialogScope_c scope{fillDialog}) showChosenLot();
+    return isDone;
+}
+
+int assemblyOf(int object) {
+    db_object_s record;
+    record.id = object;
+    if (!records().Read(record)) return 0;
+    return record.type == DB_ASSEMBLY ? object : record.assembly;
+}
+
+bool assignSelection() {  // false also while the user is asked
+    Lot_t lot;
+    if (!readLot(chosenLot, lot)) return false;
+    const Ids_t present = models().LotAssemblies(lot.id);
+    std::set<int> known(present.begin(), present.end());
+    double total = weightOfLot(lot.id);
+    bool isAnyTooHeavy = false;
+    Assignment_s assignment{lot.id, {}};
+    for (const int object : selt_get_selected_ids()) {
+        const int assembly = assemblyOf(object);
+        if (!assembly || !known.insert(assembly).second) continue;
+        const double weight = weightOf(assembly);
+        if (weight > lot.max_weight) {
+            isAnyTooHeavy = true;
+            continue;
+        }
+        total += weight;
+        assignment.assemblies.push_back(assembly);
+    }
+    if (isAnyTooHeavy) refuse("lotting_too_heavy_assembly");
+    if (assignment.assemblies.empty()) return !isAnyTooHeavy;
+    if (total <= lot.max_weight) return apply(assignment);
+    waiting = std::move(assignment);
+    diaDisplayKitDialog(confirmation, confirmation, nullptr);
+    return false;
+}
+
+// --- Both dialogs follow the model and the selection
+
+int onLots(int, int) {
+    for (const char* dialog : {lotDialog, fillDialog})
+        if (const diaCurrentDialogScope_c scope{dialog}) {
+            fillList();
+            if (dialog == fillDialog) showChosenLot();
+        }
+    return 1;
+}
+
+bool listens = false;
+void listen(bool on) {
+    if (std::exchange(listens, on) == on) return;
+    on ? PlotBufferAddListener(DB_LOT, onLots) : PlotBufferRemoveListener(DB_LOT, onLots);
+    on ? sel_add_listener(showSelection) : sel_remove_listener(showSelection);
+}
+void stopUnlessShown(const char* other) {
+    if (!diaIsDialogDisplayed(other)) listen(false);
+}
+
+// --- Callbacks
+
+int dia_lot_list_cb() {
+    Lot_t lot;
+    if (!readLot(selectedLot(), lot)) return 0;
+    edited.number = lot.number;
+    std::snprintf(edited.name, sizeof edited.name, "%s", lot.name.c_str());
+    edited.maxWeight = lot.max_weight;
+    return diaFieldSetValues(), 0;
+}
+
+int dia_lot_attrib_insert_cb() {
+    diaFieldGetValues();
+    Lot_t lot;
+    if (edited.number < 1 || models().FindLot(edited.number)) return refuse("lotting_cannot_be_created");
+    lot.number = edited.number, lot.name = edited.name, lot.max_weight = edited.maxWeight;
+    if (records().Insert(lot)) records().Commit(), fillList();
+    return 0;
+}
+
+int dia_lot_attrib_modify_cb() {
+    diaFieldGetValues();
+    Lot_t lot;
+    if (!readLot(edited.number, lot)) return 0;
+    const std::string name = edited.nameEnabled ? edited.name : lot.name;
+    const double limit = edited.maxWeightEnabled ? edited.maxWeight : lot.max_weight;
+    if (name == lot.name && std::abs(limit - lot.max_weight) <= 0.1) return 0;
+    if (weightOfLot(lot.id) > limit) return refuse("lot_cannot_be_modified");
+    lot.name = name, lot.max_weight = limit;
+    if (records().Update(lot)) records().Commit(), fillList();
+    return 0;
+}
+
+int dia_lot_attrib_delete_cb() {
+    Lot_t lot;
+    if (!readLot(selectedLot(), lot)) return 0;
+    if (!models().LotAssemblies(lot.id).empty()) return refuse("lotting_cannot_be_deleted");
+    if (!records().Delete(lot)) return 0;
+    edited.number = 0, edited.name[0] = 0, edited.maxWeight = 0;
+    diaFieldSetValues();
+    return records().Commit(), fillList(), 0;
+}
+
+int dia_lot_attrib_apply_cb() { return diaFieldGetValues(), 0; }
+int dia_lot_attrib_ok_cb() { return diaFieldGetValues(), diaDeleteKitDialog(lotDialog), stopUnlessShown(fillDialog), 0; }
+
+int dia_lotting_list_cb() { return chosenLot = selectedLot(), showChosenLot(), 0; }
+int dia_lotting_apply_cb() { return assignSelection(), 0; }
+int dia_lotting_cancel_cb() { return sel_unhighlight_singles(), stopUnlessShown(lotDialog), 0; }
+int dia_lotting_ok_cb() {
+    assignSelection();
+    if (!diaIsDialogDisplayed(confirmation)) diaDeleteKitDialog(fillDialog), dia_lotting_cancel_cb();
+    return 0;
+}
+int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
+    const Assignment_s assignment = std::exchange(waiting, {});
+    diaDeleteKitDialog(confirmation);
+    diaSetCurrentDialog(fillDialog);
+    if (answer && answer == std::string_view("yes")) apply(assignment);
+    return 0;
+}
+
+}  // namespace
+
+int diaDisplayLotDialog() {
+    listen(true);
+    if (diaShowKitDialog(lotDialog, lotDialog, &edited)) fillList();
+    return 0;
+}
+
+int diaDisplayLottingDialog() {
+    listen(true);
+    selt_unselect_all();
+    if (!diaShowKitDialog(fillDialog, fillDialog, &filled)) return 0;
+    fillList();
+    for (const da_field_t& field : fillFields)
+        if (field.name) diaFieldSetAttribute0(field.name, false);
+    return showChosenLot(), 0;
+}
+
+DA_CALLBACK(dia_lot_list_cb);
+DA_CALLBACK(dia_lot_attrib_insert_cb);
+DA_CALLBACK(dia_lot_attrib_modify_cb);
+DA_CALLBACK(dia_lot_attrib_delete_cb);
+DA_CALLBACK(dia_lot_attrib_apply_cb);
+DA_CALLBACK(dia_lot_attrib_ok_cb);
+DA_CALLBACK_AS(dia_lot_lotting_cb, diaDisplayLottingDialog);
+DA_CALLBACK(dia_lotting_list_cb);
+DA_CALLBACK(dia_lotting_apply_cb);
+DA_CALLBACK(dia_lotting_ok_cb);
+DA_CALLBACK(dia_lotting_cancel_cb);
+DA_CALLBACK(dia_lotting_confirm_cb);
