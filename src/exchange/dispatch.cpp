@@ -11,6 +11,17 @@ using component::qz_macro_t;
 
 namespace {
 
+class LoggedRun_c {
+public:
+    explicit LoggedRun_c(const char* name) : name(name) { std::printf("%s started\n", name); }
+    ~LoggedRun_c() { std::printf("%s ended\n", name); }
+    LoggedRun_c(const LoggedRun_c&) = delete;
+    LoggedRun_c& operator=(const LoggedRun_c&) = delete;
+
+private:
+    const char* name;
+};
+
 class RealParts_c {  // exports see no imaginary objects
 public:
     ~RealParts_c() { ucmd_set_imaginary_switch(before); }
@@ -25,6 +36,7 @@ int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro),
 }  // namespace
 
 int user_macro_4(const qz_macro_t& macro) {
+    const LoggedRun_c run("user_macro_4");
     const RealParts_c scope;
     switch (typeOf(macro)) {
         case 0: return dstv_export(idOf(macro));
@@ -35,6 +47,7 @@ int user_macro_4(const qz_macro_t& macro) {
 }
 
 int user_macro_5(const qz_macro_t& macro) {
+    const LoggedRun_c run("user_macro_5");
     std::string type = qzTextParameter("stype", idOf(macro));
     if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
     if (type == "-1") return 0;
@@ -45,6 +58,7 @@ int user_macro_5(const qz_macro_t& macro) {
 }
 
 int macro_7(const qz_macro_t& macro) {
+    const LoggedRun_c run("macro_7");
     const RealParts_c scope;
     switch (const int type = typeOf(macro)) {
         case 0:
@@ -60,6 +74,7 @@ int macro_7(const qz_macro_t& macro) {
 }
 
 int macro_8(const qz_macro_t& macro) {
+    const LoggedRun_c run("macro_8");
     switch (const int type = typeOf(macro)) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

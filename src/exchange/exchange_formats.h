@@ -2,6 +2,15 @@
 
 // The readers and writers of the exchange formats. Each takes the macro object whose attributes are its parameters. 0: it failed, and the
 // user was told.
+//
+// To add one: write it in a folder of its own, delete its entry in pending.cpp, and name it in exchange.inp (data/environments/common/
+// applications/basic) with the number that dispatch.cpp has for it; fields that only it needs get a tab there. What is ready for all:
+//     api/parameters.h     the fields of the dialog, files, options
+//     api/text_fields.h    reading lines and their fields
+//     api/parts.h          making parts; api/member_axis.h and detailing/member_line.h: where those of the model run
+//     api/sections.h       names of profiles from their sizes, centres of gravity; misc/name_conversion.h: names of other programs
+//     fem/fem_database.h   analysis models, filled by fem_preparation.h, made into parts by fem_parts.h
+// Tests: tests/exchange/exchange_run.h.
 
 #include <string>
 

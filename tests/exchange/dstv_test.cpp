@@ -13,7 +13,7 @@ TEST(Dstv, EveryVersionBringsEveryBeamBack) {
             const std::string what = version + isLocated;
             system.NewModel("from" + what);
             makeBeams();
-            geometry::Extrema_c unused;
+            Arc_s unused;
             const std::vector<std::string> before = shapes(unused);
             ASSERT_EQ(before.size(), 4u);
             const std::string file =
@@ -74,7 +74,7 @@ END-ISO-10303-21;
                 "origin_y",
                 "70"
             }});
-    geometry::Extrema_c unused;
+    Arc_s unused;
     const std::vector<std::string> expected{"HEA240 (0.0 -50.0 -315.0) (5000.0 190.0 -85.0) (0.0 0.0 100.0)",
                                             "PL10.0*100.0 (0.0 65.0 -50.0) (5000.0 75.0 50.0) (0.0 0.0 100.0)"};
     std::vector<std::string> made = shapes(unused);

@@ -43,8 +43,12 @@ inline void import(int macro, const char* fileParameter, const std::string& text
     run(macro, parameters);
 }
 
-// The box of each part with all its cuts, its volume and the direction of its height
-inline std::vector<std::string> shapes(geometry::Extrema_c& arc) {
+struct Arc_s {  // an IPE200, whose chords may lie otherwise
+    geometry::Extrema_c box;
+    double volume = 0;
+};
+// The volume of each part, its box with all its cuts, and the direction of its height
+inline std::vector<std::string> shapes(Arc_s& arc) {
     std::vector<std::string> found;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         db_part_s part;
@@ -52,7 +56,7 @@ inline std::vector<std::string> shapes(geometry::Extrema_c& arc) {
         geometry::Extrema_c box;
         models().GetExtrema(id, 0, box);
         if (part.profile == "IPE200") {
-            arc = box;
+            arc = {box, models().GetMass(id).volume / 1000};
             continue;
         }
         Vector_c p[3];

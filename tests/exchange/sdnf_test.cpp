@@ -34,7 +34,7 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
     for (const char* offsets : {"0", "1"}) {
         system.NewModel(std::string("from") + offsets);
         makeEveryKind();
-        geometry::Extrema_c arc, arcBefore;
+        Arc_s arc, arcBefore;
         const std::vector<std::string> before = shapes(arcBefore);
         ASSERT_EQ(before.size(), 8u);
         const std::string file =
@@ -42,7 +42,8 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
         system.NewModel(std::string("to") + offsets);
         import(file, {{"type", "0"}, {"sdnf_version_number", "1"}, { "consider_offsets", offsets }});
         EXPECT_EQ(shapes(arc), before) << offsets << tools::LoadFile(path("in.log")).value_or("");
-        EXPECT_LT(geometry::Distance(arc.min, arcBefore.min) + geometry::Distance(arc.max, arcBefore.max), 6) << "drawn with chords";
+        EXPECT_LT(geometry::Distance(arc.box.min, arcBefore.box.min) + geometry::Distance(arc.box.max, arcBefore.box.max), 6);
+        EXPECT_NEAR(arc.volume, arcBefore.volume, 0.01 * arcBefore.volume);
     }
 }
 
@@ -67,7 +68,7 @@ TEST(Sdnf, MirroredCutAndPlainPartsComeBack) {
                 models().CreatePlate(plate, {{6000, y, 0}, {6300, y, 0}, {6300, y + 200, 0}, {6000, y + 200, 0}});
                 models().CreatePlate(plate, {{7000, y, 0}, {7000, y + 200, 0}, {7300, y + 200, 0}, {7300, y, 0}});
             }
-            geometry::Extrema_c unused;
+            Arc_s unused;
             const auto withoutCuts = [](std::vector<std::string> shapes) {  // a fitting comes back square to its beam
                 for (std::string& shape : shapes)
                     if (shape.starts_with("UPN")) shape = shape.substr(shape.rfind('('));
@@ -97,7 +98,7 @@ TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {
     system.NewModel("flats");
     db_part_s flat = part("PL10*200");
     models().CreateBeam(flat, {0, 0, 0}, {1000, 0, 500});
-    geometry::Extrema_c unused;
+    Arc_s unused;
     const auto boxes = [&] {
         std::vector<std::string> found = shapes(unused);
         for (std::string& shape : found) shape = shape.substr(shape.find('('), shape.rfind('(') - shape.find('(') - 1);
