@@ -14,7 +14,6 @@
 #include "drawings/interactive/drag_queries.h"
 #include "drawings/interactive/text_creation.h"
 #include "drawings/layout/layout_dialog.h"
-#include "drawings/output/output_dialogs.h"
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_filters.h"
@@ -174,20 +173,6 @@ PENDING_CALLBACK(gratClassifierDialogButtonCB);
 
 // Drawing filter texts and filter dialogs
 PENDING_CALLBACK(gratDisplayFilterAttribCB);
-
-// Export layer dialogs
-PENDING_CALLBACK(diaSelectLayerCB);
-PENDING_CALLBACK(diaSaveLayerFileBCB);
-PENDING_CALLBACK(diaLoadLayerFileBCB);
-PENDING_CALLBACK(diaSaveLayerFileAsBCB);
-PENDING_CALLBACK(diaSelectLayerACB);
-PENDING_CALLBACK(diaModifyLayersBCB);
-PENDING_CALLBACK(diaLayerTableSelectionCB);
-PENDING_CALLBACK(diaLayerSelectedACB);
-PENDING_CALLBACK(diaSortLayerTableSCB);
-PENDING_CALLBACK(diaFormatLayerNameFCB);
-PENDING_CALLBACK(diaAddLayerBCB);
-PENDING_CALLBACK(diaDeleteLayersBCB);
 
 // View properties dialog field logic
 PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
@@ -588,7 +573,6 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
-int diaShowDrawingExportLayers() { return pendingCall("diaShowDrawingExportLayers"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
 bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
 int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }

@@ -157,3 +157,35 @@ TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {
     ASSERT_TRUE(prdb_find("Workshop", device));
     EXPECT_EQ(std::tuple(std::string(device.device), prdb_paper_code(device), device.pens[0]), std::tuple("PDF file", 8, 5));
 }
+
+TEST_F(DrawingOutput, LayersOfExportsFollowTheirRules) {
+    const char *layers = "diaDrawingExportLayers", *tree = "treeLayerControl", *properties = "tableLayerProperties";
+    Select({4});
+    Do("action ExportDrawings");
+    system.Press("diaExportDrawings", "edit_layers");
+    system.Press(layers, "butModifyLayers");
+    system.Press("diaModifyLayers", "butAddLayer");
+    EXPECT_TRUE(drive::EditCell("diaModifyLayers", properties, 26, "colName", "Workshop parts")) << drive::Dump("diaModifyLayers");
+    system.Press("diaModifyLayers", "butOk");
+
+    // Parts get a rule of their own below the standard one, and that the new layer.
+    Do("tree diaDrawingExportLayers treeLayerControl select \"Model object/Part\"");
+    std::string entries;
+    for (const std::string& entry : drive::OpenPopup(layers, tree)) entries += entry + '|';
+    EXPECT_EQ(entries, "subOptAddNextLevelRule|subOptMoveRuleDown|");
+    EXPECT_TRUE(drive::ChoosePopup("subOptAddNextLevelRule"));
+    EXPECT_TRUE(drive::Type("diaLayerManagerRule", "txtFldRuleName", "Workshop"));
+    system.Press("diaLayerManagerRule", "ok");
+    Do("tree diaDrawingExportLayers treeLayerControl select \"Model object/Part/Workshop\"");
+    system.Press(layers, "butSelectLayer");
+    EXPECT_TRUE(drive::SelectRows("diaSelectLayer", properties, {26}));
+    system.Press("diaSelectLayer", "butOk");
+    system.Press(layers, "butOk");
+
+    const std::string folder = system / "cad";
+    fs::create_directory(folder);
+    Do("set diaExportDrawings textFileName " + folder);
+    system.Press("diaExportDrawings", "export");
+    const auto written = LayersOf(folder + "/P_2.dxf");
+    EXPECT_TRUE(written.contains("Workshop parts") && !written.contains("Part"));
+}

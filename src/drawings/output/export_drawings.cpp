@@ -1,7 +1,5 @@
 #include "drawings/output/export_drawings.h"
 
-#include <memory>
-
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/cad_texts.h"
@@ -129,18 +127,6 @@ bool writeOpenDrawing(const std::string& path, const expDrawingSettings_t& setti
     return isDrawn && file.End();
 }
 
-// The rules of the file for this run only: those of the model stay.
-std::unique_ptr<expLayerRules_c> loadRules(const std::string& name) {
-    lmgLayerManager_c& manager = lmgLayerManager_c::Instance();
-    const std::string path = name.empty() ? "" : plana().FindAttributeFile(name + ".ldb", nullptr, "r");
-    manager.EndLayerChanges();
-    manager.BeginLayerChanges();
-    if (!path.empty()) manager.LoadLayerFile(path);
-    auto rules = std::make_unique<expLayerRules_c>();
-    manager.RevertLayerChanges();
-    return rules;
-}
-
 }  // namespace
 
 bool expCheckSettings(const expDrawingSettings_t& settings, std::vector<std::string>& errors) {
@@ -150,7 +136,8 @@ bool expCheckSettings(const expDrawingSettings_t& settings, std::vector<std::str
 }
 
 bool expExportDrawings(const expDrawingSettings_t& settings) {
-    const std::unique_ptr<expLayerRules_c> rules = loadRules(settings.LayerRuleFilename);
+    const std::string& layers = settings.LayerRuleFilename;
+    expLayerRules_c rules(lmgReadLayerSet(layers.empty() ? "" : plana().FindAttributeFile(layers + ".ldb", nullptr, "r")));
     const plotRun_c run;
     gr_drawing_list_t list;
     plotGetChosenDrawings(list);
@@ -168,7 +155,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         const bool isMapped =
             settings.UseLineTypeMapping && mapper.Load(expFindLineTypeMapping(mapping.empty() ? "LineTypeMapping.xml" : mapping));
         const bool isDone = plotWithOpenDrawing(row.id, settings.UseLineClip,
-                                                [&] { return writeOpenDrawing(path, settings, *rules, isMapped ? &mapper : nullptr); });
+                                                [&] { return writeOpenDrawing(path, settings, rules, isMapped ? &mapper : nullptr); });
         plana().AfterSheets();
         if (isDone)
             plot_set_plot_date(row.id), ++exported;

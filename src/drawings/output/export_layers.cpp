@@ -1,6 +1,7 @@
 #include "drawings/output/export_layers.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "plana/drawings.h"
@@ -42,6 +43,53 @@ std::vector<lmgLayerRule_t> lmgInOrderOfUse(const lmgRuleTree_t& tree) {
     collect(tree, order, last);
     order.insert(order.end(), last.rbegin(), last.rend());
     return order;
+}
+
+namespace {
+
+class Borrowed_c {  // the store for the length of a scope; afterwards it is as it was
+public:
+    Borrowed_c() { manager.EndLayerChanges(), manager.BeginLayerChanges(); }
+    ~Borrowed_c() { manager.RevertLayerChanges(); }
+    Borrowed_c(const Borrowed_c&) = delete;
+    Borrowed_c& operator=(const Borrowed_c&) = delete;
+    lmgLayerManager_c* operator->() { return &manager; }
+
+private:
+    lmgLayerManager_c& manager = lmgLayerManager_c::Instance();
+};
+
+void renameLayers(lmgRuleTree_t& rules, const std::map<int, int>& identifiers) {
+    for (lmgRule_s& node : rules) {
+        const auto found = identifiers.find(node.rule.LayerId);
+        node.rule.LayerId = found == identifiers.end() ? 0 : found->second;
+        renameLayers(node.refinements, identifiers);
+    }
+}
+
+}  // namespace
+
+lmgLayerSet_s lmgReadLayerSet(const std::string& path) {
+    Borrowed_c manager;
+    if (path.empty() || !manager->LoadLayerFile(path)) manager->SetRuleTree({});  // the standard ones are made then
+    lmgLayerSet_s set;
+    manager->GetRuleTree(set.rules);
+    set.layers = manager->GetLayers();
+    return set;
+}
+
+bool lmgWriteLayerSet(const lmgLayerSet_s& set, const std::string& path) {
+    Borrowed_c manager;
+    for (const lmgLayer_t& layer : manager->GetLayers()) manager->DeleteLayer(layer.LayerId);
+    std::map<int, int> identifiers;
+    for (lmgLayer_t layer : set.layers) {
+        const int before = layer.LayerId;
+        if (!manager->InsertLayer(layer)) return false;
+        identifiers[before] = layer.LayerId;
+    }
+    lmgRuleTree_t rules = set.rules;
+    renameLayers(rules, identifiers);
+    return manager->SetRuleTree(rules) && manager->SaveLayerFile(path);
 }
 
 std::string lmgLayerNameShown(const lmgLayer_t& layer) { return diaGetLabelText(layer.LayerName.c_str()); }

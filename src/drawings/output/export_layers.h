@@ -52,7 +52,8 @@ public:
     std::vector<lmgLayer_t> GetRuleLayers();  // in the order of the rules, one for each
     bool FindRuleByLayerName(const std::string& shownName, lmgLayerRule_t&);
     bool GetLayer(int id, lmgLayer_t& layer) { return store->Get(id, layer); }
-    bool CreateLayer(lmgLayer_t&);  // with a name that is free
+    bool InsertLayer(lmgLayer_t& layer) { return store->Insert(layer); }  // false: its name is taken
+    bool CreateLayer(lmgLayer_t&);                                        // with a name that is free
     bool UpdateLayer(const lmgLayer_t& layer) { return store->Update(layer); }
     bool DeleteLayer(int id) { return store->DeleteLayer(id); }
 
@@ -70,5 +71,13 @@ private:
 
     std::unique_ptr<lmgLayerStore_c> store;
 };
+
+// Layers and rules as a file holds them; those of the model stay. Without a file: the standard ones.
+struct lmgLayerSet_s {
+    std::vector<lmgLayer_t> layers;
+    lmgRuleTree_t rules;
+};
+lmgLayerSet_s lmgReadLayerSet(const std::string& path);
+bool lmgWriteLayerSet(const lmgLayerSet_s&, const std::string& path);
 
 std::string lmgLayerNameShown(const lmgLayer_t&);  // those of the standard layers are translated

@@ -195,13 +195,10 @@ int expColourOf(int colour) {
 
 // --- Layers
 
-expLayerRules_c::expLayerRules_c() {
-    lmgLayerManager_c& manager = lmgLayerManager_c::Instance();
-    lmgRuleTree_t tree;
-    manager.GetRuleTree(tree);
-    rules = lmgInOrderOfUse(tree);
-    layersOfRules = manager.GetRuleLayers();
-    for (const lmgLayer_t& layer : manager.GetLayers()) layers[layer.LayerId] = layer;
+expLayerRules_c::expLayerRules_c(const lmgLayerSet_s& set) : rules(lmgInOrderOfUse(set.rules)) {
+    for (const lmgLayer_t& layer : set.layers) layers[layer.LayerId] = layer;
+    for (const lmgLayerRule_t& rule : rules)
+        if (layers.contains(rule.LayerId)) layersOfRules.push_back(layers[rule.LayerId]);
 }
 expLayerRules_c::~expLayerRules_c() = default;
 

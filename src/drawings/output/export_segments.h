@@ -18,7 +18,7 @@ class selSelectFilter_c;
 
 class expLayerRules_c {  // layers and rules as they were when it was made
 public:
-    expLayerRules_c();
+    explicit expLayerRules_c(const lmgLayerSet_s&);
     ~expLayerRules_c();
     const lmgLayer_t* Find(int objectType, int modelObject);  // null: no rule takes it
     const lmgLayer_t* FindByName(const std::string& shownName) const;
