@@ -114,7 +114,6 @@ PENDING_DIALOG(diaScribingSettings_ci);
 PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
-PENDING_DIALOG(diaActiveMultiusersDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisPart_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
@@ -226,11 +225,6 @@ PENDING_CALLBACK(diaChangeServerNamePopupCB);
 PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
 PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
 
-// Active multi-users dialog
-PENDING_CALLBACK(diaKickBCB);
-PENDING_CALLBACK(diaSortActiveMultiusersTableSCB);
-PENDING_CALLBACK(diaRefreshBCB);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
 
@@ -277,7 +271,6 @@ int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_fi
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
-int diaDisplayActiveMultiusersDialog() { return pendingCall("diaDisplayActiveMultiusersDialog"), 0; }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }

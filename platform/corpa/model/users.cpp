@@ -169,7 +169,9 @@ bool ModelUsers_i::GetNextClient(const std::string& afterUser, ServerClient_s& c
     const std::vector<ServerClient_s> clients = server().client->GetClients();
     auto next = clients.begin();
     if (!afterUser.empty()) {
-        next = std::ranges::find(clients, afterUser, &ServerClient_s::user);
+        next = std::ranges::find_if(clients, [&](const ServerClient_s& each) {  // a user may have several models open
+            return each.user == afterUser && (client.user != afterUser || each.model == client.model);
+        });
         if (next != clients.end()) ++next;
     }
     if (next == clients.end()) return false;
