@@ -17,6 +17,7 @@
 
 class grclaView_c;
 struct DrawingCloningFeedback_i;
+struct drDrawing_s;
 
 struct DrawingCloningOptions {  // 0 ignore, 1 clone, 2 create anew (dimensions and other marks only)
     int dimensions = 1, texts = 1, levelMarks = 1, symbols = 1, revisionMarks = 1, drawingWelds = 1, modellingWelds = 1, otherMarks = 1;
@@ -118,6 +119,15 @@ public:
     DrawingCloneBook_c& CloneBook();
     int SetCurrentViewDrawingType(int editorType);
 
+    // The current drawing gets other settings. Views, objects and marks that have their own keep them.
+    enum Modify_e {
+        MODIFY_LOOK = 1,
+        MODIFY_SCALE = 2,       // of the views that have the drawing's
+        MODIFY_LAYOUT = 4,      // sheet, scale and places
+        MODIFY_DIMENSIONS = 8,  // made anew
+        MODIFY_VIEWS = 16       // of its object, made anew, with all that stands in them
+    };
+    bool ModifyDrawing(const drDrawing_s&, unsigned what);
     bool ApplyLayout(const std::string&);  // these on the current drawing
     void SetLayoutChanged(bool);
     void SetListHiddenObjects(bool);

@@ -37,7 +37,6 @@
 int gr_open_drawing_by_id(int) { return pendingCall("gr_open_drawing_by_id"), 0; }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
-int GetDrawingPropertiesIntoDialog(const char*) { return pendingCall("GetDrawingPropertiesIntoDialog"), 0; }
 void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
 bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
 bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t&) { return pendingCall("LoadStandardDrawingObjectGroups"), true; }
@@ -129,7 +128,6 @@ PENDING_CALLBACK(grTableOkCB);
 PENDING_CALLBACK(gr_table_commit_cb);
 
 // Attribute dialog modify dispatch
-PENDING_CALLBACK(gr_modify_cb);
 PENDING_CALLBACK(gratDialogWithPanelsModifyCB);
 PENDING_CALLBACK(grSelectObjectsCb);
 
@@ -186,7 +184,6 @@ PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
 // Drawing properties dialogs
 PENDING_CALLBACK(grDrawingViewElevationDatumSwitchCB);
 PENDING_CALLBACK(grDrawingViewShorteningCB);
-PENDING_CALLBACK(gr_set_from_select_cb);
 PENDING_CALLBACK(gr_display_dr_pmark_attr);
 
 // View reference mark content
@@ -293,7 +290,6 @@ PENDING_CALLBACK(gratPanelCheckTextFontCB);
 PENDING_CALLBACK(gratPanelSelectFontCB);
 
 // Enable-field table and enable switching
-PENDING_CALLBACK(gr_on_off_attr_cb);
 
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);

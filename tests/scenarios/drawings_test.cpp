@@ -11,6 +11,7 @@
 #include "dialogs/parts/part_values.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
@@ -146,4 +147,39 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     EXPECT_EQ(Listed(), "G [1]|");
     const int drawing = gr_get_dialog_drawings().at(0).id;
     EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 13u);
+}
+
+TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Select({3});
+    Do("run gr_lock_on_mcb");
+    const auto told = [](int row) {  // name, first title, scale
+        auto& all = *drawings::Drawings_i::Get();
+        const gr_drawing_list_table_t drawing = gr_get_dialog_drawings().at(row);
+        EXPECT_TRUE(all.OpenDrawing(drawing.id, 3));
+        drView_s view;
+        all.ReadRecord(all.GetViews().at(0), view);
+        const std::string text =
+            all.GetDrawing()->GetName() + ' ' + all.GetDrawing()->GetTitle(0) + " 1:" + std::to_string(int(view.scale));
+        all.CloseBackgroundDrawing();
+        return text;
+    };
+    EXPECT_EQ(told(0) + '|' + told(2), "COLUMN  1:10|EAVES  1:10");
+
+    Select({1, 2, 3});
+    Do("action AssemblyDrawingProperties");
+    system.Press("adraw_dial", "all_values");
+    Do("set adraw_dial Text_288 Frame");
+    system.Press("adraw_dial", "gr_adraw_view");
+    Do("set adv_dial gr_dv_main_scale 20");
+    system.Press("adv_dial", "ok");
+    EXPECT_TRUE(drive::SetCheck("adraw_dial", "gr_adraw_view_en", true));
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(told(0) + '|' + told(1) + '|' + told(2), "COLUMN Frame 1:20|GIRDER Frame 1:20|EAVES  1:10") << "the last one is locked";
+
+    Select({1});
+    system.Press("adraw_dial", "get");
+    EXPECT_NE(drive::Dump("adraw_dial").find("COLUMN"), std::string::npos);
 }

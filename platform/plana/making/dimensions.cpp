@@ -17,8 +17,7 @@ using geometry::Dot;
 
 namespace drawings {
 
-drDimension_s patternOf(const drDimensionSettings_s& s) {
-    drDimension_s d;
+void takeLook(drDimension_s& d, const drDimensionSettings_s& s) {
     d.sub_type.Take(s.dim_type), d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
     d.precision.Take(s.dim_precision), d.format.Take(s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
     d.arrow_shape.Take(s.dim_arrow_shape), d.units.Take(s.dim_units), d.text_height.Take(s.dim_text_height);
@@ -27,7 +26,13 @@ drDimension_s patternOf(const drDimensionSettings_s& s) {
     d.grouping = s.UseDigitGrouping, d.short_extension = s.ShortExtensionLine == 1, d.short_extension2 = s.ShortExtensionLine == 2;
     d.exaggeration = s.Exaggeration, d.exaggeration_direction = s.ExaggerationDirection, d.exaggeration_origin = s.ExaggerationOrigin;
     d.exaggeration_width = s.ExaggerationWidth, d.exaggeration_position = s.ExaggerationPosition;
-    d.exaggeration_height = s.ExaggerationHeight, d.placing = s.placing;
+    d.exaggeration_height = s.ExaggerationHeight;
+}
+
+drDimension_s patternOf(const drDimensionSettings_s& s) {
+    drDimension_s d;
+    takeLook(d, s);
+    d.placing = s.placing;
     return d;
 }
 
@@ -148,7 +153,8 @@ void followGrids(int viewId, const drDrawing_s& d) {
     if (!std::holds_alternative<std::string>(before) || std::get<std::string>(before) == gridLinesText(view.system, view.box)) return;
     std::vector<Vector_c> starts;
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world))
-        if (drGridLine_s line; all().ReadRecord(id, line)) starts.insert(starts.end(), line.points.begin(), line.points.end()), all().DeleteObjectById(id);
+        if (drGridLine_s line; all().ReadRecord(id, line))
+            starts.insert(starts.end(), line.points.begin(), line.points.end()), all().DeleteObjectById(id);
     for (const int id : all().GetObjectIds(GR_O_GRID, view.world)) all().DeleteObjectById(id);
     const auto isAtGrid = [&](const Vector_c& p) { return std::ranges::count(starts, p) > 0; };
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))

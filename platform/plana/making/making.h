@@ -61,7 +61,7 @@ bool cutsOut(const drView_s&);                               // shows what lies 
 std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
 std::vector<int> objectsInArea(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);
 std::vector<int> objectsNear(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);  // quicker, and maybe some more
-std::vector<int> neighboursOf(const drView_s&, const std::vector<int>& objects);  // as its settings want them
+std::vector<int> neighboursOf(const drView_s&, const std::vector<int>& objects);                       // as its settings want them
 // With its parts and neighbours; answers its identifier.
 int addView(drView_s&, const std::vector<int>& objects);
 std::vector<int> withNeighbours(const drView_s&, std::vector<int> objects);
@@ -101,8 +101,8 @@ void markWelds(int viewId);  // those that the settings of the view want
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
-bool viewsHaveRoom();                                            // all stand on the sheet, and none on another one
-class Protection_c {  // what the current drawing's settings keep free
+bool viewsHaveRoom();  // all stand on the sheet, and none on another one
+class Protection_c {   // what the current drawing's settings keep free
 public:
     Protection_c();
     bool Holds(drProtected_e what, drCover_e from) const { return all || switches[static_cast<size_t>(what * 4 + from)] != 0; }
@@ -124,5 +124,6 @@ void placeLine(const drDimensionSet_s&);  // after its points have moved
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);
+void takeLook(drDimension_s&, const drDimensionSettings_s&);  // where it has none of its own
 
 }  // namespace drawings

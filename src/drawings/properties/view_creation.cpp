@@ -1,15 +1,18 @@
 #include "drawings/properties/view_creation.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_records.h"
+#include "drawings/properties/field_transfer.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
+#include "plana/records/drawing.h"
 
 namespace {
 
@@ -68,6 +71,39 @@ void gr_dv_table_from_switches(gr_dv_at_t& set) {
             case GR_V_3D: row.creation = set.Create3dView; break;
         }
     grSetText(set.aDrawingViews, library().FormatViewRows(rows));
+}
+
+void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_at_t& edited) {
+    constexpr uint64_t anew = 1, scale = 6, look = 4, datum = uint64_t(1) << 42;
+    drViews_s& views = drawing.views;
+    const auto take = [&](int isEnabled, auto& value, const auto& wanted, uint64_t bits, double tolerance = grSeenDifference) {
+        if (!isEnabled || std::abs(double(value) - double(wanted)) <= tolerance) return;
+        value = wanted;
+        changes |= bits;
+    };
+    const auto reduced = [](double denominator) { return denominator < 1 ? denominator : 1 / denominator; };
+    if (edited.main_scale_en && std::abs(reduced(views.main_scale) - reduced(edited.main_scale)) > 1e-8)
+        views.main_scale = edited.main_scale, changes |= scale;
+    take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, scale);
+    take(edited.coord_sys_en, views.coord_sys, edited.coord_sys, anew);
+    take(edited.coord_sys_x_rotate_en, views.coord_sys_x_rotate, edited.coord_sys_x_rotate, anew);
+    take(edited.coord_sys_y_rotate_en, views.coord_sys_y_rotate, edited.coord_sys_y_rotate, anew);
+    take(edited.coord_sys_z_rotate_en, views.coord_sys_z_rotate, edited.coord_sys_z_rotate, anew, 0);
+    take(edited.Unfolded_en, views.Unfolded, edited.Unfolded, anew);
+    take(edited.Unwarped_en, views.Unwarped, edited.Unwarped, anew);
+    take(edited.Elevation_datum_point_en, views.Elevation_datum_point, edited.Elevation_datum_point, datum);
+    take(edited.ElevationDatumSwitch_en, views.ElevationDatumSwitch, edited.ElevationDatumSwitch, datum);
+    take(edited.cut_param_en, views.ViewShorteningOn, edited.ViewShorteningOn, anew);
+    take(edited.cut_param_en, views.cut_length, edited.cut_length, anew, 0);
+    take(edited.cut_param_en, views.cut_min_dist, edited.cut_min_dist, anew, 0);
+    take(edited.cut_param_en, views.cut_skew_parts, edited.cut_skew_parts, anew);
+    take(edited.Reflected_en, views.Reflected, edited.Reflected, look);
+    take(edited.HoleSymbol_en, views.HoleSymbol, edited.HoleSymbol, look);
+
+    const std::string before = library().GetStoredText(views.table);  // the list of views has the check box of the front view
+    if (!edited.cre_front_view_en || library().ParseViewRows(before) == library().ParseViewRows(edited.aDrawingViews)) return;
+    views.table = library().StoreText(views.table, edited.aDrawingViews);
+    changes |= anew;
 }
 
 const char* gr_dv_check_attributes(const gr_dv_at_t& set, bool onlyEnabled) {

@@ -1,0 +1,73 @@
+// Other settings for a drawing that is there.
+
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "plana/text_store.h"
+
+namespace drawings {
+
+namespace {
+
+void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
+    DrawingDb_c& db = *state().current;
+    drView_s view = *db.ViewById(viewId);
+    takeSettings(view, d);
+    db.store.Update(view);
+    for (const int id : all().GetObjectIds(0, view.world)) {
+        if (const auto* found = db.store.Get<drPart_s>(id)) {
+            drPart_s part = *found;
+            takeSettings(part, view);
+            db.store.Update(part);
+        } else if (const auto* marked = db.store.Get<drMark_s>(id)) {
+            drMark_s mark = *marked;
+            if (const auto* part = db.store.Get<drPart_s>(mark.part)) mark.set.Take(markSetFor(view, *part));
+            db.store.Update(mark);
+        } else if (const auto* measured = db.store.Get<drDimension_s>(id)) {
+            drDimension_s dimension = *measured;
+            takeLook(dimension, d.dimensions);
+            db.store.Update(dimension);
+        }
+    }
+}
+
+void dimensionAnew(int viewId, const drDrawing_s& d) {
+    const int world = all().GetWorldOfView(viewId);
+    for (const int id : all().GetObjectIds(GR_O_DIM_SET, world)) all().DeleteObjectById(id);
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world)) all().DeleteObjectById(id);
+    finishView(viewId, d);
+}
+
+void makeViewsAnew(const drDrawing_s& d) {
+    for (const int id : all().GetViews())
+        if (const drView_s* view = state().current->ViewById(id); view && view->part_id == d.object) all().DeleteObjectById(id);
+    for (const int id : makeObjectViews(d, d.object, objectsOf(d.kind, d.object))) finishView(id, d);
+}
+
+}  // namespace
+
+bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) {
+    DrawingDb_c* db = state().current;
+    if (!db || !db->PropertiesId()) return false;
+    drDrawing_s d = wanted;
+    d.id = db->PropertiesId();
+    const double before = db->Properties().views.main_scale;
+    db->store.Update(d);
+    if (what & MODIFY_VIEWS && d.object) {
+        makeViewsAnew(d);
+        what |= MODIFY_LAYOUT;
+    } else {
+        for (const int id : all().GetViews()) {
+            if (what & MODIFY_LOOK) takeLookOf(id, d);
+            drView_s view = *db->ViewById(id);
+            if (what & MODIFY_SCALE && view.scale == before) view.scale = d.views.main_scale, db->store.Update(view);
+            if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
+            all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
+        }
+    }
+    if (what & (MODIFY_LAYOUT | MODIFY_SCALE)) arrangeViews(d, true);
+    all().DispatchEvents();
+    db->store.Journal().Commit();
+    return true;
+}
+
+}  // namespace drawings

@@ -1,0 +1,264 @@
+// Modify and Get in the properties of drawings: for the open drawing, else for those selected in the drawing list.
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "dialogs/questions/questions.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/editor/drawing_updater.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/attribute_checks.h"
+#include "drawings/properties/dimension_sets.h"
+#include "drawings/properties/drawing_attributes.h"
+#include "drawings/properties/field_transfer.h"
+#include "drawings/properties/layout_attributes.h"
+#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/open_drawing_attributes.h"
+#include "drawings/properties/presentation_sets.h"
+#include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/view_creation.h"
+#include "fundora/pending_call.h"
+#include "plana/drawings.h"
+#include "plana/records.h"
+
+namespace {
+
+using Creation_t = drawings::DrawingCreation_i;
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+// Which dialog is for which drawings
+// --------------------------------------------------------------------------------------------------------------------
+
+enum DialogType_e { SINGLE_PART_OR_ASSEMBLY = 1, GENERAL = 2, CAST_UNIT = 86 };
+enum Family_e { OF_SINGLE_PARTS = 1, OF_ASSEMBLIES = 2, OF_MODELS = 3, OF_CAST_UNITS = 32 };
+
+bool isFor(const gr_attr_dialog_t& row, int kind) {
+    switch (row.ObjectType) {
+        case OF_SINGLE_PARTS: return kind == drawings::KIND_SINGLE_PART;
+        case OF_ASSEMBLIES: return kind == drawings::KIND_ASSEMBLY;
+        case OF_MODELS: return kind == drawings::KIND_GENERAL;
+        case OF_CAST_UNITS: return kind == drawings::KIND_CAST_UNIT || kind == drawings::KIND_CAST_UNIT_ALONE;
+        default: return false;
+    }
+}
+
+// What differs
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+struct Changes_s {
+    unsigned what = 0;  // DrawingCreation_i::Modify_e
+    bool texts = false;
+    // Runs a comparison that raises bits, and notes what has to follow.
+    template <class Compare>
+    void Of(int isEnabled, unsigned follows, const Compare& compare) {
+        uint64_t bits = 0;
+        if (isEnabled) compare(bits);
+        if (bits) what |= follows;
+    }
+};
+
+void compareText(Changes_s& changes, int isEnabled, std::string& text, const char* wanted) {
+    if (!isEnabled || text == wanted) return;
+    text = wanted;
+    changes.texts = true;
+}
+
+void compareViews(Changes_s& changes, int isEnabled, drDrawing_s& d, const gr_dv_at_t& views) {
+    constexpr uint64_t anew = 1, scale = 2;
+    uint64_t bits = 0;
+    if (isEnabled) gr_dv_modify_drawing(bits, d, views);
+    if (bits) changes.what |= Creation_t::MODIFY_LOOK;
+    if (bits & scale) changes.what |= Creation_t::MODIFY_SCALE;
+    if (bits & anew) changes.what |= Creation_t::MODIFY_VIEWS;
+}
+
+template <class Set>
+void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
+    compareText(changes, set.description_en, d.name, set.description);
+    compareText(changes, set.title_en, d.titles[0], set.title_1);
+    compareText(changes, set.title2_en, d.titles[1], set.title_2);
+    compareText(changes, set.title3_en, d.titles[2], set.title_3);
+    changes.Of(set.dl_en, Creation_t::MODIFY_LAYOUT, [&](uint64_t& bits) { ApplyLayoutAttributesToDrawing(bits, d, set.dl); });
+    changes.Of(set.part_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dp_modify_drawing_record(bits, d, set.dp); });
+    changes.Of(set.dd_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dd_modify_drawing(bits, d, set.dd); });
+    changes.Of(set.ds_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
+        bits |= !gr_modify_library(set.ds, d.bolts, 0, {{"sym_en", {"sym_hole", "sym_axis"}}}).empty();
+    });
+}
+
+template <class Grid>
+void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& grid) {
+    changes.Of(isEnabled, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= !gr_modify_library(grid, d.grid).empty(); });
+}
+
+void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
+    compareCommon(changes, d, set);
+    compareViews(changes, set.dv_en, d, set.dv);
+    compareGrid(changes, set.grid_en, d, set.grid);
+    changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
+}
+
+void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
+    compareCommon(changes, d, set);
+    compareViews(changes, set.dview_en, d, set.dview);
+    compareGrid(changes, set.dgrid_en, d, set.dgrid);
+    changes.Of(set.dpm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpm_to_flat(bits, d, set.dpm); });
+    changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
+}
+
+// One drawing, the current one of the library
+// -----------------------------------------------------------------------------------------------------------
+
+class Modification_c {  // its question is asked once
+public:
+    explicit Modification_c(const gr_attr_dialog_t& row) : row(row) {}
+
+    bool Apply(int drawing) {  // true: there was something to change
+        const auto properties = plana().GetDrawing();
+        if (!properties || !isFor(row, properties->Fields().kind)) return false;
+        drDrawing_s d = properties->Fields();
+        Changes_s changes;
+        if (row.ObjectType == OF_MODELS)
+            compare(changes, d, *static_cast<const gr_gdr_at_t*>(row.pCurrentAttributes));
+        else
+            compare(changes, d, *static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes));
+        if (!changes.what && !changes.texts) return false;
+
+        // Made anew, views and dimensions lose what was done to them by hand.
+        constexpr unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
+        if (changes.what & losesEdits && (plana().IsDrawingFrozen(drawing) || !MayMakeAnew())) return false;
+        plana().ModifyDrawing(d, changes.what);
+        if (changes.texts) StoreTexts(drawing, d);
+        return true;
+    }
+
+private:
+    bool MayMakeAnew() {
+        if (!isAsked)
+            mayMakeAnew = diaAskWithButtonSet("albl_View_creation_settings_changed_", "albl_Drawing_will_be_recreated_confirm_message",
+                                              diaButtonsYesNo, nullptr, "warning") == diaAnswerYes;
+        isAsked = true;
+        return mayMakeAnew;
+    }
+    static void StoreTexts(int drawing, const drDrawing_s& d) {  // also in the list
+        db_drawing_c_tag entry;
+        if (!plana().ReadDrawingEntry(drawing, entry)) return;
+        entry.name = d.name;
+        plana().WriteDrawingEntry(entry);
+        for (size_t i = 0; i < d.titles.size(); ++i)
+            plana().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i + 1), d.titles[i]);
+    }
+
+    const gr_attr_dialog_t& row;
+    bool isAsked = false, mayMakeAnew = false;
+};
+
+class Background_c {  // a drawing that is not open in the editor, current for the length of a scope
+public:
+    explicit Background_c(int drawing) {
+        constexpr int inBackground = 4;
+        plana().BeginCreationScope();
+        isOpen = plana().OpenDrawing(drawing, inBackground);
+    }
+    ~Background_c() {
+        if (isOpen) plana().CloseBackgroundDrawing();
+        plana().EndCreationScope();
+    }
+    Background_c(const Background_c&) = delete;
+    Background_c& operator=(const Background_c&) = delete;
+    explicit operator bool() const { return isOpen; }
+
+private:
+    bool isOpen;
+};
+
+int openDrawing() { return plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0; }
+
+void modifySelected(const gr_attr_dialog_t& row) {
+    std::vector<int> wanted;
+    gr_get_selected_drawings(wanted);
+    if (wanted.empty()) return void(msgShowNumbered(459, msgPromptAndBell));
+    const grDrawingListHold_c hold;
+    Modification_c modification(row);
+    bool isLocked = false, isUnreadable = false;
+    for (const int drawing : wanted) {
+        if (plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) {
+            isLocked = true;
+            continue;
+        }
+        const Background_c open(drawing);
+        if (!open)
+            isUnreadable = true;
+        else if (modification.Apply(drawing))
+            isUnreadable |= !plana().SaveDrawing(drawing);
+    }
+    models().CommitChanges();
+    if (isLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
+    if (isUnreadable) msgShowMessageDialog("drawing", "cant_load_for_update");
+}
+
+// Callbacks
+// --------------------------------------------------------------------------------------------------------------------------------------------
+
+int gr_modify_cb(const char* dialog) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    diaGetFieldValues();
+    if (const char* message = gr_check_dialog_attributes(*row, true)) return msgShowMessageDialog("dialog_err", message), 1;
+    if (row->DialogType != SINGLE_PART_OR_ASSEMBLY && row->DialogType != GENERAL && row->DialogType != CAST_UNIT)
+        return pendingCall("gr_modify_cb of other dialogs"), 0;
+    if (const int drawing = openDrawing())
+        Modification_c(*row).Apply(drawing);
+    else
+        modifySelected(*row);
+    return 0;
+}
+
+int gr_set_from_select_cb(const char* dialog) { return GetDrawingPropertiesIntoDialog(dialog), 0; }
+
+int gr_on_off_attr_cb(const char* dialog) {  // all check boxes: off when most are on
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    static bool areOn = true;
+    diaGetFieldValues();
+    SetDrawingDialogEnables(dialog, areOn = !areOn);
+    diaSetFieldValues();
+    return RefreshOpenChildDialogs(dialog), 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(gr_modify_cb);
+DA_CALLBACK(gr_set_from_select_cb);
+DA_CALLBACK(gr_on_off_attr_cb);
+
+int GetDrawingPropertiesIntoDialog(const char* dialog) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    int drawing = openDrawing();
+    std::vector<int> selected;
+    if (!drawing && gr_get_selected_drawings(selected) && !selected.empty()) drawing = selected.front();
+    if (!row || !drawing || !isFor(*row, plana().GetDrawingKind(drawing))) return 0;
+
+    const std::unique_ptr<Background_c> background = openDrawing() ? nullptr : std::make_unique<Background_c>(drawing);
+    const auto properties = plana().GetDrawing();
+    if (!properties) return 0;
+    if (row->ObjectType == OF_MODELS)
+        gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
+    else
+        gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
+    SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
+    const diaCurrentDialogScope_c scope{dialog};
+    diaSetFieldValues();
+    return RefreshOpenChildDialogs(dialog), 1;
+}
