@@ -1,7 +1,5 @@
 #include "base/kit/callback.h"
 #include "catalogs/browser/model_browser.h"
-#include "catalogs/components/catalog_callbacks.h"
-#include "catalogs/components/component_import.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -60,9 +58,6 @@ bool edobCloseCrossSectionEditor() { return pendingCall("edobCloseCrossSectionEd
 void edobReleaseCurrentSketch() { pendingCall("edobReleaseCurrentSketch"); }
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>) { return pendingCall("edobSetCurrentSketch"), true; }
 int diaProfileCloseCrossSectionEdit() { return pendingCall("diaProfileCloseCrossSectionEdit"), 0; }
-bool catalogImportComponentFile(const std::string&, const std::string&, bool, bool&) {
-    return pendingCall("catalogImportComponentFile"), false;
-}
 bool edobDeleteCrossSectionSketch(const std::string&) { return pendingCall("edobDeleteCrossSectionSketch"), false; }
 int diaShowModifyProfileCrossSectionDialog(const char*) { return pendingCall("diaShowModifyProfileCrossSectionDialog"), 0; }
 int diaShowProfileEditorStartDialog() { return pendingCall("diaShowProfileEditorStartDialog"), 0; }
@@ -72,4 +67,3 @@ bool edobTogglePartPositioningPlanes() { return pendingCall("edobTogglePartPosit
 void crossSectionEditorModelClosed() { pendingCall("crossSectionEditorModelClosed"); }
 bool edobConnectionPositionLinesShown() { return pendingCall("edobConnectionPositionLinesShown"), false; }
 bool edobPartPositionLinesShown() { return pendingCall("edobPartPositionLinesShown"), false; }
-void catalogExchangeComponents(const std::string&, const std::vector<std::string>&) { pendingCall("catalogExchangeComponents"); }

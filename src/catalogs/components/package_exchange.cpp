@@ -1,0 +1,285 @@
+#include "catalogs/components/package_exchange.h"
+
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
+#include "base/tools/code_page.h"
+#include "catalogs/components/catalog_callbacks.h"
+#include "catalogs/components/catalog_messages.h"
+#include "catalogs/components/component_import.h"
+#include "catalogs/components/element_catalog.h"
+#include "catalogs/components/element_manager.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "catalogs/profiles/profile_dialogs.h"
+#include "catalogs/profiles/profile_export.h"
+#include "catalogs/profiles/profile_import.h"
+#include "corpa/model/package.h"
+#include "dialogs/controls/file_selection.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "indexa/profile_manager.h"
+
+namespace {
+
+constexpr char importTitle[] = "albl_Import_elements", exportTitle[] = "albl_Export_elements";
+
+std::string line(std::initializer_list<std::string> pieces) {
+    std::string text;
+    for (const std::string& piece : pieces) text += piece;
+    return text + '\n';
+}
+void logText(const std::string& text) { logPrintf(1, "%s", text.c_str()); }
+
+class LogWriter_c : public cieLogWriter_i {
+    void Import(const std::string& name) override { logText(line({dccLabel("albl_Import"), " : ", name})); }
+    void Delete(const std::string& name) override { logText(line({"Delete ", name})); }
+    void Succeeded(const std::string& name) override { logText(line({name, " ", dccLabel("albl_Import_succeeded")})); }
+    void Failed(const std::string& name) override { logText(line({name, " ", dccLabel("albl_Import_failed"), "."})); }
+    void WriteLine(const std::string& text) override { logText(text); }
+};
+
+class CancelDialog_c {  // while it lives
+public:
+    explicit CancelDialog_c(bool isSilent) : isShown(!isSilent) {
+        if (isShown) cncl_display_cancel_dialog(1000);
+    }
+    ~CancelDialog_c() {
+        if (isShown) cncl_delete_cancel_dialog();
+    }
+    CancelDialog_c(const CancelDialog_c&) = delete;
+    CancelDialog_c& operator=(const CancelDialog_c&) = delete;
+    bool IsCancelled(int percent) const {
+        if (isShown) cncl_set_progress_pos(1, percent);
+        return isShown && cncl_cancel_pressed();
+    }
+
+private:
+    bool isShown;
+};
+
+catalogs::ProfileManager_i* profileCatalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+// --- Before an import replaces something
+
+std::string timeText(int64_t seconds) {
+    char text[32] = {};
+    const time_t time = seconds;
+    tm local{};
+    if (localtime_r(&time, &local)) std::strftime(text, sizeof text, "%x %X", &local);
+    return text;
+}
+
+std::string comparison(int64_t imported, int64_t present) {
+    const char* const key = !imported || !present ? "albl_Modification_date_of_the_component_cannot_be_determined"
+                            : imported < present  ? "albl_Existing_component_is_newer_than_imported"
+                            : imported > present  ? "albl_Existing_component_is_older_than_imported"
+                                                  : "albl_Existing_component_is_same_as_imported";
+    std::string text = dccLabel(key) + '\n';
+    if (imported || present) text += '\n';
+    if (imported) text += line({dccLabel("albl_Imported_component_last_modified"), " ", timeText(imported)});
+    if (present) text += line({dccLabel("albl_Library_component_last_modified"), " ", timeText(present)});
+    return text;
+}
+
+class diaCheckOverwriteOperation_c {
+public:
+    diaCheckOverwriteOperation_c(bool keepsExisting, bool isSilent)
+        : answer(keepsExisting ? catalogKeepAll
+                 : isSilent    ? catalogReplaceAll
+                               : -1) {}
+
+    bool IsCancelled() const { return answer == catalogCancel; }
+    bool MayImport(const model::PackageComponent_c& component) {
+        const auto present = component.GetLibraryComponent();
+        if (!present->Exists()) return true;
+        if (answer != catalogReplaceAll && answer != catalogKeepAll)
+            answer = catalogConfirmCustomComponentReplace(component.GetName(), comparison(component.GetTime(), present->GetTime()));
+        if (answer == catalogReplace || answer == catalogReplaceAll) return true;
+        return logText(line({component.GetName(), " ", dccLabel("albl_Import_cancelled"), "."})), false;
+    }
+
+private:
+    int answer;
+};
+
+// --- Import
+
+void takePicture(const std::string& name, const std::string& catalogText, const std::string& modelFolder) {  // it lies beside the text
+    const auto element = dccComponentsDataFile_c::ReadElementByName(catalogText, name);
+    const std::string file = element ? StdPathFilenameOrEmpty(element->thumbnail) : "";
+    const std::string from = applJoinPath(PathDirectoryOf(catalogText), file), folder = applJoinPath(modelFolder, "attributes");
+    if (file.empty() || !cpIsValidFileName(file.c_str()) || !tool_exist_file(from)) return;
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    std::filesystem::copy_file(from, applJoinPath(folder, file), std::filesystem::copy_options::skip_existing, ignored);
+}
+
+bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
+    const std::vector<std::string> files = package.ListProfileTexts();
+    catalogs::ProfileManager_i* const profiles = profileCatalog();
+    if (files.empty() || !profiles) return false;
+    dpmProfileImport_c import(profiles, {}, keepsExisting ? diaImportLeave : diaImportReplace);
+    for (const std::string& file : files) import.AddFile(file);
+    return import.Import(import.GetSelections()) && diaSaveProfilesToModelFolder();
+}
+
+}  // namespace
+
+bool dccImportUserConnections(const std::string& path, const std::string& modelFolder, bool& areProfilesChanged, bool keepsExisting,
+                              bool isSilent) {
+    if (path.empty() || modelFolder.empty()) return false;
+    const auto warn = [isSilent](const char* key) { return isSilent ? void() : catalogShowWarning(importTitle, key), false; };
+    dccElementManager_c manager;
+    manager.InitializePaths();
+    if (!manager.IsModelCatalogWritable()) {
+        constexpr char key[] = "albl_Component_could_not_be_imported_file_is_read_only";
+        logText(line({dccLabel(key)}));
+        return isSilent ? void() : catalogShowPathWarning(manager.GetModelCatalogFile(), importTitle, key), false;
+    }
+    const CancelDialog_c progress(isSilent);
+    LogWriter_c log;
+    const auto package = models().CreatePackageReader(path, modelFolder, log);
+    if (!package->Open(nullptr)) return warn("albl_All_components_were_not_imported_check_details");
+    if (!package->IsVersionAccepted()) return warn("albl_Import_failed_Export_Version_not_recognized");
+
+    // All questions come first, so that a cancelled import changes nothing.
+    std::vector<model::PackageComponent_c> offered = package->ListSketches();
+    for (const int id : package->GetContents().GetIds()) offered.push_back(package->GetContents().GetComponent(id));
+    diaCheckOverwriteOperation_c check(keepsExisting, isSilent);
+    Ids_t wanted;
+    size_t refused = 0;
+    for (const model::PackageComponent_c& component : offered) {
+        if (!component.IsValid()) continue;
+        if (component.GetName().empty() || !cpIsValidFileName(component.GetName().c_str()) || !dccIsFileText(component.GetName()))
+            static_cast<cieLogWriter_i&>(log).Failed(component.GetName()), ++refused;  // files are named after components
+        else if (check.MayImport(component))
+            wanted.push_back(component.GetId());
+        if (check.IsCancelled()) return false;
+    }
+    if (progress.IsCancelled(30)) return false;
+
+    areProfilesChanged |= importProfiles(*package, keepsExisting);
+    std::vector<model::PackageComponent_c> imported;
+    package->Import(wanted, nullptr, imported);
+    const std::string catalogText = package->GetCatalogTextPath();
+    for (size_t i = 0; i < imported.size(); ++i) {
+        const std::string& name = imported[i].GetName();
+        takePicture(name, catalogText, modelFolder);
+        manager.ImportElement(name, catalogText);
+        logText(line({"Updating instances of Component ", name}));
+        imported[i].UpdateInstances([](int instance) { models().UpdateInstance(instance); });
+        if (progress.IsCancelled(int(50 + i * 50 / imported.size()))) break;
+    }
+    logText(line({dccLabel("albl_Number_of_objects_"), " ", dccLabel("albl_User_component"), " ", std::to_string(imported.size()), " / ",
+                  std::to_string(wanted.size() + refused)}));
+    if (imported.size() == wanted.size() && !refused) return true;
+    return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
+}
+
+bool catalogImportComponentFile(const std::string& path, const std::string& modelFolder, bool isReplacing, bool& hasProfiles) {
+    return dccImportUserConnections(path, modelFolder, hasProfiles, !isReplacing, true);
+}
+
+// --- Export
+
+bool dccExportUserConnectionList(const std::vector<std::string>& names, const std::string& path, const std::string& modelFolder,
+                                 bool isSilent) {
+    if (names.empty() || path.empty() || modelFolder.empty()) return false;
+    const CancelDialog_c progress(isSilent);
+    const std::vector<std::string> all = models().GetExportList(names);
+    const auto package = models().CreatePackageWriter(path, modelFolder);
+    std::vector<std::string> profileFiles;  // removed once they are in the package
+    bool isAnyAdded = false;
+    for (size_t i = 0; i < all.size() && !progress.IsCancelled(int(i * 100 / all.size())); ++i) {
+        const std::string& name = all[i];
+        catalogs::ProfileManager_i* const profiles = profileCatalog();
+        bool isAdded = package->AddComponent(name) || package->AddCustomPart(name) || package->AddSketch(name);
+        if (!isAdded && profiles && profiles->IsMultiCSProfile(name)) {
+            const std::string file = applJoinPath(PathDirectoryOf(path), dpmProfileExport_c::GetExportFileName(name));
+            isAdded = !tool_exist_file(file) && dpmProfileExport_c(profiles).ExportProfileToTextFile(file, name);
+            if (isAdded) package->AddProfileFile(file), profileFiles.push_back(file);
+        }
+        isAnyAdded |= isAdded;
+    }
+    bool isWritten = false;
+    if (isAnyAdded && !progress.IsCancelled(100)) {
+        const std::string catalogText = PathRemoveExtension(path) + "_ec_uel.txt";
+        if (dccElementManager_c().ExportElements(all, catalogText)) package->AddCompanionFile(catalogText);
+        catalogThumbnails_t thumbnails;
+        for (const std::string& name : all) thumbnails.emplace_back(name, "");
+        catalogGetComponentsThumbnails(thumbnails);
+        std::vector<std::string> pictures;
+        for (const auto& [name, picture] : thumbnails)
+            if (tool_exist_file(picture)) dcc::MergeNames(pictures, {picture});
+        package->SetThumbnails(pictures);
+        isWritten = package->Write();
+    }
+    for (const std::string& file : profileFiles) StdFsRemove(file);
+    return isWritten;
+}
+
+// --- The boxes that ask for files
+
+namespace {
+
+std::vector<std::string> chosenComponents;
+std::string importFolder;  // where the last package came from
+
+std::string packageName(const std::string& name) { return name.ends_with(".uel") ? name : name + ".uel"; }
+
+bool mayReplace(const std::vector<std::string>& files) {
+    return std::ranges::none_of(files, tool_exist_file) ||
+           catalogAskYesNo(dccLabel("albl_Confirm_file_replace"), dccLabel("albl_File_to_be_exported_already_exists"));
+}
+
+void exportTo(const std::vector<std::string>& names, const std::string& file) {
+    if (!dccExportUserConnectionList(names, file, sysSystemDirectories_c::GetModelDirectory(), false))
+        catalogShowPathWarning(file, exportTitle, "albl_Components_could_not_be_exported");
+}
+
+int exportChosen(const char* path) {
+    if (const std::string file = packageName(path); mayReplace({file})) exportTo(chosenComponents, file);
+    return 0;
+}
+
+int importChosen(const char* path) {
+    importFolder = PathDirectoryOf(path);
+    bool areProfilesChanged = false;
+    dccImportUserConnections(path, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, false);
+    if (areProfilesChanged) diaProfileCatalogCacheRelease();
+    models().CommitChanges();
+    return catalogRefreshComponentCatalog(), 0;
+}
+
+void exportSeparately() {
+    char folder[1024] = {};
+    const std::string start = sysSystemDirectories_c::GetModelDirectory();
+    if (kit_dad_directorybrowser(diaGetLabelText("albl_Select_directory_to_export_components"), start.c_str(), folder, sizeof folder) != 1)
+        return;
+    std::vector<std::string> files;
+    for (const std::string& name : chosenComponents) files.push_back(applJoinPath(folder, packageName(cpMakeFileName(name.c_str()))));
+    if (!mayReplace(files)) return;
+    for (size_t i = 0; i < files.size(); ++i) exportTo({chosenComponents[i]}, files[i]);
+}
+
+}  // namespace
+
+void catalogExchangeComponents(const std::string& mode, const std::vector<std::string>& names) {
+    const bool isImport = mode == "uclImport";
+    chosenComponents = names;
+    if (!isImport && names.empty()) return catalogShowWarning(exportTitle, "albl_Select_custom_components_to_export");
+    if (mode == "uclExportIntoSeparateFiles") return exportSeparately();
+    if (!isImport && mode != "uclExport") return;
+    diaFileSelection box;
+    box.SetTitleKey(isImport ? importTitle : exportTitle);
+    box.SetFolder(isImport && !importFolder.empty() ? importFolder : sysSystemDirectories_c::GetModelDirectory());
+    box.filter = "*.uel|*.uel|*.*|*.*||";
+    box.Show(isImport ? importChosen : exportChosen);
+}
