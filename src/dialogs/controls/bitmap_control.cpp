@@ -53,12 +53,10 @@ diaCommonBitmapControl_ci::Bitmap_t diaCommonBitmapControl_ci::Load(const std::s
 
 bool diaCommonBitmapControl_ci::SetBitmaps(std::span<const std::string> names, std::span<const std::string> labels) {
     if (names.size() != labels.size()) return false;
-    const Bitmap_t missing = missingName.empty() ? nullptr : Load(missingName);
     std::vector<kitLabelledBitmap_t> cells;
     bitmaps.clear();
     for (size_t i = 0; i < names.size(); ++i) {
-        const Bitmap_t bitmap = Load(names[i]);
-        bitmaps.push_back(bitmap ? bitmap : missing);
+        bitmaps.push_back({names[i], std::nullopt});
         cells.push_back({static_cast<int>(i), labels[i]});
     }
     selector->SetBitmaps(std::move(cells));
@@ -73,7 +71,11 @@ bool diaCommonBitmapControl_ci::GetSelection(std::vector<int>& indices) const {
 bool diaCommonBitmapControl_ci::Select(int index) { return selector->SetSelection({&index, 1}), true; }
 
 ras_image_s* diaCommonBitmapControl_ci::GetBitmap(int index) {
-    return index >= 0 && index < std::ssize(bitmaps) ? bitmaps[index].get() : nullptr;
+    if (index < 0 || index >= std::ssize(bitmaps)) return nullptr;
+    auto& [name, bitmap] = bitmaps[size_t(index)];
+    if (!bitmap) bitmap = Load(name);
+    if (!*bitmap && !missing && !missingName.empty()) missing = Load(missingName);
+    return *bitmap ? bitmap->get() : missing.get();
 }
 
 void diaCommonBitmapControl_ci::OnSelectionChanged() {

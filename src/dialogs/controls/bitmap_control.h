@@ -4,6 +4,7 @@
 // libraries, the folders and the current folder.
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -24,7 +25,9 @@ public:
 
     bool AddResourceLibrary(const std::string& library);
     bool AddBitmapFolder(const std::string& folder);
-    bool SetMissingBitmapName(const std::string& name) { return missingName = name, true; }    // shown for those that can't be found
+    bool SetMissingBitmapName(const std::string& name) {
+        return missingName = name, missing.reset(), true;
+    }                                                                                          // shown for those that can't be found
     bool SetBitmaps(std::span<const std::string> names, std::span<const std::string> labels);  // false unless each has a label
 
     bool GetSelection(std::vector<int>& indices) const;  // appends
@@ -42,7 +45,8 @@ private:
     CommonBitmapControlHandler_c* handler;
     std::vector<std::string> libraries, folders;
     std::string missingName = "missing_bitmap";
-    std::vector<Bitmap_t> bitmaps;
+    std::vector<std::pair<std::string, std::optional<Bitmap_t>>> bitmaps;  // loaded when they are shown
+    Bitmap_t missing;
     std::unique_ptr<IKitBitmapSelector> selector = CreateKitBitmapSelector();  // ends before its pictures
 };
 
