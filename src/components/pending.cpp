@@ -15,17 +15,6 @@
 void diaRefreshAutoConnectionRules() { pendingCall("diaRefreshAutoConnectionRules"); }
 void diaRefreshAutoDefaultRules() { pendingCall("diaRefreshAutoDefaultRules"); }
 
-// Parameter table dialog
-PENDING_CALLBACK(diaParameterListCB);
-PENDING_CALLBACK(diaParameterTableACB);
-PENDING_CALLBACK(diaParameterTableCB);
-PENDING_CALLBACK(diaParameterTableSCB);
-PENDING_CALLBACK(diaParameterTableECB);
-PENDING_CALLBACK(diaParameterTableAddBCB);
-PENDING_CALLBACK(diaParameterTableDeleteBCB);
-PENDING_CALLBACK(diaParameterTableCloseBCB);
-PENDING_CALLBACK(diaCrossSectionListCB);
-
 // Others
 PENDING_CALLBACK(help_CB);
 
@@ -49,9 +38,6 @@ PENDING_CALLBACK(diaAutoConnectionRulesAddActivCB);
 PENDING_CALLBACK(diaAutoConnectionRulesDeleteCB);
 PENDING_CALLBACK(diaAutoConnectionRulesOKCB);
 
-bool diaDisplayCustomComponentSettingsDialog() { return pendingCall("diaDisplayCustomComponentSettingsDialog"), false; }
-int diaDisplayParameterTableDialog() { return pendingCall("diaDisplayParameterTableDialog"), 0; }
-int diaShowUserPlaneDialog() { return pendingCall("diaShowUserPlaneDialog"), 0; }
 int diaShowAutoConnectionSetupDialog() { return pendingCall("diaShowAutoConnectionSetupDialog"), 0; }
 int diaShowZoveVurazoruSetupDialog() { return pendingCall("diaShowZoveVurazoruSetupDialog"), 0; }
 int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }

@@ -78,8 +78,6 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
 int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
 int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
-void diaCreateDistancesForSelectedObjects(const Ids_t&) { pendingCall("diaCreateDistancesForSelectedObjects"); }
-void cmdCreateAutomaticDistances(const Ids_t&) { pendingCall("cmdCreateAutomaticDistances"); }
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
@@ -87,18 +85,12 @@ PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
 PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
-PENDING_DIALOG(diaPlaneDialogEdit_ci);
-PENDING_DIALOG(diaPlaneDialogNew_ci);
-PENDING_DIALOG(diaDistanceDialogEdit_ci);
-PENDING_DIALOG(diaDistanceDialogNew_ci);
 PENDING_DIALOG(diaSketchDistanceDialogEdit_ci);
 PENDING_DIALOG(diaSketchDistanceDialogNew_ci);
 PENDING_DIALOG(diaSketchChamferDialogEdit_ci);
 PENDING_DIALOG(diaSketchChamferDialogNew_ci);
-PENDING_DIALOG(diaParameterTableCommon_ci);
 PENDING_DIALOG(dobSketchParameterTable_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
-PENDING_DIALOG(diaCustomComponentSettings_ci);
 PENDING_DIALOG(diaReferenceObjectList_ci);
 PENDING_DIALOG(diaCrossSectionSketchDialogSave_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
@@ -168,7 +160,6 @@ PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
 int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
-int dia_set_dialog_from_distance(int) { return pendingCall("dia_set_dialog_from_distance"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
 

@@ -87,6 +87,24 @@ protected:
         return {plate, fitting, group};
     }
 
+    void MakeConnection(const Ids_t& objects, int column, int beam) {
+        ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+        drive::Type(wizard, "ConnectionName", "beam");
+        EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "a name that the system uses itself";
+        ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "My end plate"));
+        Next();
+        Select(objects);
+        Next();
+        EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "no main part";
+        Select({column});
+        Next();
+        Select({beam});
+        system.Press(wizard, "FinishButton");
+        EXPECT_EQ(drive::Dump(wizard), "") << daf_getstatusbartext("main_frame", "status_text_1");
+        const Ids_t made = Db().Ids(DB_JOINT);
+        ASSERT_EQ(made.size(), 1u);
+    }
+
     int Place(const char* name, int main, int secondary) {
         EXPECT_TRUE(jointSelectUserComponent(name));
         const Ids_t before = Db().Ids(DB_JOINT);
@@ -104,23 +122,7 @@ protected:
 TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
     const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
     const Ids_t objects = ModelEndPlate(column, beam);
-
-    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
-    drive::Type(wizard, "ConnectionName", "beam");
-    EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "a name that the system uses itself";
-    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "My end plate"));
-    Next();
-    Select(objects);
-    Next();
-    EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "no main part";
-    Select({column});
-    Next();
-    Select({beam});
-    system.Press(wizard, "FinishButton");
-    EXPECT_EQ(drive::Dump(wizard), "") << daf_getstatusbartext("main_frame", "status_text_1");
-    const Ids_t made = Db().Ids(DB_JOINT);
-    ASSERT_EQ(made.size(), 1u);
-
+    MakeConnection(objects, column, beam);
     const struct {
         Vector_c at, to;
         const char *column, *beam, *plate;
@@ -141,4 +143,77 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         const std::string length = Box(secondary, at, to);
         EXPECT_TRUE(length.starts_with(std::string(plate).substr(5, 3) + "..6000 ")) << length;
     }
+}
+
+TEST_F(CustomComponents, TheEditorChangesAllInstances) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    MakeConnection(ModelEndPlate(column, beam), column, beam);
+    const Vector_c at{20000, 0, 0}, to{0, -1, 0};
+    const auto [main, secondary] = Pair(at, to, "HEA300", "IPE500");
+    models().CommitChanges();
+    const int other = Place("My end plate", main, secondary);
+    const size_t parts = Db().Ids(DB_PART).size();
+
+    selt_unselect_all();
+    Select({other});
+    ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+    const int edited = jointGetEditedCustomComponentId();
+    ASSERT_GT(edited, 0);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "ComponentVariables"));
+    constexpr const char *dialog = "diaParameterTable", *table = "diaParameterTableTable";
+    const auto write = [&](const char* column, const char* text) {
+        const auto records = models().GetParameterRecords(edited);
+        EXPECT_TRUE(drive::SelectRows(dialog, table, {int(records.size())}));
+        EXPECT_TRUE(drive::EditCell(dialog, table, int(records.size()), column, text)) << text;
+    };
+    system.Press(dialog, "add");
+    write("ParameterNameCol", "Overlap");
+    write("ParameterEquationCol", "30");
+
+    // The plate's ends keep a distance from the flanges: from now on the parameter tells it.
+    int row = 0;
+    for (const auto& distance : models().GetParameterRecords(edited)) {
+        ++row;
+        const auto* record = Db().Get<db_distance_s>(distance.id);
+        if (!record || record->direction.z == 0 || distance.value != model::store::Value_t(10.0)) continue;
+        drive::SelectRows(dialog, table, {row});
+        EXPECT_TRUE(drive::EditCell(dialog, table, row, "ParameterEquationCol", "=Overlap"));
+    }
+    const Ids_t inside = Members(edited, DB_PART);
+    const auto plate = std::ranges::find_if(inside, [](int id) { return Db().Get<db_part_s>(id)->profile == "PL20*170"; });
+    ASSERT_NE(plate, inside.end());
+    EXPECT_NEAR(models().GetLength(*plate), 360, 0.01) << "at once";
+
+    write("ParameterEquationCol", "=Overlap*2");
+    EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "") << "it can't depend on itself";
+    write("ParameterEquationCol", "=(30");
+    system.Press(dialog, "close");
+
+    system.Answer("The model has other", 1);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "SaveComponent"));
+    system.Answer("The model has other", 2);  // nothing more to save
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
+    EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
+    const auto boxes = [&] {
+        const auto joints = Db().Ids(DB_JOINT);
+        return Box(Members(joints[0], DB_PART)[0], {}, {1, 0, 0}) + ", " + Box(Members(joints[1], DB_PART)[0], at, to);
+    };
+    EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -280..280");
+
+    // Its own dialog offers the parameter.
+    selt_unselect_all();
+    Select({other});
+    ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    constexpr const char* own = "My end plate_1";
+    ASSERT_TRUE(drive::Type(own, "Overlap", "50")) << drive::Dump(own);
+    system.Press(own, "modify_button");
+    EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -280..280");
+    ASSERT_TRUE(drive::RunAction("Redo"));
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
 }

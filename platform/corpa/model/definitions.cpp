@@ -128,19 +128,28 @@ Ids_t cutsBeside(const Ids_t& members, const Ids_t& inputs) {
 
 // ---- Variables: parameters, distances and formulas of one component
 
+Ids_t variablesOf(int component) {
+    if (component) return db().Children(component);
+    Ids_t ids = db().Ids(DB_PARAMETER);  // of the model itself
+    std::erase_if(ids, [](int id) { return db().Find(id)->father != 0; });
+    return ids;
+}
+
 struct Variables_s : expression::Names_i {
     explicit Variables_s(int component) : component(component) {
-        for (const int id : db().Children(component)) {
+        for (const int id : variablesOf(component)) {
             if (const auto* parameter = db().Get<db_parameter_s>(id)) byName[parameter->name] = id;
             if (const auto* distance = db().Get<db_distance_s>(id)) byName[distance->name] = id;
         }
-        for (const int id : db().Children(component))
+        for (const int id : variablesOf(component))
             if (const auto* equation = db().Get<db_equation_s>(id)) equations[equation->object].push_back(id);
     }
 
     std::optional<expression::Value_t> Get(const std::string& name) override {
         const auto found = byName.find(name);
-        return found == byName.end() ? std::nullopt : std::optional(ValueOf(found->second));
+        if (found != byName.end()) return ValueOf(found->second);
+        store::Value_t value;
+        return component && Model_i::Get()->FindConstant(name, value) ? std::optional(ToExpression(value)) : std::nullopt;
     }
     std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
         if (function != "fContPro" || arguments.size() != 2) return {};  // a property of another object, by its identifier
@@ -193,7 +202,7 @@ store::Value_t fromExpression(const expression::Value_t& value, const store::Val
 // Parameters take their values, formulas set properties, distances move what they bind: in this order.
 bool applyVariables(int component) {
     const geometry::SystemScope global({});
-    const Ids_t children = db().Children(component);
+    const Ids_t children = variablesOf(component);
     for (const int id : children)  // formulas may ask for what is only measured
         if (const auto* record = db().Get<db_distance_s>(id); record && record->kind)
             if (db_distance_s measured = *record; MeasureDistance(*record, measured.value)) db().Update(measured);
@@ -228,7 +237,7 @@ bool applyVariables(int component) {
         if (text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value)))
             object->Modify();
     }
-    ApplyDistances(component);
+    if (component) ApplyDistances(component);
     return !variables.circle;
 }
 
@@ -644,6 +653,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     auto& fields = *dynamic_cast<db_component_fields_s*>(record.get());
     const int main = fields.main;
     const Ids_t secondaries = fields.secondaries;
+    productmodel::Transform(*record, movement(systemThrough(fields.frame), place));
     fields.frame = pointsOf(place);
     fields.definition = definition;
     fields.main = 0;
@@ -708,6 +718,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     stored.name = name;
     stored.definition = 0;
     stored.frame = pointsOf(place);
+    objects::PlaceComponent(stored);  // the settings may have changed, and the input parts been moved
     stored.main = 0;
     stored.secondaries.clear();
     int definition = FindDefinition(name, record->type);
@@ -738,11 +749,12 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
 bool ModelDefinitions_i::UpdateInstance(int instance) {  // what the user set stands in the instance's attributes and stays
     const db_component_fields_s* fields = componentIn(db(), instance);
     const int definition = fields ? fields->definition : 0;
+    if (definition) changeComponent(db(), instance, [](db_component_fields_s& placed) { objects::PlaceComponent(placed); });
     Placement_s placement;
     Ids_t made;
     return definition && GetPlacement(instance, definition, placement) && ApplyDefinition(placement, definition, instance, made);
 }
-bool ModelDefinitions_i::RefreshParameters(int instance) { return db().Find(instance) && applyVariables(instance); }
+bool ModelDefinitions_i::RefreshParameters(int instance) { return (!instance || db().Find(instance)) && applyVariables(instance); }
 
 bool ModelDefinitions_i::HasPassword(const std::string& name) {
     const store::Object_s* row = library().Find(FindDefinition(name));
@@ -800,7 +812,7 @@ bool ModelDefinitions_i::CreateDistances(int component, int member, int) { retur
 int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
     enum { FINE = 0, CIRCLE = 10, MISSING = 11 };
     error.clear();
-    for (const int id : db().Children(component)) {
+    for (const int id : variablesOf(component)) {
         const auto* equation = db().Get<db_equation_s>(id);
         const auto* distance = db().Get<db_distance_s>(id);
         const int object = equation ? equation->object : distance ? distance->object : 0;

@@ -45,8 +45,8 @@ bool openView(ViewKind_e kind, const geoTransformation_t& frame, const geometry:
     const Vector_c normal = geometry::Cross(across, upward), middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
     const double depth = std::abs(normal.x) * half.x + std::abs(normal.y) * half.y + std::abs(normal.z) * half.z + margin;
 
-    dia_view1_dialog_t view;
-    diaGetViewDialogSettings(&view);
+    const diaViewSettingsScope_c restored;
+    dia_view1_dialog_t& view = diaSharedViewSettings();  // what new views are made from
     const std::string title = diaGetLabelText(titles[kind]);
     view.v1_name[title.copy(view.v1_name, 61)] = 0;
     view.v1_perspective = kind == Perspective;
@@ -55,7 +55,7 @@ bool openView(ViewKind_e kind, const geoTransformation_t& frame, const geometry:
     view.sd_joint_cuts = view.sd_joint_fittings = view.sd_joint_holes = 1;
     view.work_area_min = box.min - Vector_c{margin, margin, margin};
     view.work_area_max = box.max + Vector_c{margin, margin, margin};
-    return wrld_create_view({middle, middle + across * 1000, middle + upward * 1000}, view, true);
+    return wrld_create_view({middle, middle + across * 1000, middle + upward * 1000}, dia_view1_dialog_t(view), true);
 }
 
 int diaPlaneFilterCB(const char* dialog, const char* field, const char* tag) {

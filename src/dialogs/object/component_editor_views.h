@@ -14,7 +14,8 @@ bool editorOpenViews(int instance);
 int editorCloseViews();
 void editorClosePanels();
 
-bool editorConfirmSave(coCommonObject_c&);
+bool editorConfirmSave(coCommonObject_c&);      // false: the user was told why not
+bool editorWarnCycle(const std::string& text);  // values that depend on each other
 void editorBackupInpFile(const std::string& component);
 bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
                         bool isDetail);

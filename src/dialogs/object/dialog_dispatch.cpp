@@ -5,6 +5,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "components/editor/distance_dialogs.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
@@ -62,9 +63,7 @@ int showObject(int id, int sub, int type, const char* mode) {
         case DB_SCREW: return dia_set_dialog_from_bolt(id);
         case DB_WELDING: return dia_set_dialog_from_welding(id);
         case DB_ASSEMBLY: return dia_set_dialog_from_assembly(id);
-        case DB_PLANE:
-            if (models().GetSubType(id) == 3) return diaShowGridPlaneDialogForPlane(id);
-            [[fallthrough]];
+        case DB_PLANE: return models().GetSubType(id) == 3 ? diaShowGridPlaneDialogForPlane(id) : diaOpenPlaneDialogForObject(id);
         case DB_LINE:
         case DB_CIRCLE: return dia_set_dialog_from_construction_object(id);
         case DB_COMPONENT: return showCustomObject(id);

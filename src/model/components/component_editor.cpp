@@ -1,5 +1,6 @@
 #include "model/components/component_editor.h"
 
+#include <cmath>
 #include <memory>
 #include <string>
 #include <utility>
@@ -14,6 +15,7 @@
 #include "corpa/objects/co_creator.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/object/component_editor_views.h"
+#include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
 #include "model/components/dialog_values.h"
 #include "model/operations/interaction.h"
@@ -31,7 +33,7 @@ struct Editor_s {
     int switchesBefore = 0;
     int keptInstance = 0;
     bool isModified = false;
-    geoTransformation_t place;  // of the instance: as high above the model's origin as it is itself
+    geoTransformation_t place;  // of the instance
 };
 Editor_s editor;
 int editorSwitches = 0x7FF7FB;  // what can be selected in the editor; kept from one opening to the next
@@ -52,10 +54,20 @@ void enableOtherEditors(bool on) {
 
 // --- Opening
 
+Vector_c besideTheModel() {  // where nothing else shows in the editor's views
+    constexpr double gap = 100'000;
+    const int before = srchGetCurrentSearchTree();
+    srchSetCurrentSearchTree(1);
+    geometry::Extrema_c box;
+    const bool isAny = gettreeminmax(box);
+    srchSetCurrentSearchTree(before);
+    return isAny ? Vector_c{0, std::floor((box.min.y - gap) / gap) * gap, 0} : Vector_c{};
+}
+
 int makeInstance(const std::string& name) {
     editor.definition = models().FindDefinition(name);
     if (!editor.definition) return 0;
-    editor.place = geometry::CoordinateSystem({0, 0, models().GetDefinitionHeight(editor.definition)}, {1, 0, 0}, {0, 1, 0});
+    editor.place = geometry::CoordinateSystem(besideTheModel(), {1, 0, 0}, {0, 1, 0});
     return models().CreateEditInstance(editor.definition, editor.place);
 }
 

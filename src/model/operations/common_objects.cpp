@@ -2,6 +2,8 @@
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "components/editor/distance_dialogs.h"
+#include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/object/rebar_warnings.h"
@@ -16,12 +18,22 @@ bool takesInput = false;  // until a pick is refused
 
 bool take(bool isAccepted) { return takesInput = isAccepted; }
 
+void takePlaneValues(int id) {
+    dia_plane_dialog_save_t values;
+    const std::unique_ptr<coPlane_c> plane(model::GetCoCreatorInterface()->OpenPlane(id));
+    if (!plane || !diaGetPlaneDialogValues(&values)) return;
+    plane->Record().name = values.name;
+    plane->Record().magnetic = values.magnetic;
+    plane->Modify();
+}
+
 void applyUserAttributes(const coCommonObject_c& object) {
     constexpr int reference = 88, rebar = 87, gridPlane = 92;
     const auto* const plane = dynamic_cast<const coPlane_c*>(&object);
     if (dynamic_cast<const rmReferenceObjectAggregate_c*>(&object)) ApplyCommonObjectDialog(object.GetId(), reference);
     if (object.GetType() == DB_REBAR) ApplyCommonObjectDialog(object.GetId(), rebar);
     if (plane && plane->IsGridPlane()) ApplyCommonObjectDialog(object.GetId(), gridPlane);
+    if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
 }
 
 }  // namespace

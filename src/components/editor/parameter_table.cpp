@@ -1,0 +1,345 @@
+#include "components/editor/parameter_table.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/tools/tool_scan.h"
+#include "base/tools/unit_settings.h"
+#include "components/editor/distance_dialogs.h"
+#include "corpa/model/formulas.h"
+#include "corpa/records/component.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/component_editor_views.h"
+#include "expression/expression.h"
+#include "fenestra/objects.h"
+#include "model/components/component_editor.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using Row = dia_parameter_table_t;
+constexpr int integerType = 0, lengthType = 1, textType = 2, boltStandard = 7, weldType = 10, studStandard = 16;
+constexpr int lengthQuantity = 10, variableSelection = 93;
+
+enum Format_e { Plain, Whole, Length };
+struct ValueType_s {
+    Format_e format = Plain;
+    bool isNumber = true;
+    const char *word = nullptr, *replaced = nullptr;  // in the name
+};
+constexpr ValueType_s valueTypes[] = {{Whole},
+                                      {Length},
+                                      {Plain, false},
+                                      {},
+                                      {Plain, false},
+                                      {Plain, false},
+                                      {Length, true, "diameter", "screwdin"},
+                                      {Plain, false, "screwdin", "diameter"},
+                                      {},
+                                      {Plain, false},
+                                      {Whole},
+                                      {Whole},
+                                      {Whole},
+                                      {Plain, false, "name", "attrfile"},
+                                      {Whole},
+                                      {Length, true, "size", "standard"},
+                                      {Plain, false, "standard", "size"},
+                                      {Plain, false},
+                                      {},
+                                      {Plain, false, "grade", "size"},
+                                      {Plain, false, "size", "grade"},
+                                      {Plain, false, "attrfile", "name"},
+                                      {Length, false, "radius", "size"},
+                                      {Length, true, "length", "standard"},
+                                      {Whole},
+                                      {Whole},
+                                      {Whole}};
+
+const ValueType_s& typeOf(int valueType) {
+    static constexpr ValueType_s unknown{Plain, false};
+    return valueType >= 0 && valueType < std::ssize(valueTypes) ? valueTypes[valueType] : unknown;
+}
+
+constexpr std::pair<int, int> weldCodes[] = {{0, 0},  {1, 10},  {2, 3},   {3, 4},   {4, 2},   {5, 5},   {6, 6},
+                                             {7, 7},  {8, 8},   {9, 16},  {10, 15}, {11, 1},  {12, 17}, {13, 11},
+                                             {14, 9}, {15, 12}, {16, 13}, {17, 14}, {18, 18}, {19, 19}};
+
+std::string translated(int std::pair<int, int>::*from, int std::pair<int, int>::*to, const std::string& text) {
+    const auto found = std::ranges::find(weldCodes, std::atoi(text.c_str()), from);
+    return found == std::end(weldCodes) ? text : std::to_string((*found).*to);
+}
+
+long readInteger(const std::string& text) {  // decimal, 0x1F, o17
+    const size_t start = text.find_first_not_of(" o");
+    if (start == text.npos) return 0;
+    const bool isOctal = start && text[start - 1] == 'o',
+               isHexadecimal = text.compare(start, 2, "0x") == 0 || text.compare(start, 2, "0X") == 0;
+    return std::strtol(text.c_str() + start, nullptr, isOctal ? 8 : isHexadecimal ? 16 : 10);
+}
+
+std::string trimmed(const std::string& text) {
+    const size_t first = text.find_first_not_of(' ');
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
+}
+
+template <size_t size>
+void put(char (&field)[size], const std::string& text) {
+    field[text.copy(field, size - 1)] = 0;
+}
+
+std::string asText(const model::store::Value_t& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
+    return expression::Text(std::get<double>(value));
+}
+
+Row rowOf(const model::ParameterRecord_s& record) {
+    Row row;
+    const bool isDistance = record.type == DB_DISTANCE;
+    const std::string formula = model::GetFormula(record.id);
+    put(row.name, record.name);
+    put(row.label, record.label);
+    put(row.type, diaGetLabelText(isDistance ? "albl_Distance" : "albl_Parameter"));
+    row.valueType = isDistance ? lengthType : record.valueType;
+    row.visible = record.visible;
+    put(row.value, parameterShown(row.valueType, asText(record.value)));
+    put(row.equation, formula.empty() ? row.value : "=" + formula);
+    return row;
+}
+
+// --- Sorting: the column clicked last decides, the earlier ones among equals. All tables share it.
+
+std::array<int, 4> sortKeys{1, 2, 3, 4};
+bool isDescending = false;
+
+int compareRows(const void* a, const void* b, int, int) {
+    if (!a || !b) return (a != nullptr) - (b != nullptr);
+    const Row &one = *static_cast<const Row*>(a), &other = *static_cast<const Row*>(b);
+    for (const int key : sortKeys) {
+        const int order = key == 1   ? tool_strcmp_natural(one.name, other.name)
+                          : key == 2 ? tool_strcmp_natural(one.value, other.value)
+                          : key == 3 ? tool_strcmp_natural(one.type, other.type)
+                                     : one.valueType - other.valueType;
+        if (order) return isDescending ? -order : order;
+    }
+    return 0;
+}
+
+void selectionChanged() {
+    if (diaDialogManager_c* const manager = diaGetDialogManager())
+        manager->SendCommand("diaParameterTable", "HIGHLIGHT_SELECTED_MODEL_PARAMETER");
+}
+
+template <class Record>
+bool update(int id, int type, const std::function<void(Record&)>& change) {
+    Record record;
+    if (!models().ReadObjectRecord(id, type, record)) return false;
+    change(record);
+    return models().db_update_Interface(record);
+}
+
+}  // namespace
+
+std::string parameterShown(int valueType, const std::string& stored) {
+    if (valueType == weldType) return translated(&std::pair<int, int>::second, &std::pair<int, int>::first, stored);
+    const Format_e format = typeOf(valueType).format;
+    if (format == Length) return untFormatUnitValue(lengthQuantity, std::strtod(stored.c_str(), nullptr), 0);
+    return format == Whole ? std::to_string(readInteger(stored)) : stored;
+}
+
+std::string parameterStored(int valueType, const std::string& typed) {
+    if (valueType == weldType) return translated(&std::pair<int, int>::first, &std::pair<int, int>::second, typed);
+    const Format_e format = typeOf(valueType).format;
+    if (format == Length) return expression::Text(untParseUnitValue(lengthQuantity, typed));
+    return format == Whole ? std::to_string(readInteger(typed)) : typed;
+}
+
+model::store::Value_t parameterValue(int valueType, const std::string& stored) {
+    const ValueType_s& type = typeOf(valueType);
+    if (!type.isNumber) return stored;
+    if (type.format == Whole) return static_cast<int32_t>(readInteger(stored));
+    return std::strtod(stored.c_str(), nullptr);
+}
+
+std::string parameterNameFor(int valueType, std::string name) {
+    const ValueType_s& type = typeOf(valueType);
+    if (!type.word || name.empty() || name.find(type.word) != name.npos) return name;
+    if (!StdStringReplaceAll(name, type.replaced, type.word)) name += std::string("_") + type.word;
+    return name.substr(0, 127);
+}
+
+diaParameterTableControl_ci::diaParameterTableControl_ci(const DString_c& name, int parentObject)
+    : diaCommonTableControl_ci(name, parentObject) {
+    sel_add_listener(selectionChanged);
+}
+diaParameterTableControl_ci::~diaParameterTableControl_ci() { sel_remove_listener(selectionChanged); }
+
+// --- Rows
+
+bool diaParameterTableControl_ci::LoadCategory(const std::vector<int>& categories) {
+    const int category = categories.empty() ? -1 : categories[0], edited = jointGetEditedCustomComponentId();
+    std::vector<model::ParameterRecord_s> records;
+    const auto add = [&](int owner) {
+        for (const auto& record : models().GetParameterRecords(owner)) records.push_back(record);
+    };
+    component = category == ModelParameters ? 0 : edited;
+    if ((category == AllParameters || category == ElementParameters) && edited) add(edited);
+    if (category == AllParameters || category == ModelParameters) add(0);
+    return FillRows(records);
+}
+
+bool diaParameterTableControl_ci::FillRows(const std::vector<model::ParameterRecord_s>& records) {
+    Clear();
+    ids.clear();
+    for (const model::ParameterRecord_s& record : records) {
+        const Row row = rowOf(record);
+        ids.push_back(record.id);
+        if (!InsertRow(static_cast<int>(ids.size()), 0, &row)) return ids.pop_back(), false;
+    }
+    return true;
+}
+
+int diaParameterTableControl_ci::RowOf(int id) const {
+    const auto found = std::ranges::find(ids, id);
+    return found == ids.end() ? 0 : static_cast<int>(found - ids.begin()) + 1;
+}
+int diaParameterTableControl_ci::IdOfRow(int row) const {
+    return row > 0 && row <= std::ssize(ids) ? ids[static_cast<size_t>(row) - 1] : 0;
+}
+
+Ids_t diaParameterTableControl_ci::GetSelectedIds() const {
+    std::vector<int> rows, positions;
+    diaTableGetSelection(m_Name, rows, positions);
+    Ids_t selected;
+    for (const int row : rows)
+        if (const int id = IdOfRow(row)) selected.push_back(id);
+    return selected;
+}
+
+bool diaParameterTableControl_ci::RefreshRowOf(int id) {
+    const int key = RowOf(id);
+    if (!key || id == writing) return false;
+    const std::vector<model::ParameterRecord_s> records =
+        models().GetParameterRecords(models().GetFather(id) == id ? 0 : models().GetFather(id));
+    const auto record = std::ranges::find(records, id, &model::ParameterRecord_s::id);
+    if (record == records.end()) return false;
+    const Row row = rowOf(*record);
+    return SetRowAllColumns(key, &row);
+}
+
+// --- Into the model
+
+bool diaParameterTableControl_ci::ApplySelectedRow() {
+    Row row;
+    int key = 0, count = 0;
+    if (isBusy || !GetSelectedRows(&key, &count, &row)) return false;
+    const int id = IdOfRow(key), type = models().dbGetObjectType(id);
+    if (type != DB_PARAMETER && type != DB_DISTANCE) return false;
+
+    if (type == DB_DISTANCE) row.valueType = lengthType;
+    if (!std::strcmp(row.name, "Password")) row.valueType = textType;
+    if (row.valueType == boltStandard || row.valueType == studStandard) row.visible = 1;  // their sizes are listed by it
+    const std::string typed = trimmed(row.equation), name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, row.name);
+    if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
+
+    writing = id;
+    const bool isFormula = typed.starts_with('=');
+    const std::string formula = isFormula ? trimmed(typed.substr(1)) : "";
+    std::string fault;
+    if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
+        msgShowInfoRaw(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
+    const std::string stored = parameterStored(row.valueType, typed);
+    bool isWritten;
+    if (type == DB_PARAMETER)
+        isWritten = update<db_parameter_s>(id, type, [&](db_parameter_s& parameter) {
+            parameter.name = name;
+            parameter.label = row.label;
+            parameter.valueType = row.valueType;
+            parameter.visibility = row.visible;
+            if (!isFormula) parameter.value = parameterValue(row.valueType, stored);
+        });
+    else
+        isWritten = update<db_distance_s>(id, type, [&](db_distance_s& distance) {
+            distance.name = name;
+            distance.label = row.label;
+            distance.visible = row.visible;
+            if (!isFormula) distance.value = std::strtod(stored.c_str(), nullptr);
+        });
+    if (component) jointSetCustomComponentModified();
+    models().RefreshParameters(component);  // what depends on it follows at once
+    writing = 0;
+    for (const int other : Ids_t(ids)) RefreshRowOf(other);
+    return isWritten;
+}
+
+// --- What the user does with them
+
+bool diaParameterTableControl_ci::HasDuplicateName(const std::string& name) const {
+    const Ids_t selected = GetSelectedIds();
+    for (int key = 1; key <= std::ssize(ids); ++key)
+        if (Row row; !std::ranges::count(selected, IdOfRow(key)) && GetRow(key, &row) && name == row.name) return true;
+    return false;
+}
+
+bool diaParameterTableControl_ci::SortBy(const std::string& column) {
+    const int key = column == "ParameterValueCol" ? 2 : column == "ParameterTypeCol" ? 3 : column == "ParameterValueTypeCol" ? 4 : 1;
+    isDescending = key == sortKeys[0] && !isDescending;
+    if (key != sortKeys[0]) sortKeys = {key, sortKeys[0], sortKeys[1], sortKeys[2]};
+    return Sort(compareRows);
+}
+
+bool diaParameterTableControl_ci::HighlightSelectedParameter() {
+    const Ids_t selected = GetSelectedIds();
+    if (selected.empty()) return false;
+    selt_unselect_all();
+    selt_select_object(12, selected[0], 0, variableSelection);
+    return true;
+}
+
+bool diaParameterTableControl_ci::SelectRowOfModelSelection() {
+    int id = 0, sub = 0, type = 0;
+    selt_reset_select_cursor();
+    if (!selt_fetch_selected(&id, &sub, &type) || type % 100 != variableSelection || !RowOf(id)) return false;
+    const Ids_t selected = GetSelectedIds();
+    if (std::ranges::count(selected, id)) return true;
+    DeselectAll();
+    return SelectRow(RowOf(id), true);
+}
+
+bool diaParameterTableControl_ci::ShowVariableProperties() {
+    const Ids_t selected = GetSelectedIds();
+    if (selected.empty()) return false;
+    if (models().dbGetObjectType(selected[0]) == DB_DISTANCE) diaOpenDistanceDialogForObject(selected[0]);
+    return true;
+}
+
+bool diaParameterTableControl_ci::DeleteValueTypeOptions() {
+    for (const char* option : {"optButMaterial",
+                               "optButProfile",
+                               "optButBoltSize",
+                               "optButBoltStandard",
+                               "optButBoltType",
+                               "optButDistanceList",
+                               "optButWeldType",
+                               "optButWeldingSite",
+                               "optButComponentName",
+                               "optButYesNo",
+                               "optButStudSize",
+                               "optButStudStandard",
+                               "optButStudLength",
+                               "optButMeshCatalog",
+                               "optButText",
+                               "optButRebarGrade",
+                               "optButRebarSize",
+                               "optButRebarRadius",
+                               "optButComponentAttributefile",
+                               "optButBitmask"})
+        if (const int object = FindColumnOption(option, "diaParameterTable", "ParameterValueTypeCol")) dao_deleteobject(object);
+    return true;
+}
