@@ -179,6 +179,9 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     system.Press("adraw_dial", "modify");
     EXPECT_EQ(told(0) + '|' + told(1) + '|' + told(2), "COLUMN Frame 1:20|GIRDER Frame 1:20|EAVES  1:10") << "the last one is locked";
 
+    Do("action Undo");
+    EXPECT_EQ(told(0) + '|' + told(1), "COLUMN  1:10|GIRDER  1:10");
+
     Select({1});
     system.Press("adraw_dial", "get");
     EXPECT_NE(drive::Dump("adraw_dial").find("COLUMN"), std::string::npos);

@@ -10,6 +10,8 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/store/journal.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
@@ -181,6 +183,20 @@ private:
     bool isOpen;
 };
 
+// A save changes the list without a step to undo. Here the step leads back to the content as it was.
+bool saveUndoably(int drawing) {
+    db_drawing_c_tag before, after;
+    plana().ReadDrawingEntry(drawing, before);
+    if (!plana().SaveDrawing(drawing) || !plana().ReadDrawingEntry(drawing, after)) return false;
+    model::store::Journal_c& journal = model::store::Db(model::store::DB_MODEL).Journal();
+    db_drawing_c_tag old = after;
+    old.file = before.file, old.objects = before.objects, old.width = before.width, old.height = before.height;
+    journal.SetLogging(false);
+    plana().WriteDrawingEntry(old);
+    journal.SetLogging(true);
+    return plana().WriteDrawingEntry(after);
+}
+
 int openDrawing() { return plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0; }
 
 void modifySelected(const gr_attr_dialog_t& row) {
@@ -199,7 +215,7 @@ void modifySelected(const gr_attr_dialog_t& row) {
         if (!open)
             isUnreadable = true;
         else if (modification.Apply(drawing))
-            isUnreadable |= !plana().SaveDrawing(drawing);
+            isUnreadable |= !saveUndoably(drawing);
     }
     models().CommitChanges();
     if (isLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
