@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "components/editor/custom_object_wizard.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -187,6 +188,9 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     write("ParameterEquationCol", "=Overlap*2");
     EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "") << "it can't depend on itself";
     write("ParameterEquationCol", "=(30");
+    system.Press(dialog, "add");
+    write("ParameterNameCol", "Password");
+    write("ParameterEquationCol", "sesame");
     system.Press(dialog, "close");
 
     system.Answer("The model has other", 1);
@@ -194,6 +198,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.Answer("The model has other", 2);  // nothing more to save
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
     EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
+    EXPECT_TRUE(models().HasPassword("My end plate") && models().CheckPassword("My end plate", "sesame"));
+    EXPECT_FALSE(models().CheckPassword("My end plate", "Sesame"));
     const auto boxes = [&] {
         const auto joints = Db().Ids(DB_JOINT);
         return Box(Members(joints[0], DB_PART)[0], {}, {1, 0, 0}) + ", " + Box(Members(joints[1], DB_PART)[0], at, to);
@@ -216,4 +222,43 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
+}
+
+TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
+    const Vector_c side{0, 1, 0};
+    const auto begin = [&](const char* type, const char* name, const Ids_t& objects) {
+        selt_unselect_all();
+        ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+        ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", type));
+        ASSERT_TRUE(drive::Type(wizard, "ConnectionName", name));
+        Next();
+        Select(objects);
+        Next();
+    };
+    const int beam = Member("IPE300", {0, 0, 0}, {6000, 0, 0}, side), other = Member("HEA200", {0, 5000, 0}, {6000, 5000, 0}, side);
+
+    begin("Detail", "Stiffener", {Member("PL10*100", {0, 0, -140}, {0, 0, 140}, {1, 0, 0})});
+    Select({beam});
+    Next();
+    system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:0"});
+    system.Press(wizard, "FinishButton");
+    ASSERT_TRUE(jointSelectUserComponent("Stiffener"));
+    system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(other), "pos#2000:5000:0"});
+    ASSERT_EQ(Db().Ids(DB_JOINT).size(), 2u);
+    EXPECT_EQ(Box(Members(Db().Ids(DB_JOINT)[1], DB_PART).at(0), {2000, 5000, -3000}, {1, 0, 0}), "-5..5 -50..50 -85..85")
+        << "an HEA200 is 190 high";
+
+    begin("Seam", "Strip", {Member("PL10*100", {1000, 0, 155}, {2000, 0, 155}, side)});
+    Select({beam});
+    Next();
+    Next();
+    system.Run("acmdSelectCustomObjectTwoPositions", "", {"pos#1000:0:150", "pos#2000:0:150"});
+    system.Press(wizard, "FinishButton");
+    EXPECT_TRUE(models().IsSeam("Strip"));
+
+    begin("Part", "Post", {Member("HEA200", {0, 9000, 0}, {0, 9000, 1000}, side)});
+    system.Run("acmdSelectCustomObjectPositionOne", "", {"pos#0:9000:0"});
+    diaSetCustomObjectFinishButtonActiveCallback();
+    system.Press(wizard, "FinishButton");
+    EXPECT_TRUE(models().FindDefinition("Post", DB_MACRO));
 }

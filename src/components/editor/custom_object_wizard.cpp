@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -108,8 +109,6 @@ void endInteraction() {
     das_sendmessage("INTERRUPT");
 }
 
-bool startsAt(const Vector_c& position) { return position.x * position.x + position.y * position.y + position.z * position.z > 0.0001; }
-
 class diaCustomObjectCreate_ci : public diaCommonDialog_ci {
 public:
     diaCustomObjectCreate_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -157,7 +156,7 @@ private:
     int page = MainPage;
     Ids_t objects, secondaries;
     int main = 0;
-    Vector_c detailPosition;
+    std::optional<Vector_c> detailPosition;
     std::vector<Vector_c> positions;
     Listener_c listener;
 };
@@ -368,7 +367,7 @@ bool diaCustomObjectCreate_ci::CollectSecondaries() {
 }
 
 void diaCustomObjectCreate_ci::CheckSecondaryPage() {
-    if (IsOfType(CustomDetail)) diaFieldSetAttribute0("FinishButton", detailSelection() == 2 || startsAt(detailPosition));
+    if (IsOfType(CustomDetail)) diaFieldSetAttribute0("FinishButton", detailSelection() == 2 || detailPosition.has_value());
     if (IsOfType(CustomPart) || IsOfType(CustomDetail)) return;
     select(Ids_t(secondaries));
     if (IsOfType(CustomSeam)) diaFieldSetAttribute0("NextButton", true);
@@ -412,7 +411,7 @@ int diaCustomObjectCreate_ci::Create() {
     if (IsOfType(CustomSeam)) places = positions;
     if (IsOfType(CustomDetail)) {
         record.allowsMultiple = 1;
-        if (detailSelection() != 2) places = {detailPosition};
+        if (detailSelection() != 2 && detailPosition) places = {*detailPosition};
     }
     db_joint_c_tag joint;
     const bool isBuilt = dia_create_custom_joint(joint, int(secondaries.size()), false);

@@ -11,6 +11,7 @@
 #include "components/editor/component_dialog_files.h"
 #include "components/editor/component_names.h"
 #include "components/editor/component_versions.h"
+#include "corpa/records/component.h"
 #include "dialogs/controls/custom_object_list.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
@@ -94,9 +95,24 @@ DialogFile_e checkDialogFile(const std::string& name) {
     return goesOn ? LeftOut : NotSaved;
 }
 
+// The variable "Password" only hands one over: the definition keeps its hash, and the text goes.
+std::string takePassword() {
+    for (const model::ParameterRecord_s& record : models().GetParameterRecords(jointGetEditedCustomComponentId(), DB_PARAMETER)) {
+        const auto* text = std::get_if<std::string>(&record.value);
+        db_parameter_s parameter;
+        if (record.name != "Password" || !text || text->empty() || !models().ReadObjectRecord(record.id, DB_PARAMETER, parameter)) continue;
+        parameter.value = std::string();
+        models().db_update_Interface(parameter);
+        return *text;
+    }
+    return {};
+}
+
 bool save(const std::string& name) {
     if (checkDialogFile(name) == NotSaved) return false;
+    const std::string password = takePassword();
     if (!jointSaveCustomComponent(name.c_str(), 1)) return msgShowInfoLabel("albl_The_component_could_not_be_saved"), false;
+    if (!password.empty()) models().SetPassword(name, password);
     diaReloadCustomComponentDialog(name);
     models().CommitChanges();
     return true;
