@@ -199,7 +199,18 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
     EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
     EXPECT_TRUE(models().HasPassword("My end plate") && models().CheckPassword("My end plate", "sesame"));
-    EXPECT_FALSE(models().CheckPassword("My end plate", "Sesame"));
+    for (const char* typed : {"Sesame", "sesame"}) {
+        const bool isRight = *typed == 's';
+        selt_unselect_all();
+        Select({other});
+        ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+        ASSERT_TRUE(drive::Type("diaComponentPassword", "PasswordTextField", typed));
+        if (!isRight) system.Answer("Protected component", 1);
+        system.Press("diaComponentPassword", "password_ok");
+        EXPECT_EQ(jointIsCustomComponentEditorOpen(), isRight);
+    }
+    system.Answer("The model has other", 2);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
     const auto boxes = [&] {
         const auto joints = Db().Ids(DB_JOINT);
         return Box(Members(joints[0], DB_PART)[0], {}, {1, 0, 0}) + ", " + Box(Members(joints[1], DB_PART)[0], at, to);
