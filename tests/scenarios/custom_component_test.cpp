@@ -189,6 +189,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "") << "it can't depend on itself";
     write("ParameterEquationCol", "=(30");
     system.Press(dialog, "add");
+    write("ParameterNameCol", "Overlap");
+    EXPECT_NE(models().GetParameterRecords(edited).back().name, "Overlap") << "the name is taken";
     write("ParameterNameCol", "Password");
     write("ParameterEquationCol", "sesame");
     system.Press(dialog, "close");
