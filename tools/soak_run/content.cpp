@@ -108,6 +108,8 @@ Content_t contentOfModel(Omit_s omit) {
             addRow(content, name, row);
             if (view)
                 for (const char* field : {"header", "view_number", "visibility"}) content.erase(name + field);
+            if (omit.looking && row.type == DB_VIEW)
+                for (const char* field : {"header", "display_system", "projection"}) content.erase(name + field);
             if (!omit.derived && number == store::DB_MODEL) addDerived(content, name, row);
         }
     const store::Shared_s& file = store::Shared_s::Of(store::Db(store::DB_MODEL));

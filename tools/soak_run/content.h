@@ -10,7 +10,8 @@ using Content_t = std::map<std::string, std::string>;  // "1 PART 117 profile", 
 
 struct Omit_s {
     bool derived = false;
-    bool blocks = false;  // of libraries: saved, but not undone
+    bool blocks = false;   // of libraries: saved, but not undone
+    bool looking = false;  // how views are turned: kept, but no step to undo
     bool screen =
         false;  // windows, temporary views, unused labels, and under which numbers views are shown: arranged anew when a model opens
 };

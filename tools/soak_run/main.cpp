@@ -112,16 +112,16 @@ private:
 
     void CheckUndo() {
         session.Note("undo and redo must give the same");
-        const Content_t before = contentOfModel({.blocks = true});
+        const Content_t before = contentOfModel({.blocks = true, .looking = true});
         int taken = 0;
         for (const int depth = dice.OneOf({1, 1, 2, 5, 30}); taken < depth && database().Journal().CanStep(0); ++taken)
             if (!session.Do({"action", "Undo"})) break;
         if (taken == 0) return;
-        contentOfModel({.blocks = true});  // caches learn the older state
+        contentOfModel({.blocks = true, .looking = true});  // caches learn the older state
         Content_t after;
         for (; taken > 0 && after != before; --taken) {  // the last ones may have found nothing that a user can take back
             session.Must({"action", "Redo"});
-            after = contentOfModel({.blocks = true});
+            after = contentOfModel({.blocks = true, .looking = true});
         }
         Compare("undo and redo", before, after);
         ++session.tally.undoChecks;
