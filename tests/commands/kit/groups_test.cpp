@@ -94,10 +94,11 @@ TEST_F(Groups, SymbolLibrariesAreForgottenButForTheStandardOne) {
     EXPECT_TRUE(kit_dxg_setsymbollibrary("bramix"));
     EXPECT_FALSE(kit_dxg_setsymbollibrary("no such library"));
     static std::string forgotten;
-    kit_dxg_unsetsymbollibrary = +[](const char* name) { return forgotten += name, 0; };
+    kit_dxg_unsetsymbollibrary = +[](const char* name) { return forgotten += name + std::string("; "), 0; };
     kit_unset_symbol_libraries();
     kit_dxg_unsetsymbollibrary = dxg_unsetsymbollibrary;
-    EXPECT_EQ(forgotten, "no such library");
+    EXPECT_NE(forgotten.find("no such library; "), forgotten.npos) << forgotten;  // and what earlier tests have used
+    EXPECT_EQ(forgotten.find("bramix"), forgotten.npos) << forgotten;
 
     kit_dxg_setsymbollibrary("bramix");
     kit_dxg_symbol_world(1, 5, 5, 0, 20, 10, 0, 0);
