@@ -68,9 +68,11 @@ void DrawingGraphics_i::BeginTemporaryGraphics(int layer) { temporary().layer = 
 
 bool DrawingGraphics_i::OpenSegment(int key, int sub, int) {
     DeleteSegment(key, sub);
-    dxksegment_s* segment = dxs_beginsegment(temporary().layer, sub, key);
-    if (segment) temporary().segments[{key, sub}] = segment;
-    return segment;
+    dxksegment_s* segment = dxs_beginsegment(temporary().layer, all().GetObjectType(key), key);
+    if (!segment) return false;
+    temporary().segments[{key, sub}] = segment;
+    dxs_setcurrentsegmentpickid(sub);
+    return true;
 }
 void DrawingGraphics_i::CloseSegment() { dxs_endsegment(); }
 
@@ -91,8 +93,21 @@ int DrawingGraphics_i::SaveSegmentGroup() {
 bool DrawingGraphics_i::SetSegmentGroup(int view) { return all().SetWorkingView(view); }
 void DrawingGraphics_i::RestoreSegmentGroup(int) { all().EndActiveDrawingWork(); }
 
-// A sign at each handle, in a segment of its own; a pick there answers the object and the handle's code.
+namespace {
+
+void showHighlighted(int id, bool on) {
+    DrawingDb_c* db = owner(id);
+    const auto drawn = db ? db->drawn.find(id) : std::map<int, int>::iterator();
+    if (!db || drawn == db->drawn.end()) return;
+    const ViewScope scope(drawn->second);
+    state().drawer->RedrawView(id, on);
+}
+
+}  // namespace
+
+// The whole object in another colour, and a sign at each handle, in a segment of its own: a pick there answers the object and the handle.
 bool DrawingObjects_i::HighlightObject(int id, int sub, int, bool on) {
+    if (state().drawer && !sub) showHighlighted(id, on);
     const std::unique_ptr<drObject_c> object = GetObjectById(id);
     const auto handles = object ? grprGraphicalPresentationFactory_ci::CreateHandles(*object) : nullptr;
     if (!handles) return false;

@@ -3,15 +3,12 @@
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/attributes/panel_dialogs.h"
 #include "drawings/attributes/placing_mode.h"
-#include "drawings/editor/command_groups.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_commands.h"
-#include "drawings/editor/drawing_toolbars.h"
-#include "drawings/editor/drawing_window.h"
-#include "drawings/editor/menu_commands.h"
 #include "drawings/editor/test_commands.h"
-#include "drawings/editor/view_creation.h"
 #include "drawings/interactive/drag_queries.h"
+#include "drawings/interactive/interactive_detail_mark.h"
+#include "drawings/interactive/interactive_view.h"
 #include "drawings/interactive/text_creation.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/production/cloning_dialog.h"
@@ -37,6 +34,7 @@
 int gr_open_drawing_by_id(int) { return pendingCall("gr_open_drawing_by_id"), 0; }
 int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
 void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
+int GetDrawingPropertiesIntoDialog(const char*) { return pendingCall("GetDrawingPropertiesIntoDialog"), 0; }
 void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
 bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
 bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t&) { return pendingCall("LoadStandardDrawingObjectGroups"), true; }
@@ -71,23 +69,6 @@ PENDING_CALLBACK(gratDrawingAttributesSubPanelFilenameChangedCB);
 PENDING_CALLBACK(gratDrawingAttributesSubPanelSaveCB);
 PENDING_CALLBACK(gratSwitchPanelCheckboxOnChangeCB);
 PENDING_CALLBACK(gratDrawingAttributesToggleAllCheckboxesCB);
-
-// Drawing editor window and drawing lifecycle
-PENDING_CALLBACK(grOpenPreviousDrawingActivCB);
-PENDING_CALLBACK(grOpenNextDrawingActivCB);
-PENDING_CALLBACK(grOpenPreviousDrawingCB);
-PENDING_CALLBACK(grOpenNextDrawingCB);
-PENDING_CALLBACK(dia_confirm_close_drawing_editor_cb);
-
-// Drawing editor menu commands
-PENDING_CALLBACK(acmdToggleVisualizeBasePoints);
-PENDING_CALLBACK(acmdToggleVisualizeObjectsLeaderLinePoints);
-PENDING_CALLBACK(acmdToggleVisualizeSymbols);
-PENDING_CALLBACK(acmdToggleVisualizeAnchorSymbols);
-
-// Drawing UI selector and picker
-PENDING_CALLBACK(gr_select_cb);
-PENDING_CALLBACK(grToggleSelectSwitch);
 
 // Layout dialog and layout switching
 PENDING_CALLBACK(gr_pl_attr_delete_dialog_cb);
@@ -487,11 +468,6 @@ PENDING_CALLBACK(gr_wldpl_quarter_cb);
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
-grseUISelector_c* grseUISelector_ci::Instance() { return pendingCall("grseUISelector_ci::Instance"), nullptr; }
-void grseHighlightSelection() { pendingCall("grseHighlightSelection"); }
-bool grsePickObjectWithFilter(const char*, const char*, double, double, grsePickRecord_t&) {
-    return pendingCall("grsePickObjectWithFilter"), false;
-}
 bool grcmdQueryMove(const char* world, const char* workarea, double x, double y) {
     if (drawings::Drawings_i::Get()->GetEditorMode() != 2) return grcmdQueryModelMove(world, workarea, x, y);
     return pendingCall("grcmdQueryMove"), false;
@@ -507,22 +483,6 @@ bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c
     return pendingCall("gr_create_text_with_leaderline"), false;
 }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
-int gr_set_counter(int, int) { return pendingCall("gr_set_counter"), 1; }
-int gr_update_selection_dependent_commands(int) { return pendingCall("gr_update_selection_dependent_commands"), 0; }
-int gr_add_named_view(const char*) { return pendingCall("gr_add_named_view"), 0; }
-int gr_insert_additional_cast_unit() { return pendingCall("gr_insert_additional_cast_unit"), 0; }
-int gr_remove_additional_cast_unit(const char*) { return pendingCall("gr_remove_additional_cast_unit"), 0; }
-int gr_create_marks_for_selected(const char*) { return pendingCall("gr_create_marks_for_selected"), 0; }
-int gr_part_to_grid_dimensioning(int) { return pendingCall("gr_part_to_grid_dimensioning"), 0; }
-int gr_place_selected_views() { return pendingCall("gr_place_selected_views"), 0; }
-const char* gr_get_model_popup_menu_name() {  // so far one menu for every kind of object
-    return pendingCall("gr_get_model_popup_menu_name"), selt_count_selected(false) ? "mdl_prp_cp_del_popup" : "mdl_popup";
-}
-bool gr_check_option_changed(const char*) { return pendingCall("gr_check_option_changed"), false; }
-int gr_renumber_section_views() { return pendingCall("gr_renumber_section_views"), 0; }
-int gr_renumber_ga_drawings(int) { return pendingCall("gr_renumber_ga_drawings"), 0; }
-int gr_repair_drawing_links() { return pendingCall("gr_repair_drawing_links"), 0; }
-bool gr_repair_invalid_strings() { return pendingCall("gr_repair_invalid_strings"), false; }
 int grcmdTestSaveTestData(const char*) { return pendingCall("grcmdTestSaveTestData"), 0; }
 int grcmdTestCompareTestData() { return pendingCall("grcmdTestCompareTestData"), 0; }
 int grcmdTestGenerateAllReports() { return pendingCall("grcmdTestGenerateAllReports"), 0; }
@@ -541,24 +501,8 @@ int diaShowAutoDrawingsDialog() { return pendingCall("diaShowAutoDrawingsDialog"
 int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
 int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
 int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
-int gr_save_open_drawing() { return pendingCall("gr_save_open_drawing"), cmdSaveModelDefault(); }
-int gr_close_drawing_and_editor() { return pendingCall("gr_close_drawing_and_editor"), 1; }
-void gr_init_command_groups() { pendingCall("gr_init_command_groups"); }
-void gr_counters_reset() { pendingCall("gr_counters_reset"); }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
-int gr_close_drawing_editor() { return pendingCall("gr_close_drawing_editor"), 0; }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
-int gr_create_cut_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
-    return pendingCall("gr_create_cut_view"), 0;
-}
-int gr_create_curved_cut_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
-    return pendingCall("gr_create_curved_cut_view"), 0;
-}
-int gr_create_view_from_view(const Vector_c&, const Vector_c&, const Vector_c&, int) { return pendingCall("gr_create_view_from_view"), 0; }
-int gr_create_detail_mark(const Vector_c&, const Vector_c&, const Vector_c&, int) { return pendingCall("gr_create_detail_mark"), 0; }
-int gr_create_detail_mark_and_view(const Vector_c&, const Vector_c&, const Vector_c&, const Vector_c&, int) {
-    return pendingCall("gr_create_detail_mark_and_view"), 0;
-}
 int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }
 int grDisplayCopyRotateDialog() { return pendingCall("grDisplayCopyRotateDialog"), 0; }
 int grDisplayMoveMirrorDialog() { return pendingCall("grDisplayMoveMirrorDialog"), 0; }
@@ -570,11 +514,13 @@ int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCa
 int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
-bool gr_is_drawing_world_current() { return pendingCall("gr_is_drawing_world_current"), false; }
-int gr_redraw_drawing_window() { return pendingCall("gr_redraw_drawing_window"), 0; }
 std::string gratReadOldFilterText(const std::string&) { return pendingCall("gratReadOldFilterText"), ""; }
 std::string gratReadFilterText(const std::string&, const std::string&, const std::string&, bool& found) {
     return pendingCall("gratReadFilterText"), found = false, std::string();
 }
 std::string gratGetAppliedFilterTextForDrawing(int, int) { return pendingCall("gratGetAppliedFilterTextForDrawing"), std::string(); }
 int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("gr_object_level_file_to_view"), 0; }
+std::unique_ptr<gruiView_c> gruiView_ci::Create(std::unique_ptr<grclaView_c>) { return pendingCall("gruiView_ci::Create"), nullptr; }
+std::unique_ptr<gruiDetailMark_c> gruiDetailMark_ci::Create(std::unique_ptr<grclaDetailMark_c>) {
+    return pendingCall("gruiDetailMark_ci::Create"), nullptr;
+}

@@ -8,7 +8,7 @@
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
 #include "fenestra/menus.h"
 #include "fundora/pending_call.h"
 #include "model/com_server/com_server.h"
@@ -53,11 +53,14 @@ void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int PopupMenuCallback(
-    fnk_popup_event_t* event) {  // knows only model views and dialogs so far. x and y are null unless a pointer has clicked
+int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only views and dialogs so far. x and y are null unless a pointer has clicked
     if (event && event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
     const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
-    if (view < 1 || !applIsModelViewIndex(view)) return pendingCall("PopupMenuCallback"), 0;
+    if (view < 1) return pendingCall("PopupMenuCallback"), 0;
+    if (!applIsModelViewIndex(view)) {
+        const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
+        return dau_attachpopupmenu(event->workarea, menu), 0;
+    }
     if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
     if (event->x && event->y && sel_get_popup_select())
         selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
@@ -111,7 +114,6 @@ int ConvertDialogVisibility(const char* item) {  // knows only these so far
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
-int e3ToggleDefaultDrawingToolbars(const char*) { return pendingCall("e3ToggleDefaultDrawingToolbars"), 0; }
 int DrawSelectedHiddenLines(const char*) { return pendingCall("DrawSelectedHiddenLines"), 0; }
 int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnecessaryDrawingFiles"), 0; }
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }

@@ -269,6 +269,12 @@ bool kitPresentationPrimitiveDrawHighLightVisitor_ci::Visit(const grprGraphicalP
     return true;
 }
 
+bool kitPresentationPrimitiveDrawHighLightVisitor_ci::Visit(const grprGraphicalSegment_ci& piece) {
+    const bool isDrawn = kitPresentationPrimitiveDrawVisitor_ci::Visit(piece);
+    if (const auto drawn = m_Segments.segments.find(&piece); drawn != m_Segments.segments.end()) dxs_setsegmenthilite(drawn->second, 1);
+    return isDrawn;
+}
+
 bool kitPresentationPrimitiveDrawHighLightVisitor_ci::Visit(const grprTextPrimitive_ci& text) {
     Point_s at;
     toWorld(text.m_Position, at);

@@ -33,6 +33,7 @@ public:
     bool Visit(const grprView_ci&) override;
 
 protected:
+    kitSegments_t& m_Segments;
     struct Pen_s {
         int fillColour = 0, fillStyle = 0, lineColour = 0, lineType = 0, lineWidth = 0;
         const grprBrush_c* hatch = nullptr;  // with families of lines, or null
@@ -49,16 +50,16 @@ private:
     struct Told_s {
         int fillColour = -1, fillStyle = -1, lineColour = -1, lineType = -1, lineWidth = -1;
     };
-    kitSegments_t& m_Segments;
     Told_s m_Kit;
 };
 
-class kitPresentationPrimitiveDrawHighLightVisitor_ci : public kitPresentationPrimitiveDrawVisitor_ci {  // bolder, half-tone areas
+class kitPresentationPrimitiveDrawHighLightVisitor_ci : public kitPresentationPrimitiveDrawVisitor_ci {  // bolder, in the colour of what is selected
 public:
     using kitPresentationPrimitiveDrawVisitor_ci::kitPresentationPrimitiveDrawVisitor_ci;
     using kitPresentationPrimitiveDrawVisitor_ci::Visit;
     bool Visit(const grprTextPrimitive_ci&) override;
     bool Visit(const grprGraphicalPrimitiveGroup_ci&) override;  // always true
+    bool Visit(const grprGraphicalSegment_ci&) override;
 
 protected:
     Pen_s PenOf(const grprGraphicalPrimitiveGroup_ci&) const override;

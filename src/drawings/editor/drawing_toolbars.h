@@ -1,3 +1,14 @@
 #pragma once
 
+// Toolbars, menus and popup menus of the two ways of working. Each keeps the toolbars, switches and snap settings that the user left there.
+
+void grdrSwitchToDrawingUI();
+void grdrSwitchToModelingUI();
+
 void grdrHideDrawingToolbars();
+void grdrShowDefaultDrawingToolbars();
+void grdrResetDrawingToolbars();
+bool grdrIsDefaultDrawingLayout();
+void grdrUpdateDefaultToolbarsCheck();                       // the tick in the menu
+int grdrCheckToolbarAllowed(const char* toolbar, int mode);  // 0 and a message: it belongs to the other way of working
+void grdrSetViewCommandsForDrawing(int drawing);             // what its kind allows

@@ -1,9 +1,13 @@
 #pragma once
 
-int gr_open_drawing_by_id(int drawing);    // 0: it is not open
-int gr_close_drawing(const char* action);  // "save", "no", "do_not_save"; "cancel" keeps it open and answers 0
-int gr_save_open_drawing();                // with the model; 0 when one of them was not saved
-int gr_close_drawing_and_editor();         // without saving
-int gr_close_drawing_editor();             // asks about unsaved changes
-bool gr_is_drawing_world_current();        // the kit draws into the drawing
-int gr_redraw_drawing_window();
+// The window of the drawing editor. At most one drawing is open, and all share this window.
+
+struct dxkworld_s;
+
+void gr_create_drawing_window();   // for the open drawing, its sheet fitted in
+void gr_refresh_drawing_window();  // another drawing has taken the place of the last one
+void gr_destroy_drawing_window();
+bool gr_fit_sheet_to_window(const char* window, double width, double height);  // false: it is not shown
+
+int gr_redraw_drawing_window();      // shows what has changed. 1
+bool gr_is_drawing_world_current();  // the kit draws into the drawing

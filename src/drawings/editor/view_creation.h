@@ -5,6 +5,9 @@
 
 #include "geometry/plain.h"
 
+class grclaDetailMark_c;
+class grclaView_c;
+
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
                        int view);
 int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1,
@@ -13,3 +16,4 @@ int gr_create_view_from_view(const Vector_c& corner1, const Vector_c& corner2, c
 int gr_create_detail_mark(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, int view);
 int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, const Vector_c& place,
                                    int view);
+int gr_insert_detail_mark_and_view(const Vector_c& place, grclaView_c&, grclaDetailMark_c&);  // both are made already

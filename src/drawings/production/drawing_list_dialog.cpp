@@ -423,3 +423,7 @@ void grdlNumberingProgress(int done, int all) {
 
 void vgSetProfileToDrawingList(const char* name) { profile = name ? name : ""; }
 const std::string& gr_drawing_list_profile() { return profile; }
+
+void gr_drawing_list_show_buttons() {
+    if (const diaCurrentDialogScope_c scope{drawingListDialog}) showButtons();
+}

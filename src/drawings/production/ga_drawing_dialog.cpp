@@ -14,7 +14,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/general_drawings.h"

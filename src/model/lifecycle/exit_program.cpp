@@ -14,7 +14,7 @@
 #include "components/editor/save_component.h"
 #include "dialogs/model/leave_model.h"
 #include "dialogs/questions/save_comment.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
 #include "misc/interaction/user_feedback.h"

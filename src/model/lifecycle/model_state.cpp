@@ -9,6 +9,7 @@
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"

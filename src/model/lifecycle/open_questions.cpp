@@ -9,7 +9,7 @@
 #include "components/editor/save_component.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/save_comment.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"

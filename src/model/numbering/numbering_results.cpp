@@ -9,7 +9,7 @@
 #include "base/model_library.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/questions.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "model/lifecycle/close_model.h"

@@ -11,6 +11,7 @@
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/toolbars.h"
 #include "dialogs/object/connections/component_toolbars.h"
+#include "drawings/editor/drawing_toolbars.h"
 #include "fundora/pending_call.h"
 
 // A toolbar and its check mark in the menu have the same name.
@@ -119,4 +120,11 @@ int ToolbarDeletedCallback(const char* toolbar) {
     else
         diaSetCheckValue(name.starts_with("qz_joint") ? components : name.c_str(), 0);
     return UpdateAllDefaultToolbarsCheck(), 0;
+}
+
+int e3ToggleDefaultDrawingToolbars(const char* item) {
+    int isOn = 0;
+    if (!diaGetCheckValue(item, &isOn)) return 0;
+    isOn ? grdrResetDrawingToolbars() : grdrHideDrawingToolbars();
+    return 1;
 }

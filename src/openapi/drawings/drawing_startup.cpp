@@ -4,6 +4,7 @@
 #include "corpa/model/model.h"
 #include "corpa/store/record.h"
 #include "dialogs/frame/status_bar.h"
+#include "drawings/editor/command_groups.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -20,7 +21,8 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-void grSelectionChangedCB(int, int, int sub, int event) {
+void grSelectionChangedCB(int type, int id, int sub, int event) {
+    gr_update_command_dependence(type, id, sub, event == 1);
     if (!sub) diaUpdateSelectedCount(event == 1 ? 1 : -1, 0);  // pieces are counted when the command has ended
 }
 
@@ -41,6 +43,9 @@ void grInitDrawings() {
     plana().NotifyDrawingDatabaseRestored();
     plana().PrepareDrawingSide();
     plana().FinishDrawingSide();
+    plana().SetModelNotifier([](int, int type) {
+        if (type == GR_O_DRAWING_VIEWS) gr_count_drawing_views();
+    });
     gr_drawing_list_start();
     grRegisterModelCallbacks();
     plana().SetPresentationDrawer(&KitDrawerInstance());

@@ -13,7 +13,7 @@
 #include "corpa/model/model.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/frame/status_bar.h"
-#include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
 #include "fundora/process.h"
 #include "geometry/geo_transformation.h"
 #include "model/components/macro_commands.h"

@@ -5,6 +5,7 @@
 #include "fenestra/frames.h"
 #include "fenestra/overview.h"
 #include "fundora/text.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "shell/script/appl_model_summary.h"
 #include "shell/script/verbs.h"
 
@@ -53,6 +54,11 @@ applProblem_t tellOfModel(applScriptLine_s& line) {
     return line.shown.empty() ? applNoModel : "";
 }
 
+applProblem_t tellOfDrawing(applScriptLine_s& line) {
+    line.shown = applGetDrawingObjects();
+    return line.shown.empty() ? "no drawing is open" : "";
+}
+
 }  // namespace
 
 const applScriptVerbs_t applReadingVerbs{
@@ -64,4 +70,5 @@ const applScriptVerbs_t applReadingVerbs{
     {"value", "DIALOG FIELD", "what one field shows", applRunKitOperation},
     {"model", "", "the grids, the list of materials, and how many bolts, welds and cuts", tellOfModel<applGetModelSummary>},
     {"parts", "", "the identifier of each part, and where it lies", tellOfModel<applGetPartPlaces>},
+    {"drawing", "", "the objects of the open drawing, each with a point X Y to pick it in \"View_10 window_1\"", tellOfDrawing},
 };

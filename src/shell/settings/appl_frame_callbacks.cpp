@@ -8,7 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/process.h"
 #include "model/lifecycle/exit_program.h"
 #include "shell/startup/appl_exit.h"

@@ -9,7 +9,7 @@
 #include "base/messages/message_dialogs.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
-#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/drawing_session.h"
 #include "drawings/editor/menu_commands.h"
 #include "drawings/editor/test_commands.h"
 #include "drawings/layout/layout_dialog.h"

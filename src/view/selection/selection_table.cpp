@@ -11,6 +11,8 @@
 #include "corpa/records/crud.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
+#include "drawings/selection/ui_selector.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
@@ -69,7 +71,8 @@ void show(const drSelected_s& row, bool isSelected) {
     if (row.type >= 0 && row.type <= 252)
         (isSelected ? sel_highlight_in_views : sel_release_highlight)(row.id, row.sub, row.type);
     else if (row.type >= 254 && row.type <= 400)
-        theDrawings().HighlightObject(row.id, row.sub, row.type, isSelected);
+        (isSelected ? grseHighlightItem : grseUnhighlightItem)(
+            row.type == GR_O_DRAWING_VIEWS ? theDrawings().GetIdentifierOfWorld(row.id) : row.id, row.sub, row.type);
     for (const auto& [listener, count] : std::vector(changeListeners)) listener(row.type, row.id, row.sub, isSelected ? 1 : 2);
 }
 
@@ -193,7 +196,7 @@ int selt_clear_table() {
     for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
     for (const auto& [time, row] : rows) show(row, false);
     table().removed.clear();
-    if (!rows.empty()) gr_update_selection_dependent_commands(0);
+    if (!rows.empty()) gr_counters_check_reset(), gr_update_selection_dependent_commands(0);
     return 1;
 }
 

@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "view/table/view_table.h"

@@ -1,0 +1,204 @@
+#include "drawings/editor/drawing_session.h"
+
+#include <utility>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "dialogs/frame/status_bar.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/close_editor_dialog.h"
+#include "drawings/editor/colour_mode.h"
+#include "drawings/editor/command_groups.h"
+#include "drawings/editor/drawing_toolbars.h"
+#include "drawings/editor/drawing_updater.h"
+#include "drawings/editor/drawing_window.h"
+#include "drawings/editor/popup_menus.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/selection/selection_info.h"
+#include "fenestra/commands.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "geometry/current_system.h"
+#include "model/lifecycle/save_model.h"
+#include "model/numbering/numbering_check.h"
+#include "plana/callbacks.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr int modelling = 1, drawingEditor = 2;
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+bool isInEditor() { return plana().GetEditorMode() == drawingEditor; }
+
+geoTransformation_t modelSystem;  // while a drawing is open
+
+struct Feedback_s final : DrawingOpenFeedback_i {
+    void ShowMessage(const std::string& key) override { msgShowMessageDialog("drawing", key); }
+    void ShowMessage(const std::string& key, const std::string& argument) override { msgShowMessage1Dialog("drawing", key, argument, 1); }
+    void WorldLost() override {}
+    bool IsCancelled() override { return cncl_cancel_pressed(); }
+};
+
+// --- The two ways of working
+
+void enterEditor() {
+    modelSystem = geometry::Current();
+    plana().ActivateEditor(true);
+    gr_set_counter(GR_EDITOR_OPENED, 0);
+    gr_set_editor_mode(drawingEditor);
+    plana().EnterEditor();
+}
+
+void leaveEditor() {
+    if (!isInEditor()) return;
+    plana().ActivateEditor(false);
+    gr_set_counter(GR_EDITOR_CLOSED, 0);
+    geometry::SetCurrent(modelSystem);
+    gr_set_editor_mode(modelling);
+    plana().LeaveEditor();
+    models().NotifyDrawingEditor(0);
+    gr_count_drawing_views();
+}
+
+bool changesMenus() { return !optOptions_c::Get().GetBool("QZT_DISABLE_DRAWING_MENU_CHANGE"); }
+
+void setUpInterface() {
+    selt_unselect_all();
+    if (changesMenus()) grdrSwitchToDrawingUI();
+    gr_create_drawing_window();
+    grdrAttachModePopup();
+    gr_drawing_list_show_buttons();
+}
+
+void restoreInterface() {
+    gr_destroy_drawing_window();
+    if (changesMenus()) grdrSwitchToModelingUI();
+    gr_close_all_attr_dialogs();
+    gr_drawing_list_show_buttons();
+    gr_update_selection_dependent_commands(1);
+}
+
+// --- Opening
+
+bool load(int drawing) {
+    switch (gr_check_drawing_openable(drawing)) {
+        case GR_NOT_OPENABLE: return false;
+        case GR_OPENABLE_AFTER_UPDATE:
+            if (!gr_update_drawings_ex(0, drawing) || gr_check_drawing_openable(drawing) != GR_OPENABLE) return false;
+            break;
+        case GR_OPENABLE: break;
+    }
+    if (!isInEditor()) enterEditor();
+    Feedback_s feedback;
+    constexpr int delay = 2000;
+    cncl_display_cancel_dialog(delay);
+    const bool isOpen = plana().OpenDrawing(drawing, 0, &feedback);
+    cncl_delete_cancel_dialog();
+    if (!isOpen) return leaveEditor(), false;
+
+    plana().PrepareEditor();
+    gr_update_color_mode_toggles();
+    plana().AfterLoad();
+    plana().AfterOpen();
+    models().NotifyDrawingEditor(1);
+    gr_count_drawing_views();
+    static bool hasBegun = false;  // afterwards it is what the user chose last
+    if (!std::exchange(hasBegun, true))
+        plana().EditorSettings().createSnapshot = optOptions_c::Get().GetBool("QZ_DRAWING_SNAPSHOT_CREATION");
+    return true;
+}
+
+// In the place of the open drawing, which has no unsaved changes.
+bool switchTo(int drawing) {
+    const bool wasShown = plana().gr_get_drawing_visibility();
+    das_sendmessage("INTERRUPT");  // commands belong to what they began in
+    selt_unselect_all();
+    if (!gr_close_drawing("no")) return false;
+    if (!load(drawing)) return wasShown ? restoreInterface() : void(), false;
+    wasShown ? gr_refresh_drawing_window() : setUpInterface();
+    return true;
+}
+
+bool isLocked(int drawing) {
+    if (!(plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED)) return false;
+    return msgShowMessageDialog("drawing", "cant_edit_locked"), true;
+}
+
+void askForNumbering(int drawing) {
+    models().MarkForNumbering(0, drawing);
+    if (numCheckNumberingBeforeDrawing(1, 0)) plana().RunAfterNumbering([drawing] { gr_open_drawing_by_id(drawing); });
+}
+
+}  // namespace
+
+void gr_set_editor_mode(int mode) {
+    plana().SetEditorMode(mode);
+    selt_set_drawing_mode(mode == drawingEditor);
+    diaUpdateStatusBar();
+    models().ResetWorkPlanes("all");
+}
+
+grOpenable_e gr_check_drawing_openable(int drawing) {
+    const unsigned status = drawing > 0 ? plana().GetDrawingStatus(drawing) : 0;
+    if (!(status & drawings::STATUS_EXISTS)) {
+        if (drawing > 0) logPrintf(1, "Warning: drawing %d is not in the database\n", drawing);
+        return GR_NOT_OPENABLE;
+    }
+    if (status & drawings::STATUS_LOCKED || !plana().IsNumberingUpToDate(drawing)) return GR_NOT_OPENABLE;
+    return status & drawings::STATUS_NEEDS_UPDATE ? GR_OPENABLE_AFTER_UPDATE : GR_OPENABLE;
+}
+
+int gr_open_drawing_by_id(int drawing) {
+    if (!drawing || isLocked(drawing)) return 0;
+    if (isInEditor() && plana().HasUnsavedChanges()) return gr_show_close_editor_dialog(drawing), 0;
+    if (plana().IsNumberingUpToDate(drawing)) return switchTo(drawing);
+    gr_close_drawing_and_editor();
+    return askForNumbering(drawing), 0;
+}
+
+int gr_open_drawing(int drawing, bool force) {
+    if (!drawing || isLocked(drawing) || !plana().IsNumberingUpToDate(drawing)) return 0;
+    if (!force && (!isInEditor() || plana().HasUnsavedChanges())) return 0;
+    return switchTo(drawing);
+}
+
+// --- Saving and closing
+
+int gr_save_open_drawing() {
+    const int drawing = plana().GetActiveDrawingId();
+    plana().FinishPendingEdits();
+    plana().FlushEdits();
+    if (!plana().SaveDrawing(drawing, 1)) return msgShowMessageDialog("drawing", "drawing_cannot_be_saved"), 0;
+    msgShowNumbered(59, msgPrompt);
+    cmdSetSaveCallbacksFlag(true);
+    const int isSaved = cmdSaveModelDefault();
+    if (isSaved) msgShowNumbered(400, msgPrompt);
+    cmdSetSaveCallbacksFlag(false);
+    return isSaved;
+}
+
+int gr_close_drawing(const char* action) {
+    const std::string how = action ? action : "cancel";
+    if (how == "cancel" || !plana().CloseDrawing(how)) return 0;
+    return leaveEditor(), 1;
+}
+
+int gr_leave_editor_after(const char* action) {
+    const bool wasShown = plana().gr_get_drawing_visibility();
+    if (wasShown) das_sendmessage("INTERRUPT");
+    grseClearSelection();
+    if (!gr_close_drawing(action)) return 0;
+    if (wasShown) restoreInterface();
+    return 1;
+}
+
+int gr_close_drawing_and_editor() { return gr_leave_editor_after("no"); }
+
+int gr_close_drawing_editor() {
+    if (!plana().HasUnsavedChanges()) return gr_close_drawing_and_editor();
+    return gr_show_close_editor_dialog(0), 0;
+}

@@ -1,0 +1,98 @@
+#include "drawings/editor/drawing_window.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+
+#include "base/kit/fenestra_interface.h"
+#include "base/options/opt_options.h"
+#include "fenestra/frames.h"
+#include "fenestra/menus.h"
+#include "fenestra/workareas.h"
+#include "fundora/log.h"
+#include "fundora/misc.h"
+#include "fundora/registry.h"
+#include "lineara/worlds.h"
+#include "plana/drawings.h"
+#include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+constexpr int displayed = 3;
+bool isShown(const std::string& window) { return daw_getworkareastate(window.c_str()) == displayed; }
+
+bool isMaximized() { return optOptions_c::Get().GetBool("QZ_OPEN_DRAWINGS_MAXIMIZED"); }
+
+void fitSheet() {
+    double width, height;
+    if (const auto sheet = plana().GetSheet(); sheet && sheet->GetSize(width, height))
+        gr_fit_sheet_to_window(plana().GetDrawingWindowName().c_str(), width, height);
+}
+
+std::string title() { return plana().GetDrawingTitle(plana().GetActiveDrawingId()); }
+
+void storePlacement(const std::string& window) {
+    int x = 0, y = 0, width = 0, height = 0;
+    if (daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK || daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK)
+        return;
+    static const std::string key = "SOFTWARE\\Vorsk\\Girdex\\" + unx_get_version_text() + "\\Drawing";
+    tool_reg_set_dword_value(1, key, "DrawingSheet.PositionX", std::max(x, 0));
+    tool_reg_set_dword_value(1, key, "DrawingSheet.PositionY", std::max(y, 0));
+    tool_reg_set_dword_value(1, key, "DrawingSheet.Width", width);
+    tool_reg_set_dword_value(1, key, "DrawingSheet.Height", height);
+}
+
+}  // namespace
+
+void gr_create_drawing_window() {
+    if (!qzAssert(plana().gr_get_drawing_visibility(), "drawings::Drawings_i::Get()->gr_get_drawing_visibility()")) return;
+    const std::string window = plana().GetDrawingWindowName(), world = plana().GetDrawingWorldName();
+    int place[4] = {0, 0, 900, 650};
+    int record[14] = {};
+    if (const auto sheet = plana().GetSheet()) sheet->GetWindowPlacement(record);
+    if (record[10] > 0 && record[11] > 0) std::copy_n(record + 8, 4, place);
+
+    if (isMaximized()) daw_mdi_setmaximized(1);
+    daw_createworkarea(window.c_str(), applIsMdiMode() ? "FNK_MDI_PARENT" : nullptr, place, world.c_str(), title().c_str());
+    constexpr int paper = 150;
+    dxw_setworldbackground(daw_getworldpointer(world.c_str()), paper);
+    daw_displayworkarea(window.c_str(), nullptr);
+    daw_mdi_setmaximized(0);
+    fitSheet();
+    daw_mdi_activate(window.c_str());
+}
+
+void gr_refresh_drawing_window() {
+    selt_unselect_all();
+    fitSheet();
+    kit_daf_setframetitle(plana().GetDrawingWindowName().c_str(), title().c_str());
+}
+
+void gr_destroy_drawing_window() {
+    const std::string window = plana().GetDrawingWindowName();
+    if (!isShown(window)) return;
+    storePlacement(window);
+    if (isMaximized()) kit_daf_setframesize(window.c_str(), 1000, 1000);  // the next one begins no larger than this
+    daw_deleteworkarea(window.c_str());
+}
+
+bool gr_fit_sheet_to_window(const char* window, double width, double height) {
+    int columns = 0, rows = 0;
+    if (daw_getworkareasize(window, &columns, &rows) != FNK_ERROR_OK || columns <= 0 || rows <= 0 || width <= 0 || height <= 0)
+        return false;
+    const double ratio = double(rows) / columns;
+    const double shownWidth = ratio > height / width ? width : height / ratio, shownHeight = shownWidth * ratio;
+    const double x = (width - shownWidth) / 2, y = (height - shownHeight) / 2;
+    const double area[] = {x, y, x + shownWidth, y + shownHeight};
+    return daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
+}
+
+int gr_redraw_drawing_window() { return ziv_w_flush(), 1; }  // the kit has noted what looks different
+
+bool gr_is_drawing_world_current() {
+    const char* world = daw_getcurrentworld();
+    return world && world == plana().GetDrawingWorldName();
+}

@@ -1,0 +1,210 @@
+#include "drawings/editor/menu_commands.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
+#include "base/model_library.h"
+#include "dialogs/questions/question.h"
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/editor/drawing_session.h"
+#include "drawings/selection/ui_selector.h"
+#include "fundora/log.h"
+#include "model/operations/check_options.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+void tell(const char* label) { diaPrintStatusMessage(diaGetLabelText(label), nullptr); }
+
+std::vector<int> selectedOf(std::initializer_list<int> types) {
+    std::vector<int> ids;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (std::ranges::count(types, item.type)) ids.push_back(item.id);
+    return ids;
+}
+std::vector<int> selectedParts() { return selectedOf({GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD}); }
+
+}  // namespace
+
+// --- Views
+
+int gr_add_named_view(const char* name) {
+    const int drawing = plana().GetActiveDrawingId();
+    const int kind = plana().GetDrawingKind(drawing);
+    const auto views = std::make_unique<gr_view_at_t>();
+    gr_copy_view_attrib(views.get());
+    int made = 0;
+    return plana().AddNamedView(name, drawing, nullptr, views.get(), kind, 0, nullptr, made);  // null: as the drawing itself is set
+}
+
+int gr_place_selected_views() {
+    for (const int view : selectedOf({GR_O_DRAWING_VIEWS})) plana().PlaceView(plana().GetWorldOfView(view));
+    return 1;
+}
+
+// Section and detail views get letters in the order in which they stand in their container.
+int gr_renumber_section_views() {
+    int group = 1;
+    for (const int container : plana().GetViews()) {
+        const auto holder = plana().GetViewObject(container, 0);
+        if (!holder || !holder->IsContainer()) continue;
+        const Ids_t children = plana().GetChildViews(container);
+        logPrintf(1, "Got %d child views for container %d\n", static_cast<int>(children.size()), holder->GetWorld());
+        for (const int child : children) {
+            const auto view = plana().GetViewObject(child, 0);
+            if (!view || (!view->IsSectionView() && !view->GetCutGroup())) continue;
+            logPrintf(1, "%d Changed cut group from %s to %s\n", view->GetWorld(), plana().GetCutGroupText(view->GetCutGroup()).c_str(),
+                      plana().GetCutGroupText(group).c_str());
+            view->SetCutGroup(group++);
+            view->Modify();
+        }
+    }
+    return 1;
+}
+
+// --- Parts
+
+int gr_create_marks_for_selected(const char* parameter) { return plana().CreateMarks(selectedParts(), parameter), 0; }
+
+namespace {
+
+void present(drPart_s& part, const drParts_s& how) {
+    part.draw_as.value = how.draw_as, part.draw_hidden.value = how.draw_hidden, part.draw_own.value = how.draw_own;
+    part.visible_colour.value = how.visible_colour, part.visible_linetype.value = how.visible_linetype;
+    part.hidden_colour.value = how.hidden_colour, part.hidden_linetype.value = how.hidden_linetype;
+    part.reference_colour.value = how.reference_colour, part.reference_linetype.value = how.reference_linetype;
+    part.offset.value = how.offset;
+}
+
+// In every view that shows the object: like a neighbour, or as a part of the drawing again.
+void showAsCastUnit(int object, bool on) {
+    for (const int id : plana().GetViews()) {
+        const auto view = plana().GetViewObject(id, 0);
+        drPart_s part;
+        if (!view || !plana().ReadPartRecord(object, view->GetWorld(), part)) continue;
+        present(part, on ? view->GetNeighbours() : view->GetParts());
+        part.flags = on ? part.flags | DR_PART_SHOWN_AS_CAST_UNIT : part.flags & ~DR_PART_SHOWN_AS_CAST_UNIT;
+        plana().WriteRecord(part);
+    }
+}
+
+int switchCastUnits(const std::vector<int>& parts, uint32_t condition, bool on) {
+    for (const int id : parts) {
+        const auto part = plana().GetPart(id);
+        if (!part || !(part->Fields().flags & condition)) continue;
+        grseUnselectObject({id, 0, GR_O_DRAWING_PART});
+        showAsCastUnit(part->Fields().model, on);
+    }
+    return plana().Update(), 1;
+}
+
+}  // namespace
+
+int gr_insert_additional_cast_unit() { return switchCastUnits(selectedOf({GR_O_DRAWING_PART}), DR_PART_MAY_BE_CAST_UNIT, true); }
+int gr_remove_additional_cast_unit(const char* which) {
+    const bool isAll = which && std::string_view(which) == "all";
+    return switchCastUnits(isAll ? plana().GetObjectIds(GR_O_DRAWING_PART) : selectedOf({GR_O_DRAWING_PART}), DR_PART_SHOWN_AS_CAST_UNIT,
+                           false);
+}
+
+int gr_part_to_grid_dimensioning(int directions) {
+    const std::vector<int> parts = selectedParts();
+    if (parts.empty()) return tell("albl_No_parts_selected"), 0;
+    const bool isDone = plana().DimensionPartsToGrid(parts, directions);
+    return plana().Update(), isDone;
+}
+
+// --- The list of drawings
+
+int gr_renumber_ga_drawings(int kind) {
+    const drawings::DatabaseScope model("Model");
+    if (!model) return 0;
+    if (models().IsMultiUser()) return tell("albl_Cannot_renumber_drawings_in_multiuser_mode"), 0;
+    struct Numbered_s {
+        db_drawing_c_tag entry;
+        int number;
+    };
+    std::vector<Numbered_s> drawings;
+    for (const int id : plana().GetAllDrawingIds()) {
+        db_drawing_c_tag entry;
+        if (!plana().ReadDrawingEntry(id, entry) || entry.kind != kind) continue;
+        if (const size_t at = entry.key.rfind('['); at != std::string::npos)
+            drawings.push_back({entry, std::atoi(entry.key.c_str() + at + 1)});
+    }
+    std::ranges::stable_sort(drawings, {}, &Numbered_s::number);
+    const std::string prefix = kind == drawings::KIND_MULTI ? "M   [" : "G   [";
+    bool hasChanged = false;
+    for (int number = 1; const Numbered_s& drawing : drawings) {  // a smaller number is free by then
+        const std::string key = prefix + std::to_string(number++) + ']';
+        if (key == drawing.entry.key) continue;
+        plana().ReRegisterDrawing(drawing.entry.id, key, kind);
+        hasChanged = true;
+    }
+    if (hasChanged) models().CommitChanges();
+    return tell(hasChanged ? "albl_GA_drawings_were_renumbered" : "albl_No_GA_drawings_needed_renumbering"), hasChanged;
+}
+
+int gr_repair_drawing_links() {
+    constexpr int modelling = 1, drawingEditor = 2;
+    if (plana().GetEditorMode() != modelling) {
+        msgClearPrompt();
+        return msgShowInfoLabel("albl_Drawing_link_repair_tool_not_for_drawing"), 0;
+    }
+    const Ids_t drawings = plana().GetAllDrawingIds();
+    for (const int drawing : drawings)
+        for (const int link : plana().GetLinkedObjects(drawing)) plana().RemoveLink(link);
+    gr_set_editor_mode(drawingEditor);
+    for (const int drawing : drawings) plana().RepairLinks(drawing);
+    gr_set_editor_mode(modelling);
+    models().CommitChanges();
+
+    diaQuestion_c told;
+    told.SetTitle("albl_Drawing_link_repairing_tool");
+    told.SetMessage("albl_Drawing_links_are_recreated");
+    told.SetSecondText("main_frame");
+    told.SetThirdText("win_message");
+    told.SetButton1("albl__OK", 1);
+    return told.Ask(), 1;
+}
+
+bool gr_repair_invalid_strings() {
+    logPrintf(1, "Repairing invalid character strings in drawing...\n");
+    const bool hasChanged = plana().RepairInvalidStrings();
+    logPrintf(1, hasChanged ? "Invalid character strings found and fixed!\n" : "No invalid character strings found in database.\n");
+    return tell("albl_Repairing_complete__See_log_file_for_results_"), hasChanged;
+}
+
+// --- Switches
+
+bool gr_check_option_changed(const char* toggle) {
+    int isOn = 0;
+    if (!diaGetCheckValue(toggle, &isOn)) return false;
+    if (std::string_view(toggle) == "crossing_selection") grseUISelector_ci::Instance()->SetCrossingSelection(isOn);
+    return ShowCheckOptionStatus(toggle, isOn), false;
+}
+
+namespace {
+
+template <void (drVisualisation_c::*Toggle)()>
+int toggle(const char* item) {
+    if (item) (plana().Visualisation().*Toggle)();
+    return 1;
+}
+
+}  // namespace
+
+DA_CALLBACK_AS(acmdToggleVisualizeAnchorSymbols, toggle<&drVisualisation_c::ToggleAnchorSymbols>);
+DA_CALLBACK_AS(acmdToggleVisualizeObjectsLeaderLinePoints, toggle<&drVisualisation_c::ToggleLeaderLinePoints>);
+DA_CALLBACK_AS(acmdToggleVisualizeBasePoints, toggle<&drVisualisation_c::ToggleBasePoints>);
+DA_CALLBACK_AS(acmdToggleVisualizeSymbols, toggle<&drVisualisation_c::ToggleSymbols>);

@@ -1,0 +1,114 @@
+#include "drawings/editor/view_creation.h"
+
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/attributes/detail_attributes.h"
+#include "drawings/properties/stored_attributes.h"
+#include "drawings/properties/view_attributes.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+std::unique_ptr<grclaView_c> newView() {
+    auto view = plana().GetViewObject(0, 0);
+    const auto set = std::make_unique<gr_view_at_t>();
+    if (view && gr_copy_view_attrib(set.get())) gr_view_attrib_to_view(*view, set.get(), 0, 0);
+    return view;
+}
+
+template <class Mark>
+std::unique_ptr<Mark> withStoredAttributes(std::unique_ptr<Mark> mark) {
+    if (mark) gr_stored_attributes_to_record(mark->GetType(), 0, "", mark->Fields());
+    return mark;
+}
+
+std::unique_ptr<grclaDetailMark_c> newDetailMark(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, int view) {
+    auto mark = withStoredAttributes(plana().GetDetailMark(0, view));
+    if (!mark) return nullptr;
+    mark->SetText("");
+    mark->SetReferencePoint(label);
+    mark->SetShape(gratIsDetailBoundaryRectangle());
+    mark->GetShape() == 1 ? mark->SetBoxBoundary(centre, boundary) : mark->SetCircleBoundary(centre, boundary);
+    return mark;
+}
+
+std::optional<Vector_c> onLine(const Vector_c& start, const Vector_c& end, const Vector_c& p) {
+    const Vector_c along = end - start;
+    const double length = geometry::Dot(along, along);
+    if (!(length > 0)) return {};
+    return start + along * (geometry::Dot(p - start, along) / length);
+}
+
+// Both on one side of the section: then it begins at its line.
+Vector_c beginningOf(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2) {
+    const auto foot1 = onLine(start, end, depth1), foot2 = onLine(start, end, depth2);
+    if (!foot1 || !foot2) return depth2;
+    const Vector_c off1{depth1.x - foot1->x, depth1.y - foot1->y, 0}, off2{depth2.x - foot2->x, depth2.y - foot2->y, 0};
+    const double lengths = geometry::Length(off1) * geometry::Length(off2);
+    constexpr double sameDirection = 2e-6;
+    if (!(lengths > 0) || std::abs(geometry::Dot(off1, off2) / lengths - 1) > sameDirection) return depth2;
+    return depth2 - off2;
+}
+
+std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place) {
+    auto view = newView();
+    if (!view) return nullptr;
+    view->Fields().box.min = from;
+    view->Fields().box.max = to;
+    view->SetOrigin(place);
+    return view;
+}
+
+}  // namespace
+
+int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
+                       int view) {
+    const auto section = newSection(beginningOf(start, end, depth1, depth2), depth1, place);
+    const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
+    if (!section || !mark) return 0;
+    mark->SetSectionStart(start);
+    mark->SetSectionEnd(end);
+    return plana().InsertSectionView(*section, *mark) ? section->GetWorld() : 0;
+}
+
+int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1,
+                              const Vector_c& depth2, const Vector_c& place, int view) {
+    const auto section = newSection(depth1, depth2, place);
+    const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
+    if (!section || !mark) return 0;
+    mark->SetSectionStart(start);
+    mark->SetSectionEnd(end);
+    mark->SetSectionMiddle(middle);
+    mark->Fields().has_middle = true;
+    return plana().InsertSectionView(*section, *mark);
+}
+
+int gr_create_detail_mark(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, int view) {
+    const auto mark = newDetailMark(centre, boundary, label, view);
+    return mark && mark->Insert();
+}
+
+int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, const Vector_c& place,
+                                   int view) {
+    const auto detail = newView();
+    const auto mark = newDetailMark(centre, boundary, label, view);
+    return detail && mark && gr_insert_detail_mark_and_view(place, *detail, *mark);
+}
+
+int gr_insert_detail_mark_and_view(const Vector_c& place, grclaView_c& view, grclaDetailMark_c& mark) {
+    return plana().CreateDetailView(place, view, mark) && plana().InsertDetailMark(mark, view.GetWorld());
+}
+
+int gr_create_view_from_view(const Vector_c& corner1, const Vector_c& corner2, const Vector_c& place, int view) {
+    const auto area = plana().GetDetailMark(0, view);
+    const auto made = newView();
+    if (!plana().GetIdentifierOfWorld(view) || !area || !made) return 0;
+    area->SetBoxBoundary(corner1, corner2);
+    return plana().CreateViewFromArea(place, *made, *area) ? made->GetWorld() : 0;
+}

@@ -1,0 +1,140 @@
+// A drawing is opened from the list, selected in, changed, saved and closed, with the mouse and the menus.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "drawings/editor/drawing_session.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/selection/selection_info.h"
+#include "fenestra/menus.h"
+#include "fenestra/workareas.h"
+#include "fundora/directory.h"
+#include "plana/drawings.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char window[] = "View_10 window_1";
+constexpr int control = 8;
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+class DrawingEditor : public testing::Test {
+protected:
+    DrawingEditor() {
+        system.NewModel();
+        system.Run("acmd_create_beam", "", {"pos#0:0:0", "pos#6000:0:0"});
+        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll",
+                                 "action acmd_save_model", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"})
+            Do(line);
+    }
+    ~DrawingEditor() override { gr_close_drawing_and_editor(); }
+
+    static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+    struct Object_s {
+        int id = 0;
+        double x = 0, y = 0;
+    };
+    static Object_s Find(const std::string& kind) {  // the first of the kind, as a script reads it
+        std::istringstream lines(applGetDrawingObjects());
+        for (std::string line; std::getline(lines, line);) {
+            std::istringstream words(line);
+            std::string word;
+            Object_s found;
+            if (words >> word >> found.id >> found.x >> found.y && word == kind) return found;
+        }
+        ADD_FAILURE() << "no " << kind << " in\n" << applGetDrawingObjects();
+        return {};
+    }
+    static Object_s Click(const std::string& kind, int keys = 0) {
+        const Object_s object = Find(kind);
+        EXPECT_TRUE(drive::Click(window, object.x, object.y, 1, keys));
+        return object;
+    }
+    static drSelection_t Selected() { return grseSelectionInfo_c().Items(); }
+
+    static std::string Files() {  // of the model's drawings, with their sizes and times
+        std::string all;
+        for (const auto& file : std::filesystem::directory_iterator(db_get_project_directory_name() + "/drawings"))
+            all += file.path().filename().string() + ' ' + std::to_string(file.file_size()) + ' ' +
+                   std::to_string(file.last_write_time().time_since_epoch().count()) + '\n';
+        return all;
+    }
+    static bool IsEditing() { return plana().GetEditorMode() == 2 && plana().gr_get_drawing_visibility(); }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(DrawingEditor, SelectsByClicksAndBands) {
+    ASSERT_TRUE(IsEditing());
+    const int mark = Click("MARK").id;
+    EXPECT_EQ(Selected(), (drSelection_t{{mark, 0, GR_O_MARK}}));
+    EXPECT_TRUE(dam_isactionenabled("DrawingDelete"));
+
+    const int set = plana().GetDimensionSetOf(Click("DIMENSION", control).id);
+    EXPECT_EQ(Selected(), (drSelection_t{{mark, 0, GR_O_MARK}, {set, 0, GR_O_DIM_SET}})) << "a dimension stands for its line";
+    Click("MARK", control);
+    EXPECT_EQ(Selected(), (drSelection_t{{set, 0, GR_O_DIM_SET}}));
+    EXPECT_TRUE(dam_isactionenabled("AddDimensionPoint"));
+
+    const int view = Click("DRAWING_VIEWS").id;
+    EXPECT_EQ(Selected(), (drSelection_t{{view, 0, GR_O_DRAWING_VIEWS}}));
+    drive::Click(window, 280, 10);
+    EXPECT_TRUE(Selected().empty()) << "a click on nothing";
+    EXPECT_FALSE(dam_isactionenabled("DrawingDelete"));
+
+    const drFrame_s frame = plana().GetViewFrame(view);
+    const double x0 = frame.origin.x - 15, x1 = x0 + frame.width + 30, y0 = frame.origin.y - 20, y1 = y0 + frame.height + 40;
+    drive::Drag(window, x0, y0, x1, y1);
+    const size_t enclosed = Selected().size();
+    EXPECT_GE(enclosed, 4u) << "view, part, mark and dimensions";
+    drive::Drag(window, x0, y0, frame.origin.x + frame.width / 2, y1);
+    EXPECT_LT(Selected().size(), enclosed) << "only what lies inside";
+
+    Do("option main_frame gr_sel_text 1");
+    Do("option main_frame gr_sel_mark 0");
+    Click("MARK");
+    EXPECT_TRUE(Selected().empty()) << "marks are switched off";
+    Do("option main_frame gr_sel_all 1");
+}
+
+TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
+    const std::string before = Files();
+    const auto marks = [] { return plana().GetObjectIds(GR_O_MARK).size(); };
+    const size_t all = marks();
+    Click("MARK");
+    Do("action DrawingDelete");
+    EXPECT_EQ(marks(), all - 1);
+    Do("action Undo");
+    EXPECT_EQ(marks(), all);
+    Do("action Redo");
+    EXPECT_EQ(marks(), all - 1);
+
+    Do("action CloseDrawing");
+    EXPECT_TRUE(IsEditing()) << "the question waits";
+    Do("push gr_close_dr_editor_confirm_instance gr_close_save_dr_editor_no");
+    EXPECT_FALSE(IsEditing());
+    EXPECT_EQ(Files(), before);
+    EXPECT_FALSE(daw_getworkareapointer(window));
+
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    EXPECT_EQ(marks(), all) << "given up";
+    Click("MARK");
+    Do("action DrawingDelete");
+    Do("action SaveDrawing");
+    Do("action CloseDrawing");
+    EXPECT_FALSE(IsEditing()) << "nothing is unsaved, so nothing is asked";
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    EXPECT_EQ(marks(), all - 1);
+}
