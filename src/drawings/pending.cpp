@@ -31,10 +31,6 @@
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
-int gr_open_drawing_by_id(int) { return pendingCall("gr_open_drawing_by_id"), 0; }
-int gr_close_drawing(const char*) { return pendingCall("gr_close_drawing"), 1; }
-void grdrHideDrawingToolbars() { pendingCall("grdrHideDrawingToolbars"); }
-int GetDrawingPropertiesIntoDialog(const char*) { return pendingCall("GetDrawingPropertiesIntoDialog"), 0; }
 void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
 bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
 bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t&) { return pendingCall("LoadStandardDrawingObjectGroups"), true; }
@@ -269,8 +265,6 @@ PENDING_CALLBACK(gratViewNeighborMeshRepresentationChangedCB);
 PENDING_CALLBACK(gratSwitchGridEnablesOnChangeCB);
 PENDING_CALLBACK(gratPanelCheckTextFontCB);
 PENDING_CALLBACK(gratPanelSelectFontCB);
-
-// Enable-field table and enable switching
 
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);

@@ -31,14 +31,19 @@ class DrawingEditor : public testing::Test {
 protected:
     DrawingEditor() {
         system.NewModel();
-        system.Run("acmd_create_beam", "", {"pos#0:0:0", "pos#6000:0:0"});
-        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll",
-                                 "action acmd_save_model", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"})
+        for (const char* line : {"action CreateBeam", "keyin 0,0,0", "keyin 6000,0,0", "action NumberModified", "action SelectAll",
+                                 "action CreateSinglePartDrawings", "action UnselectAll", "action acmd_save_model", "action DrawingList"})
             Do(line);
+        Open();
     }
     ~DrawingEditor() override { gr_close_drawing_and_editor(); }
 
     static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+    static void Open() {
+        drive::Idle(50);  // until the list is shown
+        Do("activate Drawing_selection dia_draw_select_list 1");
+    }
 
     struct Object_s {
         int id = 0;
@@ -65,8 +70,9 @@ protected:
     static std::string Files() {  // of the model's drawings, with their sizes and times
         std::string all;
         for (const auto& file : std::filesystem::directory_iterator(db_get_project_directory_name() + "/drawings"))
-            all += file.path().filename().string() + ' ' + std::to_string(file.file_size()) + ' ' +
-                   std::to_string(file.last_write_time().time_since_epoch().count()) + '\n';
+            if (file.is_regular_file())
+                all += file.path().filename().string() + ' ' + std::to_string(file.file_size()) + ' ' +
+                       std::to_string(file.last_write_time().time_since_epoch().count()) + '\n';
         return all;
     }
     static bool IsEditing() { return plana().GetEditorMode() == 2 && plana().gr_get_drawing_visibility(); }
@@ -88,9 +94,12 @@ TEST_F(DrawingEditor, SelectsByClicksAndBands) {
     EXPECT_EQ(Selected(), (drSelection_t{{set, 0, GR_O_DIM_SET}}));
     EXPECT_TRUE(dam_isactionenabled("AddDimensionPoint"));
 
+    Do("option main_frame gr_sel_drawing_view 0");
+    Do("option main_frame gr_sel_drawing_view 1");  // and nothing else: the part lies along its frame
     const int view = Click("DRAWING_VIEWS").id;
     EXPECT_EQ(Selected(), (drSelection_t{{view, 0, GR_O_DRAWING_VIEWS}}));
-    drive::Click(window, 280, 10);
+    Do("option main_frame gr_sel_all 1");
+    drive::Click(window, 150, 100);
     EXPECT_TRUE(Selected().empty()) << "a click on nothing";
     EXPECT_FALSE(dam_isactionenabled("DrawingDelete"));
 
@@ -106,6 +115,7 @@ TEST_F(DrawingEditor, SelectsByClicksAndBands) {
     Do("option main_frame gr_sel_mark 0");
     Click("MARK");
     EXPECT_TRUE(Selected().empty()) << "marks are switched off";
+    Do("option main_frame gr_sel_all 0");
     Do("option main_frame gr_sel_all 1");
 }
 
@@ -128,13 +138,13 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_EQ(Files(), before);
     EXPECT_FALSE(daw_getworkareapointer(window));
 
-    Do("activate Drawing_selection dia_draw_select_list 1");
+    Open();
     EXPECT_EQ(marks(), all) << "given up";
     Click("MARK");
     Do("action DrawingDelete");
     Do("action SaveDrawing");
     Do("action CloseDrawing");
     EXPECT_FALSE(IsEditing()) << "nothing is unsaved, so nothing is asked";
-    Do("activate Drawing_selection dia_draw_select_list 1");
+    Open();
     EXPECT_EQ(marks(), all - 1);
 }

@@ -53,7 +53,8 @@ private:
     Told_s m_Kit;
 };
 
-class kitPresentationPrimitiveDrawHighLightVisitor_ci : public kitPresentationPrimitiveDrawVisitor_ci {  // bolder, in the colour of what is selected
+class kitPresentationPrimitiveDrawHighLightVisitor_ci
+    : public kitPresentationPrimitiveDrawVisitor_ci {  // bolder, in the colour of what is selected
 public:
     using kitPresentationPrimitiveDrawVisitor_ci::kitPresentationPrimitiveDrawVisitor_ci;
     using kitPresentationPrimitiveDrawVisitor_ci::Visit;
