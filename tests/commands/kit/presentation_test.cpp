@@ -106,7 +106,7 @@ TEST_F(Presentation, AreasAreOnePolygonAroundTheirHoles) {
     EXPECT_TRUE(plain.Accept(presentation.GetUnplotVisitor()));
 
     EXPECT_TRUE(plain.Accept(presentation.GetHighLightVisitor()));
-    EXPECT_EQ(Shown(), "segment layer 0 class 0 id 1\n" + corners + "colour 4 style 3 width 2 id 1\n");
+    EXPECT_EQ(Shown(), "segment layer 0 class 0 id 1 highlighted\n" + corners + "colour 4 style 3 width 2 id 1\n");
     EXPECT_TRUE(plain.Accept(presentation.GetUnplotVisitor()));
 
     EXPECT_TRUE(hatched.Accept(presentation.GetDrawVisitor()));
