@@ -77,7 +77,9 @@ struct ModelCallbacks_s {  // set when a building model is opened; each may be e
     std::function<bool(const std::string& filter, int part)> passesFilter;  // a selection filter by its name
     std::function<void()> toolbar;
     std::function<void(int)> objectDialog;
-    std::function<int(int code, int value, const char* text)> engineMessage;
+    std::function<int(int code, int value, const char* text)> engineMessage;  // writes texts into the log. To code 101: 0 cancels
+    std::function<bool(AnalysisModel_i*, bool selectedOnly)> resultView;      // opens it
+    std::function<void()> closeResultView;
 };
 
 }  // namespace analysis

@@ -1,4 +1,4 @@
-// Engines and their design codes: analysis/engines/*.json of the environment.
+// Engines and their design codes: analysis/engines/*.json of the installation.
 
 #include "calvix/engines.h"
 
@@ -8,6 +8,7 @@
 
 #include "calvix/engine_files.h"
 #include "calvix/state.h"
+#include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/environment.h"
@@ -45,12 +46,25 @@ Code_s readCode(const json& j, int cls) {
     return code;
 }
 
+// An engine is a program that is started, so only what was installed counts: never a folder that comes with a model.
+std::vector<std::string> installedFolders() {
+    std::vector<std::string> folders = sysSystemDirectories_c::GetSystemDirectories("analysis/engines");
+    const std::string received[] = {sysSystemDirectories_c::GetModelDirectory(), sysSystemDirectories_c::GetProjectDirectory(),
+                                    sysSystemDirectories_c::GetFirmDirectory()};
+    std::erase_if(folders, [&](const std::string& folder) {
+        return !folder.ends_with("engines") ||
+               std::ranges::any_of(received, [&](const std::string& of) { return !of.empty() && folder.starts_with(of); });
+    });
+    std::string data = state().options ? state().options->GetString("QZDATADIR") : std::string();
+    if (data.empty()) data = os::GetEnv("QZDATADIR");
+    if (!data.empty()) folders.push_back(tool_create_full_filename(data, "analysis/engines"));
+    return folders;
+}
+
 const std::vector<File_s>& engines() {
     static std::vector<File_s> all;
     static std::string loadedFor = "-";
-    std::vector<std::string> folders = sysSystemDirectories_c::GetSystemDirectories("analysis/engines");
-    if (const std::string data = os::GetEnv("QZDATADIR"); !data.empty())
-        folders.push_back(tool_create_full_filename(data, "analysis/engines"));
+    const std::vector<std::string> folders = installedFolders();
     std::string key;
     for (const std::string& folder : folders) key += folder + ';';
     if (key == loadedFor) return all;
@@ -65,7 +79,8 @@ const std::vector<File_s>& engines() {
                 file.engine = {j.at("name"), j.value("displayName", j.at("name").get<std::string>())};
                 file.program = {j.value("program", ""), j.value("arguments", std::vector<std::string>())};
                 file.properties = j.value("properties", std::map<std::string, std::string>());
-                for (const auto& [cls, codes] : j.value("designCodes", json::object()).items())
+                const json designCodes = j.value("designCodes", json::object());  // items() only refers to it
+                for (const auto& [cls, codes] : designCodes.items())
                     for (const json& code : codes) file.codes.push_back(readCode(code, std::atoi(cls.c_str())));
                 if (std::ranges::none_of(all, [&](const File_s& known) { return known.engine.name == file.engine.name; }))
                     all.push_back(std::move(file));

@@ -40,7 +40,7 @@ public:
     bool AddPart(int);
     bool UpdateParts(const Ids_t&);
     bool RecreateParts(const Ids_t&);  // their properties from the defaults again
-    void Reset();
+    void Reset();                      // forgets what was computed
     void Activate();
     void Deactivate();
     bool CompleteCreation();
@@ -53,8 +53,8 @@ public:
     std::vector<MemberDrawing_s> GetMemberDrawing();
     int GetWarningCount();
     void ShowWarnings();
-    void AddStatus(int code);              // 801 a warning, 802 an error
-    bool TracksStatus() { return false; }  // no engine calculates in the background
+    void AddStatus(int code);  // 801 a warning, 802 an error
+    bool TracksStatus();       // its engine calculates here, so it is known whether results still fit the model
     bool HasResults();
     bool AreResultsUpToDate();
     // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
@@ -261,9 +261,12 @@ public:
 
     // Calculation and results
     bool Run(int runFlag, bool& success);  // 0 automatic
+    std::string GetRunProblem();           // why the last run has no results; empty: it has, or it was cancelled
     bool Optimise(const Ids_t&, int sls);
     int GetOptimisationStatus(int&);
     bool MayOptimiseSLS(int);
+    std::vector<int> GetResultCases();  // load groups, and combinations with their numbers negative
+    bool GetResults(int loadCase, std::vector<NodeResult_s>&, std::vector<MemberResult_s>&);
     bool ViewResults(int&);
     bool ViewResultsForSelected();
     void ShowResults(bool);
@@ -278,6 +281,7 @@ protected:
     friend class Analysis_i;
     friend class ModelSet_i;
     struct Data_s;
+    void TakeWanted();  // just what its way of creation asks for
     std::unique_ptr<Data_s> data;
 };
 

@@ -41,7 +41,6 @@ const T* at(const std::vector<T>& list, int index) {
 // Life of what is computed
 // ------------------------------------------------------------------------------------------------------------------------------
 
-bool AnalysisModel_i::Refresh() { return Update(); }
 bool AnalysisModel_i::Update() {
     if (!GetId()) return false;
     data->Frame();

@@ -67,7 +67,27 @@ bool AnalysisModel_i::CompleteAdd(int update) {
 }
 bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED), false); }
 bool AnalysisModel_i::CompleteRemove() { return std::exchange(data->modified, false); }
-bool AnalysisModel_i::CompleteCreation() { return CompleteAdd(1), true; }
+bool AnalysisModel_i::CompleteCreation() {
+    if (GetCreationMethod() == WORK_AREA) TakeWanted();
+    return Refresh(), CompleteAdd(0), true;
+}
+
+// A model of everything follows the building model; the others hold what was put into them.
+bool AnalysisModel_i::Refresh() {
+    if (GetCreationMethod() == ALL && !GetPhysicalFrozen()) TakeWanted();
+    return Update();
+}
+void AnalysisModel_i::TakeWanted() {
+    if (!GetId()) return;
+    Ids_t wanted = wantedBy(GetCreationMethod()), gone;
+    if (const std::string filter = GetModelFilter(); !filter.empty() && state().callbacks.passesFilter)
+        std::erase_if(wanted, [&](int id) { return typeOf(id) == DB_PART && !state().callbacks.passesFilter(filter, id); });
+    std::ranges::sort(wanted);
+    std::ranges::set_difference(GetParts(), wanted, std::back_inserter(gone));
+    std::ranges::set_difference(GetLoads(), wanted, std::back_inserter(gone));
+    RemoveObjects(gone, false);
+    AddObjects(wanted, false);
+}
 
 bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
     bool added = false;
@@ -157,13 +177,7 @@ bool AnalysisModel_i::RecreateParts(const Ids_t& parts) {
     return done;
 }
 
-void AnalysisModel_i::Reset() {  // nothing belongs to it any more
-    for (const int id : GetAnalysisParts()) db().Erase(id);
-    data->Write().parts.clear();
-    data->Write().loads.clear();
-    data->warnings = 0;
-    Commit();
-}
+void AnalysisModel_i::Reset() { data->frameRevision = data->loadsRevision = ~uint64_t(0); }
 
 bool AnalysisModel_i::ReapplySecondaryFilter() {  // small parts between two others don't carry
     bool changed = false;

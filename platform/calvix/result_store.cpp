@@ -75,4 +75,22 @@ std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) 
     return rows;
 }
 
+void ResultStore_c::ForEach(int loadCase, const std::function<void(const Row_s&)>& function) const {
+    if (!Exists()) return;
+    Database_c db(path, SQLITE_OPEN_READONLY);
+    Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result" +
+                           (loadCase ? " WHERE loadcase = " + std::to_string(loadCase) : std::string()) + " ORDER BY object, loadcase")
+                              .c_str());
+    while (query.Next()) function({query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)});
+}
+
+std::vector<int> ResultStore_c::LoadCases() const {
+    std::vector<int> cases;
+    if (!Exists()) return cases;
+    Database_c db(path, SQLITE_OPEN_READONLY);
+    Statement_c query(db, "SELECT DISTINCT loadcase FROM result ORDER BY loadcase DESC");
+    while (query.Next()) cases.push_back(query.Integer(0));
+    return cases;
+}
+
 }  // namespace analysis

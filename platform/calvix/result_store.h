@@ -17,6 +17,7 @@ enum Value_e {  // what a result is
     VALUE_BENDING_Z,
     VALUE_MOVED_X = 11,  // of nodes; to 16: ways, then turns
     VALUE_UTILITY = 23,
+    VALUE_REACTION_X = 31,  // of nodes with a support; to 36: forces, then moments
 };
 
 struct Row_s {
@@ -35,6 +36,8 @@ public:
     int Delete(int object);  // how many rows
     // Rows of an object; load case and value type 0: all
     std::vector<Row_s> Read(int object, int loadCase = 0, int valueType = 0) const;
+    void ForEach(int loadCase, const std::function<void(const Row_s&)>&) const;  // of all objects, by object; load case 0: all
+    std::vector<int> LoadCases() const;
 
 private:
     std::string path;

@@ -2,6 +2,7 @@
 
 // Results of a calculation, kept beside the model in analysis/<name>/results.sqlite.
 
+#include <array>
 #include <functional>
 #include <string>
 #include <vector>
@@ -23,6 +24,19 @@ struct Result_s {  // asked by the first five, answered by the rest
     Vector_c point;
     double value = 0;
     std::string guid;
+};
+
+// What a calculation gave for one load case. Forces in newtons, moments in Nmm, ways in mm, turns in radians; global axes
+struct NodeResult_s {
+    int id = 0, number = 0;
+    Vector_c at;
+    std::array<double, 6> moved{}, reaction{};
+    bool supported = false;
+};
+struct MemberResult_s {  // extremes along it: axial force, shear along y and z, torsion, bending about y and z
+    int id = 0, number = 0, part = 0;
+    std::array<double, 6> least{}, most{};
+    double utility = 0;
 };
 
 struct ImportedMember_s {  // metres

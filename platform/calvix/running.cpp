@@ -11,8 +11,10 @@
 #include "calvix/result_store.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
+#include "fundora/common.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "os/process.h"
 
@@ -173,12 +175,14 @@ void writeLog(const std::string& text) {
 std::string pathOfProgram(const std::string& program) {
     if (program.empty() || fs::path(program).is_absolute()) return program;
     std::error_code error;
-    const fs::path beside = fs::read_symlink("/proc/self/exe", error).parent_path() / program;
-    return fs::exists(beside, error) ? beside.string() : program;
+    const std::string installed = state().options ? state().options->GetString("QZBIN") : std::string();
+    for (const fs::path& folder : {fs::path(installed), fs::read_symlink("/proc/self/exe", error).parent_path()})
+        if (!folder.empty() && fs::exists(folder / program, error)) return (folder / program).string();
+    return program;
 }
 
 // Numbers of the engine must be numbers, of objects that are known.
-bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows) {
+bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows, std::string& problem) {
     try {
         const json file = json::parse(std::ifstream(path));
         for (const json& c : file.at("cases")) {
@@ -192,6 +196,9 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 if (frame.Node(node) < 0) throw std::runtime_error("unknown node " + std::to_string(node));
                 for (int i = 0; i < 6; ++i)
                     add(node, 0, VALUE_MOVED_X + i, n.at("moved").at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1000 : 1));
+                if (!frame.nodes[static_cast<size_t>(frame.Node(node))].supported || !n.contains("reaction")) continue;
+                for (int i = 0; i < 6; ++i)
+                    add(node, 0, VALUE_REACTION_X + i, n.at("reaction").at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1 : 1000));
             }
             for (const json& m : c.at("members")) {
                 const int member = m.at("id");
@@ -206,23 +213,60 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
         }
         return true;
     } catch (const std::exception& error) {
-        writeLog(std::string("ERROR: results of the engine: ") + error.what());
+        problem = std::string("results of the engine: ") + error.what();
         return false;
     }
 }
 
+// "NODE$4711" as a user finds it
+std::string withNodes(std::string text, const Frame_s& frame) {
+    constexpr std::string_view token = "NODE$";
+    for (size_t at = 0; (at = text.find(token, at)) != text.npos; at += token.size()) {
+        const size_t begin = at + token.size(), end = std::min(text.find_first_not_of("0123456789", begin), text.size());
+        const int place = frame.Node(std::atoi(text.c_str() + begin));
+        if (place < 0) continue;
+        const Node_s& node = frame.nodes[static_cast<size_t>(place)];
+        text.replace(at, end - at, tools::FormatText("node %d (%.0f, %.0f, %.0f)", node.number, node.at.x, node.at.y, node.at.z));
+    }
+    return text;
+}
+
+// An engine calculates by the first order, and only loads that rest, unless its description says more.
+std::string beyond(AnalysisModel_i& model) {
+    const auto can = [engine = model.GetEngine()](const char* property, char what) {
+        std::string text;
+        return Analysis_i::Get()->GetEngineProperty(engine, property, text) && text.find(what) != text.npos;
+    };
+    const int method = model.GetAnalysisMethod();
+    if (method != 1 && !can("AnalysisMethods", static_cast<char>('0' + method)))
+        return method == 2 ? "second-order (P-delta) analysis" : "non-linear analysis";
+    Modal_s modal;
+    if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
+    Seismic_s seismic;
+    if (model.GetSeismic(seismic) && seismic.values[0] > 0 && !can("Seismic", '1')) return "seismic analysis";
+    return {};
+}
+
 }  // namespace
+
+bool AnalysisModel_i::TracksStatus() { return !programOf(GetEngine()).path.empty(); }
+std::string AnalysisModel_i::GetRunProblem() { return data->problem; }
 
 bool AnalysisModel_i::Run(int, bool& success) {
     success = false;
-    const std::string program = pathOfProgram(programOf(GetEngine()).path);
-    if (program.empty() || os::FindProgram(program).empty()) {
-        writeLog("ERROR: the engine \"" + GetEngine() + "\" has no program that calculates");
+    data->problem.clear();
+    const auto fail = [this](const std::string& problem) {
+        data->problem = problem;
+        writeLog("ERROR: " + problem);
         return false;
-    }
-    if (GetMembers().empty()) return writeLog("ERROR: the analysis model \"" + GetName() + "\" has no members"), false;
+    };
+    const std::string program = pathOfProgram(programOf(GetEngine()).path);
+    if (program.empty() || os::FindProgram(program).empty())
+        return fail("the engine \"" + GetEngine() + "\" has no program that calculates");
+    if (const std::string what = beyond(*this); !what.empty()) return fail("the engine \"" + GetEngine() + "\" can do no " + what);
+    if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
     const Input_c input(*this, data->Frame(), data->Loads());
-    if (!input.problem.empty()) return writeLog("ERROR: " + input.problem), false;
+    if (!input.problem.empty()) return fail(input.problem);
 
     std::string missed;
     for (const int load : GetLoads())
@@ -245,9 +289,9 @@ bool AnalysisModel_i::Run(int, bool& success) {
     arguments.push_back(folder.string());
     const std::string output = (folder / "messages.txt").string();
     auto process = os::Start(program, arguments, {.folder = folder.string(), .output = output});
-    if (!process) return writeLog("ERROR: " + program + " cannot be started"), false;
+    if (!process) return fail(program + " cannot be started");
 
-    enum Message_e { CANCELLED = 101, PROGRESS = 102, LOG = 104 };
+    enum Message_e { CANCELLED = 101, PROGRESS = 102 };
     size_t told = 0;
     const auto listen = [&] {
         const std::vector<std::string> lines = tool_read_lines(output);
@@ -256,23 +300,33 @@ bool AnalysisModel_i::Run(int, bool& success) {
             const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10)),
                       value = static_cast<int>(std::strtol(rest, &rest, 10));
             const std::string text = *rest == ' ' ? rest + 1 : rest;
-            if (code == LOG) writeLog(text);
-            call(state().callbacks.engineMessage, code, value, text.c_str());
+            if (text.find("ERROR") != text.npos) data->problem = withNodes(text, data->Frame());
+            if (state().callbacks.engineMessage)
+                state().callbacks.engineMessage(code, value, text.c_str());
+            else if (code != PROGRESS)
+                writeLog(text);
         }
     };
     std::optional<int> code;
     for (int waited = 0; !(code = process->Wait(100)); waited += 100) {
         listen();
         const bool tooLong = waited > 3600 * 1000;
-        if (tooLong || call(state().callbacks.engineMessage, int(CANCELLED), 0, "") == 1) {
+        if (tooLong || (state().callbacks.engineMessage && state().callbacks.engineMessage(CANCELLED, 0, "") == 0)) {
             process->Stop();
-            return writeLog(tooLong ? "ERROR: the engine did not end" : "cancelled"), true;
+            if (tooLong) fail("the engine did not end");
+            return writeLog("cancelled"), true;
         }
     }
     listen();
     std::vector<Row_s> rows;
-    if (*code != 0 || !read((folder / "results.json").string(), data->Frame(), rows) || !ResultStore_c(GetFolder()).Replace(rows))
-        return true;
+    std::string problem;
+    if (*code != 0)
+        problem = data->problem.empty() ? "the engine ended without results" : "";
+    else if (read((folder / "results.json").string(), data->Frame(), rows, problem) && !ResultStore_c(GetFolder()).Replace(rows))
+        problem = "the results cannot be stored";
+    if (!problem.empty()) fail(problem);
+    if (*code != 0 || !problem.empty()) return true;
+    data->problem.clear();
     data->Write().calculated = stateOf(input.input);
     Commit();
     success = true;
@@ -356,24 +410,75 @@ bool Analysis_i::GetResultValue(int kind, int part, double& value) {
 bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& count) {
     count = 0;
     if (!HasResults()) return false;
-    const ResultStore_c store(GetFolder());
-    for (const int part : selectedOnly || !ids.empty() ? ids : GetParts()) {
-        const Ids_t members = GetPartMembers(part);
-        if (members.empty()) continue;
+    struct Part_s {
+        int first = 0, last = 0;  // members
+        double most[2][VALUE_BENDING_Z + 1] = {};
+    };
+    std::map<int, Part_s> parts;
+    for (const int part : selectedOnly || !ids.empty() ? ids : GetParts()) parts[part];
+    std::map<int, Part_s*> byMember;
+    const Frame_s& frame = data->Frame();
+    for (const Bar_s& bar : frame.bars) {
+        const auto found = parts.find(bar.part);
+        if (found == parts.end() || bar.members.empty()) continue;
+        Part_s& part = found->second;
+        const auto idOf = [&](int member) { return frame.members[static_cast<size_t>(member)].id; };
+        if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
+        byMember[part.last = idOf(bar.members.back())] = &part;
+    }
+    ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
+        if (row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
+        const auto found = byMember.find(row.object);
+        if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
+        double& most = found->second->most[row.position == 1][row.valueType];
+        if (std::abs(row.value) > std::abs(most)) most = row.value;
+    });
+    for (const auto& [id, part] : parts) {
+        if (!part.first) continue;
         for (const bool atEnd : {false, true}) {
-            double most[7] = {};
-            for (const Row_s& row : store.Read(atEnd ? members.back() : members.front()))
-                if (row.valueType <= VALUE_BENDING_Z && row.position == (atEnd ? 1 : 0) &&
-                    std::abs(row.value) > std::abs(most[row.valueType]))
-                    most[row.valueType] = row.value;
+            const auto& most = part.most[atEnd];
             const std::string end = atEnd ? "AD_end_" : "AD_start_";
-            db().SetAttribute(part, end + "axial", most[VALUE_AXIAL]);
-            db().SetAttribute(part, end + "shear", std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z])));
-            db().SetAttribute(part, end + "moment", std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z])));
+            db().SetAttribute(id, end + "axial", most[VALUE_AXIAL]);
+            db().SetAttribute(id, end + "shear", std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z])));
+            db().SetAttribute(id, end + "moment", std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z])));
         }
         ++count;
     }
-    return count;
+    return true;
+}
+
+std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? ResultStore_c(GetFolder()).LoadCases() : std::vector<int>(); }
+
+bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes, std::vector<MemberResult_s>& members) {
+    nodes.clear(), members.clear();
+    if (!HasResults()) return false;
+    const Frame_s& frame = data->Frame();
+    const auto resultOf = [](int id, auto& list) -> auto& {
+        return list.empty() || list.back().id != id ? list.emplace_back(id) : list.back();
+    };
+    ResultStore_c(GetFolder()).ForEach(loadCase, [&](const Row_s& row) {  // of an object one after the other
+        if (row.loadCase != loadCase) return;                             // 0 is a case, too: weights without a load group
+        if (const int place = frame.Node(row.object); place >= 0) {
+            const Node_s& node = frame.nodes[static_cast<size_t>(place)];
+            NodeResult_s& result = resultOf(row.object, nodes);
+            result.number = node.number, result.at = node.at;
+            if (row.valueType >= VALUE_REACTION_X && row.valueType < VALUE_REACTION_X + 6)
+                result.reaction[static_cast<size_t>(row.valueType - VALUE_REACTION_X)] = row.value, result.supported = true;
+            else if (row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 6)
+                result.moved[static_cast<size_t>(row.valueType - VALUE_MOVED_X)] = row.value;
+        } else if (const int at = frame.Member(row.object); at >= 0) {
+            const Member_s& member = frame.members[static_cast<size_t>(at)];
+            MemberResult_s& result = resultOf(row.object, members);
+            result.number = member.number, result.part = frame.bars[static_cast<size_t>(member.bar)].part;
+            if (row.valueType == VALUE_UTILITY) result.utility = row.value;
+            if (row.valueType > VALUE_BENDING_Z) return;
+            const size_t i = static_cast<size_t>(row.valueType - VALUE_AXIAL);
+            result.least[i] = std::min(result.least[i], row.value), result.most[i] = std::max(result.most[i], row.value);
+        }
+    });
+    std::ranges::sort(nodes, {}, &NodeResult_s::number);
+    std::ranges::sort(members, {}, &MemberResult_s::number);
+    return true;
 }
 
 bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& points) {
@@ -401,11 +506,13 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
 }
 MemberGraph_s AnalysisModel_i::GetLastGraph() { return data->graph; }
 
-// There is no window of results yet; the curves and values can be asked for.
-bool AnalysisModel_i::ViewResults(int& shown) { return shown = 0, false; }
-bool AnalysisModel_i::ViewResultsForSelected() { return false; }
-void AnalysisModel_i::ShowResults(bool) {}
-bool AnalysisModel_i::HideResults(int& hidden) { return hidden = 0, true; }
+bool AnalysisModel_i::ViewResults(int& shown) {
+    shown = HasResults() && call(state().callbacks.resultView, this, false);
+    return shown;
+}
+bool AnalysisModel_i::ViewResultsForSelected() { return HasResults() && call(state().callbacks.resultView, this, true); }
+void AnalysisModel_i::ShowResults(bool) {}  // what views ask for is read from the file each time
+bool AnalysisModel_i::HideResults(int& hidden) { return call(state().callbacks.closeResultView), hidden = 1, true; }
 
 // Steps through the profiles of a series until each carries what it has to.
 bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {

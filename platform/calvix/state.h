@@ -32,6 +32,7 @@ struct AnalysisModel_i::Data_s {
     std::map<int, int> numbers;  // of its objects; those given before stay
     uint64_t frameRevision = ~uint64_t(0);
     MemberGraph_s graph;
+    std::string problem;  // of the last run
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();

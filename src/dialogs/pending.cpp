@@ -83,8 +83,6 @@ void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
-PENDING_DIALOG(diaAnalysisModelAttributesNew_ci);
-PENDING_DIALOG(diaAnalysisModelAttributesEdit_ci);
 PENDING_DIALOG(diaSketchDistanceDialogEdit_ci);
 PENDING_DIALOG(diaSketchDistanceDialogNew_ci);
 PENDING_DIALOG(diaSketchChamferDialogEdit_ci);

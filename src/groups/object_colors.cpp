@@ -5,7 +5,7 @@
 #include <numeric>
 #include <optional>
 
-#include "analysis/manager/model_display.h"
+#include "analysis/manager/analysis_results.h"
 #include "base/model_library.h"
 #include "groups/representation/representation_rows.h"
 

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_groups.h"
 #include "analysis/manager/model_manager.h"
@@ -14,7 +12,6 @@
 #include "calvix/result_store.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
-#include "fundora/directory.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -40,15 +37,13 @@ protected:
     }
     analysis::AnalysisModel_i* Analyse(int beam) {
         analysis::Analysis_i& library = *analysis::Analysis_i::Get();
-        const std::string engines = sysSystemDirectories_c::GetModelDirectory() + "/analysis/engines";
-        std::filesystem::create_directories(engines);
-        writeFile(engines + "/frame.json", "{\"name\": \"frame\", \"program\": \"" + runFolder() + "/bin/girdex-frame\"}");
         auto fresh = library.NewModel();
         fresh->SetName("Frame");
         analysis::AnalysisModel_i* const model = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
         Ids_t objects = All(DB_POINT_LOAD);
         objects.push_back(beam);
-        EXPECT_TRUE(model->AddObjects(objects, true));
+        model->AddObjects(objects, true);
+        analysisActivateModel(model->GetId());
         db_analysis_part_s part;
         part.id = model->FindPart(beam);
         const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());

@@ -1,5 +1,5 @@
 // girdex-frame FOLDER: reads input.json, calculates, writes results.json. Tells on its standard output "<code> <value> <text>": 102
-// progress in percent, 104 a line for the log. Ends with 0 when there are results.
+// progress in percent, others a line for the log. Ends with 0 when there are results.
 
 #include <algorithm>
 #include <cstdio>
@@ -98,7 +98,7 @@ int main(int count, char** arguments) {
         for (const frame::Result_s& result : results) {
             json nodes = json::array(), members = json::array();
             for (size_t i = 0; i < model.nodes.size(); ++i)
-                nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}});
+                nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
             for (size_t i = 0; i < model.members.size(); ++i)
                 members.push_back({{"id", model.members[i].id},
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
@@ -111,7 +111,7 @@ int main(int count, char** arguments) {
         tell(102, 100, "");
         return 0;
     } catch (const std::exception& error) {
-        tell(104, 0, std::string("ERROR: ") + error.what());
+        tell(1, 0, std::string("ERROR: ") + error.what());
         return 1;
     }
 }

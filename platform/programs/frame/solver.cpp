@@ -105,7 +105,7 @@ public:
         }
         const Values_t movement = equations.Solve(forces);
 
-        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}};
+        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}, {}};
         std::vector<Vector6_t> moved;
         for (int node = 0; node < NodeCount(); ++node) {
             moved.push_back(Moved(node, movement));
@@ -119,6 +119,7 @@ public:
             result.forces.push_back(elements[n].ForcesAlong(ends, onMember[n]));
         }
         CheckBalance(left, moved, total, 1e-6 * size + 1e-6);
+        result.reactions = Reactions(left);
         return result;
     }
 
@@ -181,6 +182,24 @@ private:
                 if (firstNode[node] == node && !bodies[node].ways.col(i).isZero(0)) bodies[node].unknown[i] = unknowns++;
     }
 
+    // What is left on nodes that are linked rigidly goes into the first of them that has a support.
+    std::vector<Six_t> Reactions(const std::vector<Vector6_t>& left) const {
+        std::vector<int> supported(model.nodes.size(), -1);
+        const auto hasSupport = [](const Node_s& node) {
+            return std::ranges::any_of(node.support.code, [](int code) { return code != 1; });
+        };
+        for (int node = NodeCount() - 1; node >= 0; --node)
+            if (hasSupport(model.nodes[node])) supported[firstNode[node]] = node;
+        std::vector<Six_t> reactions(model.nodes.size(), Six_t{});
+        for (int node = 0; node < NodeCount(); ++node) {
+            const int at = supported[firstNode[node]];
+            if (at < 0) continue;
+            const Vector6_t force = Lever(model.nodes[node].at - model.nodes[at].at).transpose() * left[node];
+            for (int i = 0; i < 6; ++i) reactions[at][i] -= static_cast<double>(force(i));
+        }
+        return reactions;
+    }
+
     // What is left on a node goes into its supports, and all that goes into supports is the sum of the loads.
     void CheckBalance(const std::vector<Vector6_t>& left, const std::vector<Vector6_t>& moved, Vector6_t loads, Real_t tolerance) const {
         Values_t unheld(unknowns);
@@ -218,6 +237,7 @@ void Result_s::Add(const Result_s& other, double factor) {
             for (size_t k = 0; k < 6; ++k) sums[i][k] += factor * values[i][k];
     };
     add(displacements, other.displacements);
+    add(reactions, other.reactions);
     for (size_t n = 0; n < forces.size(); ++n) add(forces[n], other.forces[n]);
 }
 

@@ -70,6 +70,7 @@ struct Result_s {
     int id = 0;                        // of the case
     std::vector<Six_t> displacements;  // of the nodes: ways, turns
     std::vector<Forces_t> forces;      // of the members
+    std::vector<Six_t> reactions;      // of the nodes: what their supports give, forces and moments
 
     void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };

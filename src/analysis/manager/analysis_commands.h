@@ -2,6 +2,9 @@
 
 // What the analysis commands of menus do: with the active analysis model, on what is selected. 0: nothing was done.
 
+#include "corpa/records/object.h"
+
+Ids_t analysisCollectSelectedParts();                   // each once, also those whose analysis part is selected
 int analysisShowPartProperties(const char* parameter);  // of the one selected part
 int analysisConnectParts(const char* parameter);        // the first selected one to the second
 int analysisDisconnectParts(const char* parameter);
@@ -13,6 +16,7 @@ int analysisImport(const char* format, const char* file, int selectedOnly);
 int analysisGeometryDumpCompare(const char* parameter);
 int analysisWriteGeometryDump();
 int analysisWriteModelDbDump();
+int analysisSetOptimiseSLSAvailable(bool);  // whether the model can be optimised for serviceability. 1
 
 // For tests
 int analysisSetEngine(const char* name);

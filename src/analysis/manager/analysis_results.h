@@ -1,6 +1,34 @@
 #pragma once
 
-int analysisResultViewCommand(const char* command);
-int analysisResultConfiguration();
-int analysisFreezeResults(const char* state);                    // "on", "off"
+// Results of the active analysis model: into the building model, into views, and to whoever asks for those of a part.
+
+#include <string>
+#include <vector>
+
+#include "calvix/results.h"
+#include "corpa/records/object.h"
+
+void analysisFetchResults(bool selectedOnly);
+int analysisNotifyObjects(const Ids_t&);                         // before a transfer; none: all parts of the active model. 1
+Ids_t analysisSelectedPartIds();                                 // in the order of selection
+bool analysisBeginResultTransfer();                              // ended by the library's CloseTransfer
+int analysisReportNoResults();                                   // tells the user when there are none. 1
+int analysisResultViewCommand(const char* command);              // "PostProcessor", "hideresults", "MemberGraph_BendingY" … 0
 void analysisExportModel(const char* format, const char* file);  // null: named after the model
+
+// Between these the results of parts are asked for. At the end the user is told once if there were none. Answers what the model does.
+bool analysisShowResults(bool on);
+
+// False without a value
+bool anaGetObjectUtilityRatio(int part, double& ratio);
+bool analysisReinforcementArea(int part, double& area);
+int anaGetObjectAnalysisValue(int part);  // how it is analysed; 0 it isn't
+int analysisSecondListObjectItems(int load, Ids_t& items);
+
+struct analysisInquiry_s {
+    std::string model, designGroup;
+    Ids_t members, nodes;
+    std::vector<Vector_c> positions;  // of the nodes
+};
+bool analysisInquirePart(int part, analysisInquiry_s&);
+bool analysisInquireDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>&, std::string& name);

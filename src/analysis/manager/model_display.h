@@ -1,9 +1,13 @@
 #pragma once
 
-void analysisRedrawDisplayedModels();        // in the model views
-int analysisShowListNode(const char* line);  // the node behind "NodeId: " in place of the last one; null only hides that
-void analysisShowResults(bool on);           // in what is drawn from now on
+// The active analysis model drawn into the model views: members with their numbers, nodes, supports and releases.
 
-// What objects can be coloured by
-int anaGetObjectAnalysisValue(int id);  // 0 none
-bool anaGetObjectUtilityRatio(int id, double& ratio);
+#include "geometry/plain.h"
+
+void analysisDrawModel();
+int analysisRefreshDisplay();          // takes all graphics of analysis away. 1
+void analysisRedrawDisplayedModels();  // in the model views, after a change of what it is made from
+void analysisDrawAxisLine(const Vector_c& at, const Vector_c& direction);
+int analysisShowListNode(const char* line);  // the node behind "NodeId: " in place of the last one; null only hides that. 1
+bool analysisIsHighlightShown();             // of members or nodes
+void analysisSetHighlightShown(bool);

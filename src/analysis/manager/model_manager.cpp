@@ -1,25 +1,178 @@
 #include "analysis/manager/model_manager.h"
 
+#include <algorithm>
+
+#include "analysis/design/analysis_toolbar.h"
+#include "analysis/dialogs/selection_sync.h"
+#include "analysis/manager/action_states.h"
+#include "analysis/manager/analysis_run.h"
+#include "analysis/manager/lock_files.h"
+#include "analysis/manager/models_dialog.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fundora/file.h"
+#include "view/libio/draw_views.h"
+#include "view/selection/selection_table.h"
+#include "view/world/current_world.h"
 
 namespace {
-int current = 0;  // the active analysis model
+
+int current = 0;
+Ids_t displayed;  // analysis models that the views draw
+bool isUsed = false;
+
+void setCurrentView(const char* representation, bool withToolbar) {
+    if (const int view = wrld_get_current_world()) models().SetViewRepresentation(view, representation);
+    kit_dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", withToolbar);
 }
 
+void showOnly(Ids_t models) {
+    if (displayed == models) return;
+    displayed = std::move(models);
+    io_redraw_model();
+}
+
+void showCurrent() {
+    if (displayed == Ids_t{current}) return;
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
+        if (ToolFile_c* const log = analysis::Analysis_i::Get()->GetLogFile())
+            tool_fwrite("Analysis model name: " + model->GetName() + '\n', log);
+        if (analysisAutoRefreshEnabled()) model->Refresh(), models().CommitChanges();
+    }
+    showOnly({current});
+}
+
+}  // namespace
+
 int analysisGetCurrentModelId() { return current; }
-bool analysisSetCurrentModelId(int id) { return current = id, true; }
 
 analysis::AnalysisModel_i* analysisGetCurrentModel() {
-    analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
-    return models && current ? models->Get(current) : nullptr;
+    analysis::ModelSet_i* const all = current ? analysis::Analysis_i::Get()->GetModelSet() : nullptr;
+    return all ? all->Get(current) : nullptr;
+}
+
+bool analysisSetCurrentModelId(int id) {
+    current = id;
+    if (id) {
+        showCurrent();
+        setCurrentView("wire_frame", true);
+        if (!diaIsDialogDisplayed(analysisModelsDialog)) analysisShowModelsDialog(nullptr);
+    } else {
+        showOnly({});
+        setCurrentView("rendered", false);
+    }
+    analysisModelsTableSelect(id);
+    analysisUpdateModelsDialogEnables();
+    return true;
+}
+
+int analysisActivateModel(int id) {
+    const bool isOther = id != current;
+    analysisDeactivateModel();
+    analysisStartLog();
+    analysisSetCurrentModelId(id);
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
+        if (isOther) models().ClearUndoLog(), model->Reset();
+        model->Activate();
+        analysis::Analysis_i::Get()->SelectEngine(model->GetEngine());
+        sel_add_listener(adSynchroniseSelection);
+        analysisModelsTableSelect(id);
+        vamToolbarRefresh();
+        acmdAnalysisUpdateActionStates(2);
+        analysisCreateLockFile(model->GetName());
+    }
+    analysisUpdateModelsDialogEnables();
+    return 1;
+}
+
+int analysisDeactivateModel() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model) {
+        int hidden = 0;
+        model->HideResults(hidden);
+        analysisModelsTableRefreshRow(model, false, "albl_Status_unknown");
+        vamToolbarClearLoads();
+        model->Deactivate();
+        analysisRemoveLockFile(model->GetName());
+        analysisSetCurrentModelId(0);
+    }
+    current = 0;
+    analysis::Analysis_i::Get()->CloseLog();
+    sel_remove_listener(adSynchroniseSelection);
+    analysisUpdateModelsDialogEnables();
+    for (const char* dialog : {"diaAnalysisModelAttributesNew", "diaAnalysisModelAttributesEdit"}) diaCloseDialogByName(dialog);
+    return model != nullptr;
+}
+
+int analysisHideCurrentResults() {
+    int hidden = 0;
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) model->HideResults(hidden);
+    return 1;
+}
+void analysisOnModelClosed() {
+    isUsed = false;
+    analysisDeactivateModel();
+}
+void analysisManagerModelClosed() {
+    current = 0;
+    displayed.clear();
+}
+bool analysisManagerUsed() { return isUsed; }
+int analysisSetManagerUsed() { return isUsed = true, 1; }
+
+// --- What the library tells
+
+void analysisRegisterModelCallbacks() {
+    acmdAnalysisUpdateActionStates(2);
+    analysis::ModelCallbacks_s& callbacks = analysis::Analysis_i::Get()->Callbacks();
+    callbacks.modelDeleted = analysisOnModelDeleted;
+    callbacks.modelChanged = analysisOnModelChanged;
+    callbacks.autoRefresh = analysisAutoRefreshEnabled;
 }
 
 bool analysisOnModelCreated(analysis::AnalysisModel_i* model) {
-    if (model) current = model->GetId();  // the user goes on with it
+    if (!model) return false;
+    const int method = model->GetCreationMethod();
+    const bool takesLoads = method == 4 || method == 11;
+    if (method == 3 || takesLoads) model->AddSelected(0);
+    if (takesLoads) model->CompleteAdd(0);
+    model->CompleteCreation();
+    analysisModelsTableAddRow(model->GetId());
     return true;
 }
+
+bool analysisOnModelChanged(int id) {
+    if (diaIsDialogDisplayed(analysisModelsDialog)) {
+        analysisModelsTableDeleteRow(id);
+        analysisModelsTableAddRow(id);
+        analysisModelsTableSelect(current);
+    }
+    acmdAnalysisUpdateActionStates(2);
+    analysisUpdateModelsDialogEnables();
+    return true;
+}
+
 bool analysisOnModelDeleted(int id) {
-    if (id == current) current = 0;
+    if (!id) return false;
+    if (id != current) return analysisModelsTableDeleteRow(id), true;
+    analysisCloseModelsDialog();
+    selt_unselect_all();
+    current = 0;
+    displayed.clear();
+    io_redraw_model();
+    analysisShowModelsDialog(nullptr);
     return true;
 }
-void analysisManagerModelClosed() { current = 0; }
+
+Ids_t analysisListDisplayedModels() { return displayed; }
+bool analysisIsModelDisplayed(int id) { return std::ranges::count(displayed, id); }
+void analysisSetModelDisplayed(int id, bool isDisplayed) {
+    Ids_t others = displayed;
+    std::erase(others, id);
+    if (isDisplayed) others.push_back(id);
+    showOnly(std::move(others));
+}

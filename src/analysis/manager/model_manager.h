@@ -1,20 +1,24 @@
 #pragma once
 
-// The active analysis model and the dialog that lists all of them.
+// The active analysis model: at most one, and every command, dialog and export of analysis works on it.
 
 #include "calvix/callbacks.h"
 
-int analysisHideCurrentResults();  // 1
-void analysisOnModelClosed();      // the building model
+analysis::AnalysisModel_i* analysisGetCurrentModel();  // null without one; not to be kept
+int analysisActivateModel(int id);                     // in place of the one before. 1
+int analysisDeactivateModel();                         // 0: there was none
+int analysisHideCurrentResults();                      // 1
+void analysisOnModelClosed();                          // the building model
+void analysisManagerModelClosed();                     // forgets which model was the active one
+bool analysisManagerUsed();                            // since the building model was opened
+int analysisSetManagerUsed();
 
 // What the analysis library reports and asks; see "calvix/callbacks.h"
-analysis::AnalysisModel_i* analysisGetCurrentModel();  // null without one; not to be kept
 int analysisGetCurrentModelId();
 bool analysisSetCurrentModelId(int);
 bool analysisOnModelCreated(analysis::AnalysisModel_i*);
 bool analysisOnModelChanged(int);
 bool analysisOnModelDeleted(int);
-bool analysisAutoRefreshEnabled();
 void analysisOnObjectCountChanged(int model, int count);
 void analysisOnSecondListCountChanged(int model, int count);
 void analysisOnWarningCountChanged(int model, int count);
@@ -22,4 +26,4 @@ Ids_t analysisListDisplayedModels();
 bool analysisIsModelDisplayed(int);
 void analysisSetModelDisplayed(int model, bool isDisplayed);
 bool analysisGetGeometryDefaults(GeometryDefaults_s&);
-void analysisManagerModelClosed();  // forgets which model was the active one
+void analysisRegisterModelCallbacks();

@@ -2,6 +2,7 @@
 
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/part_dialog.h"
+#include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/models_dialog.h"

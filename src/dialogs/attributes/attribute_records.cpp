@@ -1,5 +1,6 @@
 #include "dialogs/attributes/attribute_records.h"
 
+#include "analysis/attributes/model_attributes.h"
 #include "analysis/dialogs/load_dialogs.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/model/project_properties.h"
@@ -31,7 +32,7 @@ std::span<const gr_resource_t> diaRecordLayouts() {
         diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),    diaPopMarkLayout(),     diaRebarLayout(),
         diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout(), loadDialogLayouts()[0], loadDialogLayouts()[1],
         loadDialogLayouts()[2],   loadDialogLayouts()[3],     loadDialogLayouts()[4], diaOptionLayouts()[0],  diaOptionLayouts()[1],
-        diaOptionLayouts()[2],    diaOptionLayouts()[3]};
+        diaOptionLayouts()[2],    diaOptionLayouts()[3],    analysisModelAttributesLayout()};
     return layouts;
 }
 
@@ -53,6 +54,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
     if (dialog == "dia_option_settings") return &diaOptionRecords().general;
+    if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesCurrent;
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;
     if (loadDialog_s* load = loadDialogNamed(dialog)) return diaIsDialogDisplayed(load->dialog) ? &load->shown : &load->applied;

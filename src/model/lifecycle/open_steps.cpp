@@ -9,7 +9,10 @@
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_membership.h"
+#include "analysis/manager/engine_messages.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_dialog.h"
+#include "analysis/manager/result_view.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
@@ -148,6 +151,9 @@ void cmdRegisterAnalysisCallbacks(const Opening_s& opening) {
     callbacks.setDisplayed = analysisSetModelDisplayed;
     callbacks.geometryDefaults = analysisGetGeometryDefaults;
     callbacks.passesFilter = loadmPassesFilter;
+    callbacks.engineMessage = analysisOnEngineMessage;
+    callbacks.resultView = analysisShowResultView;
+    callbacks.closeResultView = analysisCloseResultView;
     library.EndCallbacks();
     library.SetPartDefaultsCallback(adPartApplyDefaults);
     models().SetLoadCombinationDefaults(lcGetDesignCodeDefaults);

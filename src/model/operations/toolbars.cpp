@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 
+#include "analysis/design/analysis_toolbar.h"
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
@@ -97,7 +98,7 @@ int ConvertToolbarVisibility(const char* item) {
     } else if (name != "qz_sketching_toolbar" || edobIsCrossSectionEditorActive()) {
         show(name.c_str(), isVisible);
     }
-    if (name == analysis && isVisible) pendingCall("analysisRefreshToolbarLists");
+    if (name == analysis && isVisible) vamToolbarRefresh();
     return UpdateAllDefaultToolbarsCheck(), 0;
 }
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "analysis/manager/model_display.h"
+#include "analysis/manager/analysis_results.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"

@@ -6,7 +6,7 @@
 #include <ctime>
 #include <utility>
 
-#include "analysis/manager/model_display.h"
+#include "analysis/manager/analysis_results.h"
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
 #include "view/dgl/view_colors.h"

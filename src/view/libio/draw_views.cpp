@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "analysis/manager/model_display.h"
+#include "analysis/manager/analysis_results.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"

@@ -91,6 +91,7 @@ TEST_F(LoadDialogs, MakeACombinationByHand) {
     fresh->SetName("Frame");
     analysis::AnalysisModel_i* const model = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
     model->AddObjects(loads, true);
+    analysisActivateModel(model->GetId());
     ASSERT_TRUE(drive::RunAction("LoadCombinations"));
     system.Press(table, "new");
     EXPECT_EQ(drive::Text(dialog, "CombinationName"), "ULS1");

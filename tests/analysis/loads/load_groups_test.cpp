@@ -121,7 +121,7 @@ TEST_F(LoadGroups, HaveTypesAndFactorsOfTheDesignCode) {
     EXPECT_EQ(loadmGetMaxFactor(1002, COMBINE_ULTIMATE), 0) << "no analysis model";
     auto fresh = library.NewModel();
     fresh->SetName("Factors");
-    library.GetModelSet()->Insert(std::move(fresh));
+    analysisActivateModel(library.GetModelSet()->Insert(std::move(fresh)));
     const struct {
         int code, type;
         double maxULS, minULS, maxSLS, psi0;

@@ -33,9 +33,10 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
         analysis::ProfileAdapter_c::Register(catalogs::ProfileCatalogs_i::Get());
         db_set_jobname(model.path().string(), "model");
         Db(1).Clear();
-        const std::filesystem::path engines = model.path() / "analysis/engines";
+        const std::filesystem::path engines = installation.path() / "analysis/engines";
         std::filesystem::create_directories(engines);
         writeFile(engines / "frame.json", "{\"name\": \"frame\", \"program\": \"" + runFolder() + "/bin/girdex-frame\"}");
+        setenv("QZDATADIR", installation.path().c_str(), 1);
         library.OpenModels();
         auto fresh = library.NewModel();
         fresh->SetName("Frame");
@@ -45,6 +46,7 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
         library.CloseModels();
         Db(1).Clear();
         db_set_jobname("", "");
+        unsetenv("QZDATADIR");
         DeliveredCatalogs::TearDown();
     }
 
@@ -86,6 +88,7 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
         return wanted.value;
     }
 
+    TemporaryFolder installation;
     analysis::Analysis_i& library = *analysis::Analysis_i::Get();
     analysis::AnalysisModel_i* frame = nullptr;
 };

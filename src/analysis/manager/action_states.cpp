@@ -1,0 +1,83 @@
+#include "analysis/manager/action_states.h"
+
+#include <string_view>
+#include <utility>
+
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "calvix/model.h"
+
+int acmdAnalysisUpdateActionStates(int reason) {
+    static bool isOpen = false;
+    if (reason == 0 || reason == 1) isOpen = reason;
+
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const int method = model ? model->GetCreationMethod() : 0;
+    const bool isActive = isOpen && model, takesSelected = isOpen && (method == 3 || method == 4 || method == 11);
+    const bool hasResults = isActive && (!model->TracksStatus() || model->HasResults());
+    const bool isFrozen = isActive && model->GetResultsFrozen();
+    constexpr int optimisable = 5;
+    int status = 4;
+    const bool canOptimise = isActive && model->TracksStatus() && model->GetOptimisationStatus(status) && status == optimisable;
+    const bool canOptimiseService = canOptimise && model->MayOptimiseSLS(1);
+    analysisSetOptimiseSLSAvailable(canOptimiseService);
+
+    const std::pair<const char*, bool> actions[] = {
+        {"NewAnalysisModel", isOpen},
+        {"ImportAnalysisModel", isOpen && analysisEnginesSupportImport()},
+        {"DisplayAnalysisModelsDialog", isOpen},
+        {"DisplayAnalysisResultConfigurationDialog", isOpen},
+        {"AddNewAnalysisMember", takesSelected},
+        {"RemoveAnalysisMember", takesSelected},
+        {"SelectAnalysisMembers", isActive},
+        {"AnalysisModelProperties", isActive},
+        {"CopyAnalysisModel", isActive},
+        {"DeleteAnalysisModel", isActive},
+        {"LoadCombinations", isActive},
+        {"DrawAnalysisModel", isActive},
+        {"RunAnalysis", isActive},
+        {"CreateRunModel", isActive},
+        {"OptimiseAll", canOptimise},
+        {"OptimiseSelected", canOptimise},
+        {"acmdAnalysisSetOptimiseSLSCB", canOptimiseService},
+        {"DisplayAnalysisResults", isActive},
+        {"DisplayAnalysisResultsForSelected", isActive},
+        {"HideAnalysisResults", isActive},
+        {"DisplayAnalysisMemberResultsBendingY", hasResults},
+        {"DisplayAnalysisMemberResultsBendingZ", hasResults},
+        {"DisplayAnalysisMemberResultsTorsion", hasResults},
+        {"DisplayAnalysisMemberResultsStress", hasResults},
+        {"DisplayAnalysisMemberResultsShearZ", hasResults},
+        {"DisplayAnalysisMemberResultsShearY", hasResults},
+        {"DisplayAnalysisMemberResultsAxial", hasResults},
+        {"GetAnalysisResults", hasResults},
+        {"GetAnalysisResultsForSelected", hasResults},
+        {"FreezeAnalysisResults", hasResults && !isFrozen},
+        {"UnFreezeAnalysisResults", isFrozen},
+        {"AnalysisResetParts", model},
+        {"CreateAnalysisNode", model},
+        {"CreateAnalysisNodeLink", model},
+        {"MergeNodesToNode", model},
+        {"DisplayWarnings", model && model->GetWarningCount() > 0},
+        {"ADExportCIS2", isActive},
+        {"ADExportIFC", isActive},
+        {"RenumberGADrawings", !models().HasUnsavedChanges()},
+    };
+    for (const auto& [action, isEnabled] : actions) kit_dam_setactionenabled(action, isEnabled);
+    return 1;
+}
+
+int analysisFreezeResults(const char* state) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const std::string_view wanted = state ? state : "";
+    if (!model || (wanted != "on" && wanted != "off")) return 0;
+    model->SetResultsFrozen(wanted == "on");
+    model->Commit();
+    models().CommitChanges();
+    return acmdAnalysisUpdateActionStates(2);
+}
+
+int analysisResultConfiguration() { return 0; }

@@ -1,0 +1,198 @@
+#include "analysis/manager/analysis_commands.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <string_view>
+#include <thread>
+
+#include "analysis/design/analysis_toolbar.h"
+#include "analysis/manager/action_states.h"
+#include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_dialog.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "os/process.h"
+#include "reports/content/report_creation.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
+std::string_view textOf(const char* text) { return text ? text : ""; }
+
+bool canOptimiseService = false;
+
+int diaAnalysisModelsTableActivateCb() { return diaAnalysisModelsCB(nullptr, nullptr, 0, "attributes"); }
+int diaAnalysisModelsActionCB(const char*, const char*, const char* action) { return diaAnalysisModelsCB(nullptr, nullptr, 0, action); }
+
+int dumpedModel() {  // the active one, else that of the defaults
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) return model->GetId();
+    analysis::AnalysisModel_i* const defaults = library().GetModelSet() ? library().GetModelSet()->GetPartDefaults(0) : nullptr;
+    if (defaults) return defaults->GetId();
+    kit_dad_displayquestiondialog("albl_Analysis_et_Design", "main_frame", "win_message", "No active or part defaults model", "OK", nullptr,
+                                  nullptr, nullptr, nullptr, nullptr);
+    return 0;
+}
+
+void sleepFor(const char* variable) {
+    const char* const value = std::getenv(variable);
+    if (const int ms = value ? std::atoi(value) : 0; ms > 0) std::this_thread::sleep_for(std::chrono::milliseconds(ms));
+}
+void prepareEngine() {  // a command of whoever set up the test
+    const char* const command = std::getenv("QZT_SHELL_PREPARE_ANALYSIS_ENGINE");
+    if (!command) return;
+    if (std::system(command) != 0) logPrintf(1, "Shell_execute failed\n");
+    logPrintf(1, "Shell_execute \"%s\"\n", command);
+}
+
+void runOne(const std::string& name, const char* report, const char* engine, const char* steel, const char* concrete, const char* timber) {
+    analysisSetActiveModelByName(name.c_str(), true);
+    analysisSetEngine(engine);
+    analysisSetDesignCodes(steel, concrete, timber);
+    prepareEngine();
+    sleepFor("QZT_SLEEP_BEFORE_RUN_ANALYSIS");
+    diaAnalysisModelsCB(nullptr, nullptr, 0, "run");
+    sleepFor("QZT_SLEEP_AFTER_RUN_ANALYSIS");
+    prepareEngine();
+    sleepFor("QZT_SLEEP_BEFORE_FETCH_RESULTS");
+    diaAnalysisModelsCB(nullptr, nullptr, 0, "fetchresults");
+    sleepFor("QZT_SLEEP_AFTER_FETCH_RESULTS");
+    std::string file = name;
+    std::ranges::replace(file, '/', '_');
+    anaCloseAndCopyLog((file + "_log.qzr").c_str());
+    diaAnalysisModelsCB("", "", 0, "selectobjects");
+    qzCreateReport(report, file + '_' + report + ".qzr", "selected", "", "", "", false);
+    analysisCloseModelsDialog();
+}
+
+}  // namespace
+
+DA_CALLBACK(diaAnalysisModelsTableActivateCb);
+DA_CALLBACK(diaAnalysisModelsActionCB);
+
+Ids_t analysisCollectSelectedParts() {
+    constexpr int otherPart = 38;
+    Ids_t parts;
+    for (int id : selt_get_selected_ids()) {
+        const int type = models().GetObjectType(id);
+        if (type == DB_ANALYSIS_PART)
+            id = library().GetPhysicalPartOf(id);
+        else if (type != DB_PART && type != otherPart)
+            id = 0;
+        if (id && !std::ranges::count(parts, id)) parts.push_back(id);
+    }
+    return parts;
+}
+
+int analysisSetOptimiseSLSAvailable(bool can) { return canOptimiseService = can, 1; }
+
+int analysisModifyModel(const char* parameter) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const bool isAdding = textOf(parameter) == "Add";
+    if (!model || (!isAdding && textOf(parameter) != "Remove")) return 0;
+    isAdding ? model->AddSelected(1) : model->RemoveSelected();
+    if (isAdding ? model->CompleteAdd(1) : model->CompleteRemove()) vamToolbarRefresh();
+    models().CommitChanges();
+    model->Refresh();
+    acmdAnalysisUpdateActionStates(2);
+    analysisModelsTableRefreshRow(model, false, "albl_Not_up_to_date");
+    return 1;
+}
+
+int analysisOptimiseModel(const char* parameter) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return 0;
+    Ids_t parts;
+    if (textOf(parameter) == "Selected_Default" && (parts = analysisCollectSelectedParts()).empty()) return 0;
+    int forService = 0;
+    if (canOptimiseService) diaGetCheckValue("ad_optimise_sls", &forService);
+    const bool isChanged = model->Optimise(parts, forService != 0);
+    models().CommitChanges();
+    return isChanged;
+}
+
+int analysisRecreateParts(const char* parameter) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model && textOf(parameter) == "reset") model->RecreateParts(analysisCollectSelectedParts());
+    return 1;
+}
+
+int analysisWriteModelDbDump() {
+    const int model = dumpedModel();
+    return model ? library().WriteDatabaseDump(model) : 1;
+}
+int analysisWriteGeometryDump() {
+    const int model = dumpedModel();
+    return model ? library().WriteGeometryDump(model) : 1;
+}
+int analysisGeometryDumpCompare(const char* reference) {
+    const int model = dumpedModel();
+    return model ? library().CompareGeometryDump(model, std::string(textOf(reference))) : 1;
+}
+
+// --- For tests
+
+int anaCloseAndCopyLog(const char* file) {
+    library().CloseLog();
+    const std::string path = library().GetLogPath();
+    const bool isCopied = file && !path.empty() && tool_copy_file_with_compression(path, file, false);
+    logPrintf(1, "Analysis log copied as \"%s\" Result=%d\n", file ? file : "", isCopied);
+    return isCopied;
+}
+
+int analysisSetEngine(const char* name) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const std::vector<Engine_s> engines = library().GetEngines();
+    bool isSet = false;
+    if (model && name) {
+        isSet = std::ranges::count(engines, name, &Engine_s::name) && model->SetEngine(name);
+        if (isSet) library().EngineChanged(*model);
+        const int id = model->GetId();
+        model->Commit();
+        analysisOnModelChanged(id);
+        analysisActivateModel(id);
+    }
+    logPrintf(1, "Set analysis engine as \"%s\" Result=%d\n", name ? name : "", isSet);
+    return isSet;
+}
+
+int analysisSetDesignCodes(const char* steel, const char* concrete, const char* timber) {
+    int errors = 0;
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
+        const std::pair<int, const char*> wanted[] = {{1, steel}, {2, concrete}, {5, timber}};
+        for (const auto& [material, name] : wanted) {
+            Ids_t codes;
+            std::vector<std::string> names;
+            if (textOf(name).empty() || !library().GetDesignCodes(model->GetEngine(), material, codes, names)) continue;
+            int code = -1;
+            for (size_t i = 0; i < codes.size(); ++i)
+                if (names[i] == name) code = codes[i];
+            errors += code < 0 || !model->SetDesignCode(material, code);
+        }
+        const int id = model->GetId();
+        model->Commit();
+        analysisOnModelChanged(id);
+        analysisActivateModel(id);
+    }
+    const auto shown = [](const char* name) { return name ? name : "null"; };
+    logPrintf(1, "Set analysis design code Steel=\"%s\" Concrete=\"%s\" Timber=\"%s\" Errors=%d\n", shown(steel), shown(concrete),
+              shown(timber), errors);
+    return 0;
+}
+
+int anaRunAllAnalysisModels(const char* report, const char* engine, const char* steel, const char* concrete, const char* timber) {
+    analysisShowModelsDialog(nullptr);
+    analysisCloseModelsDialog();
+    analysis::ModelSet_i* const all = library().GetModelSet();
+    if (!all || !report || !engine) return 0;
+    for (const int id : all->GetIds())
+        if (analysis::AnalysisModel_i* const model = all->Get(id)) runOne(model->GetName(), report, engine, steel, concrete, timber);
+    return 1;
+}

@@ -1,0 +1,163 @@
+#include "analysis/manager/analysis_results.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "analysis/design/analysis_toolbar.h"
+#include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/analysis_run.h"
+#include "analysis/manager/member_graph.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/types.h"
+#include "dialogs/questions/error_dialogs.h"
+#include "fundora/cancel.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
+
+int requests = 0;  // for results of parts, since results were last shown or hidden
+
+bool valueOf(int kind, int part, double& value) {
+    ++requests;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    double found = 0;
+    return model && model->GetResultValue(kind, part, found) && (value = found, true);
+}
+
+void showGraph(analysis::AnalysisModel_i& model, int kind) {
+    constexpr int oneMemberOnly = 4052;
+    const Ids_t parts = analysisSelectedPartIds();
+    int points = 0;
+    if (parts.size() != 1)
+        diaShowErrorDialog(oneMemberOnly, nullptr, nullptr);
+    else if (model.ShowMemberGraph(0, parts.front(), kind, points))
+        analysisDrawMemberGraph(model, parts.front(), kind);
+    else
+        analysisReportNoResults();
+}
+
+}  // namespace
+
+DA_CALLBACK_AS(cmdDisplayAnalysisResultView, analysisResultViewCommand);
+
+void analysisFetchResults(bool selectedOnly) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model || !analysisCheckEngineNotRunning()) return;
+    Ids_t parts;
+    if (selectedOnly) parts = analysisSelectedPartIds();
+    int count = 0;
+    if (!selectedOnly || !parts.empty()) {
+        cncl_display_cancel_dialog(1000, "albl_Fetch_results");
+        analysisBeginResultTransfer();
+        const bool isDone = model->FetchResults(parts, selectedOnly, count);
+        library().CloseTransfer();
+        cncl_delete_cancel_dialog();
+        if (!isDone) return analysisWarn("albl_Fetch_results_to_model_failed");
+        models().CommitChanges();
+    }
+    if (count < 0) return;
+    std::string message = diaGetLabelText("albl_Fetch_results_to_model_count");
+    if (const size_t place = message.find("%d"); place != message.npos) message.replace(place, 2, std::to_string(count));
+    analysisAsk(message.c_str(), {"albl__OK"}, "win_message");
+}
+
+int analysisNotifyObjects(const Ids_t& ids) {
+    constexpr int beforeTransfer = 4;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    for (const int id : ids.empty() && model ? model->GetParts() : ids) library().NotifyObject(beforeTransfer, id);
+    return 1;
+}
+
+Ids_t analysisSelectedPartIds() {
+    Ids_t ids = selt_get_selected_ids();
+    std::erase_if(ids, [](int id) { return models().GetObjectType(id) != DB_PART; });
+    return ids;
+}
+
+bool analysisBeginResultTransfer() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model && library().OpenTransfer(model, model->GetName(), model->GetTransferValue(), {});
+}
+
+// --- Results of parts, for colours and reports
+
+bool analysisShowResults(bool on) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model) model->ShowResults(on);
+    if (std::exchange(requests, 0) && !on) analysisReportNoResults();
+    return model;
+}
+
+int analysisReportNoResults() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model)
+        analysisWarn("albl_NoActiveAnalysisModel");
+    else if (!model->HasResults())
+        analysisWarn("albl_NoAnalysisResults");
+    return 1;
+}
+
+bool anaGetObjectUtilityRatio(int part, double& ratio) { return valueOf(23, part, ratio); }
+bool analysisReinforcementArea(int part, double& area) { return valueOf(24, part, area); }
+
+int anaGetObjectAnalysisValue(int part) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const std::unique_ptr<coAnalysisPart_c> found = library().NewPart();
+    return model && found->Select(model->GetId(), part) ? found->GetAnalysisType() : 0;
+}
+
+int analysisSecondListObjectItems(int load, Ids_t& items) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model || !model->HasLoad(load)) return 0;
+    const Ids_t found = model->GetLoadItems(load);
+    items.insert(items.end(), found.begin(), found.end());
+    return !found.empty();
+}
+
+bool analysisInquirePart(int part, analysisInquiry_s& inquiry) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return false;
+    inquiry = {model->GetName(), library().GetDesignGroup(part), model->GetPartMembers(part), model->GetPartNodes(part), {}};
+    for (const int node : inquiry.nodes) model->GetNodePosition(node, inquiry.positions.emplace_back());
+    return true;
+}
+
+bool analysisInquireDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>& values, std::string& name) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model && model->GetPartDesignParameter(part, group, index, values, name);
+}
+
+// --- Views of results
+
+int analysisResultViewCommand(const char* command) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return analysisWarn("albl_NoActiveAnalysisModel"), 0;
+    constexpr std::string_view graphs[] = {"MemberGraph_BendingY", "MemberGraph_BendingZ", "MemberGraph_Torsion", "MemberGraph_Stress",
+                                           "MemberGraph_ShearZ",   "MemberGraph_ShearY",   "MemberGraph_Axial"};
+    static std::string last = "MemberGraph_BendingZ";
+    std::string wanted = command ? command : "";
+    if (wanted == "MemberGraph_Last") wanted = last;
+    int shown = 0;
+    if (wanted == "PostProcessor" || wanted == "PostProcessorSelected") {
+        if (!model->ViewResults(shown)) analysisReportNoResults();
+        if (shown && wanted == "PostProcessorSelected") model->ViewResultsForSelected();
+    } else if (wanted == "hideresults") {
+        model->HideResults(shown);
+    } else if (const auto graph = std::ranges::find(graphs, wanted); graph != std::end(graphs)) {
+        showGraph(*model, static_cast<int>(graph - graphs) + 1);
+        last = wanted;
+    } else {
+        model->Update();
+        vamToolbarRefresh();
+        analysisModelsTableRefreshRow(model, false, "albl_Status_unknown");
+    }
+    return 0;
+}

@@ -1,0 +1,154 @@
+#include "analysis/manager/analysis_run.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "analysis/dialogs/combination_generation.h"
+#include "analysis/dialogs/load_combinations.h"
+#include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_dialog.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "calvix/analysis.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "groups/applied_representation.h"
+#include "os/process.h"
+#include "view/drawers/colour_by.h"
+#include "view/libio/draw_views.h"
+
+namespace {
+
+void log(const std::string& line) {
+    if (ToolFile_c* const file = analysis::Analysis_i::Get()->GetLogFile()) tool_fwrite(line + '\n', file);
+}
+
+// Runs, and tells why there are no results. False: cancelled or failed.
+bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
+    cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
+    bool success = false;
+    model.Run(runFlag, success);
+    const bool isCancelled = cncl_cancel_pressed();
+    cncl_delete_cancel_dialog();
+    models().CommitChanges();
+    if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty())
+        analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem).c_str());
+    return success && !isCancelled;
+}
+
+// Whether to go on, after the questions that the state of the model asks for
+bool confirm(analysis::AnalysisModel_i& model) {
+    if (!model.MayRunWithoutCombinations() && model.GetCombinationCount() == 0) {
+        const int answer = analysisAsk("albl_RunWithNoCombinations", {"albl__Yes", "albl__No", "albl__Cancel"});
+        if (answer == 1) diaGenerateLoadCombinations();
+        if (answer == 1 || answer == 3) return false;
+    }
+    if (model.GetResultsFrozen() && (analysisAsk("albl_RunResultsAreFreezed", {"albl__Yes", "albl__No"}) == 1 ||
+                                     analysisAsk("albl_RunResultsAreFreezed2", {"albl__Yes", "albl__No"}) == 2))
+        return false;
+
+    cncl_display_cancel_dialog(1000, "albl_Vam_Check");
+    int status = 3;
+    model.CheckStatus(status);
+    const bool isCancelled = cncl_cancel_pressed();
+    cncl_delete_cancel_dialog();
+    if (isCancelled) return false;
+    if (status != 3 && model.TracksStatus() && model.AreResultsUpToDate()) {
+        const int answer = analysisAsk("albl_RunResultsAreUpToDate", {"albl_Run", "albl_View_results", "albl__Cancel"});
+        int shown = 0;
+        if (answer == 2) model.ViewResults(shown);
+        if (answer == 2 || answer == 3) return false;
+    }
+    analysisStartLog();
+    return (std::getenv("QZT_IAM_QUALIFIED_ENGINEER") ||
+            analysisAsk("albl_AD_run_warning", {"albl__OK", "albl__Cancel"}, "warning") == 1) &&
+           analysisCheckEngineNotRunning() == 1;
+}
+
+bool areViewsColouredByAnalysis() {
+    constexpr int byUtility = 8;
+    return drGetColorByMode() == byUtility || diaAppliedRepresentationHasAnalysisColors();
+}
+
+void finish(analysis::AnalysisModel_i& model) {
+    model.Refresh();
+    models().CommitChanges();
+    analysisModelsTableRefreshRow(&model, true, "albl_Up_to_date");  // a failed run has not made it so
+}
+
+}  // namespace
+
+void analysisRun() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return;
+    const bool isOffered = model->TracksStatus() || optOptions_c::Get().GetBool("QZ_AD_ENABLE_AUTORUN");
+    if (isOffered && analysisAutorunEnabled()) {
+        if (analysisCheckEngineSelected()) analysisRunModel(0);
+    } else if (model->TracksStatus()) {
+        analysisRunTrackedModel();
+    } else if (analysisCheckEngineSelected()) {
+        analysisRunModel(1);
+    }
+}
+
+bool analysisCheckEngineSelected() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return false;
+    if (model->GetEngine().empty()) return analysisWarn("albl_AnalysisEngineNotSelected"), false;
+    return true;
+}
+
+void analysisRunTrackedModel() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return;
+    analysisStartLog();
+    model->Refresh();
+    calculate(*model, 1);
+    finish(*model);
+}
+
+void analysisRunModel(int runFlag) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return;
+    model->Refresh();
+    if (confirm(*model) && calculate(*model, runFlag) && areViewsColouredByAnalysis()) io_redraw_model();
+    finish(*model);
+}
+
+int analysisCheckEngineNotRunning() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    std::string program;
+    if (!model || !analysis::Analysis_i::Get()->GetEngineProperty(model->GetEngine(), "RunCheckProcessName", program) || program.empty())
+        return 1;
+    const std::string message = model->GetEngine() + " - " + program + ' ' + diaGetLabelText("albl_ADRunningAlreadyRunning");
+    for (bool isFirst = true; analysisIsProcessRunning(program.c_str(), isFirst); isFirst = false) {
+        const int answer = analysisAsk(message.c_str(), {"albl_TryAgain", "albl_Cancel", "albl_Ignore"});
+        if (answer == 2) return 0;
+        if (answer == 3) return 1;
+    }
+    return 1;
+}
+
+bool analysisIsProcessRunning(const char* program, bool shortWait) {
+    if (!program) return false;
+    for (int passes = shortWait ? 1 : 4; os::CountProcesses(program) > 0; --passes) {
+        if (passes == 0) return true;
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+    }
+    return false;
+}
+
+void analysisStartLog() {
+    analysis::Analysis_i::Get()->StartLog();
+    log(std::string(diaGetLabelText("albl_AD_run_warning")) + '\n');
+    log("Model name: " + db_get_project_directory_name());
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) log("Analysis model name: " + model->GetName());
+}

@@ -1,0 +1,62 @@
+#include "analysis/manager/member_graph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/manager/model_display.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "view/dgl/analysis_markers.h"
+
+namespace {
+
+// The axis of a part, member after member
+struct Axis_s {
+    std::vector<std::pair<double, Vector_c>> points;  // ways from its start
+    explicit Axis_s(analysis::AnalysisModel_i& model, int part) {
+        for (const int member : model.GetPartMembers(part))
+            for (const Vector_c& p : model.GetMemberPoints(member))
+                points.emplace_back(points.empty() ? 0 : points.back().first + geometry::Distance(points.back().second, p), p);
+    }
+    Vector_c At(double way) const {
+        const auto next = std::ranges::lower_bound(points, way, {}, [](const auto& point) { return point.first; });
+        if (next == points.begin()) return points.front().second;
+        if (next == points.end()) return points.back().second;
+        const auto& [before, a] = *std::prev(next);
+        return a + (next->second - a) * ((way - before) / (next->first - before));
+    }
+};
+
+}  // namespace
+
+void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kind) {
+    constexpr int bendingZ = 2, torsion = 3, stress = 4, shearY = 6, colour = 2, textColour = 7;
+    const MemberGraph_s graph = model.GetLastGraph();
+    const Axis_s axis(model, part);
+    AnalysisBar_c bar;
+    const Ids_t bars = model.GetBars(part);
+    if (graph.values.empty() || axis.points.size() < 2 || bars.empty() || !model.GetBar(bars.front(), bar)) return;
+    const auto bySize = [](double a, double b) { return std::abs(a) < std::abs(b); };
+    const size_t extreme = static_cast<size_t>(std::ranges::max_element(graph.values, bySize) - graph.values.begin());
+    const double most = std::abs(graph.values[extreme]);
+    const bool isAcross = kind == bendingZ || kind == shearY;  // in the plane in which it acts
+    const Vector_c aside = isAcross ? geometry::Normalised(geometry::Cross(bar.c, bar.b - bar.a)) : geometry::Normalised(bar.c);
+    const double height = std::clamp(0.2 * axis.points.back().first, 200.0, 1500.0);
+
+    analysisRefreshDisplay();
+    int counter = 0;
+    Vector_c last = axis.At(0);
+    for (size_t i = 0; i < graph.values.size(); ++i) {
+        const Vector_c foot = axis.At(graph.positions[i]), top = foot + aside * (most > 0 ? height * graph.values[i] / most : 0);
+        dglDrawAnalysisLine(last, top, colour, 30, counter);
+        dglDrawAnalysisLine(foot, top, colour, 10, counter);
+        last = top;
+    }
+    dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
+    const bool isMoment = kind <= torsion;
+    const std::string text = kind == stress
+                                 ? tools::FormatText("%.1f N/mm²", graph.values[extreme])
+                                 : tools::FormatText(isMoment ? "%.2f kNm" : "%.2f kN", graph.values[extreme] / (isMoment ? 1e6 : 1e3));
+    const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
+    dglDrawAnalysisText(text, at, textColour, counter);
+}

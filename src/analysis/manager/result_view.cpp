@@ -1,0 +1,162 @@
+#include "analysis/manager/result_view.h"
+
+#include <algorithm>
+
+#include "analysis/dialogs/selection_sync.h"
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr char dialog[] = "diaAnalysisResults", reactionTable[] = "tableReactions", nodeTable[] = "tableNodes",
+               memberTable[] = "tableMembers";
+
+struct dia_analysis_results_t {
+    int loadCase = 0;
+    char upToDate[64] = "";
+} record;
+struct dia_analysis_six_t {  // of a node: forces and moments, or ways and turns
+    int number;
+    char place[64];
+    double x, y, z, aboutX, aboutY, aboutZ;
+};
+struct dia_analysis_member_t {
+    int number;
+    char part[128];
+    double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
+};
+
+DA_RECORD(dia_analysis_results_t);
+DA_RECORD(dia_analysis_six_t);
+DA_RECORD(dia_analysis_member_t);
+using Six_t = dia_analysis_six_t;
+using Member_t = dia_analysis_member_t;
+constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase", loadCase),
+                                 DA_FIELD(dia_analysis_results_t, "upToDate", upToDate),
+                                 DA_FIELD(Six_t, "colNode", number),
+                                 DA_FIELD(Six_t, "colPlace", place),
+                                 DA_FIELD(Six_t, "colX", x),
+                                 DA_FIELD(Six_t, "colY", y),
+                                 DA_FIELD(Six_t, "colZ", z),
+                                 DA_FIELD(Six_t, "colAboutX", aboutX),
+                                 DA_FIELD(Six_t, "colAboutY", aboutY),
+                                 DA_FIELD(Six_t, "colAboutZ", aboutZ),
+                                 DA_FIELD(Member_t, "colMember", number),
+                                 DA_FIELD(Member_t, "colPart", part),
+                                 DA_FIELD(Member_t, "colAxial", axial),
+                                 DA_FIELD(Member_t, "colShearY", shearY),
+                                 DA_FIELD(Member_t, "colShearZ", shearZ),
+                                 DA_FIELD(Member_t, "colTorsion", torsion),
+                                 DA_FIELD(Member_t, "colBendingY", bendingY),
+                                 DA_FIELD(Member_t, "colBendingZ", bendingZ),
+                                 DA_FIELD(Member_t, "colUtility", utility),
+                                 {}};
+DA_DIALOG(diaAnalysisResults, fields);
+
+int shownModel = 0;
+Ids_t shownParts;  // none: all
+
+std::string nameOf(analysis::AnalysisModel_i& model, int loadCase) {
+    if (LoadCombination_c combination; loadCase < 0 && model.GetCombination(-loadCase, combination)) return combination.name;
+    if (LoadGroup_s group; loadCase > 0 && model.GetLoadGroup(loadCase, group)) return group.name;
+    return loadCase ? std::to_string(std::abs(loadCase)) : diaGetLabelText("albl_Self_weight");
+}
+
+double rounded(double value, double unit) {  // what can't be read is no more than noise
+    const double shown = std::round(value / unit * 1000) / 1000;
+    return shown == 0 ? 0 : shown;
+}
+
+Six_t rowOf(const NodeResult_s& node, const std::array<double, 6>& six, double way, double turn) {
+    Six_t row{node.number, "", 0, 0, 0, 0, 0, 0};
+    tools::CopyUtf8(row.place, tools::FormatText("%.0f, %.0f, %.0f", node.at.x, node.at.y, node.at.z));
+    double* const shown[] = {&row.x, &row.y, &row.z, &row.aboutX, &row.aboutY, &row.aboutZ};
+    for (size_t i = 0; i < 6; ++i) *shown[i] = rounded(six[i], i < 3 ? way : turn);
+    return row;
+}
+
+Member_t rowOf(const MemberResult_s& member) {
+    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility, 1)};
+    if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part)) tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
+    double* const shown[] = {&row.axial, &row.shearY, &row.shearZ, &row.torsion, &row.bendingY, &row.bendingZ};
+    for (size_t i = 0; i < 6; ++i)
+        *shown[i] = rounded(-member.least[i] > member.most[i] ? member.least[i] : member.most[i], i < 3 ? 1e3 : 1e6);
+    return row;
+}
+
+void fill() {
+    const diaCurrentDialogScope_c scope{dialog};
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!scope || !model || model->GetId() != shownModel) return;
+    for (const char* table : {reactionTable, nodeTable, memberTable}) diaTableDeleteAllRows(table);
+    tools::CopyUtf8(record.upToDate, diaGetLabelText(model->AreResultsUpToDate() ? "albl_Up_to_date" : "albl_Not_up_to_date"));
+    diaSetFieldValue("upToDate", record.upToDate);
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    model->GetResults(record.loadCase, nodes, members);
+    Ids_t nodesOfParts;
+    for (const int part : shownParts)
+        for (const int node : model->GetPartNodes(part)) nodesOfParts.push_back(node);
+    constexpr double kilo = 1e3, kiloMetre = 1e6, mm = 1, thousandth = 1e-3;
+    for (const NodeResult_s& node : nodes) {
+        if (!shownParts.empty() && !std::ranges::count(nodesOfParts, node.id)) continue;
+        const Six_t moved = rowOf(node, node.moved, mm, thousandth), reaction = rowOf(node, node.reaction, kilo, kiloMetre);
+        diaTableInsertRowAt(nodeTable, node.id, &moved);
+        if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
+    }
+    for (const MemberResult_s& member : members) {
+        if (!shownParts.empty() && !std::ranges::count(shownParts, member.part)) continue;
+        const Member_t row = rowOf(member);
+        diaTableInsertRowAt(memberTable, member.id, &row);
+    }
+}
+
+int diaAnalysisResultsCaseCB() {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (scope && diaGetFieldValue("optLoadCase", &record.loadCase)) fill();
+    return 0;
+}
+
+int diaAnalysisResultsMemberCB() {  // lights the part
+    const diaCurrentDialogScope_c scope{dialog};
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    std::vector<int> rows, positions;
+    if (!scope || !model || !diaTableGetSelection(memberTable, rows, positions)) return 0;
+    selt_unselect_all();
+    for (const int member : rows) adSelectObjectIds({model->GetMemberPart(member)});
+    return 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(diaAnalysisResultsCaseCB);
+DA_CALLBACK(diaAnalysisResultsMemberCB);
+
+bool analysisShowResultView(analysis::AnalysisModel_i* model, bool selectedOnly) {
+    const std::vector<int> cases = model ? model->GetResultCases() : std::vector<int>();
+    if (cases.empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;
+    shownModel = model->GetId();
+    shownParts = selectedOnly ? analysisSelectedPartIds() : Ids_t();
+    const diaCurrentDialogScope_c scope{dialog};
+    std::vector<std::string> names;
+    std::vector<const char*> labels;
+    for (const int loadCase : cases) names.push_back(nameOf(*model, loadCase));
+    for (const std::string& name : names) labels.push_back(name.c_str());
+    diaSetOptionMenuInts("optLoadCase", labels.data(), cases.data(), static_cast<int>(cases.size()));
+    if (!std::ranges::count(cases, record.loadCase)) record.loadCase = cases.front();
+    diaSetFieldValue("optLoadCase", &record.loadCase);
+    fill();
+    return true;
+}
+
+void analysisCloseResultView() {
+    if (diaIsDialogDisplayed(std::string(dialog))) diaDeleteKitDialog(dialog);
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+// The window of results: reactions, ways of the nodes, and the extremes of each member, for one load case at a time.
+
+#include "calvix/model.h"
+
+bool analysisShowResultView(analysis::AnalysisModel_i*, bool selectedOnly);  // false without results
+void analysisCloseResultView();

@@ -1,0 +1,88 @@
+// An engineer makes an analysis model of a cantilever, runs it, and reads the results. The figures are those of the formulas: the column
+// stands upright, 3 m of IPE300, with 10 kN across its strong axis at the tip.
+
+#include <gtest/gtest.h>
+
+#include "analysis/manager/model_manager.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/part.h"
+#include "fundora/directory.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char models_[] = "diaAnalysisModels", results[] = "diaAnalysisResults", fresh[] = "diaAnalysisModelAttributesNew";
+
+class Cantilever : public testing::Test {
+protected:
+    Cantilever() {
+        system.NewModel();
+        Do({"action ColumnProperties", "set column_attrib profile IPE300", "set column_attrib bottom 0", "set column_attrib top 3000",
+            "push column_attrib apply", "action CreateColumn", "keyin 0,0", "key 27", "action PointLoadProperties",
+            "set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad loadm_Px_input 10",
+            "set diaLoadMPointLoad loadm_Pz_input 0", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,3000", "key 27",
+            "action SelectAll", "action NewAnalysisModel"});
+    }
+    static void Do(std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    }
+    void Run() {
+        system.Answer("qualified", 1);
+        Do({"action RunAnalysis"});
+    }
+    static void ExpectShown(const char* dialog, std::initializer_list<const char*> pieces) {
+        const std::string shown = drive::Dump(dialog);
+        for (const char* piece : pieces) EXPECT_NE(shown.find(piece), shown.npos) << piece << " is missing in\n" << shown;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
+    system.Press(fresh, "ok");
+    ExpectShown(models_, {"* Model 1 | Frame | By selected parts and loads | None | 1 | 1 | 0"});
+    Run();
+    ExpectShown(models_, {"| Up to date |"});
+    Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.122 | 0 | 0 | 0 | 2.561 | 0",
+                          "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    EXPECT_EQ(analysisGetCurrentModel(), nullptr);
+    ASSERT_TRUE(system.OpenModel());
+    Do({"action DisplayAnalysisModelsDialog"});
+    ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
+    Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.122 |"});
+
+    Do({"action SelectAll", "action ColumnProperties", "set column_attrib profile IPE360", "set column_attrib bottom 0",
+        "set column_attrib top 3000", "push column_attrib modify"});
+    ExpectShown(models_, {"| Out of date |"});
+    Run();
+    ExpectShown(models_, {"| Up to date |"});
+    Do({"action SelectAll"});
+    system.Answer("Parts that have got their end forces: 1", 1);
+    Do({"action GetAnalysisResults"});
+}
+
+TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
+    Do({"set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\""});
+    system.Press(fresh, "ok");
+    system.Answer("qualified", 1);
+    system.Answer("second-order", 1);
+    Do({"action RunAnalysis"});
+    ExpectShown(models_, {"| None |"});
+
+    Do({"action AnalysisModelProperties", "set diaAnalysisModelAttributesEdit AnalysisMethod \"First order\"",
+        "set diaAnalysisModelAttributesEdit txtFldAnalysisModelName \"Tower / north\""});
+    system.Press("diaAnalysisModelAttributesEdit", "ok");
+    Run();
+    ExpectShown(models_, {"* Tower / north | Frame | By selected parts and loads | Up to date |"});
+}
