@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cstdio>
 #include <optional>
+#include <utility>
 
 #include "fundora/text.h"
 #include "plana/contents.h"
@@ -266,18 +267,28 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
     std::vector<drMarkElement_s> elements;
     all().ParseMarkContent(content, 1, elements);
     std::vector<std::vector<drMarkElement_s>> lines(1);
+    bool isBehindValue = false;  // two values that follow each other have a blank between them
     for (drMarkElement_s& e : elements) {
         if (e.kind == 2) {
             lines.emplace_back();
+            isBehindValue = false;
             continue;
         }
-        if (e.kind == 46) {  // takes the last character back
-            if (!lines.back().empty() && !lines.back().back().text.empty()) lines.back().back().text.pop_back();
+        if (e.kind == 46) {  // without that blank, or without the last character
+            if (!std::exchange(isBehindValue, false) && !lines.back().empty() && !lines.back().back().text.empty())
+                lines.back().back().text.pop_back();
             continue;
         }
         e.text = valueOf(e, source);
         for (size_t at; (at = e.text.find(keptBlank)) != std::string::npos;) e.text.replace(at, keptBlank.size(), " ");
-        if (!e.text.empty() || e.kind == 5 || e.kind == 6) lines.back().push_back(std::move(e));
+        if (e.text.empty() && e.kind != 5 && e.kind != 6) continue;
+        const bool isValue = e.kind != 1 && e.kind != 3 && e.kind != 5 && e.kind != 6 && e.kind != 90;
+        if (isValue && isBehindValue) {
+            drMarkElement_s& blank = lines.back().emplace_back(e);
+            blank.kind = 90, blank.text = " ";
+        }
+        isBehindValue = isValue;
+        lines.back().push_back(std::move(e));
     }
     return lines;
 }

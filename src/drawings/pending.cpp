@@ -16,7 +16,6 @@
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/filter_dialogs.h"
 #include "drawings/production/standard_settings.h"
-#include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
@@ -362,10 +361,6 @@ PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyUnitCB);
 PENDING_CALLBACK(gratPanelNeighborReinforcementMarkMoveElementUpCB);
 PENDING_CALLBACK(gratPanelNeighborReinforcementMarkMoveElementDownCB);
 
-// Part, bolt and surface treatment presentation dialogs
-PENDING_CALLBACK(gr_dp_draw_as_cb);
-PENDING_CALLBACK(gr_part_draw_as_cb);
-
 // Reinforcement presentation dialogs
 PENDING_CALLBACK(grRebarRepChangedCB);
 PENDING_CALLBACK(grRebarMeshRepChangedCB);
@@ -400,24 +395,6 @@ PENDING_CALLBACK(gratDimensioningRuleDeleteCB);
 PENDING_CALLBACK(gratDimensioningRuleAddCB);
 PENDING_CALLBACK(gratDimensioningRuleEditCB);
 
-// Mark content editing
-PENDING_CALLBACK(grElementTableDoubleClickCB);
-PENDING_CALLBACK(grContentTable1DoubleClickCB);
-PENDING_CALLBACK(grModifyMarkRowCB);
-PENDING_CALLBACK(grMarkPromptOkCB);
-PENDING_CALLBACK(grMarkPromptModifyCB);
-PENDING_CALLBACK(grMarkPromptCancelCB);
-PENDING_CALLBACK(grSelectMarkElementCB);
-PENDING_CALLBACK(grContentTableAddCB);
-PENDING_CALLBACK(grContentTableDeleteCB);
-PENDING_CALLBACK(grSelectMarkContentCB);
-PENDING_CALLBACK(grContentTableAddFrameCB);
-PENDING_CALLBACK(grModifyFrameOrFontCB);
-PENDING_CALLBACK(gratSelectFontCB);
-PENDING_CALLBACK(grMoveElementUpCB);
-PENDING_CALLBACK(grMoveElementDownCB);
-PENDING_CALLBACK(grMarkChangeTabPageCB);
-
 // Mark dialog details
 PENDING_CALLBACK(grScaleTypeChangedCB);
 PENDING_CALLBACK(grLeaderLineTypeChangedCB);
@@ -438,10 +415,6 @@ PENDING_CALLBACK(grDimPlateSideMarkChangedCB);
 PENDING_CALLBACK(grDimExaggerationChangedCB);
 PENDING_CALLBACK(gr_dimpl_direction_cb);
 
-// Text, symbol, level and revision mark dialogs
-PENDING_CALLBACK(gr_check_text_font_cb);
-PENDING_CALLBACK(gr_txpl_quarter_cb);
-
 // Mark content templates and symbol file choosers
 PENDING_CALLBACK(gratFileTableDoubleClickCB);
 PENDING_CALLBACK(gratRefreshFileTableCB);
@@ -449,9 +422,6 @@ PENDING_CALLBACK(gratDisplaySymbolFileDialogCB);
 
 // Dimension mark dialogs
 PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
-
-// Mark attribute dialogs: modify, read-back and change records
-PENDING_CALLBACK(gr_mkpl_quarter_cb);
 
 // Bolt drawing settings dialog
 PENDING_CALLBACK(gr_symbol_mode_cb);
@@ -492,9 +462,6 @@ int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; 
 int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
 bool CopySelectedDrawingsToNewSheets() { return pendingCall("CopySelectedDrawingsToNewSheets"), false; }
 int diaShowAutoDrawingsDialog() { return pendingCall("diaShowAutoDrawingsDialog"), 0; }
-int gr_display_selected_object_attr() { return pendingCall("gr_display_selected_object_attr"), 0; }
-int gr_display_part_attr(const char*) { return pendingCall("gr_display_part_attr"), 0; }
-int gr_display_rebar_attr(const char*) { return pendingCall("gr_display_rebar_attr"), 0; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
 int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }

@@ -61,6 +61,7 @@ bool grclaMark_c::SetAttributes(const drMark_s& from) {
 std::string grclaMark_c::GetContent() const { return all().GetStoredText(Fields().content); }
 bool grclaMark_c::SetContent(const std::string& content, int follow) {
     Fields().content = all().StoreText(Fields().content, content);
+    Fields().shown.clear();  // what it says now is no change of the model
     if (follow) Fields().set.follow = false;
     return true;
 }

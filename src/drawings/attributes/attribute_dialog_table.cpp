@@ -16,6 +16,8 @@
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_records.h"
+#include "drawings/properties/mark_catalogues.h"
+#include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
 
 namespace {
@@ -127,6 +129,8 @@ const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) 
     if (dialog.saveAsField && !isNamed(dialog.saveAsField)) add(dialog.saveAsField, layout.fields[1].name);
     for (const gr_resource_field_t& field : layout.fields)
         if (!isNamed(field.name)) add(field.name.data(), field.name);
+    for (const char* column : {"mark_element", "mark_content", "merge_element", "merge_content"})
+        if (gr_mark_kind_of_set(dialog.definition)) fields.push_back({column, offsetof(gr_mark_content_t, text), sizeof(gr_mark_content_t::text)});
     if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
     fields.push_back({});
     static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given
@@ -152,6 +156,10 @@ void setHooks(gr_attr_dialog_t& row, const grDialogHooks_s& hooks) {
     if (hooks.pSaveCB) row.pSaveCB = hooks.pSaveCB;
     if (hooks.pLoadCB) row.pLoadCB = hooks.pLoadCB;
 }
+void setHooks(std::string_view name, const grDialogHooks_s& hooks) {
+    for (gr_attr_dialog_t& row : AttributeDialogs())
+        if (name == row.pDialogName || name == row.pDefinitionName) setHooks(row, hooks);
+}
 
 }  // namespace
 
@@ -159,8 +167,7 @@ void AttributeDialogTable() {
     rows.assign(1, {});
     positions.clear();
     for (const Dialog_s& dialog : dialogs) AddAttributeDialog(makeRow(dialog), layoutOf(dialog).data());
-    for (const auto& [name, hooks] : allHooks())
-        if (gr_attr_dialog_t* row = FindAttributeDialog(name)) setHooks(*row, hooks);
+    for (const auto& [name, hooks] : allHooks()) setHooks(name, hooks);
 }
 
 std::span<gr_attr_dialog_t> AttributeDialogs() { return std::span(rows).first(rows.size() - 1); }
@@ -199,7 +206,7 @@ void AddAttributeDialog(const gr_attr_dialog_t& row, const char* attributeType) 
 bool grAddDialogHooks(const grDialogHooks_s& hooks, std::initializer_list<const char*> names) {
     for (const char* name : names) {
         allHooks().emplace_back(name, hooks);
-        if (gr_attr_dialog_t* row = FindAttributeDialog(name)) setHooks(*row, hooks);
+        setHooks(name, hooks);
     }
     return true;
 }

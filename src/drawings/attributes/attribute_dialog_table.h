@@ -40,4 +40,4 @@ struct grDialogHooks_s {
     int (*pSaveCB)(gr_attr_dialog_t*) = nullptr;
     int (*pLoadCB)(gr_attr_dialog_t*) = nullptr;
 };
-bool grAddDialogHooks(const grDialogHooks_s&, std::initializer_list<const char*> dialogs);
+bool grAddDialogHooks(const grDialogHooks_s&, std::initializer_list<const char*> dialogs);  // or descriptions, for all that have them

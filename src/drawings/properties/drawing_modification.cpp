@@ -24,6 +24,7 @@
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/layout_attributes.h"
 #include "drawings/properties/mark_sets.h"
+#include "drawings/properties/object_attributes.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/shared_subsets.h"
@@ -231,6 +232,10 @@ int gr_modify_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
     if (const char* message = gr_check_dialog_attributes(*row, true)) return msgShowMessageDialog("dialog_err", message), 1;
+    if (gr_is_object_dialog(*row)) {
+        if (row->pApplyCB) row->pApplyCB(row);
+        return gr_modify_selected_objects(*row), 0;
+    }
     if (row->DialogType != SINGLE_PART_OR_ASSEMBLY && row->DialogType != GENERAL && row->DialogType != CAST_UNIT)
         return pendingCall("gr_modify_cb of other dialogs"), 0;
     if (const int drawing = openDrawing())
@@ -240,7 +245,11 @@ int gr_modify_cb(const char* dialog) {
     return 0;
 }
 
-int gr_set_from_select_cb(const char* dialog) { return GetDrawingPropertiesIntoDialog(dialog), 0; }
+int gr_set_from_select_cb(const char* dialog) {
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    const bool isOfObjects = row && gr_is_object_dialog(*row);
+    return (isOfObjects ? gr_fill_attr_dialog_from_selection : GetDrawingPropertiesIntoDialog)(dialog), 0;
+}
 
 int gr_on_off_attr_cb(const char* dialog) {  // all check boxes: off when most are on
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);

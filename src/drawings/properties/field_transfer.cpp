@@ -26,6 +26,10 @@ protected:
     virtual void Meet(const gr_resource_field_t&, char* inSet, std::string& inRecord) = 0;
 
     const gr_resource_field_t* Find(std::string_view name) const {
+        if (!owned.empty()) {
+            if (name != "value") return nullptr;
+            name = owned;
+        }
         const auto field = std::ranges::find(layout.fields, name, &gr_resource_field_t::name);
         return field == layout.fields.end() ? nullptr : &*field;
     }
@@ -38,6 +42,7 @@ private:
     void Value(std::string_view name, int32_t& value) override {
         const gr_resource_field_t* field = Find(name);
         if (!field) return;
+        const Watch_s watch(*this, value);
         if (field->type == "int") {
             Meet(*field, *At<int>(*field), value);
         } else if (field->type == "double") {
@@ -52,22 +57,47 @@ private:
         }
     }
     void Value(std::string_view name, uint32_t& value) override { AsNumber(name, value); }
-    void Value(std::string_view name, bool& value) override { AsNumber(name, value); }
+    void Value(std::string_view name, bool& value) override {
+        if (!owned.empty() && name == "follow")
+            value &= !isOwnChanged;
+        else
+            AsNumber(name, value);
+    }
     void Value(std::string_view name, std::string& value) override {
+        const Watch_s watch(*this, value);
         if (const gr_resource_field_t* field = Find(name); field && field->type == "str") Meet(*field, At<char>(*field), value);
     }
     void Numbers(std::string_view name, double* values, size_t count) override {
         const gr_resource_field_t* field = count == 1 ? Find(name) : nullptr;
-        if (field && field->type == "double") {
+        if (!field) return;
+        const Watch_s watch(*this, *values);
+        if (field->type == "double") {
             Meet(*field, *At<double>(*field), *values);
-        } else if (field && field->type == "int") {
+        } else if (field->type == "int") {
             int32_t whole = int32_t(std::lround(*values));
             const int32_t before = whole;
             Meet(*field, *At<int>(*field), whole);
             if (whole != before) *values = whole;
         }
     }
-    bool BeginStruct(std::string_view) override { return false; }
+    // A value that follows the setting above until it has one of its own (drOwn) counts as the value itself.
+    bool BeginStruct(std::string_view name) override {
+        const gr_resource_field_t* field = owned.empty() ? Find(name) : nullptr;
+        if (!field || (field->type != "int" && field->type != "double" && field->type != "str")) return false;
+        owned = name;
+        isOwnChanged = false;
+        return true;
+    }
+    void EndStruct() override { owned = {}; }
+
+    template <class T>
+    struct Watch_s {
+        Watch_s(Transfer_c& transfer, const T& value) : transfer(transfer), value(value), before(value) {}
+        ~Watch_s() { transfer.isOwnChanged |= value != before; }
+        Transfer_c& transfer;
+        const T& value;
+        const T before;
+    };
 
     template <class T>
     void AsNumber(std::string_view name, T& value) {
@@ -78,6 +108,8 @@ private:
 
     const gr_resource_t& layout;
     char* const set;
+    std::string_view owned;
+    bool isOwnChanged = false;
 };
 
 void setText(const gr_resource_field_t& field, char* to, std::string_view text) {

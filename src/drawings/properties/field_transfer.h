@@ -1,7 +1,8 @@
 #pragma once
 
 // Sets of dialogs (attribute_records.h) and the drawing library's structs name their values alike. Here they are copied by name; structs
-// inside structs are left to the caller. A text that the library keeps in its text store, as a number, is a text in the set.
+// inside structs are left to the caller, but not values that may follow the setting above them. A text that the library keeps in its text
+// store, as a number, is a text in the set.
 //
 //     gr_values_from_library(set.BarAttr, drawing.bars);
 //     const grChanges_t changes = gr_modify_library(edited.BarAttr, drawing.bars);

@@ -38,7 +38,7 @@ void grRegisterModelCallbacks() {
 
 void grInitDrawings() {
     if (grseUISelector_c* selector = grseUISelector_ci::Instance())
-        selector->SetDoubleClickCallback([](int, int, int, double, double) { gr_display_selected_object_attr(); });
+        selector->SetDoubleClickCallback(gr_display_object_attr_on_double_click);
     selt_add_change_listener(grSelectionChangedCB);
     plana().NotifyDrawingDatabaseRestored();
     plana().PrepareDrawingSide();

@@ -1,0 +1,356 @@
+#include "drawings/properties/object_attributes.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <iterator>
+#include <memory>
+#include <set>
+#include <string_view>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/properties/attribute_records.h"
+#include "drawings/properties/dimension_sets.h"
+#include "drawings/properties/field_transfer.h"
+#include "drawings/properties/mark_contents.h"
+#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/record_layouts.h"
+#include "drawings/selection/selection_info.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+// Marks
+// --------------------------------------------------------------------------------------------------------------------------------------------------------
+
+template <int kind>
+bool isMark(drObject_c& object) {
+    return dynamic_cast<grclaMark_c*>(&object) && plana().GetMarkKind(object.GetId()) == kind;
+}
+bool isPartMark(drObject_c& object) { return isMark<0>(object) || isMark<3>(object); }
+bool isRebarMark(drObject_c& object) { return isMark<4>(object) && !plana().IsMergedMark(object.GetId()); }
+bool isMergedMark(drObject_c& object) { return isMark<4>(object) && plana().IsMergedMark(object.GetId()); }
+
+void readMark(void* to, const drObject_c& object) {
+    auto& set = *static_cast<gr_mark_at_t*>(to);
+    const auto& mark = static_cast<const drMark_s&>(object.Record());
+    gr_mark_from_library(set, mark.set);
+    const std::string content = gr_mark_content_without_block_prefix(plana().GetStoredText(mark.content));
+    for (auto* text : {&set.ContentString1, &set.ContentString2, &set.ContentString3, &set.ContentString4}) grSetText(*text, content);
+    set.Angle = mark.angle;
+}
+
+void writeMark(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_mark_at_t*>(from);
+    auto& mark = static_cast<grclaMark_c&>(object);
+    const auto look = std::make_unique<gr_mark_at_t>(set);
+    look->content_en = 0;  // the mark has one of its own
+    drMarkSet_s settings = mark.Fields().set;
+    const grMarkChanges_s changes = gr_mark_modify_library(*look, settings, grMarkKind_e::part);
+    if (changes.mark || changes.placing) mark.Fields().set = settings;
+    if (set.Angle_en) mark.Fields().angle = set.Angle;
+    const std::string content = set.ContentString1;
+    if (set.content_en && !content.empty() && content != mark.GetContent()) mark.SetContent(content);
+}
+
+void writeMarkPlace(const void* from, drObject_c& object) {
+    auto& mark = static_cast<grclaMark_c&>(object);
+    drMarkSet_s settings = mark.Fields().set;
+    if (gr_placing_modify_library(*static_cast<const gr_txpl_at_t*>(from), settings.placing)) mark.Fields().set = settings;
+}
+
+// Texts, symbols, levels, revisions
+// ----------------------------------------------------------------------------------------------------------------------------
+
+template <int category>
+bool isText(drObject_c& object) {
+    return object.GetType() == GR_O_TEXT && plana().GetTextKind(object.GetId()) == category;
+}
+
+template <class Set>
+void readText(void* to, const drObject_c& object) {
+    auto& set = *static_cast<Set*>(to);
+    const auto& text = static_cast<const drText_s&>(object.Record());
+    gr_values_from_library(set, text);
+    std::string said = text.text;
+    if (text.content) gr_mark_content_to_text(plana().GetStoredText(text.content), said);
+    if (text.category == GR_T_SYMBOL) said += '@' + std::to_string(text.symbol);
+    set.symbol_number = text.symbol;
+    grSetText(set.text_io, said);
+    grSetText(set.font_name, text.font.FontName);
+    set.arrow_type = text.arrow.type, set.arrow_height = text.arrow.height, set.arrow_width = text.arrow.width;
+    gr_placing_from_library(set.txpl, text.placing);
+    if constexpr (requires { set.LevelMarkPrecision; }) set.LevelMarkPrecision = text.precision;
+}
+
+void splitSymbol(drText_s& text) {  // "library@number"
+    const size_t at = text.text.rfind('@');
+    if (text.category != GR_T_SYMBOL || at == std::string::npos) return;
+    std::from_chars(text.text.data() + at + 1, text.text.data() + text.text.size(), text.symbol);
+    text.text.resize(at);
+}
+
+template <class Set>
+void writeText(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const Set*>(from);
+    auto& text = static_cast<drText_s&>(object.Record());
+    const double before = plana().GetTextWidth(text.text, drFont_c(text.font));
+    gr_modify_library(set, text, 0, {{"frame_enable", {"frame_type"}}, {"", {"text_type"}}});  // which kind of text it is remains
+    if (set.text_enable && *set.text_io) {
+        text.text = set.text_io;
+        text.content = plana().StoreText(text.content, "");
+        splitSymbol(text);
+    }
+    if (set.font_enable) text.font.FontName = set.font_name;
+    if (set.text_colour_enable) text.font.text_colour = set.text_colour;
+    if (set.height_enable) text.font.height = set.height;
+    if (set.arrow_type_enable) text.arrow.type = set.arrow_type;
+    if (set.arrow_height_enable) text.arrow.height = set.arrow_height;
+    if (set.arrow_width_enable) text.arrow.width = set.arrow_width;
+    if (set.text_place_enable) gr_placing_modify_library(set.txpl, text.placing);
+    if constexpr (requires { set.LevelMarkPrecision; })
+        if (set.LevelMarkPrecision_en) text.precision = set.LevelMarkPrecision;
+    // Texts begin at their place; a centred one stays in its middle, one on the right at its end.
+    const double growth = plana().GetTextWidth(text.text, drFont_c(text.font)) - before;
+    if (text.category == GR_T_SYMBOL || set.Alignment < 1 || set.Alignment > 2 || growth == 0) return;
+    const drawings::ViewScope scope(text.view);
+    const Vector_c along{std::cos(text.angle), std::sin(text.angle), 0};
+    text.position = plana().UnprojectPoint(plana().ProjectPoint(text.position) - along * (growth * set.Alignment / 2));
+}
+
+void writeTextPlace(const void* from, drObject_c& object) {
+    gr_placing_modify_library(*static_cast<const gr_txpl_at_t*>(from), static_cast<drText_s&>(object.Record()).placing);
+}
+
+// Dimensions
+// ---------------------------------------------------------------------------------------------------------------------------------------------------
+
+bool isDimension(drObject_c& object) { return dynamic_cast<drDimensionBase_c*>(&object); }
+void readDimension(void* to, const drObject_c& object) {
+    const auto& dimension = static_cast<const drDimension_s&>(object.Record());
+    const auto set = plana().GetDimensionSet(dimension.set);
+    gr_dim_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension, set.get());
+}
+void writeDimension(const void* from, drObject_c& object) {
+    auto& dimension = static_cast<drDimension_s&>(object.Record());
+    const auto set = plana().GetDimensionSet(dimension.set);
+    gr_dim_to_dimension(*static_cast<const gr_dim_at_t*>(from), dimension, set.get(), true);
+    if (set) set->Modify();
+}
+void writeDimensionPlace(const void* from, drObject_c& object) {
+    gr_dimpl_to_dimension(*static_cast<const gr_dimpl_at_t*>(from), static_cast<drDimension_s&>(object.Record()), true);
+}
+
+// Lines and areas
+// ----------------------------------------------------------------------------------------------------------------------------------------------
+
+template <int first, int second = first>
+bool isShape(drObject_c& object) {
+    const int shape = object.GetType() == GR_O_GRAPHIC_OBJECT ? plana().GetGraphicKind(object.GetId()) : 0;
+    return shape == first || shape == second;
+}
+template <class Set>
+void readShape(void* to, const drObject_c& object) {
+    auto& set = *static_cast<Set*>(to);
+    const auto& graphic = static_cast<const drGraphic_s&>(object.Record());
+    gr_values_from_library(set, graphic);
+    if constexpr (requires { set.hatch_name; }) gr_values_from_library(set, graphic.hatch);
+    if constexpr (requires { set.arrow_type; }) {
+        set.arrow = graphic.arrow.position, set.arrow_type = graphic.arrow.type;
+        set.arrow_height = graphic.arrow.height, set.arrow_width = graphic.arrow.width;
+    }
+}
+template <class Set>
+void writeShape(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const Set*>(from);
+    auto& graphic = static_cast<drGraphic_s&>(object.Record());
+    gr_modify_library(set, graphic, 0);
+    if constexpr (requires { set.hatch_name; }) gr_modify_library(set, graphic.hatch, 0);
+    if constexpr (requires { set.arrow_type; }) {
+        if (set.arrow_en) graphic.arrow.position = set.arrow;
+        if (set.arrow_type_en) graphic.arrow.type = set.arrow_type;
+        if (set.arrow_height_en) graphic.arrow.height = set.arrow_height;
+        if (set.arrow_width_en) graphic.arrow.width = set.arrow_width;
+    }
+}
+
+// What the model shows
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+template <int kind>
+bool isPart(drObject_c& object) {
+    const auto* part = dynamic_cast<const drPart_s*>(&object.Record());
+    return part && part->kind == kind;
+}
+
+struct Switch_s {
+    int gr_part_at_t::*value;
+    int gr_part_at_t::*enable;
+    uint32_t flag;
+    bool isOnWhenClear;
+};
+constexpr Switch_s switches[] = {
+    {&gr_part_at_t::draw_cl, &gr_part_at_t::draw_cl_en, 1, false},
+    {&gr_part_at_t::draw_rl, &gr_part_at_t::draw_rl_en, 4, false},
+    {&gr_part_at_t::connecting_side_mark, &gr_part_at_t::connecting_side_mark_en, 8, false},
+    {&gr_part_at_t::draw_north_mark, &gr_part_at_t::draw_north_mark_en, 0x10, false},
+    {&gr_part_at_t::inner_contours, &gr_part_at_t::inner_contours_en, 0x40, true},
+    {&gr_part_at_t::AddPopMarks, &gr_part_at_t::AddPopMarks_en, 0x2000, false},
+    {&gr_part_at_t::AddChamfers, &gr_part_at_t::AddChamfers_en, 0x4000, false},
+};
+
+void readPart(void* to, const drObject_c& object) {
+    auto& set = *static_cast<gr_part_at_t*>(to);
+    const auto& part = static_cast<const drPart_s&>(object.Record());
+    gr_values_from_library(set, part);
+    for (const Switch_s& row : switches) set.*row.value = ((part.switches & row.flag) != 0) != row.isOnWhenClear;
+    gr_values_from_library(set.PartHatch, part.hatch.value);
+    gr_values_from_library(set.SectionHatch, part.section_hatch.value);
+    grSetText(set.aCustomPresentation, plana().GetStoredText(part.presentation));
+}
+
+void modifyHatch(const auto& set, drOwn<drHatch_s>& hatch) {
+    drHatch_s changed = hatch;
+    if (!gr_modify_library(set, changed, 0).empty()) hatch = changed;
+}
+
+void writePart(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_part_at_t*>(from);
+    auto& part = static_cast<drPart_s&>(object.Record());
+    gr_modify_library(set, part, 0);
+    uint32_t flags = part.switches;
+    for (const Switch_s& row : switches)
+        if (set.*row.enable) flags = (set.*row.value != 0) != row.isOnWhenClear ? flags | row.flag : flags & ~row.flag;
+    if (flags != part.switches) part.switches = flags;
+    modifyHatch(set.PartHatch, part.hatch), modifyHatch(set.SectionHatch, part.section_hatch);
+    if (set.CustomPresentation_en && plana().GetStoredText(part.presentation) != set.aCustomPresentation)
+        part.presentation = plana().StoreText(0, set.aCustomPresentation);
+}
+
+template <class Set>
+void readValues(void* to, const drObject_c& object) {
+    gr_values_from_library(*static_cast<Set*>(to), static_cast<const drPart_s&>(object.Record()));
+}
+void writeBolts(const void* from, drObject_c& object) {
+    gr_modify_library(*static_cast<const gr_scrw_at_t*>(from), static_cast<drPart_s&>(object.Record()), 0,
+                      {{"sym_en", {"sym_hole", "sym_axis"}}});
+}
+void readChamfer(void* to, const drObject_c& object) {
+    auto& set = *static_cast<gr_chamfer_at_t*>(to);
+    const auto& part = static_cast<const drPart_s&>(object.Record());
+    set.LineColor = part.visible_colour, set.LineType = part.visible_linetype;
+}
+void writeChamfer(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_chamfer_at_t*>(from);
+    auto& part = static_cast<drPart_s&>(object.Record());
+    if (set.LineColor_en) part.visible_colour = set.LineColor;
+    if (set.LineType_en) part.visible_linetype = set.LineType;
+}
+
+// Which dialog is for which objects
+// -------------------------------------------------------------------------------------------------------------------------------
+
+struct Kind_s {
+    std::string_view dialog;
+    bool (*isOne)(drObject_c&);
+    void (*read)(void* set, const drObject_c&);
+    void (*write)(const void* set, drObject_c&);
+    void (*writePlace)(const void* set, drObject_c&) = nullptr;  // of the dialog below it
+};
+constexpr Kind_s kinds[] = {
+    {"pmark_dial", isPartMark, readMark, writeMark, writeMarkPlace},
+    {"smark_dial", isMark<1>, readMark, writeMark, writeMarkPlace},
+    {"jmark_dial", isMark<2>, readMark, writeMark, writeMarkPlace},
+    {"rebar_mark_dial", isRebarMark, readMark, writeMark, writeMarkPlace},
+    {"mrm_dial", isMergedMark, readMark, writeMark, writeMarkPlace},
+    {"surf_mark_dial", isMark<7>, readMark, writeMark, writeMarkPlace},
+    {"text_dial", isText<GR_T_TEXT>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
+    {"level_dial", isText<GR_T_LEVEL_MARK>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
+    {"revision_dial", isText<GR_T_REVISION_MARK>, readText<gr_revision_at_t>, writeText<gr_revision_at_t>, writeTextPlace},
+    {"symbol_dial", isText<GR_T_SYMBOL>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
+    {"dim_dial", isDimension, readDimension, writeDimension, writeDimensionPlace},
+    {"go_line_dial", isShape<GR_S_LINE>, readShape<gr_go_line_at_t>, writeShape<gr_go_line_at_t>},
+    {"go_circle_dial", isShape<GR_S_CIRCLE>, readShape<gr_go_circle_at_t>, writeShape<gr_go_circle_at_t>},
+    {"go_rectangle_dial", isShape<GR_S_RECTANGLE>, readShape<gr_go_rectangle_at_t>, writeShape<gr_go_rectangle_at_t>},
+    {"go_polygon_dial", isShape<GR_S_POLYGON, GR_S_CLOUD>, readShape<gr_go_polygon_at_t>, writeShape<gr_go_polygon_at_t>},
+    {"go_polyline_dial", isShape<GR_S_POLYLINE>, readShape<gr_go_polyline_at_t>, writeShape<gr_go_polyline_at_t>},
+    {"go_arc_dial", isShape<GR_S_ARC>, readShape<gr_go_arc_at_t>, writeShape<gr_go_arc_at_t>},
+    {"part_dial", isPart<GR_K_PART>, readPart, writePart},
+    {"surfacing_dial", isPart<GR_K_SURFACING>, readPart, writePart},
+    {"screw_dial", isPart<GR_K_BOLT>, readValues<gr_scrw_at_t>, writeBolts},
+    {"edge_chamfer_dial", isPart<GR_K_CHAMFER>, readChamfer, writeChamfer},
+};
+
+const Kind_s* kindOf(const gr_attr_dialog_t& row) {
+    const auto kind = std::ranges::find(kinds, std::string_view(*row.pParentName ? row.pParentName : row.pDialogName), &Kind_s::dialog);
+    return kind == std::end(kinds) ? nullptr : &*kind;
+}
+
+Ids_t selectedObjects() {  // dimensions instead of their sets, each once
+    Ids_t ids;
+    std::set<int> seen;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        for (const int id : item.type == GR_O_DIM_SET ? plana().GetMembers(item.id) : Ids_t{item.id})
+            if (seen.insert(id).second) ids.push_back(id);
+    return ids;
+}
+
+bool isPlacing(const gr_attr_dialog_t& row) {
+    constexpr std::string_view definitions[] = {"gr_markpl_attrib", "gr_textpl_attrib", "gr_sympl_attrib",
+                                                "gr_levpl_attrib",  "gr_revpl_attrib",  "gr_dim_placing"};
+    return std::ranges::count(definitions, std::string_view(row.pDefinitionName));
+}
+
+}  // namespace
+
+bool gr_is_object_dialog(const gr_attr_dialog_t& row) { return kindOf(row) != nullptr; }
+
+bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
+    const Kind_s* kind = kindOf(row);
+    return kind && kind->isOne(object);
+}
+
+int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
+    const Kind_s* kind = kindOf(row);
+    if (!kind) return 0;
+    const gr_attr_dialog_t* top = *row.pParentName ? FindAttributeDialog(row.pParentName) : &row;
+    const auto write = isPlacing(row) ? kind->writePlace : kind->write;
+    const void* set = isPlacing(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
+    int count = 0;
+    for (const int id : write ? selectedObjects() : Ids_t()) {
+        const auto object = plana().GetObjectById(id);
+        if (!object || !kind->isOne(*object)) continue;
+        write(set, *object);
+        object->Modify();
+        ++count;
+    }
+    if (count) plana().Update();
+    return count;
+}
+
+int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    const Kind_s* kind = row ? kindOf(*row) : nullptr;
+    const auto object = kind ? plana().GetObjectById(id) : nullptr;
+    if (!object || !kind->isOne(*object)) return 0;
+    gr_attr_dialog_t* top = *row->pParentName ? FindAttributeDialog(row->pParentName) : row;
+    kind->read(top->pCurrentAttributes, *object);
+    SetDrawingDialogEnables(top->pDialogName, diaGetDialogEnableState());
+    if (const diaCurrentDialogScope_c scope{top->pDialogName}) {
+        diaSetFieldValues();
+        if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);
+    }
+    return RefreshOpenChildDialogs(top->pDialogName), 1;
+}
+
+int gr_fill_attr_dialog_from_selection(const char* dialog) {
+    for (const int id : selectedObjects())
+        if (gr_fill_attr_dialog_from_object(dialog, id)) return 1;
+    return 0;
+}

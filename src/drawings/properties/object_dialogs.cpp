@@ -1,0 +1,161 @@
+#include "drawings/properties/object_dialogs.h"
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "dialogs/controls/font_chooser.h"
+#include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/drawing_session.h"
+#include "drawings/properties/object_attributes.h"
+#include "drawings/selection/selection_info.h"
+#include "fundora/log.h"
+#include "plana/drawings.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+const char* dialogOfText(int id) {
+    switch (plana().GetTextKind(id)) {
+        case GR_T_LEVEL_MARK: return "level_dial";
+        case GR_T_REVISION_MARK: return "revision_dial";
+        case GR_T_SYMBOL: return "symbol_dial";
+        case GR_T_NOTE: return "note_dial";
+        default: return "text_dial";
+    }
+}
+
+const char* dialogOfPart(int id) {  // something of the model
+    const int object = plana().GetModelObject(id);
+    switch (plana().GetModelObjectKind(object)) {
+        case GR_K_PART: return "part_dial";
+        case GR_K_SURFACING: return "surfacing_dial";
+        case GR_K_REBAR: return plana().GetRebarGroupKind(object) >= 6 ? "rebar_mesh_dial" : "rebar_dial";
+        case GR_K_REFERENCE: return "refobj_dial";
+        case GR_K_CHAMFER: return "edge_chamfer_dial";
+        case GR_K_POUR_BREAK: return "pour_break_dial";
+        case GR_K_WELD: return "weldobject_dial";
+        default: return "screw_dial";
+    }
+}
+
+const char* dialogOfMark(int id) {
+    switch (plana().GetMarkKind(id)) {
+        case 0:
+        case 3: return "pmark_dial";
+        case 2: return "jmark_dial";
+        case 4: return plana().IsMergedMark(id) ? "mrm_dial" : "rebar_mark_dial";
+        case 7: return "surf_mark_dial";
+        default: return "smark_dial";
+    }
+}
+
+const char* dialogOfGraphic(int id) {
+    constexpr const char* dialogs[] = {nullptr,
+                                       "go_line_dial",
+                                       "go_circle_dial",
+                                       "go_rectangle_dial",
+                                       "go_polygon_dial",
+                                       "go_polyline_dial",
+                                       "go_arc_dial",
+                                       "fo_link_dial",
+                                       "fo_asc_dial",
+                                       "fo_dwg_dial",
+                                       "link_drawing_dial",
+                                       "go_polygon_dial"};
+    const int shape = plana().GetGraphicKind(id);
+    return shape > 0 && shape < int(std::size(dialogs)) ? dialogs[shape] : nullptr;
+}
+
+const char* dialogOf(int id, int type) {
+    switch (type) {
+        case GR_O_TEXT: return dialogOfText(id);
+        case GR_O_DIMENSION:
+        case GR_O_DIM_SET: return "dim_dial";
+        case GR_O_DRAWING_PART: return dialogOfPart(id);
+        case GR_O_DRAWING_PART_WELD: return "weldobject_dial";
+        case GR_O_DRAWING_VIEWS: return "view_dial";
+        case GR_O_MARK: return dialogOfMark(id);
+        case GR_O_SECTION_MARK: return "csym_dial";
+        case GR_O_WELD: {
+            const auto mark = plana().GetWeldMark(id);
+            return mark && mark->GetWeldId() ? "weld_dial" : "wld_dial";
+        }
+        case GR_O_GRAPHIC_OBJECT:
+        case GR_O_FOREIGN_OBJECT: return dialogOfGraphic(id);
+        case GR_O_GRID_LINE: return plana().GetGridSelectionLevel() == GR_O_GRID ? "grid_dial" : "grid_line_dial";
+        case GR_O_DETAIL_MARK: return "detail_dial";
+        default: return nullptr;
+    }
+}
+
+// Drawings come from other firms: what they link to is neither made nor run.
+bool openLink(int id) {
+    drForeignObject_s link;
+    if (!plana().GetForeignObject(id, link) || link.identifier.empty()) return false;
+    constexpr int drawingLink = 4;
+    const int drawing = link.file_type == drawingLink ? plana().FindDrawing(link.identifier) : 0;
+    return drawing && gr_open_drawing_by_id(drawing);
+}
+
+int gr_part_draw_as_cb(const char* dialog, const char* field) {  // outlines without depth have no lines of their own
+    const diaCurrentDialogScope_c scope{dialog};
+    int32_t how = 0;
+    diaGetFieldValue(field, &how);
+    for (const char* dependent : {"draw_own_en", "draw_own", "draw_cl_en", "draw_cl", "connecting_side_mark_en", "connecting_side_mark",
+                                  "AddPopMarks_en", "AddPopMarks", "AddChamfers_en", "AddChamfers", "inner_contours", "inner_contours_en"})
+        diaSetFieldAttributeFlag(dependent, diaFieldSensitive, (how & 0x7D) != 0);
+    return diaEnableOnCB(dialog, field, "draw_as_en"), 1;
+}
+int gr_dp_draw_as_cb(const char* dialog, const char* field) { return diaEnableOnCB(dialog, field, "draw_as_en"); }
+
+int gr_mkpl_quarter_cb(const char* dialog, const char* field, const char* enable) {  // one of them remains
+    const diaCurrentDialogScope_c scope{dialog};
+    for (const char* quarter : {"quarter_1", "quarter_2", "quarter_3", "quarter_4"})
+        if (diaIsCheckBoxOn(quarter)) return diaEnableOnCB(dialog, field, enable);
+    const int32_t on = 1;
+    return diaSetFieldValue(field, &on), 0;
+}
+
+int gr_check_text_font_cb(const char* dialog, const char* field, const char* enable) {
+    const diaCurrentDialogScope_c scope{dialog};
+    char name[256] = "";
+    std::string font = diaGetFieldValue(field, name) ? name : "";
+    if (!plana().CheckFont(font)) diaSetFieldValue(field, font.c_str());
+    return diaEnableOnCB(dialog, field, enable);
+}
+
+}  // namespace
+
+DA_CALLBACK(gr_part_draw_as_cb);
+DA_CALLBACK(gr_dp_draw_as_cb);
+DA_CALLBACK(gr_mkpl_quarter_cb);
+DA_CALLBACK_AS(gr_txpl_quarter_cb, gr_mkpl_quarter_cb);
+DA_CALLBACK(gr_check_text_font_cb);
+
+void gr_display_object_attr_on_double_click(int id, int, int type, double x, double y) {
+    if (!type) return void(ShowOpenDrawingProperties());
+    if (type == GR_O_LEADERLINE) return;
+    if (type == GR_O_FOREIGN_OBJECT && (x != 0 || y != 0) && openLink(id)) return;
+    const char* dialog = dialogOf(id, type);
+    if (!dialog) return void(mainReportAssert("!\"Unknown object type\"", "gr_click", __LINE__));
+    gr_show_attr_dialog_cb(dialog);
+    gr_fill_attr_dialog_from_object(dialog, type == GR_O_DIM_SET && !plana().GetMembers(id).empty() ? plana().GetMembers(id).front() : id);
+    if (std::string_view(dialog) == "part_dial") gr_part_draw_as_cb(dialog, "draw_as");
+}
+
+int gr_display_selected_object_attr() {
+    const drSelection_t selected = grseSelectionInfo_c().Items();
+    const drSelected_s first = selected.empty() ? drSelected_s() : selected.front();
+    return gr_display_object_attr_on_double_click(first.id, first.sub, first.type, 0, 0), 1;
+}
+
+int gr_display_part_attr(const char* dialog) {
+    gr_show_attr_dialog_cb(dialog);
+    return gr_part_draw_as_cb(dialog, "draw_as"), 0;
+}
+int gr_display_rebar_attr(const char* dialog) { return gr_show_attr_dialog_cb(dialog), 0; }

@@ -1,0 +1,81 @@
+// Objects of an open drawing get other properties in their dialogs.
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "drawings/editor/drawing_session.h"
+#include "drawings/selection/selection_info.h"
+#include "plana/drawings.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char window[] = "View_10 window_1";
+
+class DrawingObjects : public testing::Test {
+protected:
+    DrawingObjects() {
+        system.NewModel();
+        for (const char* line : {"set beam_attrib profile IPE300", "push beam_attrib apply", "action CreateBeam", "keyin 0,0,0",
+                                 "keyin 6000,0,0", "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings",
+                                 "action UnselectAll", "action acmd_save_model", "action DrawingList"})
+            Do(line);
+        Open();
+    }
+    ~DrawingObjects() override { gr_close_drawing_and_editor(); }
+
+    static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+    static void Open() {
+        drive::Idle(50);
+        Do("activate Drawing_selection dia_draw_select_list 1");
+    }
+
+    struct Object_s {
+        int id = 0;
+        double x = 0, y = 0;
+        std::string text;
+    };
+    static Object_s Find(const std::string& kind) {
+        std::istringstream lines(applGetDrawingObjects());
+        for (std::string line; std::getline(lines, line);) {
+            std::istringstream words(line);
+            std::string word;
+            Object_s found;
+            if (!(words >> word >> found.id >> found.x >> found.y) || word != kind) continue;
+            std::getline(words >> std::ws, found.text);
+            return found;
+        }
+        ADD_FAILURE() << "no " << kind << " in\n" << applGetDrawingObjects();
+        return {};
+    }
+    static void DoubleClick(const std::string& kind) {
+        const Object_s object = Find(kind);
+        EXPECT_TRUE(drive::DoubleClick(window, object.x, object.y));
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(DrawingObjects, AMarkSaysMore) {
+    const auto text = [] { return Find("MARK").text; };
+    ASSERT_EQ(text(), "P\\1   HEA300") << "as it is made";
+    DoubleClick("MARK");
+    for (const char* line : {"select pmark_dial gr_mark_selected_elements 2 3", "push pmark_dial gr_remove_element", "push pmark_dial modify"})
+        Do(line);
+    EXPECT_EQ(text(), "P\\1");
+    for (const char* line : {"select pmark_dial gr_mark_elements 3", "push pmark_dial gr_add_element", "push pmark_dial modify"}) Do(line);
+    EXPECT_EQ(text(), "P\\1   HEA300");
+    Do("action Undo");
+    EXPECT_EQ(text(), "P\\1");
+    Do("action Redo");
+    Do("action SaveDrawing");
+    Do("action CloseDrawing");
+    Open();
+    EXPECT_EQ(text(), "P\\1   HEA300");
+}
