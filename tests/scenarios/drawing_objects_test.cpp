@@ -21,9 +21,9 @@ class DrawingObjects : public testing::Test {
 protected:
     DrawingObjects() {
         system.NewModel();
-        for (const char* line : {"set beam_attrib profile IPE300", "push beam_attrib apply", "action CreateBeam", "keyin 0,0,0",
-                                 "keyin 6000,0,0", "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings",
-                                 "action UnselectAll", "action acmd_save_model", "action DrawingList"})
+        for (const char* line : {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib apply", "action CreateBeam",
+                                 "keyin 0,0,0", "keyin 6000,0,0", "action NumberModified", "action SelectAll",
+                                 "action CreateSinglePartDrawings", "action UnselectAll", "action acmd_save_model", "action DrawingList"})
             Do(line);
         Open();
     }
@@ -64,18 +64,19 @@ protected:
 
 TEST_F(DrawingObjects, AMarkSaysMore) {
     const auto text = [] { return Find("MARK").text; };
-    ASSERT_EQ(text(), "P\\1   HEA300") << "as it is made";
+    ASSERT_EQ(text(), "P\\1   IPE300") << "as it is made";
     DoubleClick("MARK");
-    for (const char* line : {"select pmark_dial gr_mark_selected_elements 2 3", "push pmark_dial gr_remove_element", "push pmark_dial modify"})
+    for (const char* line :
+         {"select pmark_dial gr_mark_selected_elements 2 3", "push pmark_dial gr_remove_element", "push pmark_dial modify"})
         Do(line);
     EXPECT_EQ(text(), "P\\1");
     for (const char* line : {"select pmark_dial gr_mark_elements 3", "push pmark_dial gr_add_element", "push pmark_dial modify"}) Do(line);
-    EXPECT_EQ(text(), "P\\1   HEA300");
+    EXPECT_EQ(text(), "P\\1   IPE300");
     Do("action Undo");
     EXPECT_EQ(text(), "P\\1");
     Do("action Redo");
     Do("action SaveDrawing");
     Do("action CloseDrawing");
     Open();
-    EXPECT_EQ(text(), "P\\1   HEA300");
+    EXPECT_EQ(text(), "P\\1   IPE300");
 }

@@ -130,7 +130,8 @@ const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) 
     for (const gr_resource_field_t& field : layout.fields)
         if (!isNamed(field.name)) add(field.name.data(), field.name);
     for (const char* column : {"mark_element", "mark_content", "merge_element", "merge_content"})
-        if (gr_mark_kind_of_set(dialog.definition)) fields.push_back({column, offsetof(gr_mark_content_t, text), sizeof(gr_mark_content_t::text)});
+        if (gr_mark_kind_of_set(dialog.definition))
+            fields.push_back({column, offsetof(gr_mark_content_t, text), sizeof(gr_mark_content_t::text)});
     if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
     fields.push_back({});
     static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given

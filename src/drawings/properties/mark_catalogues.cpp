@@ -21,7 +21,7 @@ grMarkCatalogue_t catalogue(std::initializer_list<int> types, std::initializer_l
     return offers;
 }
 
-const std::initializer_list<int> anything = {1, 3, 90, 2, 46, 16, 89};   // what every mark can say
+const std::initializer_list<int> anything = {1, 3, 90, 2, 46, 16, 89};  // what every mark can say
 const std::initializer_list<int> ofView = {84, 85, 86, 1, 3, 90, 2, 46};
 const std::initializer_list<int> grouped = {1, 3, 46, 16};
 const std::initializer_list<int> partTypes = {22, 23, 24, 10, 25, 38, 58, 28, 26, 27, 29, 57, 48, 49};
@@ -29,9 +29,10 @@ const std::initializer_list<int> boltTypes = {7, 8, 9, 10, 11, 12, 13, 14, 15, 1
 const std::initializer_list<int> rebarTypes = {35, 36, 37, 38, 40, 41, 42, 43, 44, 45, 50, 51, 52, 91, 60};
 const std::initializer_list<int> meshTypes = {35, 36, 73, 38, 61, 62, 41, 42, 43, 44, 63, 64, 65, 66, 67, 68, 69, 70, 74, 75, 60};
 
-const grMarkCatalogue_t parts = catalogue(partTypes, anything), bolts = catalogue(boltTypes, anything), rebars = catalogue(rebarTypes, anything),
-                        meshes = catalogue(meshTypes, anything), surfaces = catalogue({35, 10, 38, 76, 77}, anything),
-                        chamfers = catalogue({35, 26, 87, 88}, anything), pours = catalogue({10}, anything), pourBreaks = catalogue({}, anything),
+const grMarkCatalogue_t parts = catalogue(partTypes, anything), bolts = catalogue(boltTypes, anything),
+                        rebars = catalogue(rebarTypes, anything), meshes = catalogue(meshTypes, anything),
+                        surfaces = catalogue({35, 10, 38, 76, 77}, anything), chamfers = catalogue({35, 26, 87, 88}, anything),
+                        pours = catalogue({10}, anything), pourBreaks = catalogue({}, anything),
                         merge = catalogue({53, 55, 56, 54}, {1, 3, 90, 2, 46});
 const grMarkCatalogue_t connections = [] {
     grMarkCatalogue_t offers = catalogue({30, 25, 31, 32, 79, 33, 34}, anything);
@@ -50,15 +51,41 @@ const auto ofDimensions = [] {  // no templates in dimensions
 }();
 
 constexpr std::string_view definitions[] = {  // kind 1, 2 …
-    "gr_dsm_attrib",        "gr_apm_attrib",       "gr_djm_attrib",        "gr_smark_attrib",
-    "gr_pmark_attrib",      "gr_jmark_attrib",     "gr_anpm_attrib",       "gr_vpm_attrib",
-    "gr_vsm_attrib",        "gr_vjm_attrib",       "gr_vnpm_attrib",       "gr_vnrm_attrib",
-    "gr_wpm_attrib",        "gr_wnpm_attrib",      "gr_mark_font",         "gr_mark_frame",
-    "gr_vrm_attrib",        "gr_rebar_mark_attrib", "gr_mark_text",        "gr_mark_symbol",
-    "gr_mark_user_defined_attribute", "gr_merge_block_prefix_dialog", "gr_merge_groups_dist_dialog", "gr_merge_block_separator_dialog",
-    "gr_mrm_attrib",        "gr_mark_pullout",     "gr_vsurfm_attrib",     "gr_surf_mark_attrib",
-    "gr_note_attrib",       "gr_adcd_attrib",      "gr_wdcd_attrib",       "gr_cudcd_attrib",
-    "gr_dim_mark_attrib",   "gr_view_reference_mark_attrib", "gr_mark_template"};
+    "gr_dsm_attrib",
+    "gr_apm_attrib",
+    "gr_djm_attrib",
+    "gr_smark_attrib",
+    "gr_pmark_attrib",
+    "gr_jmark_attrib",
+    "gr_anpm_attrib",
+    "gr_vpm_attrib",
+    "gr_vsm_attrib",
+    "gr_vjm_attrib",
+    "gr_vnpm_attrib",
+    "gr_vnrm_attrib",
+    "gr_wpm_attrib",
+    "gr_wnpm_attrib",
+    "gr_mark_font",
+    "gr_mark_frame",
+    "gr_vrm_attrib",
+    "gr_rebar_mark_attrib",
+    "gr_mark_text",
+    "gr_mark_symbol",
+    "gr_mark_user_defined_attribute",
+    "gr_merge_block_prefix_dialog",
+    "gr_merge_groups_dist_dialog",
+    "gr_merge_block_separator_dialog",
+    "gr_mrm_attrib",
+    "gr_mark_pullout",
+    "gr_vsurfm_attrib",
+    "gr_surf_mark_attrib",
+    "gr_note_attrib",
+    "gr_adcd_attrib",
+    "gr_wdcd_attrib",
+    "gr_cudcd_attrib",
+    "gr_dim_mark_attrib",
+    "gr_view_reference_mark_attrib",
+    "gr_mark_template"};
 
 const grMarkCatalogue_t* at(std::span<const grMarkCatalogue_t> catalogues, int index) {
     return index >= 0 && index < int(catalogues.size()) ? &catalogues[index] : nullptr;
@@ -75,9 +102,7 @@ bool gr_mark_single_content_kind(int kind) {
     constexpr int single[] = {3, MARK_OF_BOLTS, MARK_OF_PARTS, MARK_OF_CONNECTIONS, 10, MARK_OF_REBAR, 27, 28, MARK_OF_VIEW};
     return std::ranges::count(single, kind);
 }
-bool gr_mark_merged_content_kind(int kind) {
-    return kind == MARKS_OF_NEIGHBOUR_REBARS || kind == MARKS_OF_REBARS || kind == MERGED_MARK;
-}
+bool gr_mark_merged_content_kind(int kind) { return kind == MARKS_OF_NEIGHBOUR_REBARS || kind == MARKS_OF_REBARS || kind == MERGED_MARK; }
 bool gr_mark_grouping_kind(int kind) { return kind >= GROUPING_OF_ASSEMBLIES && kind <= GROUPING_OF_CAST_UNITS; }
 
 int gr_mark_view_family(const char* dialog) {

@@ -44,9 +44,9 @@ enum grMarkDialog_e {
 };
 int gr_mark_kind_of_set(const char* definition);
 bool gr_mark_single_content_kind(int kind);
-bool gr_mark_merged_content_kind(int kind);    // they also say how merged marks are put together
-bool gr_mark_grouping_kind(int kind);          // of dimensions
-int gr_mark_view_family(const char* dialog);   // 1 detail marks, 2 their views, 3 section marks, 4 their views, 5 views; 0 others
+bool gr_mark_merged_content_kind(int kind);   // they also say how merged marks are put together
+bool gr_mark_grouping_kind(int kind);         // of dimensions
+int gr_mark_view_family(const char* dialog);  // 1 detail marks, 2 their views, 3 section marks, 4 their views, 5 views; 0 others
 
 struct grMarkOffer_s {
     int type = 0;

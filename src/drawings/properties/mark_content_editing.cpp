@@ -132,9 +132,7 @@ constexpr Prompt_s prompts[] = {
      [](const Row_t& row) {
          show("gr_single_blocks_prefix", row.merge[oneBlock]), show("gr_multiple_blocks_prefix", row.merge[severalBlocks]);
      },
-     [](Row_t& row) {
-         read("gr_single_blocks_prefix", row.merge[oneBlock]), read("gr_multiple_blocks_prefix", row.merge[severalBlocks]);
-     }},
+     [](Row_t& row) { read("gr_single_blocks_prefix", row.merge[oneBlock]), read("gr_multiple_blocks_prefix", row.merge[severalBlocks]); }},
     {MARK_BLOCK_SEPARATOR, "gr_merge_block_separator_dialog",
      [](const Row_t& row) { show("gr_merge_block_separator", row.merge[blockSeparator]); },
      [](Row_t& row) { read("gr_merge_block_separator", row.merge[blockSeparator]); }},
@@ -299,8 +297,9 @@ int grSelectMarkElementCB(const char* dialog) {
 }
 
 bool isLength(const Row_t& row) {
-    constexpr std::string_view lengths[] = {"LENGTH", "DIAMETER", "HOLE.DIAMETER", "LONG_HOLE_X", "LONG_HOLE_Y", "LONGHOLE_MIN",
-                                            "LONGHOLE_MAX", "CC", "CC_MIN", "CC_MAX", "CC_EXACT", "CC_TARGET", "proLENGTH", "proWIDTH"};
+    constexpr std::string_view lengths[] = {"LENGTH",       "DIAMETER", "HOLE.DIAMETER", "LONG_HOLE_X", "LONG_HOLE_Y", "LONGHOLE_MIN",
+                                            "LONGHOLE_MAX", "CC",       "CC_MIN",        "CC_MAX",      "CC_EXACT",    "CC_TARGET",
+                                            "proLENGTH",    "proWIDTH"};
     return std::ranges::count(lengths, std::string_view(row.value));
 }
 
@@ -427,11 +426,11 @@ DA_CALLBACK(gratSelectFontCB);
 DA_CALLBACK(grMarkChangeTabPageCB);
 
 bool gr_mark_is_content_list(const char* field) {
-    constexpr std::string_view lists[] = {"gr_mark_selected_elements",      "gr_vnpmark_selected_elements",
-                                          "gr_vsmark_selected_elements",    "gr_vnrmark_selected_elements",
+    constexpr std::string_view lists[] = {"gr_mark_selected_elements",          "gr_vnpmark_selected_elements",
+                                          "gr_vsmark_selected_elements",        "gr_vnrmark_selected_elements",
                                           "gr_vnrmark_merge_selected_elements", "gr_vrmark_selected_elements",
-                                          "gr_vsurfmark_selected_elements", "gr_vrmark_merge_selected_elements",
-                                          "gr_vjmark_selected_elements",    "gr_merge_selected_elements"};
+                                          "gr_vsurfmark_selected_elements",     "gr_vrmark_merge_selected_elements",
+                                          "gr_vjmark_selected_elements",        "gr_merge_selected_elements"};
     return field && std::ranges::count(lists, std::string_view(field));
 }
 

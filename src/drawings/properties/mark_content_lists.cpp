@@ -23,12 +23,10 @@ constexpr char mergedContent[] = "gr_merge_selected_elements", ordinaryContent[]
 constexpr int firstRow = 101, mergedSlot = 2, lastTable = 6;
 
 using Merge_t = drMarkElement_s::Merge_s;
-constexpr std::string Merge_t::*mergeTexts[] = {&Merge_t::CCFont,           &Merge_t::CCFrame,
-                                                &Merge_t::CCPrefix,         &Merge_t::CCSeparator,
-                                                &Merge_t::CCShowAlways,     &Merge_t::BlockSeparator,
-                                                &Merge_t::BlockPrefixFont,  &Merge_t::BlockPrefixFrame,
-                                                &Merge_t::BlockPrefixMulti, &Merge_t::BlockPrefixSingle,
-                                                &Merge_t::BlockSeparatorFont, &Merge_t::BlockSeparatorFrame};
+constexpr std::string Merge_t::*mergeTexts[] = {
+    &Merge_t::CCFont,           &Merge_t::CCFrame,           &Merge_t::CCPrefix,           &Merge_t::CCSeparator,
+    &Merge_t::CCShowAlways,     &Merge_t::BlockSeparator,    &Merge_t::BlockPrefixFont,    &Merge_t::BlockPrefixFrame,
+    &Merge_t::BlockPrefixMulti, &Merge_t::BlockPrefixSingle, &Merge_t::BlockSeparatorFont, &Merge_t::BlockSeparatorFrame};
 
 // Contents in the order of the sets, which is not that of the tables.
 struct State_s {
@@ -42,9 +40,10 @@ struct State_s {
 };
 std::map<std::string, State_s, std::less<>> states;
 
-constexpr char (gr_mark_at_t::*contents[])[4096] = {
-    &gr_mark_at_t::ContentString1,       &gr_mark_at_t::ContentString2,   &gr_mark_at_t::ContentString3,       &gr_mark_at_t::ContentString4,
-    &gr_mark_at_t::ChamferContentString, &gr_mark_at_t::PourContentString, &gr_mark_at_t::PourBreakContentString};
+constexpr char (gr_mark_at_t::*contents[])[4096] = {&gr_mark_at_t::ContentString1,        &gr_mark_at_t::ContentString2,
+                                                    &gr_mark_at_t::ContentString3,        &gr_mark_at_t::ContentString4,
+                                                    &gr_mark_at_t::ChamferContentString,  &gr_mark_at_t::PourContentString,
+                                                    &gr_mark_at_t::PourBreakContentString};
 
 int kindOf(const gr_attr_dialog_t& row) { return gr_mark_kind_of_set(row.pDefinitionName); }
 
@@ -111,7 +110,8 @@ void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t
 
 void showCatalogues(const char* dialog, int kind) {
     const int table = gr_mark_current_table(dialog);
-    showCatalogue(dialog, "gr_mark_elements", gr_mark_catalogue_of(kind, dialog, table, kind == MARK_OF_REBAR && gr_mark_any_mesh_selected()));
+    showCatalogue(dialog, "gr_mark_elements",
+                  gr_mark_catalogue_of(kind, dialog, table, kind == MARK_OF_REBAR && gr_mark_any_mesh_selected()));
     if (gr_mark_merged_content_kind(kind)) showCatalogue(dialog, "gr_merge_elements", &gr_mark_merge_catalogue());
 }
 
@@ -149,12 +149,22 @@ int contentLoaded(gr_attr_dialog_t* row) {
 }
 int contentTaken(gr_attr_dialog_t* row) { return gr_mark_content_to_set(*row), 1; }
 
-const bool isHooked = grAddDialogHooks(
-    {.pRefreshCB = dialogRefreshed, .pDisplayCB = dialogFilled, .pApplyCB = contentTaken, .pSaveCB = contentTaken, .pLoadCB = contentLoaded},
-    {"gr_dsm_attrib",   "gr_apm_attrib",        "gr_djm_attrib",   "gr_smark_attrib",     "gr_pmark_attrib", "gr_jmark_attrib",
-     "gr_anpm_attrib",  "gr_vpm_attrib",        "gr_vsm_attrib",   "gr_vjm_attrib",       "gr_vnpm_attrib",  "gr_vnrm_attrib",
-     "gr_wpm_attrib",   "gr_wnpm_attrib",       "gr_vrm_attrib",   "gr_rebar_mark_attrib", "gr_mrm_attrib",  "gr_vsurfm_attrib",
-     "gr_surf_mark_attrib", "gr_note_attrib",   "gr_dim_mark_attrib", "gr_view_reference_mark_attrib"});
+const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed,
+                                        .pDisplayCB = dialogFilled,
+                                        .pApplyCB = contentTaken,
+                                        .pSaveCB = contentTaken,
+                                        .pLoadCB = contentLoaded},
+                                       {"gr_dsm_attrib",       "gr_apm_attrib",
+                                        "gr_djm_attrib",       "gr_smark_attrib",
+                                        "gr_pmark_attrib",     "gr_jmark_attrib",
+                                        "gr_anpm_attrib",      "gr_vpm_attrib",
+                                        "gr_vsm_attrib",       "gr_vjm_attrib",
+                                        "gr_vnpm_attrib",      "gr_vnrm_attrib",
+                                        "gr_wpm_attrib",       "gr_wnpm_attrib",
+                                        "gr_vrm_attrib",       "gr_rebar_mark_attrib",
+                                        "gr_mrm_attrib",       "gr_vsurfm_attrib",
+                                        "gr_surf_mark_attrib", "gr_note_attrib",
+                                        "gr_dim_mark_attrib",  "gr_view_reference_mark_attrib"});
 
 }  // namespace
 

@@ -45,8 +45,8 @@ bool gr_mark_shows_merged_tab(int kind);
 grMarkLists_s gr_mark_lists(int kind);
 int gr_mark_current_table(const char* dialog);
 bool gr_mark_is_content_dialog(const char* dialog);
-void gr_mark_change_table(const char* dialog);                  // shows the content that its menu names
-void gr_mark_content_to_set(const gr_attr_dialog_t&);           // what the dialog shows and keeps, into its working set
+void gr_mark_change_table(const char* dialog);                    // shows the content that its menu names
+void gr_mark_content_to_set(const gr_attr_dialog_t&);             // what the dialog shows and keeps, into its working set
 gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t&);  // as its fields say
 gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t&);
 gr_mark_unit_at_t gr_mark_default_unit(const gr_attr_dialog_t&);

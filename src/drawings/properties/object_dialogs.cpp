@@ -55,18 +55,9 @@ const char* dialogOfMark(int id) {
 }
 
 const char* dialogOfGraphic(int id) {
-    constexpr const char* dialogs[] = {nullptr,
-                                       "go_line_dial",
-                                       "go_circle_dial",
-                                       "go_rectangle_dial",
-                                       "go_polygon_dial",
-                                       "go_polyline_dial",
-                                       "go_arc_dial",
-                                       "fo_link_dial",
-                                       "fo_asc_dial",
-                                       "fo_dwg_dial",
-                                       "link_drawing_dial",
-                                       "go_polygon_dial"};
+    constexpr const char* dialogs[] = {nullptr,           "go_line_dial",     "go_circle_dial",    "go_rectangle_dial",
+                                       "go_polygon_dial", "go_polyline_dial", "go_arc_dial",       "fo_link_dial",
+                                       "fo_asc_dial",     "fo_dwg_dial",      "link_drawing_dial", "go_polygon_dial"};
     const int shape = plana().GetGraphicKind(id);
     return shape > 0 && shape < int(std::size(dialogs)) ? dialogs[shape] : nullptr;
 }
