@@ -328,17 +328,20 @@ std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity)
     return container().builtIn && !bar.legs.empty() ? builtInValue(bar, quantity) : std::nullopt;
 }
 
-std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::string_view quantity) {
+std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::string_view quantity, bool withRules) {
     if (bars.empty()) return {};
+    const auto evaluate = [withRules](const BarShape_s& bar, std::string_view name) {
+        return withRules ? Evaluate(bar, name) : bar.legs.empty() ? std::nullopt : builtInValue(bar, name);
+    };
     std::string_view name = quantity;
     int extreme = 0;
     for (const auto& [word, sign] : {std::pair("MAX", 1), std::pair("MIN", -1)}) {
         if (name.starts_with(std::string(word) + "_")) name.remove_prefix(4), extreme = sign;
         if (name.ends_with(std::string("_") + word)) name.remove_suffix(4), extreme = sign;
     }
-    auto best = Evaluate(bars[0], name);
+    auto best = evaluate(bars[0], name);
     for (size_t i = 1; extreme && best && i < bars.size(); ++i)
-        if (const auto value = Evaluate(bars[i], name); value && (*value - *best) * extreme > 0) best = value;
+        if (const auto value = evaluate(bars[i], name); value && (*value - *best) * extreme > 0) best = value;
     return best;
 }
 

@@ -32,7 +32,8 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
 
 std::optional<double> Evaluate(const BarShape_s&, std::string_view quantity);  // "DIM_A", "ANG_S", "WEIGHT" …; empty: nobody knows the name
 // Of a group: MAX_… and …_MAX, MIN_… and …_MIN are the extremes, a plain name the first bar's value.
-std::optional<double> EvaluateGroup(std::span<const BarShape_s>, std::string_view quantity);
+// Without rules only the built-in evaluator is asked.
+std::optional<double> EvaluateGroup(std::span<const BarShape_s>, std::string_view quantity, bool withRules = true);
 std::string ShapeCode(const BarShape_s&);      // "UNKNOWN" when nothing matches
 std::string InternalShape(const BarShape_s&);  // the built-in evaluator's letter
 

@@ -341,6 +341,13 @@ Answer_t intermittence(const Asked_s& asked) {
     return std::string(kind >= 0 && kind < 3 ? names[kind] : "");
 }
 
+template <Name Attribute>
+Answer_t weldCode(const Asked_s& asked) {  // kept as an attribute
+    const store::Object_s* row = find(asked.id);
+    const Value_t* value = row ? row->Attribute(Attribute.text) : nullptr;
+    return value ? *value : Value_t(0);
+}
+
 constexpr Field_s weldFields[] = {
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return seamLength(a, 1) + seamLength(a, 2); }},
     {"TYPE1", type<1>},
@@ -408,6 +415,8 @@ constexpr Field_s weldFields[] = {
     {"WELD_INTERMITTENT_TYPE", intermittence},
     {"PRIMARY", [](const Asked_s& a) -> Answer_t { return related(weld(a).main); }},
     {"SECONDARY", [](const Asked_s& a) -> Answer_t { return related(weld(a).secondary); }},
+    {"WELD_PLACEMENT", weldCode<"weld_placement">},
+    {"WELD_PREPARATION", weldCode<"weld_preparation">},
     {"CONNECTED_PARTS",
      [](const Asked_s& a) -> Answer_t {
          return Positions({weld(a).main, weld(a).secondary});

@@ -2,6 +2,7 @@
 
 // The tables behind the values for reports: for each content type, name and function.
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -71,6 +72,12 @@ template <class R>
 bool is(const store::Record_s& record) {
     return dynamic_cast<const R*>(&record) != nullptr;
 }
+
+template <size_t N>
+struct Name {  // a text as a template argument
+    char text[N];
+    constexpr Name(const char (&from)[N]) { std::copy_n(from, N, text); }
+};
 
 inline Answer_t related(int id) { return id ? Answer_t(int32_t(id)) : std::nullopt; }
 inline Answer_t fromText(std::string text) { return text.empty() ? Answer_t() : Answer_t(std::move(text)); }

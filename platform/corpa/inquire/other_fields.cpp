@@ -40,6 +40,7 @@ int32_t wallClock(int64_t moment) { return moment ? int32_t(moment + tools::GetL
 
 const db_surface_s& surface(const Asked_s& asked) { return as<db_surface_s>(asked); }
 
+constexpr int tileSurface = 3;
 std::string treatment(int type) {
     static constexpr const char* names[] = {"", "Concrete finish", "Special mix", "Tile surface", "Steel finish"};
     return type > 0 && type < int(std::size(names)) ? names[type] : "";
@@ -57,6 +58,9 @@ constexpr Field_s surfaceFields[] = {
     {"AREA", [](const Asked_s& a) -> Answer_t { return surface(a).thickness > 0 ? Volume({a.id}, NET) / surface(a).thickness : 0; }},
     {"VOLUME", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET); }},
     {"WEIGHT", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(surface(a).material, true); }},
+    {"TILE_VOLUME", [](const Asked_s& a) -> Answer_t { return surface(a).treatment == tileSurface ? Volume({a.id}, NET) : 0; }},
+    {"MORTAR_VOLUME", [](const Asked_s&) -> Answer_t { return 0.0; }},  // patterns have no joints
+    {"NUMBER_OF_TILE_TYPES", [](const Asked_s& a) -> Answer_t { return int32_t(surface(a).treatment == tileSurface); }},
     {"PART", [](const Asked_s& a) { return related(surface(a).part); }},
     {"CAST_UNIT",
      [](const Asked_s& a) { return related(model().IsInCastUnit(surface(a).part) ? model().GetAssemblyOf(surface(a).part) : 0); }},
@@ -358,11 +362,6 @@ PropertyValue_s drawingField(const Asked_s& asked, const std::string& name) {
     ReadField(asked.record, name, 0, value);
     return value;
 }
-template <size_t N>
-struct Name {  // a text as a template argument
-    char text[N];
-    constexpr Name(const char (&from)[N]) { std::copy_n(from, N, text); }
-};
 template <Name Field>
 Answer_t drawingText(const Asked_s& asked) {
     return drawingField(asked, Field.text).text;

@@ -1,6 +1,8 @@
-// Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1.
+// Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1; -1: measures without shape rules.
 #include <algorithm>
 #include <cmath>
+#include <span>
+#include <tuple>
 
 #include "bendra/rebar_shapes.h"
 #include "corpa/inquire/fields.h"
@@ -30,12 +32,22 @@ double weightPerMetre(const db_rebar_s& record, double diameter) {
     return row && row->weightPerMetre > 0 ? row->weightPerMetre : M_PI / 4 * diameter * diameter * 7.85e-3;
 }
 
-std::vector<reinforcement::Bar_s> bars(const Asked_s& asked) {
-    Bars_s made = MakeBars(rebar(asked));
-    std::vector<reinforcement::Bar_s>& all = made.longitudinal;
-    all.insert(all.end(), made.cross.begin(), made.cross.end());
-    if (asked.arg > 0) all = size_t(asked.arg) <= all.size() ? std::vector{all[asked.arg - 1]} : std::vector<reinforcement::Bar_s>();
+// Lists ask for many values of one object in a row, and of each of its bars.
+const std::vector<reinforcement::Bar_s>& allBars(const Asked_s& asked) {
+    static std::tuple<int, uint64_t, int> key;
+    static std::vector<reinforcement::Bar_s> all;
+    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
+        Bars_s made = MakeBars(rebar(asked));
+        all = std::move(made.longitudinal);
+        all.insert(all.end(), made.cross.begin(), made.cross.end());
+        key = now;
+    }
     return all;
+}
+
+std::span<const reinforcement::Bar_s> bars(const Asked_s& asked) {
+    const std::span all(allBars(asked));
+    return asked.arg <= 0 ? all : size_t(asked.arg) <= all.size() ? all.subspan(asked.arg - 1, 1) : all.subspan(all.size());
 }
 
 struct Sums_s {
@@ -74,7 +86,9 @@ std::vector<bendra::BarShape_s> shapes(const Asked_s& asked) {
     return result;
 }
 
-Answer_t measure(const Asked_s& asked) { return found(bendra::EvaluateGroup(shapes(asked), asked.name)); }  // DIM_A, ANG_S, MAX_DIM_B …
+Answer_t measure(const Asked_s& asked) {
+    return found(bendra::EvaluateGroup(shapes(asked), asked.name, asked.arg >= 0));
+}  // DIM_A, ANG_S, MAX_DIM_B …
 
 Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_s&)) {
     const std::vector<bendra::BarShape_s> all = shapes(asked);
@@ -88,7 +102,7 @@ std::vector<double> spacings(const Asked_s& asked, bool cross = false) {  // fro
     if (IsMesh(record)) return cross ? record.crossSpacings : record.spacings;
     if (record.spacingType == 1) return record.spacings;
     std::vector<double> between;
-    const std::vector<reinforcement::Bar_s> all = bars(asked);
+    const std::span<const reinforcement::Bar_s> all = bars(asked);
     for (size_t i = 1; i < all.size(); ++i)
         between.push_back(std::round(geometry::Distance(all[i - 1].points[0], all[i].points[0]) * 100) / 100);
     return between;
@@ -186,6 +200,8 @@ constexpr Field_s rebarFields[] = {
 };
 
 Answer_t otherOfRebar(const Asked_s& asked) {
+    constexpr std::string_view byRules = "RULE_";  // "RULE_WEIGHT": lengths and weights, too, as the shape rules count them
+    if (asked.name.starts_with(byRules)) return found(bendra::EvaluateGroup(shapes(asked), asked.name.substr(byRules.size())));
     for (const std::string_view start : {"DIM_", "MAX_DIM_", "MIN_DIM_", "ANG_"})
         if (asked.name.starts_with(start)) return measure(asked);
     return std::nullopt;
@@ -217,6 +233,8 @@ constexpr Field_s meshFields[] = {
          return std::string(rebar(a).kind == REBAR_MESH_RECTANGLE ? "Rectangle" : rebar(a).kind == REBAR_MESH_BENT ? "Bent" : "Polygon");
      }},
     {"WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
+    {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
+    {"WEIGHT_GROSS", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
     {"WIDTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).second; }},
     {"REBAR_MESH_LEFT_OVERHANG_LONG", overhang<0>},
@@ -260,8 +278,9 @@ Answer_t otherOfStrand(const Asked_s& asked) {
     const size_t row = rowNumber(asked.name) - 1;
     if (asked.name.starts_with("STRAND_DEBONDED_STRANDS_")) return row < rows.size() ? model().FormatList(rows[row].second) : std::string();
     if (asked.name.starts_with("STRAND_DEBOND_LEN_")) {
-        if (row >= rows.size()) return 0.0;
-        const db_unbonding_s& of = rows[row].first;
+        const auto own = std::ranges::find(rebar(asked).unbonding, asked.arg, &db_unbonding_s::strand);  // of one strand
+        if (asked.arg > 0 ? own == rebar(asked).unbonding.end() : row >= rows.size()) return 0.0;
+        const db_unbonding_s& of = asked.arg > 0 ? *own : rows[row].first;
         return asked.name.find("MIDDLE") != std::string::npos  ? of.b + of.c
                : asked.name.find("END") != std::string::npos   ? of.d
                : asked.name.find("START") != std::string::npos ? of.a
@@ -278,6 +297,7 @@ constexpr Field_s strandFields[] = {
     {"STRAND_N_STRAND", [](const Asked_s& a) -> Answer_t { return int32_t(strandCount(rebar(a))); }},
     {"STRAND_UNBONDED",
      [](const Asked_s& a) -> Answer_t {
+         if (a.arg > 0) return int32_t(std::ranges::count(rebar(a).unbonding, a.arg, &db_unbonding_s::strand) > 0);
          std::vector<double> strands;
          for (const db_unbonding_s& one : rebar(a).unbonding) strands.push_back(one.strand);
          return model().FormatList(strands);

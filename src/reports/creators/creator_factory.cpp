@@ -3,6 +3,7 @@
 #include "reports/creators/assembly_creators.h"
 #include "reports/creators/bolt_creators.h"
 #include "reports/creators/drawing_creators.h"
+#include "reports/creators/other_creators.h"
 #include "reports/creators/part_creator.h"
 
 namespace {
@@ -14,7 +15,7 @@ std::unique_ptr<tplObjectCreator_c> make() {
 
 struct Keyword_s {
     const char* text;
-    std::unique_ptr<tplObjectCreator_c> (*create)() = nullptr;  // null: pending
+    std::unique_ptr<tplObjectCreator_c> (*create)() = nullptr;  // null: see other_creators.cpp
 };
 constexpr Keyword_s keywords[] = {
     // one that begins with another stands before it
@@ -67,7 +68,8 @@ std::unique_ptr<tplObjectCreator_c> tplCreateObjectCreator(std::string_view cont
     if (contentType.empty()) contentType = "COMMENT";
     for (const auto& [text, create] : keywords) {
         if (!contentType.starts_with(text)) continue;
-        auto creator = create ? create() : tplCreatePendingCreator(text);
+        auto creator = create ? create() : tplCreateOtherCreator(text);
+        if (!creator) creator = tplCreatePendingCreator(text);
         if (creator) creator->SetDrawing(drawing);
         return creator;
     }

@@ -90,6 +90,10 @@ int tplObjectCreator_c::AddChildRows(const tplRecord_s& record) {
     return count;
 }
 
+int tplObjectCreator_c::AddSubRow(int id, int sub, int parent, std::unique_ptr<tplObject_c> object) {
+    return m_Table->InsertSubRow(id, sub, parent, 0, m_Row, std::move(object));
+}
+
 int tplObjectCreator_c::AddObject(const tplRecord_s& record, int parent) {
     if (!IsAcceptedObject(record)) return 0;
     if (!m_Table->FindRow(record.id, parent, m_Row)) return AddRow(record, parent);

@@ -102,6 +102,7 @@ protected:
 
     int AddRow(const tplRecord_s&, int parent);  // whatever it is, unless it is listed; then the rows below it
     int AddChildRows(const tplRecord_s&);
+    int AddSubRow(int id, int sub, int parent, std::unique_ptr<tplObject_c>);  // a piece without a record; nothing stands below it
 
     // What stands under a parent, as far as it is accepted
     int AddItself(const tplRecord_s& parent) { return AddObject(parent, parent.id); }

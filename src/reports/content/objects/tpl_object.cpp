@@ -19,6 +19,7 @@
 #include "reports/content/objects/tpl_assembly.h"
 #include "reports/content/objects/tpl_bolt.h"
 #include "reports/content/objects/tpl_drawing.h"
+#include "reports/content/objects/tpl_others.h"
 #include "reports/content/objects/tpl_part.h"
 #include "reports/content/objects/tpl_project.h"
 #include "reports/content/report_creation.h"
@@ -99,8 +100,8 @@ class tplTableObject_c : public tplObject_c {
 public:
     using tplObject_c::tplObject_c;
     tplAnswer_t Answer(std::string_view name) override {
-        static const tplFields_c fields{{"USERDEFINED.*", tplField::UserDefined}};
-        if (tplAnswer_t value = Lookup(fields, GetContentType(), name)) return value;
+        const tplFields_c& fields = tplGetOwnFields(GetContentType());
+        if (tplAnswer_t value = Lookup(fields, GetContentType(), name); value || fields.Find(name)) return value;
         const auto [object, id, whole, rest] = questionTo(*this, name);
         if (rest == whole) return {};
         const std::string_view related = name.substr(0, name.find('.'));
@@ -147,7 +148,7 @@ bool tplSetValueFromTyped(const tplAnswer_t& value, Wenta::DtValue* out) {
 
 // --- Names
 
-tplFields_c::tplFields_c(std::initializer_list<std::pair<std::string_view, Get_t>> fields) {
+void tplFields_c::Add(Rows_t fields) {
     for (const auto& [name, get] : fields)
         if (name.ends_with('*'))
             prefixes.emplace_back(name.substr(0, name.size() - 1), get);
@@ -213,10 +214,30 @@ bool tplObject_c::GetHistoryValue(std::string_view name, std::string& text) cons
 
 std::unique_ptr<tplObject_c> tplCreateContent(const char* contentType, int id, int parent) {
     static const std::unordered_map<std::string_view, std::unique_ptr<tplObject_c> (*)(int, int)> classes{
-        {"ASSEMBLY", make<tplAssembly_c>}, {"BOLT", make<tplBolt_c>},         {"CAST_UNIT", make<tplCastUnit_c>},
-        {"DRAWING", make<tplDrawing_c>},   {"REVISION", make<tplRevision_c>}, {"HEADER", make<tplHeader_c>},
-        {"HOLE", make<tplHole_c>},         {"NUT", make<tplNut_c>},           {"PART", make<tplPart_c>},
-        {"PROJECT", make<tplProject_c>},   {"STUD", make<tplStud_c>},         {"WASHER", make<tplWasher_c>},
+        {"ASSEMBLY", make<tplAssembly_c>},
+        {"BOLT", make<tplBolt_c>},
+        {"CAST_UNIT", make<tplCastUnit_c>},
+        {"DRAWING", make<tplDrawing_c>},
+        {"REVISION", make<tplRevision_c>},
+        {"HEADER", make<tplHeader_c>},
+        {"HOLE", make<tplHole_c>},
+        {"NUT", make<tplNut_c>},
+        {"PART", make<tplPart_c>},
+        {"PROJECT", make<tplProject_c>},
+        {"STUD", make<tplStud_c>},
+        {"WASHER", make<tplWasher_c>},
+        {"ANTIMATERIAL", make<tplAntimaterial_c>},
+        {"COMMENT", make<tplComment_c>},
+        {"SIMILAR_ASSEMBLY",
+         [](int id, int parent) -> std::unique_ptr<tplObject_c> {
+             return std::make_unique<tplAssembly_c>(id, parent, "SIMILAR_ASSEMBLY");
+         }},
+        {"SIMILAR_CAST_UNIT",
+         [](int id, int parent) -> std::unique_ptr<tplObject_c> {
+             return std::make_unique<tplCastUnit_c>(id, parent, "SIMILAR_CAST_UNIT");
+         }},
+        {"SIMILAR_PART",
+         [](int id, int parent) -> std::unique_ptr<tplObject_c> { return std::make_unique<tplPart_c>(id, parent, "SIMILAR_PART"); }},
     };
     const auto found = classes.find(contentType);
     return found != classes.end() ? found->second(id, parent) : std::make_unique<tplTableObject_c>(id, contentType, parent);
@@ -271,8 +292,9 @@ tplAnswer_t tplField::History(Q q) {
 }
 
 tplAnswer_t tplField::Level(Q q) {
-    const bool isPart = models().dbGetObjectType(q.id) != DB_ASSEMBLY;
-    const tplAnswer_t level = model::GetContentValue(isPart ? "PART" : "ASSEMBLY", q.id, q.name);
+    const int type = models().dbGetObjectType(q.id);
+    const char* table = type == DB_ASSEMBLY ? "ASSEMBLY" : type == DB_POUR_OBJECT ? "POUR_OBJECT" : "PART";
+    const tplAnswer_t level = model::GetContentValue(table, q.id, q.name);
     if (!level || q.name.ends_with("_UNFORMATTED")) return level;
     const double height = tplTypedValueToDouble(*level);
     const char* sign = height <= -0.5 ? "-" : "+";

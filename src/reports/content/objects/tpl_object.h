@@ -40,10 +40,15 @@ struct tplQuestion_s {
 class tplFields_c {  // a name that ends with '*' stands for all that begin so. Whole names come first, then these in their order
 public:
     using Get_t = tplAnswer_t (*)(const tplQuestion_s&);
-    tplFields_c(std::initializer_list<std::pair<std::string_view, Get_t>>);
+    using Rows_t = std::initializer_list<std::pair<std::string_view, Get_t>>;
+    tplFields_c(Rows_t rows) { Add(rows); }
+    tplFields_c(std::initializer_list<Rows_t> groups) {
+        for (const Rows_t& rows : groups) Add(rows);
+    }
     Get_t Find(std::string_view name) const;  // null: not listed
 
 private:
+    void Add(Rows_t);
     std::unordered_map<std::string_view, Get_t> whole;
     std::vector<std::pair<std::string_view, Get_t>> prefixes;
 };

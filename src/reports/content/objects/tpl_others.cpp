@@ -1,0 +1,149 @@
+#include "reports/content/objects/tpl_others.h"
+
+#include <algorithm>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/inquire/content_value.h"
+#include "fundora/text.h"
+
+namespace {
+
+using Q = const tplQuestion_s&;
+
+tplAnswer_t none(Q) { return {}; }
+tplAnswer_t ofTable(Q q) { return model::GetContentValue(q.object.GetContentType(), q.id, q.name); }
+int related(Q q, std::string_view name, int index = 0) {
+    return tplTypedValueToInt(model::GetContentValue(q.object.GetContentType(), q.id, name, index).value_or(0));
+}
+template <const char* const& Name>
+tplAnswer_t partOf(Q q) {
+    return tplAskContent("PART", related(q, Name), q.rest);
+}
+constexpr const char *carrier = "PART", *primary = "PRIMARY", *secondary = "SECONDARY";
+
+tplAnswer_t castUnitOfCarrier(Q q) {
+    const int part = related(q, carrier);
+    return models().IsInCastUnit(part) ? tplAskContent("CAST_UNIT", models().GetAssemblyOf(part), q.rest) : std::nullopt;
+}
+
+// --- Reinforcement
+
+bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
+
+tplAnswer_t measure(Q q) {  // DIM_A, MAX_DIM_B, ANG_S
+    constexpr int builtIn = -1;
+    const bool byRules = isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES") && std::string_view("REBAR") == q.object.GetContentType();
+    return model::GetContentValue("REBAR", q.id, q.name, byRules ? 0 : builtIn);
+}
+
+// The rules of a country may count bends in their own way. `name` is the quantity's name in the table, `bar` 0 the whole group.
+tplAnswer_t lengthOrWeight(int id, std::string_view name, int bar = 0) {
+    constexpr std::pair<std::string_view, std::string_view> quantities[] = {
+        {"LENGTH", "DIM_L"},          {"MAX_LENGTH", "DIM_L_MAX"},  {"LENGTH_MAX", "DIM_L_MAX"},  {"MIN_LENGTH", "DIM_L_MIN"},
+        {"LENGTH_MIN", "DIM_L_MIN"},  {"MAX_WEIGHT", "WEIGHT_MAX"}, {"WEIGHT_MAX", "WEIGHT_MAX"}, {"MIN_WEIGHT", "WEIGHT_MIN"},
+        {"WEIGHT_MIN", "WEIGHT_MIN"}, {"WEIGHT", "WEIGHT"},         {"WEIGHT_NET", "WEIGHT"},     {"WEIGHT_GROSS", "WEIGHT"}};
+    if (!isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES") || !isOn("QZ_USE_USER_DEFINED_REBAR_LENGTH_AND_WEIGHT"))
+        return model::GetContentValue("REBAR", id, name, bar);
+    const auto quantity = std::ranges::find(quantities, name, [](const auto& one) { return one.first; });
+    return model::GetContentValue("REBAR", id, "RULE_" + std::string(quantity->second), bar);
+}
+tplAnswer_t lengthOrWeight(Q q) { return lengthOrWeight(q.id, q.name); }
+
+tplAnswer_t nameAndMark(Q q) {  // "STIRRUP Rebar (R/12)"
+    const tplAnswer_t name = model::GetContentValue("REBAR", q.id, "NAME");
+    return tplTypedValueToString(name.value_or("")) + ' ' + models().GetDescription(q.id);
+}
+
+// --- Connections
+
+tplAnswer_t description(Q q) {
+    tplAnswer_t text = ofTable(q);
+    if (text)
+        if (auto* lines = std::get_if<std::string>(&*text)) std::ranges::replace(*lines, '\n', ' ');
+    return text;
+}
+
+tplAnswer_t secondaryPart(Q q) {  // "SECONDARY_2.PROFILE"
+    const std::string_view head = q.name.substr(0, q.name.find('.'));
+    return tplAskContent("PART", related(q, secondary, tools::ReadInteger(head.substr(head.find('_') + 1)).value_or(0) - 1), q.rest);
+}
+
+// --- The tables
+
+using Rows_t = tplFields_c::Rows_t;
+
+const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
+    static const Rows_t modelObject{
+        {"USERDEFINED.*", tplField::UserDefined}, {"OBJECT_LOCKED", tplField::AttributeText}, {"OWNER", tplField::History}};
+    static const Rows_t buildingArea{{"LOGICAL_BUILDING_AREA.*", tplField::BuildingArea},
+                                     {"LOCATION_BREAKDOWN_STRUCTURE.*", tplField::BuildingArea}};
+    static const Rows_t reinforcement{{"MODEL_TOTAL", none},
+                                      {"OBJECT_TYPE", none},
+                                      {"OBJECT_DESCRIPTION", nameAndMark},
+                                      {"NUMBER_VISIBLE", [](Q q) { return q.object.Answer("NUMBER"); }},
+                                      {"PART.*", partOf<carrier>},
+                                      {"DIM_R_ALL", ofTable},
+                                      {"DIM_*", measure},
+                                      {"MAX_DIM_*", measure},
+                                      {"MIN_DIM_*", measure},
+                                      {"ANG_*", measure}};
+    static const Rows_t bars{{"LENGTH", lengthOrWeight},     {"MAX_LENGTH", lengthOrWeight}, {"LENGTH_MAX", lengthOrWeight},
+                             {"MIN_LENGTH", lengthOrWeight}, {"LENGTH_MIN", lengthOrWeight}, {"MAX_WEIGHT", lengthOrWeight},
+                             {"WEIGHT_MAX", lengthOrWeight}, {"MIN_WEIGHT", lengthOrWeight}, {"WEIGHT_MIN", lengthOrWeight},
+                             {"WEIGHT", lengthOrWeight},     {"WEIGHT_NET", lengthOrWeight}, {"WEIGHT_GROSS", lengthOrWeight}};
+    static const Rows_t meshes{{"PCS", none}};
+    static const Rows_t welds{{"PRIMARY.*", partOf<primary>}, {"SECONDARY.*", partOf<secondary>}};
+    static const Rows_t connections{{"DESCRIPTION", description}, {"PRIMARY.*", partOf<primary>}, {"SECONDARY_*", secondaryPart}};
+    static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}};
+    static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
+    static const std::unordered_map<std::string_view, tplFields_c> all{
+        {"REBAR", {modelObject, buildingArea, reinforcement, bars}},
+        {"MESH", {modelObject, buildingArea, reinforcement, meshes}},
+        {"STRAND", {modelObject, buildingArea, reinforcement}},
+        {"WELD", {modelObject, welds}},
+        {"CONNECTION", {modelObject, connections}},
+        {"SURFACING", {modelObject, surfaces}},
+        {"POUR_OBJECT", {modelObject, buildingArea, pours}},
+        {"POUR_BREAK", {modelObject, buildingArea}},
+    };
+    return all;
+}
+
+}  // namespace
+
+const tplFields_c& tplGetOwnFields(std::string_view contentType) {
+    static const tplFields_c usual{{"USERDEFINED.*", tplField::UserDefined}};
+    const auto found = ownFields().find(contentType);
+    return found == ownFields().end() ? usual : found->second;
+}
+
+tplAnswer_t tplAntimaterial_c::Answer(std::string_view name) {
+    const bool isWeight = name == "WEIGHT" || name == "WEIGHT_GROSS" || name == "WEIGHT_M" || name == "WEIGHT_NET";
+    return isWeight ? tplAnswer_t(0.0) : tplPart_c::Answer(name);
+}
+
+tplAnswer_t tplHistory_c::Answer(std::string_view name) {
+    if (name == "ID") return GetId();
+    const tplAnswer_t value = model::GetHistoryEntryValue(GetParentId(), GetId() - 1, name);
+    return value ? value : GetCommonValue(name);
+}
+
+tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
+    const bool isStrand = std::string_view(GetContentType()) == "SINGLE_STRAND";
+    const char* group = isStrand ? "STRAND" : "REBAR";
+    const std::string route = std::string(group) + '.';
+    if (name.starts_with(route)) return tplAskContent(group, GetId(), name.substr(route.size()));
+    if (name == "SUB_ID") return m_Bar;
+    if (name == "NUMBER") return 1;
+    if (name == "ID" || name == "SHAPE" || name == "OBJECT_DESCRIPTION") return tplAskContent(group, GetId(), name);
+    if (isStrand) {
+        if (name == "STRAND_UNBONDED") return model::GetContentValue("STRAND", GetId(), name, m_Bar);
+        if (name.starts_with("STRAND_DEBOND_LEN_")) return model::GetContentValue("STRAND", GetId(), name, m_Bar);
+    }
+    if (name == "LENGTH" || name == "WEIGHT")
+        return isStrand ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : lengthOrWeight(GetId(), name, m_Bar);
+    const bool isOfBar = name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL" ||
+                         name.starts_with("DIM_") || name.starts_with("ANG_");
+    return isOfBar ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : GetCommonValue(name);
+}

@@ -1,0 +1,136 @@
+// Lists of what stands on and between parts.
+
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "corpa/records/schedule.h"
+#include "corpa/store/store.h"
+#include "fundora/file.h"
+#include "reports/content/report_run.h"
+#include "reports/content/template_files.h"
+#include "support/system.h"
+
+namespace {
+
+// A concrete beam 300 × 400 × 6000 with stirrups and a mesh; a steel beam with a welded plate, a connection and a load.
+class ReportLists : public testing::Test {
+protected:
+    ReportLists() {
+        system.NewModel();
+        concrete = Beam("400*300", "C30/37", 3000), steel = Beam("IPE200", "S235JR", 0), plate = Beam("PL10*200", "S235JR", 0, 300, 7.8);
+
+        db_rebar_s stirrups;
+        stirrups.part = concrete, stirrups.assembly = models().GetAssemblyOf(concrete), stirrups.name = "STIRRUP";
+        stirrups.kind = 1, stirrups.size = "10", stirrups.grade = "B500B", stirrups.series = {"R", 1}, stirrups.bendingRadii = {20};
+        stirrups.spacingType = 2, stirrups.spacings = {8};
+        stirrups.polygons = {{{{60, 2900, 100}, {60, 2900, -160}, {60, 3100, -160}, {60, 3100, 100}}}, {{{60, 2900, 0}, {5900, 2900, 0}}}};
+        bars = Insert(stirrups);
+        db_rebar_s mesh = stirrups;
+        mesh.kind = 6, mesh.length = 5000, mesh.width = 2000, mesh.spacings = {150}, mesh.crossSpacings = {200}, mesh.spacingType = 0;
+        mesh.catalogName = "Q257", mesh.size = mesh.crossSize = "7", mesh.polygons = {{{{0, 2000, 0}, {5000, 2000, 0}, {5000, 4000, 0}}}};
+        Insert(mesh);
+
+        db_weld_s weld;
+        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        models().CreateWeld(weld, steel, plate);
+        db_surface_s paint;
+        paint.part = concrete, paint.kind = 1, paint.treatment = 1, paint.thickness = 2, paint.surfacingName = "SMOOTH", paint.code = "SM",
+        paint.material = "C30/37", paint.face = "1";
+        models().CreateSurface(paint, concrete, {{0, 2800, 150}, {6000, 2800, 150}, {6000, 3200, 150}, {0, 3200, 150}});
+        db_joint_c_tag joint;
+        joint.name = "End plate", joint.joint_no = 144, joint.code = "EP", joint.main = steel, joint.secondaries = {plate};
+        Insert(joint);
+        db_loadgroup_s group;
+        group.name = "Roof", group.kind = 3;
+        db_load_s load;
+        load.type = DB_LINE_LOAD, load.loadGroup = Insert(group), load.part = steel;
+        load.points = {{0, 0, 0}, {6000, 0, 0}}, load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};
+        Insert(load);
+        Number();
+    }
+
+    static void Number() {
+        models().CommitChanges();
+        numbering::Settings_s settings;
+        settings.full = true;
+        EXPECT_TRUE(models().CreateNumberer()->Run(settings, {}, models().GetNumberingDatabase()->Lock(), nullptr));
+    }
+
+    template <class Record>
+    static int Insert(Record record) {
+        return model::store::Db().Insert(record);
+    }
+    static int Beam(const char* profile, const char* material, double y, double length = 6000, double z = 0) {
+        db_part_s part;
+        part.profile = profile, part.material = material, part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        return models().CreateBeam(part, {0, y, z}, {length, y, z});
+    }
+    static std::string Report(const std::string& name) {
+        EXPECT_TRUE(qzRunReportTemplate(name, "./test.qzr", false, nullptr)) << qzGetReportFailure();
+        return tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or("");
+    }
+
+    System system;
+    int concrete, steel, plate, bars;
+};
+
+}  // namespace
+
+// By hand: a stirrup is 260 + 200 + 260 along its corners, less 21.5 in two bends, and weighs 0.617 kg/m.
+TEST_F(ReportLists, EachListHasItsObjects) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"rebar_list",
+         "R\\1           8  10    B500B     21             699    265    210    265      0      0        20      0.43        3.4\n"},
+        {"rebar_list", "R\\2           1  Mesh Q257         B500B         5000 x 2000"},
+        {"weld_list", "  1     P\\2         P\\3          Workshop    Fillet                       5.0   None                 0.0"},
+        {"connection_list", "End plate                       1   EP          P\\2         P\\3                           ok\n"},
+        {"load_list",
+         "Roof              Snow load         Line load               3000         0         0      0.00      0.00    -12.00\n"},
+        {"surface_treatment_list",
+         "SMOOTH              Concrete finish   SM        C30/37         P\\1                  2.0        2.40\n"},
+    };
+    for (const auto& [name, line] : cases) {
+        const std::string report = Report(name);
+        EXPECT_NE(report.find(line), report.npos) << report;
+    }
+}
+
+TEST_F(ReportLists, RowsStandUnderWhatTheyBelongTo) {
+    Beam("IPE200", "S235JR", 5000);
+    db_task_s erect, lift;
+    erect.name = "Erect", erect.objects = {steel}, lift.name = "Lift", lift.parent = Insert(erect);
+    Insert(lift);
+    db_hierarchic_s site, house;
+    site.name = "Site", house.name = "House", house.parent = Insert(site), house.objects = {steel};
+    Insert(house);
+    Number();
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"content": "PART", "rule": "MATERIAL == \"C30/37\"", "lines": ["{PROFILE}"], "rows": [
+             {"content": "REBAR", "lines": [" {NAME} {PART.PROFILE}"], "rows": [
+               {"content": "SINGLE_REBAR", "rule": "SUB_ID > 6", "lines": ["  {SUB_ID} {LENGTH:.0} {REBAR.NUMBER}"]}]},
+             {"content": "MESH", "lines": [" {CATALOG_NAME}"]}, {"content": "STRAND", "lines": [" strand"]},
+             {"content": "SURFACING", "lines": [" {CODE}"]}]})",
+         "400*300\n STIRRUP 400*300\n  7 699 8\n  8 699 8\n Q257\n SM\n"},
+        {R"({"content": "PART", "rule": "PROFILE == \"IPE200\"", "sort": ["START_Y"], "lines": ["{START_Y:.0}"], "rows": [
+             {"content": "WELD", "lines": [" {SECONDARY.PROFILE}"]}, {"content": "CONNECTION", "lines": [" {NAME}"]},
+             {"content": "SIMILAR_PART", "sort": ["START_Y"], "lines": [" like {START_Y:.0}"]}, {"content": "COMMENT", "lines": [" -"]},
+             {"content": "LOADGROUP", "lines": [" {NAME}"], "rows": [{"content": "LOAD", "lines": ["  {TYPENAME}"]}]},
+             {"content": "HIERARCHIC_OBJECT", "lines": [" {LBS_HIERARCHY}"]}]})",
+         "0\n PL10*200\n End plate\n like 0\n like 5000\n -\n Roof\n  Line load\n Site/House\n5000\n like 0\n like 5000\n -\n"},
+        {R"({"content": "TASK", "sort": ["NAME"], "lines": ["{NAME}"], "rows": [
+             {"content": "TASK", "lines": [" {NAME}"]}, {"content": "PART", "lines": [" {PROFILE}"]}]})",
+         "Erect\n Lift\n IPE200\nLift\n"},
+        {R"({"content": "CAST_UNIT", "lines": ["{WEIGHT:.0}"], "rows": [{"content": "REBAR", "lines": [" {NUMBER}"]},
+             {"content": "SURFACING", "lines": [" {CODE}"]}]}, {"content": "COMMENT", "lines": ["end"]})",
+         "1800\n 8\n SM\nend\n"},
+    };
+    for (const auto& [rows, expected] : cases) {
+        tools::SaveFile(qzResolveReportPath("./test.rpt"), std::string(R"({"template": 3.0, "rows": [)") + rows + "]}");
+        EXPECT_EQ(Report("test"), expected);
+    }
+}
