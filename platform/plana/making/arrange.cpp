@@ -274,6 +274,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
             drView_s record = view.record;
             record.scale = scale;
             db.store.Update(record);
+            placeMarksAnew(record.world);  // they keep their size on paper
         }
         collect();
     };

@@ -181,10 +181,12 @@ bool Protection_c::HoldsTexts(int type, drCover_e from) const {
     }
 }
 
-std::vector<Rect_s> takenIn(int world, int except, drCover_e from) {
+std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMarks) {
     std::vector<Rect_s> taken;
     const Protection_c protection;
-    for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK})
+    std::vector<int> types{GR_O_TEXT, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
+    if (withMarks) types.insert(types.end(), {GR_O_MARK, GR_O_WELD});
+    for (const int type : types)
         for (const int id : protection.HoldsTexts(type, from) ? all().GetObjectIds(type, world) : Ids_t())
             if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));
     return taken;
@@ -308,6 +310,12 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
         line->Modify();
     }
     return placed->Modify();
+}
+
+void placeMarksAnew(int view) {
+    std::vector<Rect_s> taken = takenIn(view, 0, DR_COVER_TEXT, false);
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, view)) placeFreely(id, taken);
 }
 
 void markView(int viewId, bool onlyNew) {

@@ -106,6 +106,14 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             const bool outermost = std::min({p.x - whole.min.x, whole.max.x - p.x, p.y - whole.min.y, whole.max.y - p.y}) < same;
             if (made > 1 || outermost) corners.push_back(p);
         }
+        const auto isEnd = [&](auto axis) {  // square to it, so what the part measures tells all
+            const double low = cut.box.min.*axis, high = cut.box.max.*axis;
+            return high - low < same && std::min(low - whole.min.*axis, whole.max.*axis - high) < same;
+        };
+        if (isEnd(&Vector_c::x) || isEnd(&Vector_c::y) || isEnd(&Vector_c::z)) {
+            cuts.pop_back();
+            continue;
+        }
         if (std::ranges::all_of(faces, [&](int face) { return solid->faces[face].surface != 0; })) {  // round: how far it reaches
             const Vector_c middle = (cut.box.min + cut.box.max) / 2;
             corners.insert(corners.end(), {{cut.box.min.x, middle.y, 0}, {cut.box.max.x, middle.y, 0}});
