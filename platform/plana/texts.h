@@ -78,8 +78,8 @@ public:
     // Model objects
     std::string GetPositionText(int object, int kind, int = 0);  // 1 assembly or cast unit, 2 part, 4 with "/" and running number
     bool GetPositionTexts(int object, std::string& assembly, std::string& part);
-    // 1 profile, 2 23 gross and net length in the user's notation, 22 27 the same in plain mm, 33 net length, 3 width, 11 height,
-    // 5 material, 21 length, 10 finish; bolts: 8 size, 9 standard, 13 name, 2 length
+    // 1 profile, 2 23 gross and net length in the user's notation, 22 27 the same in plain mm, 33 net length, 3 width, 11 height (of a
+    // plate: its thickness), 4 position, 5 material, 6 finish, 7 class, 10 name, 21 length; bolts: 8 size, 9 standard, 13 name, 2 21 length
     std::string GetPartInfoText(int object, int code);
     double GetNetLength(int);
     double GetGrossLength(int);
@@ -109,7 +109,7 @@ public:
     bool SetUserProperty(int id, const std::string& name, const PropertyValue_t&);
     bool GetModelUserProperty(int drawing, const std::string& name, PropertyValue_t&);  // attributes of the list entry
     bool SetModelUserProperty(int drawing, const std::string& name, const PropertyValue_t&);
-    std::string GetWeldText(int weld, int number);  // 1 to 3
+    std::string GetWeldText(int weld, int number);  // 1 size, 2 and 3 the types of its two sides
 
     bool ComposeLabel(lblDrawer_c&, int object, const std::string& content, const Vector_c&, const Vector_c&, int, int, int, int, int);
     std::vector<Vector_c> GetOrientationMark(int part);  // four points

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -175,17 +176,23 @@ bool DrawingTexts_i::GetPositionTexts(int object, std::string& assembly, std::st
 std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const auto length = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
     const bool bolt = model().Find(object) && model().Find(object)->type == DB_SCREW;
+    // The thickness of a plate is its width in the profile catalog; lists name its sides as a workshop does.
+    const db_part_s* part = partOf(object);
+    const bool plate = part && (part->contour.size() > 2 || model::GetProfileSize(part->profile).type == 5);
     switch (code) {
         case 1: return stringOf(object, "PROFILE");
         case 2: return length(bolt ? numberOf(object, "BOLT_LENGTH") : GetGrossLength(object));
-        case 3: return length(GetWidth(object));
+        case 3: return length(plate ? GetHeight(object) : GetWidth(object));
+        case 4: return GetPositionText(object, 2);
         case 5: return stringOf(object, "MATERIAL");
+        case 6: return stringOf(object, "FINISH");
+        case 7: return stringOf(object, "CLASS");
         case 8: return stringOf(object, "BOLT_DIAMETER");
         case 9: return stringOf(object, "BOLT_STANDARD");
-        case 10: return stringOf(object, "FINISH");
-        case 11: return length(GetHeight(object));
+        case 10: return stringOf(object, "NAME");
+        case 11: return length(plate ? GetWidth(object) : GetHeight(object));
         case 13: return stringOf(object, "BOLT_NAME_FULL");
-        case 21: return length(numberOf(object, "LENGTH"));
+        case 21: return length(numberOf(object, bolt ? "BOLT_LENGTH" : "LENGTH"));
         case 22: return textOf(GetGrossLength(object));
         case 23:
         case 33: return length(GetNetLength(object));
@@ -196,8 +203,9 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
 
 std::string DrawingTexts_i::GetWeldText(int weld, int number) {
     if (number < 1 || number > 3) return {};
-    constexpr const char* names[] = {"WELD_NUMBER", "WELD_TEXT", "WELD_FATHER_CODE"};
-    return stringOf(weld, names[number - 1]);
+    constexpr const char* names[] = {"WELD_SIZE1", "WELD_TYPE1", "WELD_TYPE2"};
+    const std::string text = stringOf(weld, names[number - 1]);
+    return number == 1 && numberOf(weld, names[0]) <= 0 ? stringOf(weld, "WELD_SIZE2") : text;
 }
 
 // Quantities --------------------------------------------------------------------------------------------------------------------------

@@ -1,16 +1,13 @@
 #include "base/kit/callback.h"
 #include "fabrication/dialogs/nc_dialogs.h"
-#include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/pending_call.h"
 
-int NcPopMarkPointsCallback(int, std::vector<Vector_c>&) { return pendingCall("NcPopMarkPointsCallback"), 0; }
 int NcScribingLinesCallback(int, std::vector<Vector_c>&) { return pendingCall("NcScribingLinesCallback"), 0; }
 
 // NC file settings and the NC files dialog
 PENDING_CALLBACK(diaModifyValueBCB);
 PENDING_CALLBACK(diaScribingCB);
-PENDING_CALLBACK(diaSetDSTVListAndFilesSensitivityCB);
 PENDING_CALLBACK(diaSetFieldSensitivityOnElementTableSelectedCB);
 PENDING_CALLBACK(diaTableContentDoubleClickCB);
 PENDING_CALLBACK(diaAddElementBCB);
@@ -20,11 +17,8 @@ PENDING_CALLBACK(diaMoveElementUpBCB);
 PENDING_CALLBACK(diaMoveElementDownBCB);
 
 // NC header, pop-mark and scribing settings
-PENDING_CALLBACK(diaAddPopMarkCB);
-PENDING_CALLBACK(diaDeletePopMarkCB);
 PENDING_CALLBACK(diaAdvOptForPopMarksRadioButtonCB);
 PENDING_CALLBACK(diaAddScribingCB);
 PENDING_CALLBACK(diaDeleteScribingCB);
-bool NcResetPopMarkRules() { return pendingCall("NcResetPopMarkRules"), true; }
 void NcResetScribingSettings() { pendingCall("NcResetScribingSettings"); }
 bool diaInitializeScribings() { return pendingCall("diaInitializeScribings"), false; }

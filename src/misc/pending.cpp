@@ -84,10 +84,6 @@ PENDING_CALLBACK(diaBrepPartAttrSelectShapeCB);
 PENDING_CALLBACK(diaGetSelectedConnectionCB);
 PENDING_CALLBACK(diaConnectionBrowserACB);
 PENDING_CALLBACK(diaConnectionBrowserCB);
-PENDING_CALLBACK(diaMisTypeChangedCB);
-PENDING_CALLBACK(diaBrowseExportMISFileCB);
-PENDING_CALLBACK(diaExportMisAllCB);
-PENDING_CALLBACK(diaExportMisSelectedCB);
 
 // Web publishing output
 PENDING_CALLBACK(diaWebPublishPCB);
@@ -130,7 +126,6 @@ int task_add_selected() { return pendingCall("task_add_selected"), 0; }
 int task_remove_selected() { return pendingCall("task_remove_selected"), 0; }
 int task_select_related() { return pendingCall("task_select_related"), 0; }
 int dia_import_dwg_open() { return pendingCall("dia_import_dwg_open"), 0; }
-int mis_open_dialog() { return pendingCall("mis_open_dialog"), 0; }
 int dia_print_report(const char*) { return pendingCall("dia_print_report"), 0; }
 bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
 int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }

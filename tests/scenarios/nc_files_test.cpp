@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "base/messages/message.h"
@@ -11,8 +12,10 @@
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
 #include "fabrication/dialogs/nc_dialogs.h"
+#include "fabrication/mis/mis_run.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -67,6 +70,60 @@ TEST_F(NcFiles, OfTheDemonstration) {
     EXPECT_EQ(Files(), expected);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_2.nc1", tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or(""));
     system.Press(dialog, "close");
+}
+
+namespace {
+
+std::vector<std::string> fieldsOf(const std::string& line, char separator) {
+    std::vector<std::string> fields;
+    std::istringstream stream(line);
+    for (std::string field; std::getline(stream, field, separator);) fields.push_back(field);
+    return fields;
+}
+
+}  // namespace
+
+TEST_F(NcFiles, AndMaterialListsAgree) {
+    play("action NumberModified");
+    play("action CreateNCFiles");
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
+    system.Press(dialog, "create");
+    system.Press(dialog, "close");
+
+    // A reader for each format: where profile, count and length stand in the lines that begin with one of the words.
+    const struct {
+        misListType_e type;
+        const char *file, *words;
+        size_t profile, count, length;
+        char separator;
+    } lists[] = {{MIS_DSTV, "list.qzr", "HW", 1, 5, 2, '#'},
+                 {MIS_KISS, "list.kss", "D", 6, 5, 9, ','},
+                 {MIS_STEEL2000, "list.txt", "A", 4, 2, 9, ','}};
+    *diaGetMisRecord() = {};
+    play("action CreateMISList");
+    for (const auto& list : lists) {
+        tools::CopyUtf8(diaGetMisRecord()->list_file, list.file);
+        diaGetMisRecord()->MIS_type = list.type;
+        ASSERT_EQ(MisRunListAll(*diaGetMisRecord()), MIS_DONE) << list.file;
+        double weight = 0;
+        int count = 0;
+        std::set<std::string> lines;
+        for (const std::string& line : tool_read_lines(db_get_project_directory_name() + "/" + list.file)) {
+            const std::vector<std::string> fields = fieldsOf(line, list.separator);
+            if (std::string_view(list.words).find(line[0]) == std::string_view::npos || fields.size() < 10) continue;
+            std::string profile = fields[list.profile];
+            if (list.type == MIS_KISS) profile += fields[7];
+            const int pieces = std::stoi(fields[list.count]), length = int(std::stod(fields[list.length]));
+            const double perMetre = profile == "HEA240" ? 60.3 : profile == "IPE400" ? 66.3 : 22.4;  // the catalogs of the mills
+            count += pieces, weight += pieces * length * perMetre / 1000;
+            lines.insert(std::to_string(pieces) + " " + profile + " " + std::to_string(length));
+        }
+        EXPECT_EQ(lines, (std::set<std::string>{"6 HEA240 3600", "3 IPE400 7200", "4 IPE200 6000"})) << list.file;
+        EXPECT_EQ(count, 13) << list.file;
+        EXPECT_NEAR(weight, 3272, 10) << "of the part list";
+    }
+    system.Press("mis_attrib", "close");
+    *diaGetMisRecord() = {};
 }
 
 TEST_F(NcFiles, NeedNumbersAndAFolder) {

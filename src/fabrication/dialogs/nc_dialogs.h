@@ -12,6 +12,7 @@ struct dia_nc_files_t {
     char get_menu[81] = "standard", saveas_file[81] = "";
 };
 dia_nc_files_t* diaGetNcFilesRecord();
+bool diaMakesPopMarks();  // with any of the entries
 gr_resource_t diaNcFilesLayout();
 
 struct dia_nc_header_settings_t {
@@ -28,10 +29,14 @@ struct dia_pop_mark_settings_t {
     double HoleDiameterText = 5;                       // of marks that are drilled through
     int32_t checkbutton_721 = 0;                       // marks inside holes are left out
     int32_t checkbutton_722 = 1;                       // studs are marked
+    char rules[10000] = "";                            // as NcPopMarkRuleText writes them, with ";" after each
     char get_menu[81] = "standard", saveas_file[81] = "";
 };
 dia_pop_mark_settings_t* diaGetPopMarkRecord();
 gr_resource_t diaPopMarkLayout();
+
+struct nc_mis_list_settings_t;
+nc_mis_list_settings_t* diaGetMisRecord();  // of the material lists
 
 int diaShowNcDialog();
 

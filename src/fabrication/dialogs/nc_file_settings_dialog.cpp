@@ -20,6 +20,8 @@ struct dia_nc_file_settings_t {
     char text_266[44] = "";  // name
     char FileLocationField[255] = "", File_Extension[13] = "";
     int32_t Include_Revision_CheckButton = 0;
+    int32_t DstvOptionMenu = NC_FILES_ONLY;
+    char PartListFilenameField[256] = "", PartListFileLocationField[255] = "";
     double text_342 = 0, text_347 = 0, text_352 = 0;  // largest length, height, width
     int32_t profiles[8] = {};                         // of profileLetters
     int32_t HolesSlotsOption = 0;                     // as ncClassification_t::slots
@@ -40,6 +42,9 @@ constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
                                  SETTINGS_FIELD(FileLocationField),
                                  SETTINGS_FIELD(File_Extension),
                                  SETTINGS_FIELD(Include_Revision_CheckButton),
+                                 SETTINGS_FIELD(DstvOptionMenu),
+                                 SETTINGS_FIELD(PartListFilenameField),
+                                 SETTINGS_FIELD(PartListFileLocationField),
                                  SETTINGS_FIELD(text_342),
                                  SETTINGS_FIELD(text_347),
                                  SETTINGS_FIELD(text_352),
@@ -93,6 +98,9 @@ private:
         tools::CopyUtf8(record.FileLocationField, entry.outputFolder);
         tools::CopyUtf8(record.File_Extension, entry.fileExtension);
         record.Include_Revision_CheckButton = entry.includeRevision;
+        record.DstvOptionMenu = entry.misListMode;
+        tools::CopyUtf8(record.PartListFilenameField, entry.misListFileName);
+        tools::CopyUtf8(record.PartListFileLocationField, entry.misListFolder);
         const auto shown = [](double limit) { return limit < anySize ? limit : 0; };
         record.text_342 = shown(parts.length), record.text_347 = shown(parts.height), record.text_352 = shown(parts.width);
         for (size_t i = 0; i < profileLetters.size(); ++i)
@@ -110,6 +118,10 @@ private:
     bool UpdateFields() {
         int32_t corner = 0;
         diaFieldGetValue("optionmenu_727", &corner);
+        int32_t list = NC_FILES_ONLY;
+        diaFieldGetValue("DstvOptionMenu", &list);
+        for (const char* field : {"PartListFilenameField", "PartListFileLocationField", "PartListBrowseButton"})
+            diaFieldSetAttribute0(field, list != NC_FILES_ONLY);
         return diaFieldSetAttribute0("CornerRadiusText", corner != NC_CORNER_SHARP);
     }
 
@@ -122,6 +134,9 @@ private:
         entry.fileExtension = record.File_Extension;
         if (!entry.fileExtension.empty() && entry.fileExtension[0] != '.') entry.fileExtension.insert(0, 1, '.');
         entry.includeRevision = record.Include_Revision_CheckButton;
+        entry.misListMode = record.DstvOptionMenu;
+        entry.misListFileName = *record.PartListFilenameField ? record.PartListFilenameField : "MIS_list";
+        entry.misListFolder = record.PartListFileLocationField;
         ncClassification_t& parts = entry.classification;
         const bool isLimited = record.text_342 > 0 || record.text_347 > 0 || record.text_352 > 0;
         const auto limit = [&](double size) { return size > 0 ? size : isLimited ? anySize : 0; };
@@ -151,6 +166,7 @@ int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); 
 int diaMoveItemUpBCB(const char*) { return send("COMMAND_MOVE_ITEM_UP"); }
 int diaMoveItemDownBCB(const char*) { return send("COMMAND_MOVE_ITEM_DOWN"); }
 int diaSetDstvAndPeddimatSensitivityCB(const char*) { return send("Update fields"); }
+int diaSetDSTVListAndFilesSensitivityCB(const char*) { return send("Update fields"); }
 
 int diaNCLocationBrowseCB(const char*, const char*, const char* field) {
     std::string folder;
@@ -174,4 +190,5 @@ DA_CALLBACK(diaDeleteHoleSizeCB);
 DA_CALLBACK(diaMoveItemUpBCB);
 DA_CALLBACK(diaMoveItemDownBCB);
 DA_CALLBACK(diaSetDstvAndPeddimatSensitivityCB);
+DA_CALLBACK(diaSetDSTVListAndFilesSensitivityCB);
 DA_CALLBACK(diaNCLocationBrowseCB);

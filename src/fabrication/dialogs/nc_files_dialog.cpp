@@ -1,5 +1,6 @@
 // The dialog from which NC files are made: which entries of the settings, for which parts.
 
+#include <algorithm>
 #include <optional>
 
 #include "base/attributes/attribute_lists.h"
@@ -156,6 +157,10 @@ int diaNcHeaderCB(const char*) { return show("diaNcHeaderSettingsDialog"); }
 }  // namespace
 
 dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
+bool diaMakesPopMarks() {
+    ncSettingsName_ci saved;
+    return saved.ParseText(record.settings) && std::ranges::any_of(saved.GetRows(), &dia_nc_file_settings_table_t::pop_marks);
+}
 gr_resource_t diaNcFilesLayout() {
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};
     return {"dia_nc_files_t", layout};

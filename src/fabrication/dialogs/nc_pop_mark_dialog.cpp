@@ -1,5 +1,7 @@
 // What becomes of the marks at which studs and secondary parts are welded.
 
+#include <optional>
+
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -10,7 +12,10 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fabrication/dialogs/nc_dialogs.h"
+#include "fabrication/dialogs/nc_tables.h"
 #include "fabrication/nc/nc_hole_changes.h"
+#include "fabrication/nc/pop_marks.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -19,6 +24,7 @@ constexpr char dialogName[] = "diaPopMarkSettingsDialog";
 dia_pop_mark_settings_t record;
 
 #define MARK_FIELD(name) DA_FIELD(dia_pop_mark_settings_t, #name, name)
+#define RULE_FIELD(name) DA_FIELD(dia_pop_mark_settings_table_t, #name, name)
 constexpr da_field_t fields[] = {MARK_FIELD(AdvancedOptionForPopMarksCheckButton),
                                  MARK_FIELD(AdvancedPopMarkRotateOption),
                                  MARK_FIELD(HoleDiameterText),
@@ -26,6 +32,14 @@ constexpr da_field_t fields[] = {MARK_FIELD(AdvancedOptionForPopMarksCheckButton
                                  MARK_FIELD(checkbutton_722),
                                  MARK_FIELD(get_menu),
                                  MARK_FIELD(saveas_file),
+                                 RULE_FIELD(column_main_part_profile_type),
+                                 RULE_FIELD(column_main_part_name),
+                                 RULE_FIELD(column_sec_part_profile_type),
+                                 RULE_FIELD(column_sec_part_name),
+                                 RULE_FIELD(column_pop_mark_location),
+                                 RULE_FIELD(column_move_to_flange),
+                                 RULE_FIELD(column_edge_distance),
+                                 RULE_FIELD(column_secondary_pop_marks),
                                  {}};
 
 void apply() {
@@ -34,6 +48,7 @@ void apply() {
     marks.holeDiameter = record.HoleDiameterText;
     marks.deletesOverlapping = record.checkbutton_721;
     marks.marksHoles = record.checkbutton_722;
+    NcResetPopMarkRules();
 }
 
 int send(const char* command) { return diaGetDialogManager()->SendCommand(dialogName, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
@@ -43,24 +58,61 @@ public:
     diaPopMarkSettings_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
         if (!Display(&record)) return;
         FillAttributeFileOptionMenu("get_menu", ".ncp");
+        table.emplace("tablePopMarkSettings", m_FrameObject);
+        Fill();
         UpdateFields();
     }
 
     bool OnCommand(const DString_c& command) override {
-        if (command == "COMMAND_OK") return diaFieldGetValues() && (apply(), diaCloseDialogByName(m_Name));
+        if (!table) return false;
+        if (command == "COMMAND_OK") return Take() && (apply(), diaCloseDialogByName(m_Name));
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
+        if (command == "COMMAND_ADD_POP_MARK_SETTINGS") return table->AddRow({});
+        if (command == "COMMAND_DELETE_POP_MARK_SETTINGS") return table->DeleteSelectedRows();
+        if (command == "COMMAND_SAVE_POP_MARKS") return Take();
+        if (command == "COMMAND_INITIALIZE_POP_MARKS") Fill();
         return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS") &&
                UpdateFields();
     }
 
 private:
+    void Fill() {
+        table->Clear();
+        for (const ncPopMarkRule_t& rule : NcParsePopMarkRules(record.rules)) {
+            dia_pop_mark_settings_table_t row;
+            tools::CopyUtf8(row.column_main_part_profile_type, rule.mainCode), tools::CopyUtf8(row.column_main_part_name, rule.mainName);
+            tools::CopyUtf8(row.column_sec_part_profile_type, rule.secondaryCode);
+            tools::CopyUtf8(row.column_sec_part_name, rule.secondaryName);
+            row.column_pop_mark_location = rule.position, row.column_move_to_flange = rule.flange;
+            row.column_edge_distance = rule.edgeDistance, row.column_secondary_pop_marks = rule.forSecondary;
+            table->AddRow(row);
+        }
+    }
+
+    bool Take() {
+        if (!diaFieldGetValues()) return false;
+        std::string rules;
+        for (const dia_pop_mark_settings_table_t& row : table->GetRows())
+            rules += NcPopMarkRuleText({row.column_main_part_profile_type, row.column_main_part_name, row.column_sec_part_profile_type,
+                                        row.column_sec_part_name, row.column_pop_mark_location, row.column_edge_distance,
+                                        row.column_move_to_flange, row.column_secondary_pop_marks != 0}) +
+                     ";";
+        if (rules.size() >= sizeof record.rules) return false;
+        tools::CopyUtf8(record.rules, rules);
+        return true;
+    }
+
     static bool UpdateFields() {
         const bool isOn = diaIsCheckBoxOn("AdvancedOptionForPopMarksCheckButton");
         for (const char* field : {"AdvancedPopMarkRotateOption", "HoleDiameterText", "checkbutton_721"}) diaFieldSetAttribute0(field, isOn);
         return true;
     }
+
+    std::optional<ncRulesTable_c<dia_pop_mark_settings_table_t>> table;
 };
 
+int diaAddPopMarkCB(const char*) { return send("COMMAND_ADD_POP_MARK_SETTINGS"); }
+int diaDeletePopMarkCB(const char*) { return send("COMMAND_DELETE_POP_MARK_SETTINGS"); }
 int diaPopMarkCB(const char*) { return diaShowDialogByName(dialogName) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 int diaAdvOptForPopMarksCheckBoxCB(const char*) { return send("COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY"); }
 
@@ -68,10 +120,12 @@ int diaAdvOptForPopMarksCheckBoxCB(const char*) { return send("COMMAND_SET_ADVAN
 
 dia_pop_mark_settings_t* diaGetPopMarkRecord() { return &record; }
 gr_resource_t diaPopMarkLayout() {
-    static constexpr gr_resource_field_t layout[] = {
-        GR_FIELD(dia_pop_mark_settings_t, AdvancedOptionForPopMarksCheckButton),
-        GR_FIELD(dia_pop_mark_settings_t, AdvancedPopMarkRotateOption), GR_FIELD(dia_pop_mark_settings_t, HoleDiameterText),
-        GR_FIELD(dia_pop_mark_settings_t, checkbutton_721), GR_FIELD(dia_pop_mark_settings_t, checkbutton_722)};
+    static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_pop_mark_settings_t, AdvancedOptionForPopMarksCheckButton),
+                                                     GR_FIELD(dia_pop_mark_settings_t, AdvancedPopMarkRotateOption),
+                                                     GR_FIELD(dia_pop_mark_settings_t, HoleDiameterText),
+                                                     GR_FIELD(dia_pop_mark_settings_t, checkbutton_721),
+                                                     GR_FIELD(dia_pop_mark_settings_t, checkbutton_722),
+                                                     GR_FIELD(dia_pop_mark_settings_t, rules)};
     return {"dia_pop_mark_settings_t", layout};
 }
 
@@ -84,4 +138,6 @@ DA_RECORD(dia_pop_mark_settings_t);
 DA_DIALOG(diaPopMarkSettingsDialog, fields);
 DIA_FACTORY(diaPopMarkSettings_ci);
 DA_CALLBACK(diaPopMarkCB);
+DA_CALLBACK(diaAddPopMarkCB);
+DA_CALLBACK(diaDeletePopMarkCB);
 DA_CALLBACK(diaAdvOptForPopMarksCheckBoxCB);

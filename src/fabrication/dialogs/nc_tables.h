@@ -53,6 +53,30 @@ private:
     int nextRow = 1;
 };
 
+struct dia_pop_mark_settings_table_t {  // a rule; ncPopMarkRule_t tells more
+    int32_t row = 0;
+    char column_main_part_profile_type[3] = "*", column_main_part_name[80] = "*";
+    char column_sec_part_profile_type[3] = "*", column_sec_part_name[80] = "*";
+    int32_t column_pop_mark_location = 1, column_move_to_flange = 0;
+    double column_edge_distance = 30;
+    int32_t column_secondary_pop_marks = 0;
+};
+
+template <class Row_t>
+class ncRulesTable_c : public diaCommonTableControl_ci {  // rows in the order in which they were added
+public:
+    using diaCommonTableControl_ci::diaCommonTableControl_ci;
+
+    std::vector<Row_t> GetRows() const { return NcTableRows<Row_t>(m_Name); }
+    bool AddRow(Row_t row) {
+        row.row = nextRow;
+        return InsertRow(row.row, 0, &row) && ++nextRow;
+    }
+
+private:
+    int nextRow = 1;
+};
+
 struct dia_nc_header_settings_table_t {
     char label[256] = "";
     int32_t code = 0;

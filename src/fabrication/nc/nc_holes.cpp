@@ -22,6 +22,7 @@ struct ncBoltHoles_c::Hole_s {
     double x, y, diameter;
     bool isMark = false, isSlotted = false;
     double width = 0, height = 0, angle = 0;  // of a slot: how much longer it is along the angle and across it
+    int bolt = 0;
 };
 
 namespace {
@@ -168,7 +169,7 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
         return;
     }
     if (!hole.isSlotted) {
-        records.push_back({hole.face, hole.x, hole.y, hole.diameter});
+        records.push_back({hole.face, hole.x, hole.y, hole.diameter, hole.bolt, hole.diameter});
         lines.push_back(
             tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", hole.face, clean(hole.x), hole.reference, clean(hole.y), hole.diameter));
         return;
@@ -179,7 +180,7 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
     if (angle >= 90) angle -= 90, std::swap(width, height);
     const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
     const double x = hole.x - (c * width - s * height) / 2, y = hole.y - (s * width + c * height) / 2;
-    records.push_back({hole.face, x, y, width + hole.diameter});
+    records.push_back({hole.face, x, y, width + hole.diameter, hole.bolt, hole.diameter});
     lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f %9.2fl %9.2f %9.2f %9.2f\n", hole.face, clean(x), hole.reference,
                                       clean(y), hole.diameter, 0.0, width, height, angle));
 }
@@ -188,6 +189,11 @@ bool ncBoltHoles_c::AddHoles(const std::vector<Vector_c>& places, double radius,
     for (const Vector_c& p : places)
         lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", face, p.x, reference, p.y, radius * 2));
     return !places.empty();
+}
+
+void ncBoltHoles_c::AddMark(char face, char reference, double x, double y) {
+    Hole_s mark{face, reference, x, y, 0, true};
+    AddHoleLine(mark);
 }
 
 std::string ncBoltHoles_c::Write() const {

@@ -10,6 +10,8 @@
 struct ncHoleRecord_t {  // room that stamps keep free
     char face;
     double x, y, size;
+    int bolt = 0;
+    double diameter = 0;
 };
 
 class ncBoltHoles_c {
@@ -17,7 +19,8 @@ public:
     // Studs become marks. What can't be drilled square to a face stands in the log as a fault of the part.
     void Collect(const ncPart_t&, bool includeStuds);
     bool AddHoles(const std::vector<Vector_c>& places, double radius, char face, char reference);  // corner holes of contours
-    std::string Write() const;                                                                     // a block for each face
+    void AddMark(char face, char reference, double x, double y);
+    std::string Write() const;  // a block for each face
     const std::vector<ncHoleRecord_t>& HoleRecords() const { return records; }
 
 private:

@@ -9,6 +9,7 @@
 #include "fabrication/nc/nc_contour.h"
 #include "fabrication/nc/nc_holes.h"
 #include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/pop_marks.h"
 #include "fundora/text.h"
 
 namespace {
@@ -65,6 +66,8 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
     const ncRunRecord_t& record = request.record;
     const bool hasMarks = record.popMarkHoles && record.popMarksOn && std::ranges::count(record.profileCodes, part->code);
     if (!part->isUnwrapped) holes.Collect(*part, hasMarks);
+    if (record.popMarksOn && std::ranges::count(record.profileCodes, part->code))
+        for (const ncPopMark_t& mark : NcPopMarks(*part)) holes.AddMark(mark.face, mark.reference, mark.at.x, mark.at.y);
 
     for (const char letter : {'v', 'o', 'u', 'h'}) {
         const std::optional<ncFace_t> face = NcFace(*part, letter);

@@ -8,12 +8,12 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
-#include "fundora/pending_call.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
@@ -49,7 +49,9 @@ Ids_t partsOf(bool all) {
 
 class Run_c {
 public:
-    Run_c(const ncRunRecord_t& record, const Ids_t& parts, bool all) : record(record), parts(parts), all(all), names(record) {
+    // With `shared` the texts of all parts go in there, just as they are.
+    Run_c(const ncRunRecord_t& record, const Ids_t& parts, bool all, std::string* shared)
+        : record(record), parts(parts), all(all), shared(shared), names(record) {
         if (!record.classificationFile.empty()) {
             hasSettings = true;
             isReadable = NcReadClassificationFile(record.classificationFile, settings);
@@ -75,6 +77,11 @@ private:
             written.insert(keyOf(entry, record));
             return;
         }
+        if (shared) {
+            *shared += text->text;
+            ++count, written.insert(keyOf(entry, record));
+            return NcLog("\n");
+        }
         const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr) : NC_NOT_PASSED;
         if (result == NC_WRITTEN) ++count, written.insert(keyOf(entry, record));
         if (result == NC_NOT_PASSED) NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
@@ -84,6 +91,7 @@ private:
     const ncRunRecord_t& record;
     const Ids_t& parts;
     const bool all;
+    std::string* const shared;
     ncFileNames_c names;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
@@ -107,9 +115,16 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
           record.hardStampMode ? "Defined" : "None");
     NcTakeFaults();
     int count = 0;
-    if (record.misListMode != NC_FILES_ONLY) pendingCall("ncWriteMisList");
-    if (record.misListMode != NC_LIST_ONLY) count = Run_c(current, parts, all).Write();
-    tell(count, NcTakeFaults());
+    std::string list;
+    if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
+    if (record.misListMode != NC_LIST_ONLY)
+        count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write();
+    const int faults = NcTakeFaults();
+    if (!list.empty()) {
+        const std::string& name = record.misListFileName;
+        if (!MisSaveList(MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name), list)) return NC_DONE;
+    }
+    tell(record.misListMode == NC_LIST_ONLY ? !list.empty() : count, faults);
     return NC_DONE;
 }
 

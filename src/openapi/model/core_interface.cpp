@@ -9,11 +9,11 @@
 #include "base/process/appl_path.h"
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
+#include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_run.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "fundora/pending_call.h"
 #include "geometry/geo_transformation.h"
 #include "groups/applied_representation.h"
 #include "indexa/profile_manager.h"
@@ -417,7 +417,7 @@ int dotPluginInterface_ci::DisplayReport(const char& file) {
 
 int dotPluginInterface_ci::CreateNC(dotNCRecord_s& record) {
     constexpr int files = -1;  // else a list of materials
-    if (record.listType != files) return pendingCall("ncWriteMisList"), 0;
-    return models().IsModelOpen() &&
-           NcCreateFilesFromApi(dotRead(record.settings), !record.isOfSelected, dotRead(record.folder)) == NC_DONE;
+    if (!models().IsModelOpen()) return 0;
+    if (record.listType != files) return MisRunListFromApi(record.listType, dotRead(record.file), !record.isOfSelected) == MIS_DONE;
+    return NcCreateFilesFromApi(dotRead(record.settings), !record.isOfSelected, dotRead(record.folder)) == NC_DONE;
 }

@@ -1,0 +1,133 @@
+// The EJE list: fixed columns, which longer texts push on. Sizes are sixteenths of an inch, or millimetres.
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fabrication/mis/mis_values.h"
+#include "fabrication/mis/mis_writers.h"
+#include "fabrication/nc/nc_part.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
+#include "misc/name_conversion.h"
+#include "plana/drawings.h"
+
+namespace {
+
+constexpr int ejeFormat = 16;
+
+struct ejePart_t {
+    std::string profile, size[3], length, material;
+};
+
+class EjeList_c {
+public:
+    EjeList_c(MisList_c& list, std::string& file) : list(list), file(file) {
+        qz_read_conversion_file(-1, ejeFormat, profiles, "profile");
+        qz_read_conversion_file(-1, ejeFormat, materials, "material");
+    }
+
+    void Write() {
+        MisWalkAssemblies(list, [&](const MisGroup_t& group, misTurn_e turn) {
+            if (turn != MIS_MAIN_AGAIN) Group(group, turn == MIS_MAIN_AHEAD ? list.Lead(group).assembly : list.Lead(group).position);
+        });
+    }
+
+private:
+    // A line for each sequence of the group
+    void Group(const MisGroup_t& group, const std::string& position) {
+        const MisPartRecord& lead = list.Lead(group);
+        ejePart_t part;
+        if (!MisEjePartData(lead.part, part)) return list.LeaveOut(lead, "the list has no form for its profile");
+        const std::vector<MisPartRecord>& records = list.Records();
+        for (size_t i = group.first, next = i; i < group.first + group.count; i = next) {
+            while (next < group.first + group.count && records[next].sequence == records[i].sequence) ++next;
+            std::string sequence = records[i].sequence.substr(0, 4);
+            file += tools::FormatText("%-9s%-5d%-2s %-6s%-6s%-6s%-5s%-5s%-57s%-4s\n", Text(position).c_str(), int(next - i),
+                                      Text(part.profile).c_str(), part.size[0].c_str(), part.size[1].c_str(), part.size[2].c_str(),
+                                      part.length.c_str(), Text(part.material).c_str(), "", Text(sequence).c_str());
+            MisWriteEjeBoltLines(records[i].part);
+        }
+    }
+
+    static std::string Text(const std::string& text) { return MisField(text, '\n'); }
+
+    bool MisEjePartData(int id, ejePart_t& out) {
+        const db_part_s* part = model::store::Db().Get<db_part_s>(id);
+        double length = MisGetPartLength(id);
+        if (!part || length <= 0) return false;
+        std::string profile = drawings::Drawings_i::Get()->GetPartInfoText(id, 1);
+        out.material = part->material;
+        qz_convert_name(profile, profiles);
+        qz_convert_name(out.material, materials);
+        const misProfileName_t name = MisSplitProfile(profile);
+        const ncProfileRecord_t size = NcProfileRecord(id);
+        out.profile = name.prefix;
+        if (size.IsPlate()) {
+            const misPlate_t plate = MisGetPlateDimensions(id);
+            if (conversion::getenv_imperial()) out.profile = "PL";
+            out.size[0] = MisFormatSixteenths(plate.thickness), out.size[1] = MisFormatSixteenths(plate.width);
+            length = plate.length;
+        } else if (!conversion::getenv_imperial()) {
+            for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) out.size[i] = name.numbers[i];
+        } else if (!ImperialSizes(name, size.type, out)) {
+            return false;
+        }
+        out.length = MisFormatSixteenths(length);
+        return !out.profile.empty();
+    }
+
+    static bool ImperialSizes(const misProfileName_t& name, int type, ejePart_t& out) {
+        std::array<double, 3> inches{};
+        for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) {
+            const std::optional<double> size = MisParseInches(name.numbers[i]);
+            if (!size) return false;
+            inches[i] = *size / 25.4;
+        }
+        const auto is = [&](std::initializer_list<const char*> prefixes) {
+            return std::ranges::find(prefixes, name.prefix) != prefixes.end();
+        };
+        const auto whole = [](double value) { return tools::FormatText("%.0f", value); };
+        if (is({"W", "S", "M", "HP", "WT", "ST", "MT", "C", "MC"})) {  // depth and weight, as the profile is named
+            for (size_t i = 0; i < 2; ++i)
+                out.size[i] = inches[i] - std::trunc(inches[i]) <= 0.01 ? whole(inches[i]) : tools::FormatText("%.2f", inches[i]);
+        } else if (type == NC_ANGLE || type == NC_BOX) {
+            out.profile = type == NC_ANGLE ? "L" : "TS";
+            for (size_t i = 0; i < 3; ++i) out.size[i] = whole(inches[i] * 16);
+        } else if (is({"P", "B"})) {
+            out.size[0] = whole(inches[0] * 16), out.size[1] = whole(name.prefix == "B" ? inches[1] * 16 : inches[1]);
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    void MisWriteEjeBoltLines(int part) {
+        for (const MisBoltEntry& entry : MisCollectPartBolts(part)) {
+            if (MisIsHolesOnly(entry.bolt)) continue;
+            const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(entry.bolt);
+            double length = 0;
+            drawings::Drawings_i::Get()->GetReportProperty("BOLT_LENGTH", entry.bolt, length);
+            std::string grade = drawings::Drawings_i::Get()->GetPartInfoText(entry.bolt, 9);
+            qz_convert_name(grade, materials);
+            file += tools::FormatText("%-9s%-5d%-2s %-6.0lf%-6s%-6s%-5.0lf%-5s\n", "", entry.count, "SB", bolt->size * 16 / 25.4, "", "",
+                                      length * 16 / 25.4, Text(grade).c_str());
+        }
+    }
+
+    MisList_c& list;
+    std::string& file;
+    qz_conversion_table_t profiles, materials;
+};
+
+}  // namespace
+
+bool MisWriteEjeList(MisList_c& list, std::string& file) {
+    const size_t before = file.size();
+    EjeList_c(list, file).Write();
+    return file.size() > before;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// Where another part touches the faces of a part: for the marks that show the workshop where it belongs.
+
+#include <vector>
+
+#include "fabrication/nc/nc_part.h"
+
+struct ncContact_t {
+    char face = 'v', reference = 's';
+    std::vector<Vector_c> line;  // its edges that touch, in one piece; x and y as the part file measures them. Closed: the last point again
+};
+
+std::vector<ncContact_t> NcContacts(const ncPart_t&, int other);
+
+// Parts that hang together with this one by any chain of welds, without itself. First come those that it carries.
+struct ncWeldedPart_t {
+    int part = 0;
+    bool isCarried = false;  // reached over a weld whose main part it is
+};
+std::vector<ncWeldedPart_t> NcWeldedParts(int part);

@@ -1,0 +1,112 @@
+// Material lists of a small assembly against figures worked out by hand.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fabrication/mis/mis_run.h"
+#include "fabrication/mis/mis_values.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+// Two beams with a name and a finish that hold separators, side by side: each carries its twin and a plate, and has four shop bolts, four
+// site bolts and a hole without a bolt.
+class MaterialLists : public testing::Test {
+protected:
+    MaterialLists() {
+        system.NewModel();
+        for (const double y : {0.0, 5000.0}) {
+            const int beam = Beam(y), twin = Beam(y + 300);
+            db_part_s plate = Part("PL10");
+            plate.name = "PLATE";
+            const int other = models().CreatePlate(plate, {{0, y, 205}, {400, y, 205}, {400, y + 150, 205}, {0, y + 150, 205}});
+            for (const int secondary : {twin, other}) {
+                db_weld_s weld;
+                weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = weld.connectAssemblies = 1;
+                EXPECT_TRUE(models().CreateWeld(weld, beam, secondary));
+            }
+            for (const int kind : {0, 1, 2}) {  // holes only, shop, site
+                db_bolt_s bolts;
+                bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1;
+                bolts.structure = kind ? 0x16 : 1, bolts.assemblyType = kind == 1;
+                bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
+                if (!kind) bolts.positions.resize(1);
+                EXPECT_TRUE(models().CreateBolts(bolts, {beam}, {400 + 500.0 * kind, y, 0}, {600 + 500.0 * kind, y, 0}));
+            }
+        }
+        models().CommitChanges();
+        EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
+    }
+
+    static db_part_s Part(const char* profile) {
+        db_part_s part;
+        part.name = "BEAM, #1\nWEST", part.finish = "RED#2,3", part.profile = profile, part.material = "S235JR", part.place.rotation = 1;
+        return part;
+    }
+    static int Beam(double y) {
+        db_part_s beam = Part("IPE400");
+        return models().CreateBeam(beam, {0, y, 0}, {3000, y, 0});
+    }
+
+    // Lines that begin with one of the letters; marks and dates left out by the columns asked for
+    static std::string List(nc_mis_list_settings_t settings, const std::string& letters, char separator, std::vector<size_t> columns) {
+        std::string text, found;
+        MisWriteList(settings, productmodel::Structural().ObjectIds(DB_PART), text);
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line);) {
+            if (letters.find(line[0]) == letters.npos) continue;
+            std::vector<std::string> fields;
+            std::istringstream stream(line);
+            for (std::string field; std::getline(stream, field, separator);) fields.push_back(field);
+            for (const size_t i : columns) found += (i < fields.size() ? fields[i] : "-") + (i == columns.back() ? "\n" : "|");
+        }
+        return found;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(MaterialLists, DstvCountsEachPartAndBoltOnce) {
+    // The twin has the beam's own mark, and is a part of its own all the same.
+    EXPECT_EQ(List({.MIS_type = MIS_DSTV}, "HW", '#', {0, 1, 2, 3, 5, 6, 9}),
+              "H|IPE400|3000||2|S235JR|BEAM,  1 WEST\n"
+              "W|IPE400|3000||2|S235JR|BEAM,  1 WEST\n"
+              "W|PL10*150|400|150|2|S235JR|PLATE\n");
+    EXPECT_EQ(List({.MIS_type = MIS_DSTV}, "HW", '#', {17, 18, 19, 22}), "RED 2,3||10|9\nRED 2,3||10|0\nRED 2,3||11|0\n");
+    EXPECT_EQ(List({.MIS_type = MIS_DSTV}, "S", '#', {1, 4}), "20|500002\n20|600003\n") << "shop and site bolts, and no holes";
+    EXPECT_EQ(List({.MIS_type = MIS_DSTV}, "A", '#', {2}), "1\n1\n4\n4\n") << "in one assembly";
+}
+
+TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
+    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "D*", ',', {0, 5, 6, 7, 9, 10, 11}),
+              "*|-|-|-|-|-|-\n"
+              "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
+              "D|8|MB|20X40|40.00||Shop\n"
+              "D|8|MB|20X40|40.00||Field\n"
+              "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
+              "D|2|PL|10X150|400.00|RED#2 3|PLATE\n");
+    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nCuts|4|0|0\n");
+}
+
+TEST(MaterialListValues, InInches) {
+    System system;
+    for (const auto& [mm, text] : std::initializer_list<std::pair<double, const char*>>{
+             {25.4, "1"}, {19.05, "3/4"}, {374.65, "14-3/4"}, {323.85, "12-3/4"}, {304.8, "12"}})
+        EXPECT_EQ(MisFormatFeetInchText(mm), text);
+    for (const auto& [text, inches] : std::initializer_list<std::pair<const char*, double>>{{"4", 4}, {"1/4", 0.25}, {"3-1/2", 3.5}})
+        EXPECT_NEAR(MisParseInches(text).value_or(0) / 25.4, inches, 1e-9) << text;
+    EXPECT_FALSE(MisParseInches("A"));
+    EXPECT_EQ(MisCompactProfileName("L 4 x 4 x 1/4 "), "L-4x-4x-1/4");
+    EXPECT_EQ(MisSplitProfile("PL10*200").numbers, (std::vector<std::string>{"10", "200"}));
+    EXPECT_EQ(MisFormatMillimetres(0.0004), "0");
+}
