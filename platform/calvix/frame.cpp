@@ -72,7 +72,7 @@ private:
         for (size_t i = 0; i + 1 < part.ownBars.size(); i += 2)
             AddBar(part, part.ownBars[i], part.ownBars[i + 1], {0, 0, 1}, static_cast<int>(i / 2));
         for (const std::vector<Vector_c>& corners : part.ownAreas) AddArea(part, corners, 0);
-        if (!part.part || !db().Find(part.part)) return;
+        if (!part.part || !db().Find(part.part) || part.analysisType == ANALYSIS_IGNORED) return;
         if (library.IsPlate(part.part) || library.IsContourPlate(part.part)) {
             std::vector<Vector_c> corners;
             if (library.IsContourPlate(part.part))
@@ -285,6 +285,8 @@ private:
                 if (part && bar.segment == 0 && n == 0) member.release[0] = part->start.connection;
                 if (part && last[bar.analysisPart] == static_cast<int>(i) && n + 2 == bar.nodes.size())
                     member.release[1] = part->end.connection;
+                if (part && part->analysisType == ANALYSIS_TRUSS)
+                    for (Restraint_s& release : member.release) release.code[4] = release.code[5] = 1;
                 bar.members.push_back(static_cast<int>(frame.members.size()));
                 frame.members.push_back(member);
             }

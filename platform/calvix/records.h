@@ -107,6 +107,8 @@ struct db_analysis_offset_s {  // of one node or edge; by its number in the part
     void Visit(model::store::FieldVisitor_i&);
 };
 
+enum AnalysisType_e { ANALYSIS_IGNORED = 1, ANALYSIS_TRUSS, ANALYSIS_TENSION = 4, ANALYSIS_COMPRESSION };
+
 struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
     int analysisModel = 0;  // → analysis model
     int part = 0;           // → physical part; 0: bars and areas that were inserted by hand

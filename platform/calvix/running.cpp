@@ -240,6 +240,10 @@ std::string beyond(AnalysisModel_i& model) {
     const int method = model.GetAnalysisMethod();
     if (method != 1 && !can("AnalysisMethods", static_cast<char>('0' + method)))
         return method == 2 ? "second-order (P-delta) analysis" : "non-linear analysis";
+    for (const int id : model.GetAnalysisParts())
+        if (const auto* part = db().Get<db_analysis_part_s>(id);
+            part && !can("OneWayMembers", '1') && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
+            return "members that take only tension or only compression";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
     Seismic_s seismic;
@@ -300,7 +304,7 @@ bool AnalysisModel_i::Run(int, bool& success) {
             const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10)),
                       value = static_cast<int>(std::strtol(rest, &rest, 10));
             const std::string text = *rest == ' ' ? rest + 1 : rest;
-            if (text.find("ERROR") != text.npos) data->problem = withNodes(text, data->Frame());
+            if (text.starts_with("ERROR: ")) data->problem = withNodes(text.substr(7), data->Frame());
             if (state().callbacks.engineMessage)
                 state().callbacks.engineMessage(code, value, text.c_str());
             else if (code != PROGRESS)

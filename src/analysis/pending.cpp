@@ -12,7 +12,6 @@
 #include "analysis/manager/node_commands.h"
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
-bool diaApplyLoadModellingSettings() { return pendingCall("diaApplyLoadModellingSettings"), true; }
 int analysisCreateNode(const Vector_c&) { return pendingCall("analysisCreateNode"), 0; }
 int analysisCreateNodeLink(const Vector_c&, const Vector_c&) { return pendingCall("analysisCreateNodeLink"), 0; }
 int analysisMergeNodesToNode(const Vector_c&) { return pendingCall("analysisMergeNodesToNode"), 0; }
@@ -38,15 +37,8 @@ PENDING_CALLBACK(diaDesignCodeTableActivateCb);
 PENDING_CALLBACK(diaDesignCodeValueFormatCb);
 
 // Analysis part dialog fields and rules
-PENDING_CALLBACK(diaPartAnalysisTypeVCB);
-PENDING_CALLBACK(diaAnalysisPartVCB);
-PENDING_CALLBACK(diaRestraintCombinationCB);
-PENDING_CALLBACK(diaSupportConditionCB);
-PENDING_CALLBACK(diaAnalysisPartCB);
-PENDING_CALLBACK(diaRestraintTypeCB);
 PENDING_CALLBACK(diaPartAnalysisTabSpringValueFormatCB);
 PENDING_CALLBACK(diaCompositeBeamCB);
-PENDING_CALLBACK(diaPartAnalysisOffsetTypeVCB);
 
 // Analysis model dialog
 PENDING_CALLBACK(diaAnalysisModelVCB);
@@ -82,21 +74,15 @@ PENDING_CALLBACK(diaAnalysisMergedNodesCB);
 // Others
 PENDING_CALLBACK(diaAnalysisConnectivityVCB);
 bool analysisGetGeometryDefaults(GeometryDefaults_s&) { return pendingCall("analysisGetGeometryDefaults"), false; }
-int diaAnalysisPartSyncFromRecord(const char*) { return pendingCall("diaAnalysisPartSyncFromRecord"), 0; }
-int diaAnalysisPartSyncFromDialog(const char*) { return pendingCall("diaAnalysisPartSyncFromDialog"), 0; }
-void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t&) { pendingCall("diaAnalysisPartRefreshDialog"); }
 int diaLoadAnalysisDesignAttributes(const dia_attr_dialog_t&, const char*, const char*) {
     return pendingCall("diaLoadAnalysisDesignAttributes"), 0;
 }
 int diaSaveAnalysisDesignAttributes(const char*, const char*) { return pendingCall("diaSaveAnalysisDesignAttributes"), 0; }
-bool adPartApplyDefaults(int, bool) { return pendingCall("adPartApplyDefaults"), false; }
-int analysisShowPartProperties(const char*) { return pendingCall("analysisShowPartProperties"), 0; }
 int analysisConnectParts(const char*) { return pendingCall("analysisConnectParts"), 0; }
 int analysisDisconnectParts(const char*) { return pendingCall("analysisDisconnectParts"), 0; }
 int analysisShowConnectivity(const char*) { return pendingCall("analysisShowConnectivity"), 0; }
 int analysisImport(const char*, const char*, int) { return pendingCall("analysisImport"), 0; }
 void analysisExportModel(const char*, const char*) { pendingCall("analysisExportModel"); }
-bool adPartShowStoredValues(const char*) { return pendingCall("adPartShowStoredValues"), false; }
 int vamOptimisationSetResultValue(int) { return pendingCall("vamOptimisationSetResultValue"), 1; }
 int vamOptimisationAddResult(int, const std::string&) { return pendingCall("vamOptimisationAddResult"), 0; }
 int vamOptimisationShowCollected(const Ids_t&, const std::vector<std::string>&) { return pendingCall("vamOptimisationShowCollected"), 0; }

@@ -105,7 +105,6 @@ PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
-PENDING_DIALOG(diaAnalysisPart_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
 PENDING_DIALOG(diaAnalysisNodeLink_ci);
 PENDING_DIALOG(diaAnalysisBarNode_ci);

@@ -86,3 +86,13 @@ TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
     Run();
     ExpectShown(models_, {"* Tower / north | Frame | By selected parts and loads | Up to date |"});
 }
+
+TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support comes from the dialog of the part
+    system.Press(fresh, "ok");
+    Do({"action SelectAll", "action AnalysisPartProperties", "set analysis_part_column_dialog restraint_combination1 \"Support pinned\"",
+        "push analysis_part_column_dialog modify"});
+    system.Answer("qualified", 1);
+    system.Answer("has failed", 1);
+    Do({"action RunAnalysis"});
+    ExpectShown(models_, {"| None |"});
+}

@@ -6,6 +6,7 @@
 
 #include "analysis/dialogs/combination_generation.h"
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/load_modelling.h"
 #include "analysis/dialogs/table_sorting.h"
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_display_limits.h"
@@ -310,3 +311,4 @@ int diaLoadMOptionsApplied() {
     loadmApplyLoadDisplayLimits();
     return 1;
 }
+bool diaApplyLoadModellingSettings() { return diaLoadMOptionsApplied(); }

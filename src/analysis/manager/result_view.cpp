@@ -121,8 +121,12 @@ void fill() {
 
 int diaAnalysisResultsCaseCB() {
     const diaCurrentDialogScope_c scope{dialog};
-    if (scope && diaGetFieldValue("optLoadCase", &record.loadCase)) fill();
-    return 0;
+    if (!scope || !diaGetFieldValue("optLoadCase", &record.loadCase)) return 0;
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {  // the curves along parts are of the same
+        model->SetCurrentCombination(std::max(-record.loadCase, 0));
+        if (record.loadCase > 0) model->SetCurrentLoadGroup(record.loadCase);
+    }
+    return fill(), 0;
 }
 
 int diaAnalysisResultsMemberCB() {  // lights the part

@@ -2,6 +2,7 @@
 
 #include "analysis/attributes/model_attributes.h"
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/part_record.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -25,14 +26,40 @@
 // A dialog whose values go into attribute files adds its layout and its record here.
 
 std::span<const gr_resource_t> diaRecordLayouts() {
-    static const gr_resource_t layouts[] = {
-        diaGridDialogLayout(),    diaGridPlaneDialogLayout(), diaViewDialogLayout(),  diaGridViewsLayout(),   diaNumberingSettingsLayout(),
-        diaPartDialogLayout(),    diaDrawingFrameLayout(),    diaLayerLayout(),       diaReferenceLayout(),   dia4DToolLayout(),
-        selSelectFilterLayout(),  diaBoltDialogLayout(),      diaWeldDialogLayout(),  diaEdgeChamferLayout(), qzReportDialogLayout(),
-        diaProjectDialogLayout(), diaNcFilesLayout(),         diaNcHeaderLayout(),    diaPopMarkLayout(),     diaRebarLayout(),
-        diaRebarMeshLayout(),     diaStrandPatternLayout(),   diaRebarSpliceLayout(), loadDialogLayouts()[0], loadDialogLayouts()[1],
-        loadDialogLayouts()[2],   loadDialogLayouts()[3],     loadDialogLayouts()[4], diaOptionLayouts()[0],  diaOptionLayouts()[1],
-        diaOptionLayouts()[2],    diaOptionLayouts()[3],    analysisModelAttributesLayout()};
+    static const gr_resource_t layouts[] = {diaGridDialogLayout(),
+                                            diaGridPlaneDialogLayout(),
+                                            diaViewDialogLayout(),
+                                            diaGridViewsLayout(),
+                                            diaNumberingSettingsLayout(),
+                                            diaPartDialogLayout(),
+                                            diaDrawingFrameLayout(),
+                                            diaLayerLayout(),
+                                            diaReferenceLayout(),
+                                            dia4DToolLayout(),
+                                            selSelectFilterLayout(),
+                                            diaBoltDialogLayout(),
+                                            diaWeldDialogLayout(),
+                                            diaEdgeChamferLayout(),
+                                            qzReportDialogLayout(),
+                                            diaProjectDialogLayout(),
+                                            diaNcFilesLayout(),
+                                            diaNcHeaderLayout(),
+                                            diaPopMarkLayout(),
+                                            diaRebarLayout(),
+                                            diaRebarMeshLayout(),
+                                            diaStrandPatternLayout(),
+                                            diaRebarSpliceLayout(),
+                                            loadDialogLayouts()[0],
+                                            loadDialogLayouts()[1],
+                                            loadDialogLayouts()[2],
+                                            loadDialogLayouts()[3],
+                                            loadDialogLayouts()[4],
+                                            diaOptionLayouts()[0],
+                                            diaOptionLayouts()[1],
+                                            diaOptionLayouts()[2],
+                                            diaOptionLayouts()[3],
+                                            analysisModelAttributesLayout(),
+                                            adPartLayout()};
     return layouts;
 }
 
@@ -54,6 +81,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
     if (dialog == "dia_option_settings") return &diaOptionRecords().general;
+    if (adPartKind_t* const kind = adPartFindByDialog(dialog)) return &kind->stored;
     if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesCurrent;
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;

@@ -1,0 +1,58 @@
+#include "analysis/dialogs/part_defaults.h"
+
+#include <string>
+
+#include "analysis/dialogs/part_record.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "dialogs/attributes/attribute_files.h"
+#include "fundora/text.h"
+
+namespace {
+
+// The release codes of user-defined attributes: 0 connected, 1 pinned
+void release(int part, const char* attribute, db_end_condition_s& end) {
+    int code = -1;
+    if (!models().GetAttribute(part, attribute, code) || (code != 0 && code != 1)) return;
+    end.kind = 0;
+    end.connection = {{0, 0, 0, 0, code, code}, {}};
+}
+
+bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no analysis model was active
+    analysis::AnalysisModel_i* const defaults = analysis::Analysis_i::Get()->GetModelSet()->GetPartDefaults();
+    const std::unique_ptr<coAnalysisPart_c> pattern = analysis::Analysis_i::Get()->NewPart();
+    if (!defaults || defaults->GetId() == part.analysisModel || !pattern->Select(defaults->GetId(), part.part)) return false;
+    db_analysis_part_s copy = pattern->Record();
+    copy.id = part.id, copy.state = part.state, copy.guid = part.guid, copy.analysisModel = part.analysisModel;
+    return part = std::move(copy), true;
+}
+
+}  // namespace
+
+bool adPartApplyDefaults(int id, bool fromDefaults) {
+    const std::unique_ptr<coAnalysisPart_c> object = analysis::Analysis_i::Get()->NewPart();
+    if (!object->Select(id)) return false;
+    db_analysis_part_s& part = object->Record();
+    const adPartKind_t* const kind = adPartKindOfPhysicalPart(part.part);
+    if (!kind) return false;
+    if (fromDefaults && copyFromDefaults(part)) return object->Modify();
+
+    // The library knows where a part stands, so only what the user has ticked takes the place of its values.
+    adPartWriteFields(kind->stored, true, part);
+    std::string set;
+    if (models().GetAttribute(part.part, "AD_saved_prop", set); set == "0") {
+        constexpr int ignored = 1;
+        part.analysisType = ignored;
+    } else if (!set.empty()) {
+        dia_analysis_part_attr_t saved = kind->stored;
+        if (diaReadDialogAttributeFile("dia_analysis_part_dialog", &saved, set.c_str(), kind->extension))
+            adPartWriteFields(saved, true, part);
+    }
+    int value = 0;
+    if (models().GetAttribute(part.part, "AD_class_type", value)) adPartClassOfTypeCode(value + 1, part.analysisClass, part.analysisType);
+    if (models().GetAttribute(part.part, "AD_builtup_mode", value) && value >= 0 && value <= 4) part.builtUpMode = value;
+    if (std::string profile; models().GetAttribute(part.part, "AD_part_profile", profile)) part.profile = tools::Trimmed(profile);
+    release(part.part, "AD_start_release", part.start);
+    release(part.part, "AD_end_release", part.end);
+    return object->Modify();
+}

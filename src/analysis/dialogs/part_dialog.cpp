@@ -1,0 +1,315 @@
+#include "analysis/dialogs/part_dialog.h"
+
+#include <algorithm>
+#include <set>
+
+#include "analysis/dialogs/part_defaults.h"
+#include "analysis/dialogs/part_record.h"
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/model_display.h"
+#include "analysis/manager/model_manager.h"
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+using Record_t = dia_analysis_part_attr_t;
+
+DA_RECORD(dia_analysis_part_attr_t);
+constexpr da_field_t fields[] = {
+#define TEXT(member, size, field) DA_FIELD(Record_t, field, member),
+#define INTEGER(member, field, ...) DA_FIELD(Record_t, field, member),
+#define REAL(member, field, ...) DA_FIELD(Record_t, field, member),
+#define ENABLE(member, field) DA_FIELD(Record_t, field, member),
+#include "analysis/dialogs/part_fields.inc"
+#undef TEXT
+#undef INTEGER
+#undef REAL
+#undef ENABLE
+    {}};
+DA_DIALOG(analysis_part_dialog, fields);
+
+constexpr char definition_[] = "analysis_part_dialog";
+
+analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
+
+// The active analysis model, else the one that holds the defaults of parts
+analysis::AnalysisModel_i* target() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model ? model : library().GetModelSet() ? library().GetModelSet()->GetPartDefaults() : nullptr;
+}
+
+int32_t integer(const std::string& field) {
+    int32_t value = 0;
+    diaGetFieldValue(field.c_str(), &value);
+    return value;
+}
+void setInteger(const std::string& field, int32_t value) { diaSetFieldValue(field.c_str(), &value); }
+
+constexpr const char* directions[] = {"ux", "uy", "uz", "rx", "ry", "rz"};
+
+// --- Rules of the current dialog
+
+// Which of the ready-made restraints the fields of an end make up; 4: none of them
+int restraintCombination(const std::string& end) {
+    const bool isSupport = integer("support" + end) != 0;
+    int held = 0;  // a bit for each direction
+    for (size_t i = 0; i < 6; ++i) {
+        const int type = integer(std::string(directions[i]) + "_type" + end);
+        if (type > 1) return 4;
+        held |= type << i;
+    }
+    if (held == 0b111111) return isSupport ? 0 : 2;
+    if (held == 0b000111) return isSupport ? 1 : 4;
+    if (held == 0b001111 && !isSupport) return 3;
+    return held == 0 && isSupport ? 5 : 4;
+}
+
+void updateEnd(const std::string& end) {
+    for (const char* direction : directions)
+        diaSetFieldAttributeFlag(direction + ("_spring" + end), diaFieldSensitive, integer(direction + ("_type" + end)) >= 2);
+    setInteger("restraint_combination" + end, restraintCombination(end));
+}
+
+void updateTabs() {
+    int analysisClass = 2, analysisType = 8;
+    adPartClassOfTypeCode(integer("analysis_class_type"), analysisClass, analysisType);
+    const bool isBar = analysisClass == 1 || analysisClass == 2 || analysisClass == 99;
+    for (const char* tab : {"tabReleases1", "tabReleases2", "tabbeditem_position"}) diaSetFieldAttributeFlag(tab, diaFieldVisible, isBar);
+    diaSetFieldAttributeFlag("tabSpanning", diaFieldVisible, !isBar);
+    for (const char* end : {"1", "2"}) {
+        updateEnd(end);
+        diaSetFieldAttributeFlag(std::string("offset_x") + end, diaFieldSensitive, integer(std::string("offset_type") + end) == 0);
+    }
+    for (const char* axis : {"x", "y", "z"})
+        diaSetFieldAttributeFlag(std::string("axis_coord_") + axis, diaFieldSensitive, integer(std::string("axis_modifier_") + axis) == 1);
+}
+
+void setEnables(int on) {
+#define TEXT(member, size, field)
+#define INTEGER(member, field, ...)
+#define REAL(member, field, ...)
+#define ENABLE(member, field) setInteger(field, on);
+#include "analysis/dialogs/part_fields.inc"
+#undef TEXT
+#undef INTEGER
+#undef REAL
+#undef ENABLE
+}
+
+// What the engines here can calculate of each class; others are refused when the analysis runs.
+void fillClassMenu(const std::string& dialog) {
+    struct Entry_s {
+        int code;
+        const char *label, *type;
+    };
+    constexpr Entry_s columns[] = {{1, "albl_Column", nullptr},
+                                   {29, "albl_Column", "albl_Vam_MemberAnalysisTypeTruss"},
+                                   {4, "albl_Column", "albl_Vam_MemberAnalysisTypeIgnore"}},
+                      beams[] = {{5, "albl_Beam", nullptr},
+                                 {6, "albl_Beam", "albl_Vam_MemberAnalysisTypeTruss"},
+                                 {9, "albl_Beam", "albl_Vam_MemberAnalysisTypeIgnore"},
+                                 {10, "albl_Secondary", nullptr},
+                                 {14, "albl_Secondary", "albl_Vam_MemberAnalysisTypeIgnore"}},
+                      plates[] = {{15, "albl_ad_class_slab", nullptr}, {20, "albl_ad_class_slab", "albl_Vam_MemberAnalysisTypeIgnore"},
+                                  {21, "albl_ad_class_wall", nullptr}, {23, "albl_ad_class_wall", "albl_Vam_MemberAnalysisTypeIgnore"},
+                                  {24, "albl_Contour_plate", nullptr}, {28, "albl_Contour_plate", "albl_Vam_MemberAnalysisTypeIgnore"}};
+    std::vector<std::string> texts{""};
+    std::vector<int> codes{0};
+    const auto add = [&](std::span<const Entry_s> entries) {
+        for (const auto& [code, label, type] : entries) {
+            codes.push_back(code);
+            texts.push_back(diaGetLabelText(label) + (type ? std::string(" - ") + diaGetLabelText(type) : std::string()));
+        }
+    };
+    const bool isPlate = dialog.find("plate") != dialog.npos || dialog.find("slab") != dialog.npos || dialog.find("panel") != dialog.npos;
+    if (!isPlate) add(columns), add(beams);
+    if (isPlate) add(plates);
+    std::vector<const char*> labels;
+    for (const std::string& text : texts) labels.push_back(text.c_str());
+    diaSetOptionMenuInts("analysis_class_type", labels.data(), codes.data(), static_cast<int>(codes.size()));
+}
+
+// --- The dialog
+
+class diaAnalysisPart_ci : public diaCommonDialog_ci {
+public:
+    diaAnalysisPart_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        kind = adPartFindByDialog(std::string(name));
+        if (!kind) return;
+        kind->working = kind->stored;
+        if (!Display(&kind->working)) return;
+        fillClassMenu(kind->dialog);
+        FillAttributeFileOptionMenu("get_menu", kind->extension);
+        Show(true);
+    }
+    bool OnCommand(const DString_c& command) override;
+    bool CanModify() override;
+    bool GetFromObject(const int* id) override;
+    bool ToggleEnables() override {
+        static int on = 1;
+        setEnables(on = !on);
+        return true;
+    }
+
+private:
+    bool Show(bool isStored) {
+        diaFieldSetValues();
+        updateTabs();
+        analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+        std::string title = diaGetLabelText(kind->title);
+        if (isStored)
+            title += std::string(" - ") + diaGetLabelText("albl_ad_part_applied_values");
+        else if (model)
+            title += " - " + model->GetName();
+        return diaSetFrameTitle(m_Name, title.c_str()), true;
+    }
+    bool ShowStored() { return kind->working = kind->stored, Show(true); }
+
+    adPartKind_t* kind = nullptr;
+};
+
+bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
+    if (!kind) return false;
+    if (command == "COMMAND_OK" || command == "COMMAND_APPLY") {
+        if (diaFieldGetValues()) kind->stored = kind->working;
+        return true;
+    }
+    if (command == "COMMAND_CANCEL") return analysisRefreshDisplay(), false;
+    if (command == "display_applied_values") return ShowStored();
+    return diaCommonDialog_ci::OnCommand(command);
+}
+
+// An analysis part, or a part of the building. Others belong to the dialog of their own kind.
+bool diaAnalysisPart_ci::GetFromObject(const int* id) {
+    analysis::AnalysisModel_i* const model = target();
+    if (!kind || !id || !model) return false;
+    const int physical = models().GetObjectType(*id) == DB_ANALYSIS_PART ? library().GetPhysicalPartOf(*id) : *id;
+    if (adPartKindOfPhysicalPart(physical) != kind) return false;
+    const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+    if (!part->Select(model->GetId(), physical)) return ShowStored();
+    adPartReadFields(part->Record(), kind->working);
+    return Show(false);
+}
+
+bool diaAnalysisPart_ci::CanModify() {
+    analysis::AnalysisModel_i* const model = target();
+    if (!kind || !model || !diaFieldGetValues()) return false;
+    const bool isDefaults = !analysisGetCurrentModel();
+    Ids_t changed;
+    for (const int id : analysisCollectSelectedParts()) {
+        const adPartKind_t* const own = adPartKindOfPhysicalPart(id);
+        const bool isColumnAmongBeams =
+            own && ((kind->name == std::string_view("beam") && own->name == std::string_view("column")) ||
+                    (kind->name == std::string_view("concrete_beam") && own->name == std::string_view("concrete_column")));
+        if (own != kind && !isColumnAmongBeams) continue;
+        const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+        if (!part->Select(model->GetId(), id) && !(isDefaults && model->AddObjects({id}, false) && part->Select(model->GetId(), id)))
+            continue;
+        adPartWriteFields(kind->working, true, part->Record());
+        if (!part->Modify()) return false;
+        changed.push_back(id);
+    }
+    if (!changed.empty() && !isDefaults) model->UpdateParts(changed);
+    return true;
+}
+
+bool showDialog(const adPartKind_t& kind) { return diaGetDialogManager() && diaGetDialogManager()->ShowDialog(kind.dialog, definition_); }
+
+// --- Events. A change ticks the value, so that Modify gives it to the parts.
+
+void tick(const char* enable) {
+    if (enable && *enable && !integer(enable)) setInteger(enable, 1);
+}
+
+int diaAnalysisPartCB(const char* dialog, const char*, const char* command) {
+    if (dialog && command) diaSendCommandToDialog(dialog, command, nullptr);
+    return 1;
+}
+int onValue(const char* dialog, const char*, const char* enable) {
+    if (const diaCurrentDialogScope_c scope{dialog}; scope) tick(enable), updateTabs();
+    return 0;
+}
+int diaPartAnalysisTypeVCB(const char* dialog, const char*) { return onValue(dialog, nullptr, "analysis_class_type_enable"); }
+int diaPartAnalysisOffsetTypeVCB(const char* dialog, const char* field) {
+    return onValue(dialog, nullptr, std::string_view(field ? field : "") == "offset_type1" ? "offset1_enable" : "offset2_enable");
+}
+int diaRestraintTypeCB(const char* dialog, const char* field) {
+    return field ? onValue(dialog, field, (std::string(field) + "_enable").c_str()), 1 : 0;
+}
+
+int diaRestraintCombinationCB(const char* dialog, const char* field) {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!scope || !field) return 0;
+    const std::string end = std::string_view(field) == "restraint_combination1" ? "1" : "2";
+    constexpr int unchanged = 4;
+    const int value = integer(field);
+    if (value == unchanged) return updateEnd(end), 1;
+    constexpr int held[] = {0b111111, 0b000111, 0b111111, 0b001111, 0, 0};
+    const int wanted = value >= 0 && value <= 5 ? value : 2;
+    for (size_t i = 0; i < 6; ++i) {
+        setInteger(std::string(directions[i]) + "_type" + end, held[wanted] >> i & 1);
+        tick((std::string(directions[i]) + "_type" + end + "_enable").c_str());
+    }
+    setInteger("support" + end, wanted == 0 || wanted == 1 || wanted == 5);
+    tick(("support" + end + "_enable").c_str());
+    return updateEnd(end), 1;
+}
+
+}  // namespace
+
+DIA_FACTORY(diaAnalysisPart_ci);
+DA_CALLBACK(diaAnalysisPartCB);
+DA_CALLBACK_AS(diaAnalysisPartVCB, onValue);
+DA_CALLBACK_AS(diaSupportConditionCB, onValue);
+DA_CALLBACK(diaPartAnalysisTypeVCB);
+DA_CALLBACK(diaPartAnalysisOffsetTypeVCB);
+DA_CALLBACK(diaRestraintTypeCB);
+DA_CALLBACK(diaRestraintCombinationCB);
+
+int analysisShowPartProperties(const char*) {
+    const Ids_t parts = analysisCollectSelectedParts();
+    const adPartKind_t* const kind = parts.size() == 1 ? adPartKindOfPhysicalPart(parts.front()) : nullptr;
+    if (!kind) return 0;
+    int part = parts.front();
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model && !model->FindPart(part)) {
+        if (analysisAsk("albl_ad_part_not_in_model_add", {"albl_Yes", "albl_No"}) != 1) return 0;
+        model->AddObjects({part}, true);
+        models().CommitChanges();
+    }
+    return showDialog(*kind) && diaGetDialogManager()->SendCommandData(kind->dialog, "COMMAND_GET", &part);
+}
+
+bool adPartShowStoredValues(const char* name) {
+    const adPartKind_t* const kind = adPartFindByName(name ? name : "");
+    return kind && showDialog(*kind) && diaGetDialogManager()->SendCommand(kind->dialog, "display_applied_values");
+}
+
+// --- Attribute sets: their files hold the stored record.
+
+int diaAnalysisPartSyncFromRecord(const char* dialog) {
+    adPartKind_t* const kind = adPartFindByDialog(dialog ? dialog : "");
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!kind || !scope) return 0;
+    kind->working = kind->stored;
+    return diaFieldSetValues(), updateTabs(), 1;
+}
+int diaAnalysisPartSyncFromDialog(const char* dialog) {
+    adPartKind_t* const kind = adPartFindByDialog(dialog ? dialog : "");
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!kind || !scope || !diaFieldGetValues()) return 0;
+    return kind->stored = kind->working, 1;
+}
+void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t& row) { diaAnalysisPartSyncFromRecord(row.dialog); }
