@@ -368,23 +368,13 @@ PENDING_CALLBACK(grViewRebarRepChangedCB);
 PENDING_CALLBACK(grViewRebarMeshRepChangedCB);
 
 // Hatch selection and hatch attributes
-PENDING_CALLBACK(grHatchNameChangeCB);
 PENDING_CALLBACK(grCreateHatchTableCB);
 PENDING_CALLBACK(grHatchAutomaticChangeCB);
-PENDING_CALLBACK(grPartHatchScaleXChangeCB);
-PENDING_CALLBACK(grPartHatchScaleYChangeCB);
-PENDING_CALLBACK(grPartHatchScaleKeepRatioChangeCB);
-PENDING_CALLBACK(grSectionHatchScaleXChangeCB);
-PENDING_CALLBACK(grSectionHatchScaleYChangeCB);
-PENDING_CALLBACK(grSectionHatchScaleKeepRatioChangeCB);
 PENDING_CALLBACK(gratPanelHatchNameChangeCB);
 PENDING_CALLBACK(gratPanelHatchAutomaticChangeCB);
 PENDING_CALLBACK(gratPanelPartHatchScaleXChangeCB);
 PENDING_CALLBACK(gratPanelPartHatchScaleYChangeCB);
 PENDING_CALLBACK(gratPanelSectionHatchScaleXChangeCB);
-PENDING_CALLBACK(grGraphicalObjectsHatchScaleXChangeCB);
-PENDING_CALLBACK(grGraphicalObjectsHatchScaleYChangeCB);
-PENDING_CALLBACK(grGraphicalObjectsHatchScaleKeepRatioChangeCB);
 
 // View-set dimensioning rule table
 PENDING_CALLBACK(gratDimensioningRuleSelectCB);
@@ -413,7 +403,6 @@ PENDING_CALLBACK(grDimElementMoveElementDownCB);
 // Dimension dialog behaviour and Modify of selected dimensions
 PENDING_CALLBACK(grDimPlateSideMarkChangedCB);
 PENDING_CALLBACK(grDimExaggerationChangedCB);
-PENDING_CALLBACK(gr_dimpl_direction_cb);
 
 // Mark content templates and symbol file choosers
 PENDING_CALLBACK(gratFileTableDoubleClickCB);
@@ -422,12 +411,6 @@ PENDING_CALLBACK(gratDisplaySymbolFileDialogCB);
 
 // Dimension mark dialogs
 PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
-
-// Bolt drawing settings dialog
-PENDING_CALLBACK(gr_symbol_mode_cb);
-
-// Drawing weld dialog and weld placing
-PENDING_CALLBACK(gr_wldpl_quarter_cb);
 
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);

@@ -17,6 +17,8 @@ namespace {
 
 constexpr char window[] = "View_10 window_1";
 
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
 class DrawingObjects : public testing::Test {
 protected:
     DrawingObjects() {
@@ -77,6 +79,34 @@ TEST_F(DrawingObjects, AMarkSaysMore) {
     Do("action Redo");
     Do("action SaveDrawing");
     Do("action CloseDrawing");
+    int keep = 0;
+    EXPECT_TRUE(plana().UpdateDrawing(plana().GetAllDrawingIds().front(), drawings::KIND_SINGLE_PART, keep));
     Open();
     EXPECT_EQ(text(), "P\\1   IPE300");
+}
+
+TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
+    const auto text = plana().GetText(0, 10);
+    text->Fields().text = "checked by hand", text->Fields().position = {200, 40, 0};
+    ASSERT_TRUE(text->Insert());
+    plana().Update();
+    const int line = Find("DIMENSION").id;
+    const auto precision = [&] { return plana().GetDimension(line)->Dimension().precision; };
+    const int before = precision();
+    const std::string textBefore = applGetDrawingObjects();
+
+    DoubleClick("DIMENSION");
+    const int both[] = {plana().GetDimensionSetOf(line), text->GetId()};
+    ASSERT_TRUE(grseSelectObjects(both));
+    ASSERT_TRUE(drive::Choose("dim_dial", "dim_precision", "Three")) << drive::Dump("dim_dial");
+    Do("push dim_dial modify");
+    EXPECT_EQ(precision(), 4);
+    EXPECT_EQ(plana().GetText(text->GetId())->GetText(), "checked by hand");
+    Do("action Undo");
+    EXPECT_EQ(precision(), before);
+    EXPECT_EQ(applGetDrawingObjects(), textBefore);
+
+    Do("set dim_dial aPrefix 12");
+    drive::PressButton("dim_dial", "modify");
+    EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
 }

@@ -1,10 +1,16 @@
 #include "drawings/properties/attribute_checks.h"
 
+#include <algorithm>
+#include <string>
+#include <string_view>
+
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/layout_attributes.h"
 #include "drawings/properties/view_creation.h"
+#include "fundora/conversion.h"
+#include "plana/drawings.h"
 
 namespace {
 
@@ -20,6 +26,62 @@ const char* checkWeldMark(const void* set, bool onlyEnabled) {
     const auto& mark = *static_cast<const grat_weld_mark_at_t*>(set);
     return tooSmall(mark.text_height, mark.text_height_en, onlyEnabled, "text_attr_err_height");
 }
+const char* checkDrawnWeld(const void* set, bool onlyEnabled) {
+    const auto& mark = *static_cast<const gr_wld_at_t*>(set);
+    return tooSmall(mark.wheight, mark.wheight_enable, onlyEnabled, "text_attr_err_height");
+}
+const char* checkWeldPlacing(const void* set, bool onlyEnabled) {
+    const auto& placing = *static_cast<const gr_wldpl_at_t*>(set);
+    return tooSmall(placing.weld_freepl_min, placing.weld_freepl_min_en, onlyEnabled, "WeldPlacingIllegalMinimalDistance");
+}
+
+// Digits beside the value of a dimension would be read as a part of it.
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+bool isNumber(std::string_view text) {
+    while (text.starts_with(' ')) text.remove_prefix(1);
+    while (text.ends_with(' ')) text.remove_suffix(1);
+    if (text.empty()) return false;
+    if (!conversion::getenv_imperial()) return std::ranges::all_of(text, isDigit);
+    return isDigit(text.front()) && text.find_last_of("0123456789'-\"/") == text.size() - 1;
+}
+const char* checkPrefix(std::string_view text, bool isValueHidden) {
+    if (isNumber(text)) return "DimPrefixPostfixHasDigit";
+    return !text.empty() && isDigit(text.back()) && !isValueHidden ? "PrefixEndsWithNumber" : nullptr;
+}
+const char* checkPostfix(std::string_view text, bool isValueHidden) {
+    if (isNumber(text)) return "DimPrefixPostfixHasDigit";
+    return !text.empty() && isDigit(text.front()) && !isValueHidden ? "PostfixBeginsWithNumber" : nullptr;
+}
+const char* checkDimension(const void* set, bool onlyEnabled) {
+    const auto& d = *static_cast<const gr_dim_at_t*>(set);
+    const char* message = tooSmall(d.dim_text_height, d.dim_height_en, onlyEnabled, "dim_attr_err_dim_text_height");
+    if (!message && (d.Prefix_en || !onlyEnabled)) message = checkPrefix(d.aPrefix, d.DimensionTextHidden);
+    if (!message && (d.Postfix_en || !onlyEnabled)) message = checkPostfix(d.aPostfix, d.DimensionTextHidden);
+    if (!message && (d.PlateSideMarkSize_en || !onlyEnabled) && !(d.PlateSideMarkSize >= 0.001)) message = "PlateSideMarkSizeIsNegative";
+    return message;
+}
+const char* checkDimensionPlacing(const void* set, bool onlyEnabled) {
+    const auto& placing = *static_cast<const gr_dimpl_at_t*>(set);
+    return tooSmall(placing.dim_freepl_min, placing.dim_freepl_min_en, onlyEnabled, "dimpl_attr_err_dim_freepl_min");
+}
+
+template <class Set>
+const char* checkText(const void* from, bool onlyEnabled, std::string_view dialog) {
+    const Set& set = *static_cast<const Set*>(from);
+    if (const char* message = tooSmall(set.height, set.height_enable, onlyEnabled, "text_attr_err_height")) return message;
+    if ((set.arrow_height_enable || !onlyEnabled) && !(set.arrow_height >= 0.1)) return "err_arrow_height";
+    if ((set.arrow_width_enable || !onlyEnabled) && !(set.arrow_width >= 0.1)) return "err_arrow_width";
+    std::string font = set.font_name;
+    if ((set.font_enable || !onlyEnabled) && !drawings::Drawings_i::Get()->CheckFont(font)) return "err_font_name";
+    if constexpr (requires { set.aLevelMarkPostfix; }) {
+        if (dialog != "level_dial") return nullptr;
+        const char* message = set.text_enable || !onlyEnabled ? checkPrefix(set.text_io, set.LevelMarkTextHidden) : nullptr;
+        if (message || !(set.LevelMarkPostfix_en || !onlyEnabled)) return message;
+        return checkPostfix(set.aLevelMarkPostfix, set.LevelMarkTextHidden);
+    }
+    return nullptr;
+}
+
 const char* checkView(const void* set, bool onlyEnabled) {
     const auto& view = *static_cast<const gr_view_at_t*>(set);
     return !(view.view_scale > 0) && (view.scale_en || !onlyEnabled) ? "view_attr_err_view_scale" : nullptr;
@@ -48,8 +110,15 @@ const char* gr_check_dialog_attributes(const gr_attr_dialog_t& row, bool onlyEna
         case 36:
         case 38:
         case 82: return checkPlacing(set, onlyEnabled, "txpl_attr_err_text_freepl_min");
-        case 41:
-        case 45: return checkWeldMark(set, onlyEnabled);
+        case 33: return checkDimension(set, onlyEnabled);
+        case 34: return checkDimensionPlacing(set, onlyEnabled);
+        case 37: return checkText<gr_text_at_t>(set, onlyEnabled, row.pDialogName);
+        case 81: return checkText<gr_revision_at_t>(set, onlyEnabled, row.pDialogName);
+        case 41: return checkWeldMark(set, onlyEnabled);
+        case 45: return checkDrawnWeld(set, onlyEnabled);
+        case 42:
+        case 46:
+        case 47: return checkWeldPlacing(set, onlyEnabled);
         case 99: return checkPlacing(set, onlyEnabled, "SurfaceTreatmentMarkPlacingIllegalMinimalDistance");
         default: return nullptr;
     }

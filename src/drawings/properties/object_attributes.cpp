@@ -18,6 +18,7 @@
 #include "drawings/properties/mark_contents.h"
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/weld_mark_values.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
@@ -137,10 +138,29 @@ void readDimension(void* to, const drObject_c& object) {
     const auto set = plana().GetDimensionSet(dimension.set);
     gr_dim_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension, set.get());
 }
+
+// One dimension of a line can differ from the others in these; all else belongs to the line.
+bool isOfSingleDimension(std::string_view checkBox) {
+    constexpr std::string_view own[] = {"Left", "Middle", "Right", "Prefix", "Postfix", "DimText", "PlateSide", "Exaggeration"};
+    return std::ranges::any_of(own, [=](std::string_view name) { return checkBox.starts_with(name); });
+}
+void keepCheckBoxes(gr_dim_at_t& set, bool (*isKept)(std::string_view)) {
+    const auto layout = std::ranges::find(grDrawingRecordLayouts(), gr_dim_at_t::layout_name, &gr_resource_t::name);
+    for (const gr_resource_field_t& field : layout->fields)
+        if (field.type == "int" && std::string_view(field.name).ends_with("_en") && !isKept(field.name))
+            *reinterpret_cast<int*>(reinterpret_cast<char*>(&set) + field.offset) = 0;
+}
+
 void writeDimension(const void* from, drObject_c& object) {
     auto& dimension = static_cast<drDimension_s&>(object.Record());
+    const auto edited = std::make_unique<gr_dim_at_t>(*static_cast<const gr_dim_at_t*>(from));
+    if (!plana().IsWholeSetSelected(dimension.set)) keepCheckBoxes(*edited, isOfSingleDimension);
+    if (!plana().HasLeftTags(dimension.id, dimension.set))
+        keepCheckBoxes(*edited, [](std::string_view name) { return !name.starts_with("Left"); });
+    if (!plana().HasRightTags(dimension.id, dimension.set))
+        keepCheckBoxes(*edited, [](std::string_view name) { return !name.starts_with("Right"); });
     const auto set = plana().GetDimensionSet(dimension.set);
-    gr_dim_to_dimension(*static_cast<const gr_dim_at_t*>(from), dimension, set.get(), true);
+    gr_dim_to_dimension(*edited, dimension, set.get(), true);
     if (set) set->Modify();
 }
 void writeDimensionPlace(const void* from, drObject_c& object) {
@@ -253,6 +273,24 @@ void writeChamfer(const void* from, drObject_c& object) {
     if (set.LineType_en) part.visible_linetype = set.LineType;
 }
 
+// Weld marks
+// ---------------------------------------------------------------------------------------------------------------------------------------------------
+
+template <bool ofModel>
+bool isWeldMark(drObject_c& object) {
+    const auto* mark = dynamic_cast<const drWeldMark_s*>(&object.Record());
+    return mark && (mark->weld != 0) == ofModel;
+}
+drWeldMark_s& weldMark(drObject_c& object) { return static_cast<drWeldMark_s&>(object.Record()); }
+template <class Set, auto get>
+void readWeldMark(void* to, const drObject_c& object) {
+    get(*static_cast<Set*>(to), static_cast<const drWeldMark_s&>(object.Record()));
+}
+template <class Set, auto apply>
+void writeWeldMark(const void* from, drObject_c& object) {
+    apply(weldMark(object), *static_cast<const Set*>(from));
+}
+
 // Which dialog is for which objects
 // -------------------------------------------------------------------------------------------------------------------------------
 
@@ -284,6 +322,10 @@ constexpr Kind_s kinds[] = {
     {"part_dial", isPart<GR_K_PART>, readPart, writePart},
     {"surfacing_dial", isPart<GR_K_SURFACING>, readPart, writePart},
     {"screw_dial", isPart<GR_K_BOLT>, readValues<gr_scrw_at_t>, writeBolts},
+    {"wld_dial", isWeldMark<false>, readWeldMark<gr_wld_at_t, gr_wld_attr_get>, writeWeldMark<gr_wld_at_t, gr_wld_attr_apply>,
+     writeWeldMark<gr_wldpl_at_t, gr_weld_placing_apply>},
+    {"weld_dial", isWeldMark<true>, readWeldMark<grat_weld_mark_at_t, gr_weld_mark_attr_get>,
+     writeWeldMark<grat_weld_mark_at_t, gr_weld_mark_attr_apply>, writeWeldMark<gr_wldpl_at_t, gr_weld_placing_apply>},
     {"edge_chamfer_dial", isPart<GR_K_CHAMFER>, readChamfer, writeChamfer},
 };
 
@@ -302,8 +344,8 @@ Ids_t selectedObjects() {  // dimensions instead of their sets, each once
 }
 
 bool isPlacing(const gr_attr_dialog_t& row) {
-    constexpr std::string_view definitions[] = {"gr_markpl_attrib", "gr_textpl_attrib", "gr_sympl_attrib",
-                                                "gr_levpl_attrib",  "gr_revpl_attrib",  "gr_dim_placing"};
+    constexpr std::string_view definitions[] = {"gr_markpl_attrib", "gr_textpl_attrib", "gr_sympl_attrib", "gr_levpl_attrib",
+                                                "gr_revpl_attrib",  "gr_dim_placing",   "gr_wldpl_attrib"};
     return std::ranges::count(definitions, std::string_view(row.pDefinitionName));
 }
 

@@ -112,6 +112,21 @@ int gr_mkpl_quarter_cb(const char* dialog, const char* field, const char* enable
     return diaSetFieldValue(field, &on), 0;
 }
 
+int gr_symbol_mode_cb(const char* dialog, const char* field, const char* enable) {  // bolts as symbols have more to choose
+    const diaCurrentDialogScope_c scope{dialog};
+    int32_t how = 0;
+    diaGetFieldValue(field, &how);
+    for (const char* dependent : {"sym_en", "sym_hole", "sym_axis"}) diaSetFieldAttributeFlag(dependent, diaFieldSensitive, how != 0);
+    return diaEnableOnCB(dialog, field, enable);
+}
+
+int gr_dimpl_direction_cb(const char* dialog, const char* field, const char* enable) {  // one of both remains
+    const diaCurrentDialogScope_c scope{dialog};
+    const int32_t on = 1;
+    if (!diaIsCheckBoxOn("positive") && !diaIsCheckBoxOn("negative")) diaSetFieldValue(field, &on);
+    return diaEnableOnCB(dialog, field, enable);
+}
+
 int gr_check_text_font_cb(const char* dialog, const char* field, const char* enable) {
     const diaCurrentDialogScope_c scope{dialog};
     char name[256] = "";
@@ -126,6 +141,9 @@ DA_CALLBACK(gr_part_draw_as_cb);
 DA_CALLBACK(gr_dp_draw_as_cb);
 DA_CALLBACK(gr_mkpl_quarter_cb);
 DA_CALLBACK_AS(gr_txpl_quarter_cb, gr_mkpl_quarter_cb);
+DA_CALLBACK_AS(gr_wldpl_quarter_cb, gr_mkpl_quarter_cb);
+DA_CALLBACK(gr_symbol_mode_cb);
+DA_CALLBACK(gr_dimpl_direction_cb);
 DA_CALLBACK(gr_check_text_font_cb);
 
 void gr_display_object_attr_on_double_click(int id, int, int type, double x, double y) {
