@@ -65,6 +65,14 @@ int compareRows(const void* a, const void* b, int, int) {
     return 0;
 }
 
+std::string titleOf(const diaPhaseAttribute_s& attribute) {
+    std::string unit = untGetUnitLabel(attribute.unitKind);
+    unit.erase(unit.find_last_not_of(' ') + 1);
+    return unit.empty() ? attribute.label : attribute.label + " [" + unit + ']';
+}
+
+}  // namespace
+
 std::vector<diaPhaseAttribute_s> diaGetPhaseAttributeFields() {
     const od_attribute_infos_t infos = od_describe_dialog_attributes("phase");
     std::vector<diaPhaseAttribute_s> attributes;
@@ -75,14 +83,6 @@ std::vector<diaPhaseAttribute_s> diaGetPhaseAttributeFields() {
     }
     return attributes;
 }
-
-std::string titleOf(const diaPhaseAttribute_s& attribute) {
-    std::string unit = untGetUnitLabel(attribute.unitKind);
-    unit.erase(unit.find_last_not_of(' ') + 1);
-    return unit.empty() ? attribute.label : attribute.label + " [" + unit + ']';
-}
-
-}  // namespace
 
 DA_RECORD(dia_phase_manager_table_t);
 DA_DIALOG(diaPhaseManager, boundFields());

@@ -25,6 +25,8 @@ struct diaPhaseAttribute_s {
     int unitKind;  // as it is shown and compared
 };
 
+std::vector<diaPhaseAttribute_s> diaGetPhaseAttributeFields();  // of the attributes that the user has defined for phases
+
 class diaPhaseTableControl_ci : public diaCommonTableControl_ci {
 public:
     using Row_t = dia_phase_manager_table_t;

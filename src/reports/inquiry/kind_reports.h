@@ -2,6 +2,8 @@
 
 // The built-in reports of the kinds of objects other than parts. Each appends its lines.
 
+#include <array>
+
 #include "reports/inquiry/report_lines.h"
 
 void io_inquire_point(int id, io_inquire_lines_t&);
@@ -29,6 +31,8 @@ void io_inquire_analysis_part(int id, io_inquire_lines_t&);
 void io_inquire_analysis_node(int id, io_inquire_lines_t&);
 void io_inquire_analysis_node_link(int id, io_inquire_lines_t&);
 void io_inquire_common_object(int id, io_inquire_lines_t&);
+
+void io_inquire_add_coordinate_system(const std::array<Vector_c, 3>& global, io_inquire_lines_t&);  // origin, x point, point in the plane
 
 int io_inquire_reference(int id, int sub, io_inquire_lines_t&);  // the object that it has told of
 void io_inquire_select_load_targets(int load);
