@@ -8,6 +8,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/mesh.h"
+#include "voluma/overlap.h"
 #include "voluma/plane_areas.h"
 #include "voluma/query_interface.h"
 
@@ -105,6 +106,20 @@ double volumeOf(const Mesh_s& mesh) {
     double volume = 0;
     for (const Polygon_s& polygon : mesh.polygons) volume += AreaSize(AreaOf(mesh, polygon), polygon.normal) * polygon.distance / 3;
     return volume;
+}
+
+double widthOf(const Mesh_s& mesh) {
+    constexpr double big = std::numeric_limits<double>::max();
+    double width = big;
+    for (const Polygon_s& polygon : mesh.polygons) {
+        double low = big, high = -big;
+        for (const Vector_c& p : mesh.points) {
+            const double height = Dot(polygon.normal, p);
+            low = std::min(low, height), high = std::max(high, height);
+        }
+        width = std::min(width, high - low);
+    }
+    return width;
 }
 
 Vector_c originOf(const Solid_t& s) { return (s->box.min + s->box.max) / 2; }
@@ -382,18 +397,33 @@ std::vector<std::vector<Vector_c>> ContactCurves(const Solid_t& s, const Solid_t
 }
 
 int TestSolids(const Solid_t& s, const Solid_t& t) {
+    Overlap_s overlap;
     if (!s || !t || gap(s->box, t->box) > tolerance) return SolidsApart;
+    if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
+    if (overlap.relation != SolidsApart) return overlap.relation;
+    return surfaceDistance(*s, *t, 1) < 2 * tolerance ? SolidsTouch : SolidsApart;
+}
+
+bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
+    overlap = {};
+    if (!s || !t || gap(s->box, t->box) > tolerance) return true;
     const Vector_c origin = originOf(s);
     Mesh_s common = MeshOf(*s, origin);
     const Mesh_s other = MeshOf(*t, origin);
     const double volumeS = volumeOf(common), volumeT = volumeOf(other);
-    if (!commonVolume(common, other)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
-    const double volume = volumeOf(common);
-    if (volume > 0.1) {
-        if (volume > volumeS * (1 - 1e-6)) return FirstInside;
-        return volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
+    if (!commonVolume(common, other)) return false;
+    double volume = 0;
+    for (const Mesh_s& shell : shellsOf(common)) {
+        Overlap_s::Piece_s piece{{}, volumeOf(shell), widthOf(shell)};
+        if (std::fabs(piece.volume) < 0.1 || piece.width < 2 * tolerance) continue;  // surfaces that meet, as exactly as they were built
+        for (const Vector_c& p : shell.points) piece.box.Add(p + origin);
+        volume += piece.volume;
+        overlap.pieces.push_back(piece);
     }
-    return surfaceDistance(*s, *t, 1) < 2 * tolerance ? SolidsTouch : SolidsApart;
+    std::ranges::sort(overlap.pieces, std::greater(), &Overlap_s::Piece_s::volume);
+    if (volume <= 0.1) return overlap.pieces.clear(), true;
+    overlap.relation = volume > volumeS * (1 - 1e-6) ? FirstInside : volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
+    return true;
 }
 
 std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
@@ -413,6 +443,10 @@ double Distance(const Solid_t& s, const Solid_t& t) {
     if (!s || !t) return -1;
     if (TestSolids(s, t) != SolidsApart) return 0;
     return surfaceDistance(*s, *t, std::numeric_limits<double>::max());
+}
+
+double SurfaceDistance(const Solid_t& s, const Solid_t& t) {
+    return s && t ? surfaceDistance(*s, *t, std::numeric_limits<double>::max()) : -1;
 }
 
 std::vector<const Face_s*> FacesToward(const Solid_t& s, const Vector_c& direction, double zmin, double zmax) {

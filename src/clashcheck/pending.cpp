@@ -1,4 +1,6 @@
-#include "clashcheck/clash_worker.h"
+#include "clashcheck/clash_objects.h"
 #include "fundora/pending_call.h"
 
-int clashStopWorker() { return pendingCall("clashStopWorker"), 0; }
+void expClashCheckWriteReferences(ClashCheckInputWriter&, const drSelection_t&, clashReferenceIds_t&, bool, bool) {
+    pendingCall("expClashCheckWriteReferences");
+}

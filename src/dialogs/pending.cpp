@@ -7,7 +7,6 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
-#include "dialogs/clashcheck/clash_check.h"
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/startup_dialog.h"
@@ -76,7 +75,6 @@ std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUn
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
 int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
-int expClashCheckSetEventCallbacks(void (*)(), void (*)()) { return pendingCall("expClashCheckSetEventCallbacks"), 1; }
 bool dmStart() { return pendingCall("dmStart"), false; }
 void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 

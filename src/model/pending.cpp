@@ -21,16 +21,12 @@
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
 #include "model/operations/check_options.h"
-#include "model/operations/clash_check.h"
-#include "model/operations/clash_logs.h"
 #include "model/operations/drawing_files.h"
 #include "model/operations/external_tools.h"
-#include "model/operations/hide_objects.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
-#include "model/operations/object_locks.h"
 #include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
@@ -67,9 +63,6 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only views and dialo
     UpdateAdaptivityCheckOptions();
     return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
 }
-int HideObjectList(const Ids_t&) { return pendingCall("HideObjectList"), 0; }
-int HideSelectedObjects() { return pendingCall("HideSelectedObjects"), 0; }
-int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
 int ShowTopInFormFaceOf(int) { return pendingCall("ShowTopInFormFaceOf"), 0; }
 int ShowTopInFormFaceOfSelection() { return pendingCall("ShowTopInFormFaceOfSelection"), 0; }
 int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
@@ -78,8 +71,6 @@ void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
 void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
 void InquireSelectedWeldParts() { pendingCall("InquireSelectedWeldParts"); }
 void MeasureSelectedParts() { pendingCall("MeasureSelectedParts"); }
-int LockSelectedObjects() { return pendingCall("LockSelectedObjects"), 0; }
-int CheckLockForSelectedObjects() { return pendingCall("CheckLockForSelectedObjects"), 0; }
 
 // External tool launchers
 PENDING_CALLBACK(gratStartTemplateEditorCB);
@@ -92,7 +83,6 @@ void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
-int LaunchDotNetTool(const char*, const char*, bool) { return pendingCall("LaunchDotNetTool"), 0; }
 int StartMiniToolbarProcess(int) { return pendingCall("StartMiniToolbarProcess"), 0; }
 int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
 int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
@@ -119,9 +109,3 @@ int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnece
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }
-int ClashCheckObjectList(std::span<const int>, int, bool, bool, std::vector<model::ClashRecord_s>&) {
-    return pendingCall("ClashCheckObjectList"), 0;
-}
-int DisplayTextFile(const std::string&, bool) { return pendingCall("DisplayTextFile"), 0; }
-int DisplayClashHistory() { return pendingCall("DisplayClashHistory"), 0; }
-int UnlockSelectedObjects() { return pendingCall("UnlockSelectedObjects"), 0; }

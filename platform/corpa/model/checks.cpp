@@ -17,6 +17,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
+#include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -155,8 +156,13 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
-    const double distance = first && second ? solids::Distance(first, second) : -1;
-    return distance >= 0 && distance < tolerance;
+    if (!first || !second) return false;
+    const int relation = solids::TestSolids(first, second);
+    if (relation == solids::SolidsOverlap) return true;
+    // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
+    const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
+    if (isInside && (tolerance <= 0 || Model_i::Get()->dbGetObjectType(other) == DB_REBAR)) return true;
+    return solids::SurfaceDistance(first, second) < tolerance;
 }
 void ModelChecks_i::SetBoltExtras(bool diameter, double diameterValue, bool length, double lengthValue) {
     boltExtras() = {diameter ? diameterValue : 0, length ? lengthValue : 0};

@@ -8,6 +8,7 @@
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/profile_dialogs.h"
+#include "clashcheck/clash_run.h"
 #include "commands/acmd_context.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/menu/toolbar_buttons.h"
@@ -193,7 +194,7 @@ int acmdToolBarDoubleClickCB(const char* frame, const char* toolbar, const char*
 
 }  // namespace
 
-MENU_BIND(acmdOpenClashCheckManager, launchWithParameter, Text_s("ClashCheckManager.exe"));
+MENU_CALLS(acmdOpenClashCheckManager, OpenClashCheckManager);
 MENU_BIND(acmdOpenModelBrowser, launchWithParameter, Text_s("Vorsk.Girdex.ModelBrowser.exe"));
 DA_CALLBACK(acmdDisplaySaveAsModelTemplateDialog);
 DA_CALLBACK(acmdDisplayExportCustomComponentDialog);

@@ -15,6 +15,7 @@
 #include "model/operations/delete_objects.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
+#include "model/operations/object_locks.h"
 #include "model/operations/plans.h"
 #include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
@@ -31,7 +32,7 @@ MENU_CHANGES(acmd_unignore_selected_objects, e3UnignoreSelectedObjects);
 MENU_CHANGES(acmd_reject_selected_objects, e3RejectSelectedObjects);
 MENU_CHANGES(acmd_do_selected_differences_to_model, e3DoSelectedDifferencesToModel);
 MENU_CHANGES(acmd_create_selected_fitting_joints, jointCreateFittingJoints);
-MENU_CALLS(acmdUnLockSelectedObjects, UnlockSelectedObjects);
+MENU_CHANGES(acmdUnLockSelectedObjects, UnlockSelectedObjects);
 MENU_CALLS(acmdUngroupSelectedRebarGroup, UngroupRebarGroup, -1);
 
 MENU_CALLS(acmd_inquire_selected_object, InquireSelectedObject);

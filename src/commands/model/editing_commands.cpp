@@ -176,6 +176,7 @@ int changeGroup(acmd_context_t* context, bool (model::Model_i::*change)(const Id
 }
 int acmdGroupObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::GroupObjects); }
 int acmdReleaseGroupedObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::ReleaseGroup); }
+int acmdLockSelectedObjects() { return completeIf(LockSelectedObjects()), 0; }
 int acmdGroupSelectedObjects() { return completeIf(models().GroupObjects(selt_get_selected_ids())), 0; }
 int acmdReleaseSelectedGroupedObjects() { return completeIf(models().ReleaseGroup(selt_get_selected_ids())), 0; }
 
@@ -472,7 +473,7 @@ MENU_BIND(acmdInvertSelection, run, selt_invert_selection);
 MENU_BIND(acmdFindLargestBelowLimitCB, run, idLimitFindLargestBelow);
 MENU_BIND(acmdFindSmallestAboveLimitCB, run, idLimitFindSmallestAbove);
 MENU_BIND(acmdDisplayMinMaxIdsDialog, run, idLimitShowDialog);
-MENU_BIND(acmdLockSelectedObjects, run, LockSelectedObjects);
+DA_CALLBACK(acmdLockSelectedObjects);
 MENU_BIND(acmdCheckLockForSelectedObjects, run, CheckLockForSelectedObjects);
 MENU_BIND(acmdFindDistantObjects, run, FindDistantObjects);
 DA_CALLBACK(acmdMeasureSelectedParts);

@@ -6,7 +6,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
-#include "clashcheck/clash_worker.h"
+#include "clashcheck/clash_run.h"
 #include "components/inp/input_definitions.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/definitions/conflicts.h"

@@ -10,7 +10,7 @@
 #include "calvix/analysis.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "clashcheck/clash_worker.h"
+#include "clashcheck/clash_run.h"
 #include "components/editor/save_component.h"
 #include "dialogs/model/leave_model.h"
 #include "dialogs/questions/save_comment.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-// Objects that views don't show until they are drawn anew.
+// Objects that the active view doesn't show until it is drawn anew. Answers: 1 when something was hidden.
 
 #include "corpa/records/object.h"
 
-int HideObjectList(const Ids_t&);
+int HideObjectList(const Ids_t&);  // with what hangs on them, unless Shift is held
 int HideSelectedObjects();
-int HideUnselectedObjects();
+int HideUnselectedObjects();  // in a 3-D view they stay as shadows; with Shift or Ctrl they are hidden, with Ctrl also what hangs on them

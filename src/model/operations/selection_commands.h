@@ -2,4 +2,3 @@
 
 int e3SelectAll();  // of the model, or of the open drawing
 int DisplaySelectedAssembly();
-int UnlockSelectedObjects();  // tells how many

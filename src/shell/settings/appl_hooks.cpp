@@ -3,7 +3,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "dialogs/clashcheck/clash_check.h"
+#include "clashcheck/clash_run.h"
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/views/snapshot.h"

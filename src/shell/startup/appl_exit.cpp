@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "clashcheck/clash_worker.h"
+#include "clashcheck/clash_run.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/model/model.h"
 #include "fenestra/services.h"

@@ -1,3 +1,0 @@
-#pragma once
-
-int expClashCheckSetEventCallbacks(void (*clashDetected)(), void (*checkDone)());  // 0 unless both are given

@@ -1,0 +1,103 @@
+#include "model/operations/clash_logs.h"
+
+#include <cstdio>
+#include <memory>
+#include <utility>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "calvix/analysis.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "fundora/process.h"
+#include "os/path.h"
+#include "reports/content/report_display.h"
+#include "shell/settings/appl_log.h"
+
+namespace {
+
+constexpr const char *logOption = "QZ_CLASH_CHECK_LOG", *historyOption = "QZ_CLASH_CHECK_HISTORY";
+
+struct CloseFile_s {
+    void operator()(FILE* file) const { std::fclose(file); }
+};
+using File_t = std::unique_ptr<FILE, CloseFile_s>;
+
+File_t openFile(const char* option, const char* mode) {
+    const std::string name = optOptions_c::Get().GetString(option);
+    if (name.empty()) return nullptr;
+    File_t file(os::Fopen(tool_create_full_filename(db_get_project_directory_name(), name), mode));
+    if (file) std::setvbuf(file.get(), nullptr, _IOLBF, BUFSIZ);  // each line is on the disk at once: a run may take long
+    return file;
+}
+
+struct Files_s {  // open during a run
+    File_t log, history;
+
+    explicit operator bool() const { return log || history; }
+    void Open(const char* mode) { log = openFile(logOption, mode), history = openFile(historyOption, "a"); }
+    bool Write(const std::string& line) const {
+        bool isWritten = false;
+        for (const File_t* file : {&log, &history}) isWritten |= *file && std::fputs(line.c_str(), file->get()) >= 0;
+        return isWritten;
+    }
+} files;
+
+std::string now() {
+    optOptions_c& options = optOptions_c::Get();
+    return tools::get_current_date_string(options.IsImperialDate()) + " " + tools::get_current_time_string(options.IsImperialTime());
+}
+
+std::string textOf(int id, int sub) { return models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : ""); }
+
+bool writePair(const char* begin, int a, int b, int subA, int subB, const char* between = " <-> ") {
+    return files && files.Write(begin + textOf(a, subA) + between + textOf(b, subB) + "\n");
+}
+bool writeOrdered(const char* begin, int a, int b, int subA, int subB) {
+    if (a > b) std::swap(a, b), std::swap(subA, subB);
+    return writePair(begin, a, b, subA, subB);
+}
+
+}  // namespace
+
+bool BeginClashLog() {
+    files.Open("w");
+    return files.Write("*** Clash check (" + db_get_username() + "): " + now() + "\n");
+}
+
+bool EndClashLog(bool isCancelled) {
+    if (!files) files.Open("a");
+    if (isCancelled) files.Write(std::string("*** ") + diaGetLabelText("albl_Clashchecking_canceled_by_user") + " ***\n\n");
+    const bool isWritten = files.Write("*** Operation finished: " + now() + "\n\n");
+    files = {};
+    return isWritten;
+}
+
+bool LogClash(int a, int b, int subA, int subB) { return writeOrdered("Clash -> ", a, b, subA, subB); }
+bool LogClashCutThrough(int a, int b, int subA, int subB) { return writeOrdered("Clash: Cut through -> ", a, b, subA, subB); }
+bool LogClashExactMatch(int a, int b, int subA, int subB) { return writeOrdered("Clash: Exact match -> ", a, b, subA, subB); }
+bool LogClashInside(int inner, int outer, int subInner, int subOuter) {
+    return writePair("Clash: Inside -> ", inner, outer, subInner, subOuter, " is inside ");
+}
+bool LogClashFailedSolid(int id, const std::string& reason) {
+    return files && files.Write("Clash: Failed solid, " + textOf(id, 0) + ", reason: " + reason + "\n");
+}
+bool LogClashNote(const std::string& text) { return files && files.Write("*** " + text + "\n"); }
+
+int DisplayClashHistory() { return DisplayTextFile(optOptions_c::Get().GetString(historyOption), true); }
+int DisplayClashLog() { return DisplayTextFile(optOptions_c::Get().GetString(logOption), false); }
+
+int DisplayTextFile(const std::string& name, bool scrollToEnd) {
+    if (name.empty()) return 0;
+    std::fflush(nullptr);  // logs that are being written
+    const std::string path = name == "Bramix.log"     ? applGetLogFilePath("log")
+                             : name == "Analysis.log" ? analysis::Analysis_i::Get()->GetLogPath()
+                                                      : tool_create_full_filename(db_get_project_directory_name(), name);
+    int hasViewer = 0;
+    if (kit_dam_getcheckvalue("DisplayWithExternalViewer", &hasViewer) == FNK_ERROR_OK && hasViewer &&
+        tools::is_valid_shell(tools::shellexecute("Open", path, "", "", 1, true)))
+        return 1;
+    return qzShowReportFileInListDialog(path.c_str(), scrollToEnd);
+}

@@ -1,0 +1,105 @@
+#include "model/operations/hide_objects.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "fundora/cancel.h"
+#include "fundora/process.h"
+#include "fundora/search_tree.h"
+#include "model/operations/selected_objects.h"
+#include "view/dgl/temporary_materials.h"
+#include "view/drawers/dr_drawer_factory.h"
+#include "view/drawers/visibility_status.h"
+#include "view/libio/draw_views.h"
+#include "view/scene/graphics_primitives.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/select_switches.h"
+#include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
+#include "view/world/world_views.h"
+
+namespace {
+
+constexpr int shiftKey = 16, ctrlKey = 17;
+
+int activeView() {
+    const int view = applGetViewNumberFromName(dau_getactiveworkareaname());
+    return applIsModelViewIndex(view) ? view : 0;
+}
+
+class Hiding_c {  // in one view
+public:
+    Hiding_c(int view, bool withRelated) : view(view), withRelated(withRelated) {}
+    ~Hiding_c() {
+        if (!hidden.empty() && drVisibilityStatusIsEnabled()) drVisibilityStatusObjectsHidden(view, hidden);
+    }
+    Hiding_c(const Hiding_c&) = delete;
+    Hiding_c& operator=(const Hiding_c&) = delete;
+
+    void Hide(int id) {
+        if (!seen.insert(id).second) return;
+        const int type = models().dbGetObjectType(id);
+        if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
+        if (type == DB_ASSEMBLY)
+            for (const int member : models().GetAssemblyService()->GetAssemblyObjects(id, 1, 1, 129)) Hide(member);
+        if (withRelated || type == DB_JOINT || type == DB_MACRO)  // a component is seen by what it has made
+            for (const int child : models().GetChildren(id)) Hide(child);
+    }
+    bool HasHidden() const { return !hidden.empty(); }
+
+private:
+    int view;
+    bool withRelated;
+    std::unordered_set<int> seen;
+    std::vector<drObjectPiece_t> hidden;
+};
+
+bool isSelected(int id) { return selt_is_object_selected(id, -1, 0) || selt_is_held_by_selected(id); }
+
+bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
+    return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
+}
+
+}  // namespace
+
+int HideObjectList(const Ids_t& objects) {
+    const int view = activeView();
+    if (!view) return 0;
+    Hiding_c hiding(view, !tools::getasynckeystate(shiftKey));
+    for (const int id : objects) hiding.Hide(id);
+    return hiding.HasHidden();
+}
+
+int HideSelectedObjects() {
+    const Ids_t objects = mopGetSelectedObjects();
+    if (objects.empty()) return 0;
+    selt_unselect_all();
+    sel_notify_listeners();
+    return HideObjectList(objects);
+}
+
+int HideUnselectedObjects() {
+    const int view = activeView();
+    geometry::Extrema_c everything;
+    std::vector<int> objects;
+    if (!view || !gettreeminmax(everything) || !srchGetObjectsFromSearchTree(everything, objects)) return 0;
+    const bool isCtrlHeld = tools::getasynckeystate(ctrlKey), is3d = applGetViewType(view) == DR_VIEW_3D;
+    const bool hidesAll = isCtrlHeld || tools::getasynckeystate(shiftKey) || !is3d;
+    Hiding_c hiding(view, isCtrlHeld);
+    cncl_display_cancel_dialog(1000);
+    for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
+        const int id = objects[i], type = models().dbGetObjectType(id);
+        if (i % std::max<size_t>(objects.size() / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * i / objects.size()));
+        if (type == DB_RASTER) continue;  // the grid tells where things are
+        if (isSelected(id))
+            dglClearTemporaryMaterial(id, 0);
+        else if (hidesAll || isOnlyInTheWay(type))
+            hiding.Hide(id);
+        else if (glHasVisiblePart(id, sel_get_object_select_type(id), view))
+            dglSetTemporaryMaterial(id, 0, 4, 3);
+    }
+    cncl_delete_cancel_dialog();
+    return 1;
+}

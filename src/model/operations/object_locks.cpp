@@ -1,0 +1,33 @@
+#include "model/operations/object_locks.h"
+
+#include <functional>
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "fundora/text.h"
+#include "model/operations/selected_objects.h"
+
+namespace {
+
+int change(const char* report, bool (model::Model_i::*operation)(int)) {
+    int done = 0, failed = 0;
+    for (const int id : mopGetSelectedObjects()) ++((models().*operation)(id) ? done : failed);
+    if (done || failed) msgShowInfoRaw(tools::FormatText(report, done, failed));
+    return done > 0;
+}
+
+}  // namespace
+
+int LockSelectedObjects() { return change("Locked: %i, Failed: %i", &model::Model_i::LockObject); }
+int UnlockSelectedObjects() { return change("Unlocked: %i, Failed: %i", &model::Model_i::UnlockObject); }
+
+int CheckLockForSelectedObjects() {
+    int locked = 0, unlocked = 0;
+    for (const int id : mopGetSelectedObjects()) {
+        bool isLocked = false;
+        if (models().IsObjectLocked(id, isLocked)) ++(isLocked ? locked : unlocked);
+    }
+    msgShowInfoRaw(locked + unlocked ? tools::FormatText("Locked: %i, Unlocked: %i", locked, unlocked)
+                                     : "Unable to communicate with server...");
+    return 0;
+}

@@ -1,0 +1,63 @@
+// What collides is found, told once, and shown.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+int beam(const char* profile, const Vector_c& a, const Vector_c& b) {
+    db_part_s part;
+    part.profile = profile, part.material = "S235JR", part.name = "BEAM";
+    part.place.rotation = 1, part.place.depth = 0;
+    return models().CreateBeam(part, a, b);
+}
+
+std::vector<std::string> clashLines(const std::string& log) {
+    std::vector<std::string> lines;
+    std::istringstream text(readFile(log));
+    for (std::string line; std::getline(text, line);)
+        if (line.starts_with("Clash")) lines.push_back(line);
+    return lines;
+}
+
+}  // namespace
+
+TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
+    System system;
+    system.NewModel();
+    // Turned, a kilometre away: what only touches must not clash there either.
+    const double angle = 0.3;
+    const auto at = [&](double x, double y, double z) {
+        return Vector_c{1e6 + x * std::cos(angle) - y * std::sin(angle), 2e6 + x * std::sin(angle) + y * std::cos(angle), z};
+    };
+    const int left = beam("IPE300", at(0, 0, 3000), at(3000, 0, 3000));
+    beam("IPE300", at(3000, 0, 3000), at(6000, 0, 3000));  // butts against it
+    beam("D20", at(0, 2000, 0), at(3000, 5000, 3000));     // two braces beside each other
+    beam("D20", at(1000, 2000, 0), at(4000, 5000, 3000));
+    const int column = beam("HEA300", at(1500, 0, 0), at(1500, 0, 6000));
+    models().CommitChanges();
+
+    play("action SelectAll");
+    play("action ClashCheckManager");
+    const std::vector<std::string> lines = clashLines(system / "hall/ClashCheck.log");
+    ASSERT_EQ(lines.size(), 1u) << readFile(system / "hall/ClashCheck.log");
+
+    EXPECT_NE(fenestra::drive::Dump("qz_report").find(lines[0]), std::string::npos) << "the log opens";
+    std::vector<int> shown = selt_get_selected_ids();
+    EXPECT_GE(shown.size(), 5u) << "the selection stays";
+    EXPECT_TRUE(fenestra::drive::SelectRows("qz_report", "list_list", {2}));
+    shown = selt_get_selected_ids();
+    std::ranges::sort(shown);
+    EXPECT_EQ(shown, (std::vector{left, column}));
+    selt_unselect_all();
+}
