@@ -400,10 +400,6 @@ PENDING_CALLBACK(grDimSelElementTableDblClickCB);
 PENDING_CALLBACK(grDimElementMoveElementUpCB);
 PENDING_CALLBACK(grDimElementMoveElementDownCB);
 
-// Dimension dialog behaviour and Modify of selected dimensions
-PENDING_CALLBACK(grDimPlateSideMarkChangedCB);
-PENDING_CALLBACK(grDimExaggerationChangedCB);
-
 // Mark content templates and symbol file choosers
 PENDING_CALLBACK(gratFileTableDoubleClickCB);
 PENDING_CALLBACK(gratRefreshFileTableCB);

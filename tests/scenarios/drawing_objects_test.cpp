@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <sstream>
 
 #include "drawings/editor/drawing_session.h"
@@ -96,6 +97,7 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     const std::string textBefore = applGetDrawingObjects();
 
     DoubleClick("DIMENSION");
+    EXPECT_NE(drive::Dump("dim_dial").find("angle_dim_type \"Angles as\" = \"Angle\" (greyed)"), std::string::npos);
     const int both[] = {plana().GetDimensionSetOf(line), text->GetId()};
     ASSERT_TRUE(grseSelectObjects(both));
     ASSERT_TRUE(drive::Choose("dim_dial", "dim_precision", "Three")) << drive::Dump("dim_dial");
@@ -109,4 +111,21 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     Do("set dim_dial aPrefix 12");
     drive::PressButton("dim_dial", "modify");
     EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
+}
+
+TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
+    const int id = Find("DRAWING_PART").id;
+    const auto part = [&] { return plana().GetPart(id)->Fields(); };
+    ASSERT_TRUE(grseSelectObjects(std::array{id}));
+    Do("action acmd_display_selected_drawing_object_dialog");
+    EXPECT_TRUE(drive::Choose("part_dial", "SectionHatchType", "hardware_SOLID")) << drive::Dump("part_dial");
+    EXPECT_TRUE(drive::Choose("part_dial", "visible_colour", "Blue"));
+    EXPECT_TRUE(drive::Choose("part_dial", "draw_cl", "No"));
+    Do("push part_dial modify");
+    EXPECT_EQ(part().section_hatch.value.hatch_name, "hardware_SOLID");
+    EXPECT_EQ(part().visible_colour.value, 156);
+    EXPECT_FALSE(part().visible_colour.follow) << "it keeps the colour when the view gets another one";
+    EXPECT_EQ(part().switches & 1u, 0u);
+    Do("action Undo");
+    EXPECT_EQ(part().switches & 1u, 1u);
 }

@@ -25,11 +25,7 @@ protected:
     virtual void Meet(const gr_resource_field_t&, double& inSet, double& inRecord) = 0;
     virtual void Meet(const gr_resource_field_t&, char* inSet, std::string& inRecord) = 0;
 
-    const gr_resource_field_t* Find(std::string_view name) const {
-        if (!owned.empty()) {
-            if (name != "value") return nullptr;
-            name = owned;
-        }
+    const gr_resource_field_t* FindInSet(std::string_view name) const {
         const auto field = std::ranges::find(layout.fields, name, &gr_resource_field_t::name);
         return field == layout.fields.end() ? nullptr : &*field;
     }
@@ -39,6 +35,9 @@ protected:
     }
 
 private:
+    const gr_resource_field_t* Find(std::string_view name) const {
+        return owned.empty() ? FindInSet(name) : name == "value" ? FindInSet(owned) : nullptr;
+    }
     void Value(std::string_view name, int32_t& value) override {
         const gr_resource_field_t* field = Find(name);
         if (!field) return;
@@ -153,9 +152,9 @@ private:
     }
     bool IsEnabled(std::string_view name) const {
         for (const grSharedEnable_s& group : shared)
-            if (std::ranges::count(group.values, name)) return !group.enable.empty() && *At<int>(*Find(group.enable));
-        const gr_resource_field_t* enable = Find(std::string(name) + "_en");
-        if (!enable) enable = Find(std::string(name) + "_enable");
+            if (std::ranges::count(group.values, name)) return !group.enable.empty() && *At<int>(*FindInSet(group.enable));
+        const gr_resource_field_t* enable = FindInSet(std::string(name) + "_en");
+        if (!enable) enable = FindInSet(std::string(name) + "_enable");
         return enable && *At<int>(*enable);
     }
 

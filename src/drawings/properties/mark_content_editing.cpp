@@ -1,4 +1,4 @@
-#include "drawings/properties/mark_content_editing.h"
+// Changing what a mark says: both lists of mark_content_lists.h, their buttons, and the small dialogs that ask for texts and symbols.
 
 #include <algorithm>
 #include <array>
@@ -9,7 +9,6 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "dialogs/controls/font_chooser.h"
 #include "dialogs/controls/table_control.h"
@@ -424,29 +423,3 @@ DA_CALLBACK(grModifyMarkRowCB);
 DA_CALLBACK(grModifyFrameOrFontCB);
 DA_CALLBACK(gratSelectFontCB);
 DA_CALLBACK(grMarkChangeTabPageCB);
-
-bool gr_mark_is_content_list(const char* field) {
-    constexpr std::string_view lists[] = {"gr_mark_selected_elements",          "gr_vnpmark_selected_elements",
-                                          "gr_vsmark_selected_elements",        "gr_vnrmark_selected_elements",
-                                          "gr_vnrmark_merge_selected_elements", "gr_vrmark_selected_elements",
-                                          "gr_vsurfmark_selected_elements",     "gr_vrmark_merge_selected_elements",
-                                          "gr_vjmark_selected_elements",        "gr_merge_selected_elements"};
-    return field && std::ranges::count(lists, std::string_view(field));
-}
-
-void gr_mark_set_content_popup(const char* field, const char* list) {
-    const auto selected = selectedRows(list);
-    const int object = diaFindKitObject(0, field);
-    if (selected.size() != 1 || !object) return;
-    const auto menuOf = [](int type) {
-        switch (type) {
-            case MARK_TEXT: return "mark_content_popup_1";
-            case MARK_SYMBOL: return "mark_content_popup_2";
-            case MARK_USER_ATTRIBUTE: return "mark_content_popup_3";
-            case MARK_TEMPLATE: return "mark_content_popup_4";
-            default: return "";
-        }
-    };
-    kit_dao_setattributes(object, "POPUPMENU", menuOf(selected.front().row.type));
-    diaFlush();
-}

@@ -96,7 +96,7 @@ bool openLink(int id) {
 int gr_part_draw_as_cb(const char* dialog, const char* field) {  // outlines without depth have no lines of their own
     const diaCurrentDialogScope_c scope{dialog};
     int32_t how = 0;
-    diaGetFieldValue(field, &how);
+    if (!diaGetFieldValue(field, &how)) return 1;
     for (const char* dependent : {"draw_own_en", "draw_own", "draw_cl_en", "draw_cl", "connecting_side_mark_en", "connecting_side_mark",
                                   "AddPopMarks_en", "AddPopMarks", "AddChamfers_en", "AddChamfers", "inner_contours", "inner_contours_en"})
         diaSetFieldAttributeFlag(dependent, diaFieldSensitive, (how & 0x7D) != 0);
