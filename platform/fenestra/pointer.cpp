@@ -113,7 +113,7 @@ void BeginDrag() {
         begin(Drag_s::Rotate, FNK_EVENT_QUERYROTATE, FNK_EVENT_STARTROTATE);
         return;
     }
-    if (drag.button == 1 && begin(Drag_s::Resize, FNK_EVENT_QUERYRESIZE, FNK_EVENT_STARTRESIZE)) return;
+    if (drag.keys & Shift && begin(Drag_s::Resize, FNK_EVENT_QUERYRESIZE, FNK_EVENT_STARTRESIZE)) return;
     begin(Drag_s::Move, FNK_EVENT_QUERYMOVE, FNK_EVENT_STARTMOVE);
 }
 

@@ -112,6 +112,7 @@ bool DrawingObjects_i::HighlightObject(int id, int sub, int, bool on) {
     const auto handles = object ? grprGraphicalPresentationFactory_ci::CreateHandles(*object) : nullptr;
     if (!handles) return false;
     if (!state().drawer) return true;
+    for (const int line : grdbRelation_c::GetIDsOfChildren(id, GR_O_LEADERLINE)) HighlightObject(line, 0, GR_O_LEADERLINE, on);
     const ViewScope scope(GetViewOfObject(id));
     all().BeginTemporaryGraphics(1000);
     for (int i = 0; i < handles->GetChildCount(); ++i) {

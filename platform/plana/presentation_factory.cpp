@@ -62,11 +62,15 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         add(1, dimension->GetStartPoint()), add(2, dimension->GetEndPoint()), add(10003, dimension->GetAnchorPoint());
     } else if (auto* marked = dynamic_cast<const grclaHasLeaderLineContainer_c*>(&object)) {
         Vector_c at;
-        if (marked->GetPosition(at)) add(10002, at);
+        if (!grdbRelation_c::GetIDsOfChildren(object.GetId(), GR_O_LEADERLINE).empty())
+            add(10002, marked->GetBasePoint().point);
+        else if (marked->GetPosition(at))
+            add(10000, at);
     } else if (auto* leader = dynamic_cast<const drLeaderLine_c*>(&object)) {
         std::vector<drVertex_s> v;
         for (const Vector_c& p : leader->GetPoints()) v.push_back({p, 0});
         polygon(v, false);
+        if (!handles.empty()) handles.erase(handles.begin());  // it begins at the text
     } else if (auto* line = dynamic_cast<const grclaGridLine_c*>(&object)) {
         const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*line);
         add(1, points->GetStartHandlePoint()), add(2, points->GetEndHandlePoint());

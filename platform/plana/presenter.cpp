@@ -7,7 +7,9 @@
 #include "plana/object_fields.h"
 #include "plana/presentation_factory.h"
 #include "plana/presentation_file.h"
+#include "plana/preview.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 #include "plana/view_map.h"
 
 namespace drawings {
@@ -124,6 +126,39 @@ void DrawingCommands_i::DrawObject(drObject_c& object) {
 void DrawingCommands_i::EraseObject(drObject_c& object) {
     if (DrawingDb_c* db = owner(object.GetId())) erasePresentation(*db, object.GetId());
 }
+
+}  // namespace drawings
+
+bool drPreview_c::Show(const drObject_c& object, std::vector<drLeaderLine_s> leaderLines) {
+    using namespace drawings;
+    Hide();
+    DrawingDb_c* db = owner(object.GetId());
+    grprDrawer_c* drawer = state().drawer;
+    const int world = worldOf(object.Record());
+    const ViewScope scope(world);
+    if (!db || !drawer || !scope) return false;
+    std::swap(leaderLinesInHand(), leaderLines);
+    std::unique_ptr<grprPrimitiveGroup_c> tree = grprGraphicalPresentationFactory_ci::CreatePresentation(object);
+    std::swap(leaderLinesInHand(), leaderLines);
+    if (!tree) return false;
+    const int key = isCopy ? -object.GetId() : object.GetId();
+    erasePresentation(*db, key);
+    auto* view = new drObjectView_ci(key, world, mapOf(world).Origin());
+    view->Add(std::move(tree));
+    drawer->AddView(view);
+    drawer->RedrawView(key, true);
+    db->drawn[key] = world;
+    shown = key;
+    return true;
+}
+
+void drPreview_c::Hide() {
+    using namespace drawings;
+    if (DrawingDb_c* db = owner(std::abs(shown)); shown && db) erasePresentation(*db, shown);
+    shown = 0;
+}
+
+namespace drawings {
 
 // Snapshots ---------------------------------------------------------------------------------------------------------------------------
 

@@ -206,8 +206,7 @@ void DrawingObjects_i::ViewMoved(grclaView_c& view, double dx, double dy, int) {
     for (const int id : GetChildViews(view.GetId())) {
         const auto child = GetViewObject(id, 0);
         child->SetOrigin(child->GetOrigin() + Vector_c{dx, dy, 0});
-        child->Modify();
-        ViewMoved(*child, dx, dy);
+        child->Modify();  // takes its own children along
     }
 }
 

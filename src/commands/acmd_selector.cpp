@@ -18,6 +18,7 @@
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/interactive/drag_queries.h"
+#include "drawings/interactive/object_drag.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/ui_selector.h"
 #include "fenestra/workareas.h"
@@ -46,7 +47,13 @@ struct Position_s {
     double x = 0, y = 0;
 };
 
-acmdDragHandler_t dragHandler = nullptr;
+bool dragInDrawing(acmdDrag_e phase, acmdDragKind_e kind, const Vector_c* start, const Vector_c* current, int view,
+                   const ToleratedPoint_t* snap) {
+    return grcmdDispatchMouseOperation(static_cast<grcmdMouseEvent_e>(phase), static_cast<grcmdOperationMode_e>(kind), start, current, view,
+                                       snap);
+}
+
+acmdDragHandler_t dragHandler = dragInDrawing;
 Position_s dragStart;
 bool isDragRefused = false;  // it began with the middle button, which pans
 bool hasOperation = false;   // the drawing editor moves objects by itself
@@ -63,7 +70,7 @@ void announceDrag(bool isRunning) { diaNumericSnapSetFieldStates(isRunning, plan
 
 }  // namespace
 
-void acmd_set_drawing_drag_handler(acmdDragHandler_t handler) { dragHandler = handler; }
+void acmd_set_drawing_drag_handler(acmdDragHandler_t handler) { dragHandler = handler ? handler : dragInDrawing; }
 
 void acmd_set_drawing_input_by_event(const fnk_event_t& event) { acmd_set_drawing_input(acmd_world_at_position(event) >= 10); }
 
@@ -138,7 +145,7 @@ bool acmd_drawing_drag_step(const fnk_event_t& event, acmdDrag_e phase, acmdDrag
     if (phase == ACMD_DRAG_BEGIN) model::Model_i::Get()->SetCursorView(view);
     const Position_s pointer = lastOf(event);
     const Vector_c start{dragStart.x, dragStart.y, 0}, current{acmd_get_snap_cursor_x(pointer.x), acmd_get_snap_cursor_y(pointer.y), 0};
-    return dragHandler && dragHandler(phase, kind, &start, &current, view, snap);
+    return dragHandler(phase, kind, &start, &current, view, snap);
 }
 
 // --- Selecting -----------------------------------------------------------------------------------
@@ -240,11 +247,13 @@ void beginDrag(const fnk_event_t& event, acmdDragKind_e kind) {
 }
 
 void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
-    if (dragHandler) dragHandler(ACMD_DRAG_END, kind, nullptr, nullptr, 0, nullptr);
+    dragHandler(ACMD_DRAG_END, kind, nullptr, nullptr, 0, nullptr);
     drSelection_t selected;
     grseGetSelectedItems(selected);
-    if (hasOperation && kind != ACMD_DRAG_ROTATE)  // it has stored all but dimensions; copies are made here
-        std::erase_if(selected, [](const drSelected_s& item) { return item.type != GR_O_DIMENSION && item.type != GR_O_DIM_SET; });
+    if (hasOperation && kind != ACMD_DRAG_ROTATE)  // which has stored some; copies are made here
+        std::erase_if(selected, [kind](const drSelected_s& item) {
+            return kind == ACMD_DRAG_MOVE ? item.type != GR_O_DIMENSION && item.type != GR_O_DIM_SET : item.type == GR_O_GRAPHIC_OBJECT;
+        });
     hasOperation = false;
     const int view = acmd_world_at_position(event);
     if (const drawings::ViewScope scope(view); !selected.empty()) {
@@ -254,6 +263,7 @@ void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
         if (kind == ACMD_DRAG_RESIZE) plana().ResizeDragged(from, to, view, selected);
         if (kind == ACMD_DRAG_ROTATE) plana().RotateDragged(from, to, view, selected);
     }
+    plana().Update();
     grseHighlightSelection();
 }
 
@@ -378,7 +388,7 @@ int acmd_selector_cursor(const fnk_event_t* event, const char*) {
     switch (event->type) {
         case FNK_EVENT_CANCEL:
             if (pan.isRunning) return endPan(*event), 0;
-            if (isDrawingEditor() && dragHandler) dragHandler(ACMD_DRAG_CANCEL, ACMD_DRAG_MOVE, nullptr, nullptr, 0, nullptr);
+            if (isDrawingEditor()) dragHandler(ACMD_DRAG_CANCEL, ACMD_DRAG_MOVE, nullptr, nullptr, 0, nullptr);
             return endFeedback(), 0;
         case FNK_EVENT_STARTMOVE:
         case FNK_EVENT_STARTRESIZE:

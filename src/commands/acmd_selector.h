@@ -19,7 +19,7 @@ bool acmd_snap_event_and_record_pick(const fnk_event_t&, int index, const acmd_s
                                      Vector_c& point);  // for later picks to snap to
 void acmd_set_drawing_input_by_event(const fnk_event_t&);
 
-// Who moves the objects of a drawing. Null points at the end; true while something is being dragged.
+// Who moves the objects of a drawing; null: the drawing editor. Null points at the end; true while something is being dragged.
 enum acmdDrag_e { ACMD_DRAG_BEGIN, ACMD_DRAG_STEP, ACMD_DRAG_END, ACMD_DRAG_CANCEL };
 enum acmdDragKind_e { ACMD_DRAG_MOVE, ACMD_DRAG_RESIZE, ACMD_DRAG_ROTATE };
 using acmdDragHandler_t = bool (*)(acmdDrag_e, acmdDragKind_e, const Vector_c* start, const Vector_c* current, int view,

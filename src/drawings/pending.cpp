@@ -6,10 +6,6 @@
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/test_commands.h"
-#include "drawings/interactive/drag_queries.h"
-#include "drawings/interactive/interactive_detail_mark.h"
-#include "drawings/interactive/interactive_view.h"
-#include "drawings/interactive/text_creation.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
@@ -411,20 +407,9 @@ PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
-bool grcmdQueryMove(const char* world, const char* workarea, double x, double y) {
-    if (drawings::Drawings_i::Get()->GetEditorMode() != 2) return grcmdQueryModelMove(world, workarea, x, y);
-    return pendingCall("grcmdQueryMove"), false;
-}
-bool grcmdQueryResizeOrRotate(const char* world, const char* workarea, double x, double y) {
-    if (drawings::Drawings_i::Get()->GetEditorMode() != 2) return grcmdQueryModelResizeOrRotate(world, workarea, x, y);
-    return pendingCall("grcmdQueryResizeOrRotate"), false;
-}
 int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
 int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 0; }
-bool gr_create_text_with_leaderline(int, int, int, const std::vector<InputItem_c>&) {
-    return pendingCall("gr_create_text_with_leaderline"), false;
-}
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
 int grcmdTestSaveTestData(const char*) { return pendingCall("grcmdTestSaveTestData"), 0; }
 int grcmdTestCompareTestData() { return pendingCall("grcmdTestCompareTestData"), 0; }
@@ -460,7 +445,3 @@ std::string gratReadFilterText(const std::string&, const std::string&, const std
 }
 std::string gratGetAppliedFilterTextForDrawing(int, int) { return pendingCall("gratGetAppliedFilterTextForDrawing"), std::string(); }
 int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("gr_object_level_file_to_view"), 0; }
-std::unique_ptr<gruiView_c> gruiView_ci::Create(std::unique_ptr<grclaView_c>) { return pendingCall("gruiView_ci::Create"), nullptr; }
-std::unique_ptr<gruiDetailMark_c> gruiDetailMark_ci::Create(std::unique_ptr<grclaDetailMark_c>) {
-    return pendingCall("gruiDetailMark_ci::Create"), nullptr;
-}

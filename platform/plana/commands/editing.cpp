@@ -8,6 +8,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/copies.h"
+#include "plana/dimension_line.h"
 #include "plana/making/making.h"
 #include "plana/object_fields.h"
 #include "plana/view_map.h"
@@ -40,14 +41,10 @@ void postChange(int id) {
 namespace {
 
 void moveLine(drDimension_s& d, const Motion_s& m) {  // it goes out or in; what is measured stays
-    const double scale = all().GetViewScale(d.view);
-    if (d.main_type <= 2) {
-        d.distance += Dot(m.to(d.reference) - d.reference, d.direction) / scale;
-        return;
-    }
-    const Vector_c out = geometry::Normalised(d.reference - d.centre);
-    const Vector_c on = d.reference + out * (d.distance * scale);
-    d.distance += (geometry::Distance(m.to(on), d.centre) - geometry::Distance(on, d.centre)) / scale;
+    const ViewMap_c map = mapOf(d.view);
+    const drDimensionLine_s line = drLineOf(d);
+    const Vector_c place = map.FromPaper(line.Place());
+    d.distance = line.distance + Dot(map.ToPaper(m.to(place)) - line.Place(), line.out);
 }
 
 }  // namespace

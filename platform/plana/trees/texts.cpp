@@ -124,11 +124,8 @@ Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int fr
 }
 
 Vector_c leaderEnd(const Tree_c& tree, int owner, const Vector_c& otherwise) {
-    for (const int id : grdbRelation_c::GetIDsOfChildren(owner, GR_O_LEADERLINE)) {
-        drLeaderLine_s line;
-        if (all().ReadRecord(id, line) && line.points.size() > 1) return tree.map.ToPaper(line.points[1]);
-    }
-    return otherwise;
+    const std::vector<drLeaderLine_s> lines = leaderLinesOf(owner);
+    return lines.empty() ? otherwise : tree.map.ToPaper(lines.front().points[1]);
 }
 
 std::string levelText(const drText_s& t) {

@@ -181,15 +181,32 @@ double DrawingTexts_i::GetTextWidth(const std::string& text, const drFont_c& fon
 
 // Leader lines ------------------------------------------------------------------------------------------------------------------------
 
-void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const Vector_c& from) {
-    for (const int id : grdbRelation_c::GetIDsOfChildren(owner.GetId(), GR_O_LEADERLINE)) {
+std::vector<drLeaderLine_s>& leaderLinesInHand() {
+    static std::vector<drLeaderLine_s> lines;
+    return lines;
+}
+
+std::vector<drLeaderLine_s> leaderLinesOf(int owner) {
+    std::vector<drLeaderLine_s> lines;
+    for (const int id : grdbRelation_c::GetIDsOfChildren(owner, GR_O_LEADERLINE)) {
+        const auto inHand = std::ranges::find(leaderLinesInHand(), id, &drLeaderLine_s::id);
         drLeaderLine_s line;
-        if (!all().ReadRecord(id, line) || line.points.size() < 2) continue;
+        if (inHand != leaderLinesInHand().end())
+            lines.push_back(*inHand);
+        else if (all().ReadRecord(id, line))
+            lines.push_back(line);
+    }
+    std::erase_if(lines, [](const drLeaderLine_s& line) { return line.points.size() < 2; });
+    return lines;
+}
+
+void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const Vector_c& from) {
+    for (const drLeaderLine_s& line : leaderLinesOf(owner.GetId())) {
         std::vector<Vector_c> points;
         for (const Vector_c& p : line.points) points.push_back(tree.map.ToPaper(p));
         points.front() = from;
         // A segment inside the owner's that keeps its own identifier, so that it can be picked.
-        auto segment = std::make_unique<grprGraphicalSegment_ci>(id, static_cast<uint8_t>(std::max(colour, 0)), int16_t(1), uint8_t(1),
+        auto segment = std::make_unique<grprGraphicalSegment_ci>(line.id, static_cast<uint8_t>(std::max(colour, 0)), int16_t(1), uint8_t(1),
                                                                  grprDrawState{}, int16_t(LEVEL_MARK), int16_t(-GR_O_LEADERLINE));
         for (size_t i = 0; i + 1 < points.size(); ++i) segment->Add(new grprLineSegmentPrimitive_ci(points[i], points[i + 1]));
         tree.Add(std::move(segment));

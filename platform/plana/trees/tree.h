@@ -67,6 +67,9 @@ Vector_c frameSize(int type, double width, double height);
 
 double widthOf(const std::string& text, const drFont_c&);  // on paper
 
+std::vector<drLeaderLine_s>& leaderLinesInHand();  // those that the user drags: they are drawn as they stand here
+std::vector<drLeaderLine_s> leaderLinesOf(int owner);
+
 // Builders, one for each type of objects
 Tree_t drawGraphic(const drObject_c&);
 Tree_t drawText(const drObject_c&);

@@ -22,6 +22,7 @@ public:
 class gruiObject_c : public gruiDrawable_c {  // stands for an object of the drawing library, which it owns
 public:
     virtual drObject_c* GetDrawingObject() = 0;
+    virtual bool Modify() = 0;  // stores what has become of it
 };
 
 class gruiView_c : public virtual gruiObject_c {};
@@ -30,9 +31,12 @@ class gruiDetailMark_c : public virtual gruiObject_c {};
 class gruiHandlePoint_c : public gruiDrawable_c {
 public:
     virtual int GetIdentifier() const = 0;  // its owner decides what it means
+    virtual int GetTag() const = 0;         // so with this one
     virtual int GetWorld() const = 0;       // of the view in which it is shown
-    virtual Vector_c GetPoint() const = 0;
+    virtual Vector_c GetPoint() const = 0;  // in the coordinates of that view
 };
+
+constexpr int gruiMoveHandle = 10000;  // moves the object as a whole; everybody who follows handles knows it
 
 class gruiUpdateable_c {  // owns handle points, which whoever made them deletes
 public:

@@ -1,0 +1,12 @@
+#pragma once
+
+// Where the line of a dimension runs, on paper in the coordinates of its view: `distance` from the anchor, outwards.
+
+#include "plana/records/dimensions.h"
+
+struct drDimensionLine_s {
+    Vector_c anchor, out;
+    double distance = 0;
+    Vector_c Place() const { return {anchor.x + out.x * distance, anchor.y + out.y * distance, 0}; }
+};
+drDimensionLine_s drLineOf(const drDimension_s&);

@@ -1,0 +1,86 @@
+#include "drawings/interactive/dimension_handles.h"
+
+#include <algorithm>
+
+#include "drawings/interactive/drawn_object.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+
+using geometry::Dot;
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+class Dimension_c : public gruiObjectOf_ci<drDimensionBase_c> {
+public:
+    explicit Dimension_c(std::unique_ptr<drDimensionBase_c> dimension, double least = -1e9)
+        : gruiObjectOf_ci(std::move(dimension)), least(least) {}
+
+    Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
+        const drawings::ViewScope scope(object->GetViewId());
+        return point = plana().UnprojectPoint(Place(handle.GetIdentifier()));
+    }
+    bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
+        const drawings::ViewScope scope(object->GetViewId());
+        return Follow(handle.GetIdentifier(), plana().ProjectPoint(handle.GetPoint()));
+    }
+
+protected:  // on paper, in the coordinates of the view
+    virtual Vector_c Place(int) const { return Line().Place(); }
+    virtual bool Follow(int, const Vector_c& to) {
+        const drDimensionLine_s line = Line();
+        return object->SetDistance(std::max(Dot(to - line.anchor, line.out), least));
+    }
+    drDimensionLine_s Line() const { return drLineOf(object->Dimension()); }
+
+private:
+    const double least;
+};
+
+class Straight_c final : public Dimension_c {
+    using Dimension_c::Dimension_c;
+
+    drStraightDimension_c* Straight() const { return dynamic_cast<drStraightDimension_c*>(object.get()); }
+    Vector_c Along() const {
+        Vector_c along = Straight()->GetLineDirection();
+        return plana().VectorToView(along), geometry::Normalised(along);
+    }
+
+    Vector_c Place(int code) const override {
+        if (code == gruiMoveHandle) return Line().Place();
+        if (!qzAssert(code == 1 || code == 2 || code == 10003, "!\"Unknown handle id\"") || !Straight()) return {};
+        if (code == 10003) return plana().ProjectPoint(Straight()->GetAnchorPoint());
+        return Line().Place() + Along() * (code == 1 ? -Straight()->GetEndReach(1) : Straight()->GetEndReach(2));
+    }
+    bool Follow(int code, const Vector_c& to) override {
+        if (code == gruiMoveHandle) return Dimension_c::Follow(code, to);
+        if (!qzAssert(code == 1 || code == 2 || code == 10003, "!\"Unknown handle id\"") || !Straight()) return false;
+        if (code == 10003) return Straight()->SetAnchorPoint(plana().UnprojectPoint(to)), false;
+        const double reach = Dot(to - Line().anchor, Along());
+        return Straight()->SetEndReach(std::max(code == 1 ? -reach : reach, 0.0), code);
+    }
+};
+
+std::unique_ptr<gruiObject_c> make(std::unique_ptr<drDimensionBase_c> dimension) {
+    return dimension ? std::make_unique<Dimension_c>(std::move(dimension)) : nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<gruiObject_c> gruiDimensionBase_ci::Create(std::unique_ptr<drDimensionBase_c> dimension) {
+    return dimension ? std::make_unique<Straight_c>(std::move(dimension)) : nullptr;
+}
+std::unique_ptr<gruiObject_c> gruiAngleDimension_ci::Create(std::unique_ptr<drDimensionBase_c> dimension) {
+    if (!dimension) return nullptr;
+    constexpr double leastRadius = 25;  // in the model
+    const double scale = plana().GetViewScale(dimension->GetViewId());
+    return std::make_unique<Dimension_c>(std::move(dimension), leastRadius / scale);
+}
+std::unique_ptr<gruiObject_c> gruiRadiusDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
+std::unique_ptr<gruiObject_c> gruiCurvedDimensionRadial_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
+std::unique_ptr<gruiObject_c> gruiCurvedDimensionOrthogonal_ci::Create(std::unique_ptr<drDimensionBase_c> d) {
+    return make(std::move(d));
+}

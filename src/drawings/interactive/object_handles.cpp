@@ -1,0 +1,170 @@
+#include "drawings/interactive/object_handles.h"
+
+#include "drawings/interactive/drawn_object.h"
+#include "fundora/log.h"
+#include "geometry/geo_relation.h"
+#include "geometry/vector_math.h"
+
+using geometry::Dot;
+using geometry::Length;
+
+namespace {
+
+// What moves as a whole by gruiMoveHandle.
+template <class T>
+class Placed_c : public gruiObjectOf_ci<T> {
+public:
+    explicit Placed_c(std::unique_ptr<T> object, bool isCopy = false) : gruiObjectOf_ci<T>(std::move(object), isCopy) {}
+    bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
+        const int code = handle.GetIdentifier();
+        return code == gruiMoveHandle ? this->object->SetPosition(handle.GetPoint()) : Follow(code, handle.GetPoint());
+    }
+    Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
+        point = {};
+        if (handle.GetIdentifier() == gruiMoveHandle)
+            this->object->GetPosition(point);
+        else
+            point = Place(handle.GetIdentifier());
+        return point;
+    }
+
+protected:
+    virtual bool Follow(int, const Vector_c&) { return qzAssert(false, "!\"Unknown handle id\""), false; }
+    virtual Vector_c Place(int) const { return qzAssert(false, "!\"Unknown handle id\""), Vector_c(); }
+};
+
+class Rectangle_c final : public Placed_c<drRectangle_c> {
+    using Placed_c::Placed_c;
+
+    Vector_c Place(int code) const override {
+        const std::vector<Vector_c> corners = object->GetCorners();
+        if (code < 1 || code > 8) return qzAssert(false, "!\"Unknown handle on get position\""), corners[0];
+        if (code <= 4) return corners[code - 1];
+        const Vector_c middle = (corners[code - 5] + corners[(code - 4) % 4]) / 2;
+        return {middle.x, middle.y, 0};
+    }
+    // A corner takes the two edges beside it along, an edge moves parallel to itself.
+    bool Follow(int code, const Vector_c& to) override {
+        std::vector<Vector_c> corners = object->GetCorners();
+        Vector_c &low = corners[0], &high = corners[2];
+        switch (code) {
+            case 1: low = to; break;
+            case 2: high.x = to.x, low.y = to.y; break;
+            case 3: high = to; break;
+            case 4: low.x = to.x, high.y = to.y; break;
+            case 5: low.y = to.y; break;
+            case 6: high.x = to.x; break;
+            case 7: high.y = to.y; break;
+            case 8: low.x = to.x; break;
+            default: return qzAssert(false, "!\"Unknown handle id\""), false;
+        }
+        return object->SetPoints(low, high);
+    }
+};
+
+class Line_c final : public Placed_c<drLine_c> {
+    using Placed_c::Placed_c;
+
+    Vector_c Place(int code) const override {
+        Vector_c start, end;
+        object->GetPoints(start, end);
+        switch (code) {
+            case 1: return start;
+            case 2: return end;
+            case 3: return BulgeMidpoint(start, end, object->GetBulge());
+            default: return qzAssert(false, "!\"Invalid handle id\""), Vector_c();
+        }
+    }
+    bool Follow(int code, const Vector_c& to) override {
+        Vector_c start, end;
+        object->GetPoints(start, end);
+        switch (code) {
+            case 1: return object->SetPoints(to, end);
+            case 2: return object->SetPoints(start, to);
+            case 3: return object->SetPointsAndBulge(start, end, BulgeThroughPoint(start, end, to));
+            default: return qzAssert(false, "!\"Invalid handle id\""), false;
+        }
+    }
+};
+
+// --- Polygons, polylines and clouds
+
+bool read(const drPolygon_c& object, grclaPolygon_c& polygon, double& bulge) { return object.GetPolygon(polygon, bulge); }
+bool read(const drPolyline_c& object, grclaPolygon_c& polygon, double& bulge) { return object.GetPolylinePolygon(polygon, bulge); }
+bool read(const grclaCloud_c& object, grclaPolygon_c& polygon, double& bulge) { return object.GetCloudPolygon(polygon, bulge); }
+bool write(drPolygon_c& object, const grclaPolygon_c& polygon, double) { return object.SetPolygon(polygon); }
+bool write(drPolyline_c& object, const grclaPolygon_c& polygon, double) { return object.SetPolylinePolygon(polygon); }
+bool write(grclaCloud_c& object, const grclaPolygon_c& polygon, double bulge) { return object.SetCloudPolygon(polygon, bulge); }
+
+template <class T>
+class Polygon_c final : public Placed_c<T> {
+public:
+    using Placed_c<T>::Placed_c;
+
+private:
+    struct Edge_s {
+        int index;
+        Vector_c start, end;
+    };
+    static Edge_s EdgeOf(const grclaPolygon_c& polygon, int code) {
+        Edge_s edge{code - 1 - polygon.GetCount(), {}, {}};
+        polygon.GetPointAt(edge.index, edge.start);
+        polygon.GetPointAt((edge.index + 1) % polygon.GetCount(), edge.end);
+        return edge;
+    }
+
+    Vector_c Place(int code) const override {
+        grclaPolygon_c polygon;
+        double bulge = 0;
+        Vector_c point;
+        if (!read(*this->object, polygon, bulge) || polygon.GetPointAt(code - 1, point)) return point;
+        const Edge_s edge = EdgeOf(polygon, code);
+        polygon.GetBulgeAt(edge.index, bulge);
+        return BulgeMidpoint(edge.start, edge.end, bulge);
+    }
+    bool Follow(int code, const Vector_c& to) override {
+        grclaPolygon_c polygon;
+        double bulge = 0;
+        if (!read(*this->object, polygon, bulge)) return false;
+        const Edge_s edge = EdgeOf(polygon, code);
+        const bool isDone = edge.index < 0 ? polygon.SetPointAt(code - 1, to)
+                                           : polygon.SetBulgeAt(edge.index, BulgeThroughPoint(edge.start, edge.end, to));
+        return isDone && write(*this->object, polygon, bulge);
+    }
+};
+
+template <class Interactive, class T>
+std::unique_ptr<gruiObject_c> make(std::unique_ptr<T> object) {
+    return object ? std::make_unique<Interactive>(std::move(object)) : nullptr;
+}
+
+}  // namespace
+
+double BulgeThroughPoint(const Vector_c& a, const Vector_c& b, const Vector_c& p) {
+    const double length = geometry::Distance(a, b);
+    if (length == 0) return 0;
+    Vector_c foot = p;
+    geo_closest_point_on_line(p, a, b, foot);
+    const double bulge = geometry::Distance(p, foot) / length;
+    return geometry::Cross(b - a, b - p).z > 0 ? -bulge : bulge;
+}
+
+Vector_c BulgeMidpoint(const Vector_c& a, const Vector_c& b, double bulge) {
+    const Vector_c chord = b - a;
+    return a + chord / 2 + Vector_c{-chord.y, chord.x, 0} * bulge;
+}
+
+std::unique_ptr<gruiObject_c> gruiDefaultObject_ci::Create(std::unique_ptr<grclaPlaceable_c> object, bool isCopy) {
+    return object ? std::make_unique<Placed_c<grclaPlaceable_c>>(std::move(object), isCopy) : nullptr;
+}
+std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectangle_c> object) { return make<Rectangle_c>(std::move(object)); }
+std::unique_ptr<gruiObject_c> gruiLine_ci::Create(std::unique_ptr<drLine_c> object) { return make<Line_c>(std::move(object)); }
+std::unique_ptr<gruiObject_c> gruiPolygon_ci::Create(std::unique_ptr<drPolygon_c> object) {
+    return make<Polygon_c<drPolygon_c>>(std::move(object));
+}
+std::unique_ptr<gruiObject_c> gruiPolyline_ci::Create(std::unique_ptr<drPolyline_c> object) {
+    return make<Polygon_c<drPolyline_c>>(std::move(object));
+}
+std::unique_ptr<gruiObject_c> gruiCloud_ci::Create(std::unique_ptr<grclaCloud_c> object) {
+    return make<Polygon_c<grclaCloud_c>>(std::move(object));
+}
