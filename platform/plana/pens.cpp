@@ -126,8 +126,8 @@ bool DrawingObjects_i::HighlightObject(int id, int sub, int, bool on) {
         if (!symbol || !all().OpenSegment(id, code)) continue;
         dxg_setsymbollibrary(symbol->m_Library.c_str());
         dxg_setcolor(handle->m_LineColour);
-        dxg_symbol(code == sub ? 36 : symbol->m_Number, symbol->m_Position.x, symbol->m_Position.y, 1, symbol->m_Values[0],
-                   symbol->m_Values[1], 0, 0);
+        const Vector_c at = GroupToSheet(symbol->m_Position);
+        dxg_symbol(code == sub ? 36 : symbol->m_Number, at.x, at.y, 1, symbol->m_Values[0], symbol->m_Values[1], 0, 0);
         all().CloseSegment();
     }
     return true;

@@ -39,7 +39,7 @@ bool gruiHandlePoint_ci::Draw() {
     plana().SetPen(152, 1, 1);
     constexpr double size = 4;
     if (dxg_setsymbollibrary("bramix")) {
-        const Vector_c at = plana().ProjectPoint(point);
+        const Vector_c at = plana().GroupToSheet(plana().ProjectPoint(point));
         dxg_symbol(symbol, at.x, at.y, 1, size, size, 0, 0);
     }
     plana().CloseSegment();

@@ -32,7 +32,7 @@ public:
     bool DrawHandles() override {
         const drawings::ViewScope scope(view->GetWorld());
         const drFrame_s frame = plana().GetViewFrame(view->GetId());
-        const Vector_c corner = plana().SheetToGroup(frame.origin);
+        const Vector_c& corner = frame.origin;
         plana().BeginTemporaryGraphics(1000);
         if (!plana().OpenSegment(view->GetId(), frameSegment)) return true;
         plana().SetPen(166, 1, 2);

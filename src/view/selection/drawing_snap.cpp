@@ -125,7 +125,7 @@ seltHitList_c pickNear(const char* world, const char* workarea, double x, double
 bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* workarea, int view, double x, double y,
               const Vector_c* previous, int snapIndex, ToleratedPoint_t* found) {
     if (!world || world == std::string_view("hatch_world") || world == std::string_view("symbol_world")) return false;
-    if (!view || view == sheet) view = applGetViewNumberFromName(world, x, y);
+    if (!view || view == sheet) view = applGetViewNumberFromName(workarea, x, y);
     const drawings::ViewScope working(view);
     const Vector_c at = toView(x, y);
     const int reach = settings.extension_tb ? extensionReach : 1;
@@ -136,7 +136,7 @@ bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* 
         const auto accepts = [&](const Vector_c& point) {
             if (!allowsDistant && seenDistance(point, at) >= radius) return false;
             const Vector_c onSheet = plana().GroupToSheet(plana().ProjectPoint(point));
-            return applGetViewNumberFromName(world, onSheet.x, onSheet.y) == view;
+            return applGetViewNumberFromName(workarea, onSheet.x, onSheet.y) == view;
         };
         seltPickObjectsProvider_ci provider(hits);
         const seltSnapRules_t rules{

@@ -41,10 +41,10 @@ TEST_F(Kit, GesturesGoToTheCommandOrTheSelector) {
     drive::DoubleClick("Test plane", 10, 10);
     EXPECT_EQ(TakeTrace(), "12 13 14 12 21 ");
     drive::Drag("Test plane", 10, 10, 60, 60);
-    EXPECT_EQ(TakeTrace(), "17 15 16b ") << "nothing to move there: a rectangle";
+    EXPECT_EQ(TakeTrace(), "15 16b ") << "nothing to move there: a rectangle";
     queries = 1;
     drive::Drag("Test plane", 10, 10, 60, 60);
-    EXPECT_EQ(TakeTrace(), "17 15 28 c28 c29 c30 30b ");
+    EXPECT_EQ(TakeTrace(), "15 28 c28 c29 c30 30b ");
     queries = 0;
 
     Describe(R"(input test_zoom { on FNK_EVENT_DRAG1 CALLBACK takePoint; on FNK_EVENT_CLICK1 CALLBACK takePoint CALLBACKPARAMETER click }
