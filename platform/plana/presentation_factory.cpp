@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "geometry/vector_math.h"
 #include "plana/callbacks.h"
 #include "plana/drawer.h"
 #include "plana/state.h"
@@ -70,7 +71,14 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         std::vector<drVertex_s> v;
         for (const Vector_c& p : leader->GetPoints()) v.push_back({p, 0});
         polygon(v, false);
-        if (!handles.empty()) handles.erase(handles.begin());  // it begins at the text
+        const size_t n = v.size();
+        const auto isInTheWay = [&](const std::pair<int, Vector_c>& handle) {  // of picks of the text, at which the line begins
+            constexpr double shortest = 15;
+            const size_t piece = static_cast<size_t>(handle.first) - n - 1;
+            return handle.first == 1 ||
+                   (piece < n && geometry::Distance(map.ToPaper(v[piece].point), map.ToPaper(v[piece + 1].point)) < shortest);
+        };
+        std::erase_if(handles, isInTheWay);
     } else if (auto* line = dynamic_cast<const grclaGridLine_c*>(&object)) {
         const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*line);
         add(1, points->GetStartHandlePoint()), add(2, points->GetEndHandlePoint());

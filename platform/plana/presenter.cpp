@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lineara/worlds.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/object_fields.h"
@@ -110,6 +111,9 @@ void redraw(const std::set<int>& ids) {
         if (!object) continue;
         const int world = worldOf(object->Record());
         if (!world) continue;
+        const auto* moved = dynamic_cast<const drView_s*>(&object->Record());  // perhaps taken back
+        if (const auto group = db->groups.find(world); moved && group != db->groups.end())
+            dxw_setsegmentgroup_origin(group->second, moved->origin.x, moved->origin.y);
         const ViewScope scope(world);
         std::unique_ptr<grprPrimitiveGroup_c> tree = scope ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
         if (!tree) continue;

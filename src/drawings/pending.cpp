@@ -2,7 +2,6 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/attributes/panel_dialogs.h"
-#include "drawings/attributes/placing_mode.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/test_commands.h"
@@ -409,7 +408,6 @@ PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
 int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
-int gratGetPlacingMode(const char*) { return pendingCall("gratGetPlacingMode"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
 int grcmdTestSaveTestData(const char*) { return pendingCall("grcmdTestSaveTestData"), 0; }
 int grcmdTestCompareTestData() { return pendingCall("grcmdTestCompareTestData"), 0; }

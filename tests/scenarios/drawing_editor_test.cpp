@@ -7,6 +7,8 @@
 #include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/objects/co_part.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
@@ -64,6 +66,22 @@ protected:
         const Object_s object = Find(kind);
         EXPECT_TRUE(drive::Click(window, object.x, object.y, 1, keys));
         return object;
+    }
+    static Object_s Drag(const std::string& kind, double dx, double dy, int keys = 0) {  // answers where it was
+        const Object_s object = Click(kind);
+        EXPECT_TRUE(drive::Drag(window, object.x, object.y, object.x + dx, object.y + dy, 1, keys));
+        return object;
+    }
+    static void ExpectMoved(const std::string& kind, const Object_s& from, double dx, double dy) {
+        const Object_s now = Find(kind);
+        EXPECT_NEAR(now.x, from.x + dx, 0.11) << kind;
+        EXPECT_NEAR(now.y, from.y + dy, 0.11) << kind;
+    }
+    static std::string Picture() {
+        const std::string file = testing::TempDir() + "drawing.png";
+        Do("picture " + file + " \"" + window + "\"");
+        std::ifstream in(file, std::ios::binary);
+        return {std::istreambuf_iterator<char>(in), {}};
     }
     static drSelection_t Selected() { return grseSelectionInfo_c().Items(); }
 
@@ -147,4 +165,62 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_FALSE(IsEditing()) << "nothing is unsaved, so nothing is asked";
     Open();
     EXPECT_EQ(marks(), all - 1);
+}
+
+TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {
+    const std::string before = Picture();
+    const Object_s mark = Drag("MARK", 25, -20);
+    ExpectMoved("MARK", mark, 25, -20);
+    const Object_s line = Drag("DIMENSION", 3, -25);
+    ExpectMoved("DIMENSION", line, 0, -25);  // it only goes out and in
+    Do("option main_frame gr_sel_drawing_view 0");
+    Do("option main_frame gr_sel_drawing_view 1");
+    const Object_s view = Drag("DRAWING_VIEWS", 12, -40);
+    Do("option main_frame gr_sel_all 1");
+    ExpectMoved("DRAWING_VIEWS", view, 12, -40);
+    ExpectMoved("MARK", mark, 37, -60);
+    for (int i = 0; i < 3; ++i) Do("action Undo");
+    ExpectMoved("DIMENSION", line, 0, 0);
+    Do("action UnselectAll");
+    EXPECT_EQ(Picture() == before, true) << "not a pixel differs";
+    for (int i = 0; i < 3; ++i) Do("action Redo");
+    ExpectMoved("MARK", mark, 37, -60);
+}
+
+TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {
+    const int beam = plana().GetModelObject(Find("DRAWING_PART").id);
+    const Object_s mark = Drag("MARK", 25, -40), line = Drag("DIMENSION", 0, -15);
+    constexpr int shift = 4;  // picks anywhere
+    for (const char* action : {"CreateText", "CreateSymbol"}) {
+        Do(std::string("action ") + action);
+        drive::Click(window, 100, 120, 1, shift);
+        Do("key 27");
+    }
+    const Object_s text = Find("TEXT");
+    EXPECT_NEAR(text.x, 100, 2);
+    EXPECT_NEAR(text.y, 120, 2);
+    const size_t texts = plana().GetObjectIds(GR_O_TEXT).size();
+    ASSERT_EQ(texts, 2u);
+    drive::Drag(window, text.x, text.y, text.x + 50, text.y, 1, control);
+    EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts) << "nothing was selected";
+    Click("TEXT");
+    drive::Drag(window, text.x, text.y, text.x + 50, text.y, 1, control);
+    EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts + 1) << "a copy";
+
+    Do("action SaveDrawing");
+    Do("action CloseDrawing");
+    ASSERT_FALSE(IsEditing());
+    coPart_c part;
+    ASSERT_TRUE(part.Select(beam));
+    part.SetPoints({0, 0, 0}, {6500, 0, 0});
+    ASSERT_TRUE(part.Modify());
+    models().CommitChanges();
+    Do("action NumberModified");
+    Open();
+    ASSERT_TRUE(IsEditing());
+    EXPECT_NE(std::string(applGetDrawingObjects()).find("6500"), std::string::npos) << applGetDrawingObjects();
+    ExpectMoved("MARK", mark, 25, -40);
+    ExpectMoved("DIMENSION", line, 0, -15);
+    ExpectMoved("TEXT", text, 0, 0);
+    EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts + 1);
 }

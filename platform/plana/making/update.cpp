@@ -7,12 +7,14 @@
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 #include "plana/work_on.h"
 
 namespace drawings {
@@ -156,6 +158,15 @@ void followParts(const drView_s& view) {
     all().RefreshWeldMarks(view.world);
 }
 
+// What stands beside the parts stays there when a longer piece of the view is left out.
+void keepOnPaper(const drView_s& before, const drView_s& now) {
+    if (before.cuts_x == now.cuts_x && before.cuts_y == now.cuts_y) return;
+    const Motion_s motion{[from = ViewMap_c(before), to = ViewMap_c(now)](const Vector_c& p) { return to.FromPaper(from.ToPaper(p)); },
+                          true};
+    for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRAPHIC_OBJECT})
+        for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
+}
+
 }  // namespace
 
 void followModel() {
@@ -192,7 +203,10 @@ void followModel() {
             const drView_s before = view;
             fitBox(view, objects);
             shorten(view, withNeighbours(view, objects));
-            if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) db.store.Update(view);
+            if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
+                db.store.Update(view);
+                keepOnPaper(before, view);
+            }
         }
         followParts(view);
         all().PostEvent(GR_E_VIEW_CONTENT, 0, viewId, view.world, GR_O_DRAWING_VIEWS);

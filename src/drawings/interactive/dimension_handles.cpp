@@ -81,6 +81,4 @@ std::unique_ptr<gruiObject_c> gruiAngleDimension_ci::Create(std::unique_ptr<drDi
 }
 std::unique_ptr<gruiObject_c> gruiRadiusDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiCurvedDimensionRadial_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
-std::unique_ptr<gruiObject_c> gruiCurvedDimensionOrthogonal_ci::Create(std::unique_ptr<drDimensionBase_c> d) {
-    return make(std::move(d));
-}
+std::unique_ptr<gruiObject_c> gruiCurvedDimensionOrthogonal_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }

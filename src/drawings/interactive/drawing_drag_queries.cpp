@@ -15,8 +15,8 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
 
-constexpr std::array resizeRotateDragTypes = {GR_O_DIMENSION, GR_O_GRAPHIC_OBJECT, GR_O_TEXT, GR_O_MARK, GR_O_SECTION_MARK,
-                                              GR_O_DRAWING_VIEWS, GR_O_WELD, GR_O_LEADERLINE, GR_O_PLUGIN};
+constexpr std::array resizeRotateDragTypes = {GR_O_DIMENSION,     GR_O_GRAPHIC_OBJECT, GR_O_TEXT,       GR_O_MARK,  GR_O_SECTION_MARK,
+                                              GR_O_DRAWING_VIEWS, GR_O_WELD,           GR_O_LEADERLINE, GR_O_PLUGIN};
 constexpr std::array onlyMovedTypes = {GR_O_FOREIGN_OBJECT, GR_O_GRID_LINE, GR_O_DETAIL_MARK};
 
 bool isSmartSelectOn() { return wrld_query_value_or_default("smart_select", 0); }

@@ -24,7 +24,7 @@ public:
     int GetWorld() const override { return world; }
     Vector_c GetPoint() const override { return point; }
 
-    bool MoveTo(const Vector_c&);              // answers what its owner does
+    bool MoveTo(const Vector_c&);               // answers what its owner does
     bool MoveBy(const Vector_c& displacement);  // on paper
 
 private:

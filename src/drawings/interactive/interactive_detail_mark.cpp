@@ -52,9 +52,7 @@ public:
     }
 
 private:
-    double Radius() const {
-        return radiusOption() > 1 ? radiusOption() : (object->GetMaximum().x - object->GetMinimum().x) / 2;
-    }
+    double Radius() const { return radiusOption() > 1 ? radiusOption() : (object->GetMaximum().x - object->GetMinimum().x) / 2; }
 
     bool ForEachHandle(bool (gruiHandlePoint_ci::*act)()) {
         const auto on = [&](std::initializer_list<int> handles, int style) {

@@ -6,6 +6,7 @@
 #include "drawings/interactive/handle_point.h"
 #include "geometry/vector_math.h"
 #include "lineara/primitives.h"
+#include "lineara/segments.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
 
@@ -35,6 +36,7 @@ public:
         const Vector_c& corner = frame.origin;
         plana().BeginTemporaryGraphics(1000);
         if (!plana().OpenSegment(view->GetId(), frameSegment)) return true;
+        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);  // a pick means the view
         plana().SetPen(166, 1, 2);
         dxg_move(corner.x, corner.y);
         dxg_line(corner.x, corner.y + frame.height);

@@ -1,7 +1,7 @@
 #pragma once
 
-// A drag in the drawing window, from the press of the button to its release. Concrete ones choose an interactive object and handles for each
-// object that takes part.
+// A drag in the drawing window, from the press of the button to its release. Concrete ones choose an interactive object and handles for
+// each object that takes part.
 
 #include <memory>
 #include <vector>
@@ -57,4 +57,4 @@ private:
 // With the handles that are selected; objects without one move as a whole.
 std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateMoveObjects(grcmdObjects_t, const Vector_c& start);
 std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateMoveObjectsUnrestricted(grcmdObjects_t, const Vector_c& start);  // all as a whole
-std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateCopyObjects(grcmdObjects_t, const Vector_c& start);              // shows copies, makes none
+std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateCopyObjects(grcmdObjects_t, const Vector_c& start);  // shows copies, makes none

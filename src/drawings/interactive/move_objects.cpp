@@ -165,7 +165,9 @@ private:
     bool Visit(drCurvedDimensionOrthogonal_c* d) override {
         return !isCopy && AddWithMoveHandle(gruiCurvedDimensionOrthogonal_ci::Create(Take(d)));
     }
-    bool Visit(drCurvedDimensionRadial_c* d) override { return !isCopy && AddWithMoveHandle(gruiCurvedDimensionRadial_ci::Create(Take(d))); }
+    bool Visit(drCurvedDimensionRadial_c* d) override {
+        return !isCopy && AddWithMoveHandle(gruiCurvedDimensionRadial_ci::Create(Take(d)));
+    }
     bool Visit(drStraightDimension_c* d) override { return !isCopy && AddWithMoveHandle(gruiDimensionBase_ci::Create(Take(d))); }
     bool Visit(grclaView_c* view) override {
         return !isCopy && handlesOf(view->GetId(), false).empty() && AddWithMoveHandle(gruiView_ci::Create(Take(view)));

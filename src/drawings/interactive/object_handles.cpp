@@ -127,8 +127,8 @@ private:
         double bulge = 0;
         if (!read(*this->object, polygon, bulge)) return false;
         const Edge_s edge = EdgeOf(polygon, code);
-        const bool isDone = edge.index < 0 ? polygon.SetPointAt(code - 1, to)
-                                           : polygon.SetBulgeAt(edge.index, BulgeThroughPoint(edge.start, edge.end, to));
+        const bool isDone =
+            edge.index < 0 ? polygon.SetPointAt(code - 1, to) : polygon.SetBulgeAt(edge.index, BulgeThroughPoint(edge.start, edge.end, to));
         return isDone && write(*this->object, polygon, bulge);
     }
 };
@@ -157,7 +157,9 @@ Vector_c BulgeMidpoint(const Vector_c& a, const Vector_c& b, double bulge) {
 std::unique_ptr<gruiObject_c> gruiDefaultObject_ci::Create(std::unique_ptr<grclaPlaceable_c> object, bool isCopy) {
     return object ? std::make_unique<Placed_c<grclaPlaceable_c>>(std::move(object), isCopy) : nullptr;
 }
-std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectangle_c> object) { return make<Rectangle_c>(std::move(object)); }
+std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectangle_c> object) {
+    return make<Rectangle_c>(std::move(object));
+}
 std::unique_ptr<gruiObject_c> gruiLine_ci::Create(std::unique_ptr<drLine_c> object) { return make<Line_c>(std::move(object)); }
 std::unique_ptr<gruiObject_c> gruiPolygon_ci::Create(std::unique_ptr<drPolygon_c> object) {
     return make<Polygon_c<drPolygon_c>>(std::move(object));

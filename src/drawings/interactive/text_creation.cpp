@@ -64,7 +64,11 @@ bool finish(const std::vector<InputItem_c>& inputs) {
     if (!created) return false;
     for (size_t i = 1; i < inputs.size(); ++i) moveText(inputs[i].m_Point);
     const bool isStored = text().Modify();
-    if (hasLeaderLine(text().GetKind()) && inputs.size() > 1) text().GetLeaderLineContainer().Prepare();
+    if (hasLeaderLine(text().GetKind())) {
+        text().GetLeaderLineContainer().Prepare();
+        const bool hasPlace = inputs.size() > 1 && geometry::Distance(inputs.front().m_Point, inputs.back().m_Point) > 0.01;
+        if (!hasPlace) plana().FreePlace(true, {{text().GetId(), 0, GR_O_TEXT}});
+    }
     plana().Update();
     created.reset();
     return isStored;

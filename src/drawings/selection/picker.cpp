@@ -63,6 +63,9 @@ void grsePicker_c::RunAreaPick(const Vector_c& first, const Vector_c& second, st
 void grsePicker_c::CollectHits(int take, bool onlyInside) {
     std::map<int, std::set<int>> pickedChildren;  // by plug-in object
     while (const auto hit = selt_next_kit_pick()) {
+        constexpr int handles = 1000;     // their layer
+        constexpr double halfOfSign = 2;  // what lies beside it is meant as often as the handle
+        if (!onlyInside && hit->distance > halfOfSign && dxs_getsegmentlayer(hit->segment) == handles) continue;
         const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, hit->distance, dxs_getsegmentlayer(hit->segment)};
         const int plugin = grclaPlugin_c::IsPluginChild(hit->id);
         if (plugin && take & TAKE_PLUGINS) {

@@ -186,7 +186,8 @@ void selectCandidates(grseCandidates_t candidates, const Request_s& request) {
 
 void runDoubleClick(const grseCandidates_t& candidates, const Vector_c& at) {
     if (!qzAssert(onDoubleClick != nullptr, "a double click in a drawing has no callback")) return;
-    const drSelected_s best = candidates.empty() ? drSelected_s() : drSelected_s(*candidates.begin());
+    drSelected_s best = candidates.empty() ? drSelected_s() : drSelected_s(*candidates.begin());
+    if (best.type == GR_O_LEADERLINE) best = {ownerOf(best), 0, plana().GetObjectType(ownerOf(best))};
     onDoubleClick(best.id, best.sub, best.type, at.x, at.y);
 }
 

@@ -41,6 +41,14 @@ TEST_F(ObjectDrawings, FollowTheirPartAndKeepWhatTheUserPlaced) {
     ASSERT_TRUE(mark->Insert());
     mark->SetPosition({1234, 567, 0});
     ASSERT_TRUE(mark->Modify());
+    const auto onSheet = [&] {
+        Vector_c at;
+        const auto stored = all.GetMark(mark->GetId());
+        EXPECT_TRUE(stored && stored->GetPosition(at));
+        const drawings::ViewScope scope(stored->GetViewId());
+        return all.GroupToSheet(all.ProjectPoint(at));
+    };
+    const Vector_c before = onSheet();
     ASSERT_TRUE(all.CloseDrawing("save"));
 
     // The beam grows
@@ -60,9 +68,7 @@ TEST_F(ObjectDrawings, FollowTheirPartAndKeepWhatTheUserPlaced) {
 
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Values(front), (std::vector<double>{100, 200, 200, 300, 500, 2800, 3500}));
-    Vector_c at;
-    ASSERT_TRUE(all.GetMark(mark->GetId())->GetPosition(at));
-    EXPECT_EQ(at, (Vector_c{1234, 567, 0}));
+    EXPECT_LT(geometry::Distance(onSheet(), before), 0.01);
     EXPECT_NEAR(all.GetMark(mark->GetId())->GetBasePoint().point.x, 3151.5, 1)
         << "its leader line follows the part, to where that is not left out";
 }
