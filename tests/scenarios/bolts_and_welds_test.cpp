@@ -95,6 +95,17 @@ TEST_F(Connectors, FourBoltsChangeTheirSizeAndStayInPlace) {
     EXPECT_EQ(shown, "7990|24|2.00|0 100|100|");
 }
 
+TEST_F(Connectors, UserAttributesGoToTheBoltsAmongTheSelected) {
+    const int id = Bolt(), plate = all(DB_PART).back();
+    selt_select_object(0, plate, 0, DB_PART);
+    system.Press(bolts, "more");
+    ASSERT_TRUE(drive::Type("bolt_1", "comment", "check"));
+    system.Press(bolts, "modify");
+    std::string comment;
+    EXPECT_TRUE(models().GetAttribute(id, "comment", comment) && comment == "check");
+    EXPECT_FALSE(models().GetAttribute(plate, "comment", comment));
+}
+
 TEST_F(Connectors, BoltsThatWereEditedOneByOneStayWhereTheyAre) {
     const int id = Bolt("100 50", "60 40");
     for (const int rotation : {0, 1, 2, 3}) {  // without its first column and row, the array lies beside the picked line

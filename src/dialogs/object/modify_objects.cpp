@@ -28,6 +28,10 @@ bool needsUpdate = false, needsRedraw = false;  // the object whose attributes a
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
+void takeShownValues() {
+    if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
+}
+
 bool writeLayer(int layer) { return od_dial_attr_to_db_attr(layer, uda_value_to_db, true); }
 
 bool modifyObject(int id, int layer, bool withBolts = false, bool withWelds = false) {
@@ -66,9 +70,7 @@ int modifyProject(bool selectsFirstClass) {
 
 int ModifySelectedObjects(int layer) {
     if (layer == 97 || layer == 197) layer = 1;  // dialogs of assemblies give their selection type
-    const diaCurrentDialogScope_c isShown(od_current_kit_dialog().c_str());
-    if (isShown) od_find_class_and_apply(1, od_current_object_dialog());
-
+    takeShownValues();
     const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
@@ -83,9 +85,13 @@ int ModifySelectedObjects(int layer) {
     return 1;
 }
 
-int uda_modify_selected_with_dialog(const char* objectDialog) {
+int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t& ids) {
     const diaObjectDialogScope_c scope{objectDialog};
-    return scope ? ModifySelectedObjects(1) : 0;
+    if (!scope) return 0;
+    takeShownValues();
+    const model::ChangeBracket bracket;
+    for (const int id : ids) ModifyObjectFromDialog(1, id, 0, 0);
+    return 1;
 }
 
 int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType) {

@@ -5,8 +5,10 @@
 
 #include <string>
 
+#include "corpa/records/object.h"
+
 int ModifySelectedObjects(int layer);                                       // by the current object dialog; 1
-int uda_modify_selected_with_dialog(const char* objectDialog);              // 0: there is none of that name
+int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t&);  // 0: there is none of that name
 int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);  // 0: no such object, or not stored
 int ModifyChildObjectsFromDialog(int layer, int grid);                      // its planes; how many
 

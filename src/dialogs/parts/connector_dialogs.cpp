@@ -48,12 +48,13 @@ int firstSelected(int type) {
 }
 
 template <class Modify>
-void modifySelected(int type, const char* objectDialog, bool withUserAttributes, Modify modify) {
+void modifySelected(int type, const char* objectDialog, bool withUserAttributes, Modify modify) {  // modify: false, it was refused
     {
         const model::ChangeBracket bracket;
+        Ids_t modified;
         for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (models().dbGetObjectType(id) == type) modify(id);
-        if (withUserAttributes) uda_modify_selected_with_dialog(objectDialog);
+            if (models().dbGetObjectType(id) == type && modify(id)) modified.push_back(id);
+        if (withUserAttributes) uda_modify_objects_with_dialog(objectDialog, modified);
     }
     models().CommitChanges();
 }
@@ -95,11 +96,10 @@ int dia_screw_attr_modify_cb() {
     modifySelected(DB_SCREW, "bolt", values->sp_more_enable, [&](int id) {
         const geometry::SystemScope global{geoTransformation_t()};
         std::optional<db_bolt_s> bolts = readBolts(id);
-        if (!bolts) return;
-        if (const char* error = dia_screw_attr_to_bolt(*values, *bolts))
-            refusal = error;
-        else
-            models().db_update_Interface(*bolts);
+        if (!bolts) return false;
+        if (const char* error = dia_screw_attr_to_bolt(*values, *bolts)) return refusal = error, false;
+        models().db_update_Interface(*bolts);
+        return true;
     });
     if (refusal) msgShowMessageDialog("dialog_err", refusal);
     return 0;
@@ -186,7 +186,7 @@ int dia_welding_attr_apply_cb() {
 int dia_welding_attr_modify_cb() {
     diaGetFieldValues();
     modifySelected(DB_WELDING, "welding", shown.w_more_enable, [](int id) {
-        if (!refusesLogicalWeld(id)) dia_welding_modify_weld(id, shown);
+        return !refusesLogicalWeld(id) && (dia_welding_modify_weld(id, shown), true);
     });
     return 0;
 }

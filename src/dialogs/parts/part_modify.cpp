@@ -176,5 +176,5 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     }
     if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
-    if (values.more_enable) uda_modify_selected_with_dialog(row.objectDialog);
+    if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, parts);
 }

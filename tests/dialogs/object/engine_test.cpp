@@ -70,7 +70,7 @@ protected:
         return part;
     }
     static void Get() { od_update_user_attribute_dialog(name); }
-    static void Modify() { uda_modify_selected_with_dialog(name), models().CommitChanges(); }
+    static void Modify() { uda_modify_objects_with_dialog(name, selt_get_selected_ids()), models().CommitChanges(); }
     static std::string Stored(int id) {
         std::string all;
         for (const model::AttributeRow_s& row : models().GetAttributes(id)) all += row.name + '=' + row.text + ' ';
