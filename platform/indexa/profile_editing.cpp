@@ -339,7 +339,8 @@ bool ProfileManager_i::UpdateUserProfile(int number) {
     pdbProfileItem_c item;
     item.name = name;
     item.SetType(998, id);
-    return content().profiles.contains(name) ? UpdateProfile(item) : AddProfile(item);
+    if (content().profiles.contains(name)) return UpdateProfile(item);
+    return isSound(item) && !GetDefinitionKind(name) && store(CloneItem(item));  // the section has the name; that is no reason to refuse it
 }
 
 bool ProfileManager_i::UpdateUserProfiles() {

@@ -99,7 +99,6 @@ PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(diaDrawingCloningDialog_ci);
 PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
 PENDING_DIALOG(diaScribingSettings_ci);
-PENDING_DIALOG(diaSurfaceTreatment_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
@@ -156,12 +155,6 @@ int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_poi
 int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
 int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
-int dia_set_pour_dialog_from_object(int) { return pendingCall("dia_set_pour_dialog_from_object"), 0; }
-
-// Number assignment dialogs
-PENDING_CALLBACK(diaChangeNumberCB);
-PENDING_CALLBACK(diaAssignNumberCB);
-PENDING_CALLBACK(diaGetNumberCB);
 
 // Reference object dialog
 PENDING_CALLBACK(diaDisplayReferenceObjectDialog);
@@ -173,17 +166,6 @@ PENDING_CALLBACK(dia_reference_attr_modify_cb);
 PENDING_CALLBACK(dia_reference_attr_get_cb);
 PENDING_CALLBACK(dia_reference_on_off_values_cb);
 PENDING_CALLBACK(dia_reference_attr_cancel_cb);
-
-// Surface treatment dialog
-PENDING_CALLBACK(diaLoadSurfacingAttrCB);
-PENDING_CALLBACK(diaSurfacingTypeSCB);
-PENDING_CALLBACK(diaSurfacingNameSCB);
-PENDING_CALLBACK(diaCheckSurfacingMaterialMCB);
-PENDING_CALLBACK(diaSurfacingMaterialBCB);
-PENDING_CALLBACK(diaSurfacingThicknessCB);
-PENDING_CALLBACK(diaSurfacingColorSCB);
-PENDING_CALLBACK(diaUpdatePatternTableMCB);
-PENDING_CALLBACK(diaEditSurfacingPatternTableECB);
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
@@ -250,9 +232,6 @@ int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; 
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
 
-int numFillAssignDialog(const char*) { return pendingCall("numFillAssignDialog"), 0; }
-bool diaShowSurfacingDialog() { return pendingCall("diaShowSurfacingDialog"), false; }
-void diaRefreshSurfacingDialogFields() { pendingCall("diaRefreshSurfacingDialogFields"); }
 int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
@@ -261,10 +240,8 @@ bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("d
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
-bool dia_apply_surface_treatment_to_object(int) { return pendingCall("dia_apply_surface_treatment_to_object"), false; }
 
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
-int dia_modify_pour_objects() { return pendingCall("dia_modify_pour_objects"), 0; }
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
 void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }
 void dmAfterDialogApply(const std::string&, int) { pendingCall("dmAfterDialogApply"); }

@@ -14,22 +14,7 @@
 #include "misc/objects/weld_commands.h"
 
 bool uxpStartupStep() { return pendingCall("uxpStartupStep"), false; }
-int InsertCrossSectionFromPolygon(const std::string&, std::span<const Vector_c>) { return pendingCall("InsertCrossSectionFromPolygon"), 0; }
 void exp_cut_faces(int, int) { pendingCall("exp_cut_faces"); }
-int DefineUserCrossSection(const std::vector<Vector_c>&, const Vector_c&, int) { return pendingCall("DefineUserCrossSection"), 0; }
-int DefineUserCrossSectionWithHoles(const std::vector<std::vector<Vector_c>>&, const Vector_c&, int) {
-    return pendingCall("DefineUserCrossSectionWithHoles"), 0;
-}
-void cmdConvertToPolygonWeld(const Ids_t&) { pendingCall("cmdConvertToPolygonWeld"); }
-void cmdShowWeldCrossSectionView() { pendingCall("cmdShowWeldCrossSectionView"); }
-void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>&) { pendingCall("cmdDefineWeldCustomCrossSection"); }
-void cmdRemoveWeldCustomCrossSection() { pendingCall("cmdRemoveWeldCustomCrossSection"); }
-int AttachRebar(int, int) { return pendingCall("AttachRebar"), 0; }
-int DetachRebar(int) { return pendingCall("DetachRebar"), 0; }
-int DetachSelectedRebars() { return pendingCall("DetachSelectedRebars"), 0; }
-int GroupRebars(const Ids_t&, int) { return pendingCall("GroupRebars"), 0; }
-int UngroupRebarGroup(int) { return pendingCall("UngroupRebarGroup"), 0; }
-int SetTopInFormFace(int) { return pendingCall("SetTopInFormFace"), 0; }
 void idLimitShowDialog() { pendingCall("idLimitShowDialog"); }
 void idLimitFindLargestBelow() { pendingCall("idLimitFindLargestBelow"); }
 void idLimitFindSmallestAbove() { pendingCall("idLimitFindSmallestAbove"); }
@@ -39,10 +24,6 @@ PENDING_CALLBACK(uxpParticipationRadioButtonBCB);
 PENDING_CALLBACK(uxpViewCollectedDataSinceLastSendBCB);
 PENDING_CALLBACK(uxpDataSendingOkBCB);
 PENDING_CALLBACK(uxpDataSendingMoreInformationBCB);
-
-// User cross sections from polygons
-PENDING_CALLBACK(dia_userprof_okCB);
-PENDING_CALLBACK(dia_userprof_cancelCB);
 
 // Rebar, adaptivity, top-in-form and pour-break commands
 PENDING_CALLBACK(testCreateTaskBySelectedObjects);
@@ -114,10 +95,6 @@ PENDING_CALLBACK(diaImportModelCB);
 PENDING_CALLBACK(diaSetTestOrganization);
 PENDING_CALLBACK(diaImportModelFileCB);
 void uxpExitStep() { pendingCall("uxpExitStep"); }
-int SetSelectedAdaptivityDefault() { return pendingCall("SetSelectedAdaptivityDefault"), 0; }
-int SetSelectedAdaptivity(int) { return pendingCall("SetSelectedAdaptivity"), 0; }
-int asc_create_ascii_output() { return pendingCall("asc_create_ascii_output"), 0; }
-int asc_read_ascii_output() { return pendingCall("asc_read_ascii_output"), 0; }
 int dump_command(const char*) { return pendingCall("dump_command"), 0; }
 int test_model_sharing(const char*) { return pendingCall("test_model_sharing"), 0; }
 int log_print_separator() { return pendingCall("log_print_separator"), 0; }
@@ -129,5 +106,4 @@ int dia_import_dwg_open() { return pendingCall("dia_import_dwg_open"), 0; }
 int dia_print_report(const char*) { return pendingCall("dia_print_report"), 0; }
 bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
 int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }
-int pourBreakShowProperties() { return pendingCall("pourBreakShowProperties"), 0; }
 int uxpShowUserExperienceDialog() { return pendingCall("uxpShowUserExperienceDialog"), 0; }

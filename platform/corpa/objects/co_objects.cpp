@@ -4,7 +4,9 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_visitor.h"
+#include "corpa/objects/shown_faces.h"
 #include "geometry/current_system.h"
+#include "voluma/query_interface.h"
 
 using namespace model;
 using namespace model::objects;
@@ -106,7 +108,17 @@ bool setPart(int& part, int index, const Ids_t& ids) { return index == 0 && ids.
 
 }  // namespace
 
-int coSurface_c::SetInput(int index, const Ids_t& ids) { return setPart(Record().part, index, ids); }
+int coSurface_c::SetInput(int index, const Ids_t& ids) {
+    if (setPart(Record().part, index, ids)) return 1;
+    FacePolygon_s shown;  // of a part, as it was under the pointer
+    if (index != 0 || ids.size() != 1 || !Model_i::Get()->GetShownFace(ids[0], shown) || !isPart(typeOf(shown.part))) return 0;
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(shown.part);
+    const solids::Face_s* const face = FaceOfPick(solid, shown);
+    if (!face) return 0;
+    Record().part = shown.part;
+    Record().face = face->name;
+    return 1;
+}
 int coSurface_c::SetInput(int index, const std::vector<Vector_c>& points) {
     if (index != 1 || points.size() < 3) return 0;
     Record().contour.assign(points.size(), {});

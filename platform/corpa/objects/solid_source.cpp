@@ -108,7 +108,7 @@ public:
         if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) return Bolts(*bolt, mode, accuracy, body, madeFrom);
         if (const auto* weld = dynamic_cast<const db_weld_s*>(record.get())) return Weld(*weld, body, madeFrom);
         if (record->type == DB_REBAR) return Bars(object, body, madeFrom);
-        if (const auto* surface = dynamic_cast<const db_surface_s*>(record.get())) return Surface(*surface, body, madeFrom);
+        if (const auto* surface = dynamic_cast<const db_surface_s*>(record.get())) return Surface(*surface, mode, body, madeFrom);
         if (const auto* pour = dynamic_cast<const db_pour_s*>(record.get())) return Pour(*pour, body, madeFrom);
         return false;
     }
@@ -393,16 +393,19 @@ private:
         return !body.shapes.empty();
     }
 
-    bool Surface(const db_surface_s& surface, Body_s& body, std::vector<int>& madeFrom) {
+    bool Surface(const db_surface_s& surface, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
         if (surface.thickness < 0.01) return false;
         if (surface.part) madeFrom.push_back(surface.part);
+        const db_part_s* const father = surface.cutByFatherCuts && mode & solids::ModeFatherCuts ? read<db_part_s>(surface.part) : nullptr;
+        if (father) Cuts(*father, mode & (solids::ModePlaneCuts | solids::ModeCutParts | solids::ModeBoltHoles), body, madeFrom);
+        std::erase_if(body.cuts, [](const solids::Cut_s& cut) { return cut.kind == solids::Cut_s::Add; });
         const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
         const Solid_t part = surface.part ? solids::GetQueryInterface()->sol_create(surface.part) : nullptr;
         const auto cover = [&](const std::vector<db_corner_s>& contour, const Vector_c& outward) {
             PlateFrame_s frame;
-            if (!PlacePlate(contour, outward, surface.thickness, 1, 0, frame)) return;
-            add(body.shapes,
-                sweep(contourOutline(contour, frame, true), frame.origin, frame.origin + frame.normal * surface.thickness, frame.y));
+            if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) return;
+            add(body.shapes, sweep(contourOutline(contour, frame, true), frame.origin + frame.normal * frame.from,
+                                   frame.origin + frame.normal * frame.to, frame.y));
         };
         if (surface.contour.size() > 2) {
             Vector_c outward = {0, 0, 1};

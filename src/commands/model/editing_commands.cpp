@@ -184,8 +184,9 @@ int acmdReleaseSelectedGroupedObjects() { return completeIf(models().ReleaseGrou
 
 int acmdAttachRebar(acmd_context_t* context) {
     Picks_c picks(context);
-    const int bars = picks.Object(1), part = acmd_context_count(context) > 1 ? picks.Object(2) : 0;
-    return picks.Change([&] { return AttachRebar(part, bars); });
+    const int first = picks.Object(1);  // the bars, or the part for the selected ones
+    const int part = acmd_context_count(context) > 1 ? picks.Object(2) : 0;
+    return picks.Change([&] { return part ? AttachRebar(part, first) : AttachSelectedRebars(first); });
 }
 int acmdDetachSelectedRebars() { return completeIf(DetachSelectedRebars()), 0; }
 

@@ -15,6 +15,7 @@
 #include "dialogs/parts/weld_attributes.h"
 #include "dialogs/referencemodels/reference_attributes.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
+#include "dialogs/surfacing/surfacing_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
@@ -59,7 +60,8 @@ std::span<const gr_resource_t> diaRecordLayouts() {
                                             diaOptionLayouts()[2],
                                             diaOptionLayouts()[3],
                                             analysisModelAttributesLayout(),
-                                            adPartLayout()};
+                                            adPartLayout(),
+                                            diaSurfacingLayout()};
     return layouts;
 }
 
@@ -75,6 +77,8 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "welding_attrib") return &dia_welding_get_applied_attr();
     if (dialog == "chamfer" && diaIsDialogDisplayed("chamfer")) return &dia_chamfer_get_dialog_attr();
     if (dialog == "chamfer" || dialog == "chamfer_temp") return &dia_chamfer_get_standard_attr();
+    if (dialog == "surfacing_dialog")
+        return diaIsDialogDisplayed("surfacing_dialog") ? &diaGetSurfacingDialogRecord() : &diaGetSurfacingAttributes();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();

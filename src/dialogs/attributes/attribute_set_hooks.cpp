@@ -7,6 +7,7 @@
 #include "analysis/dialogs/part_dialog.h"
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_lists.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/options/drawing_frames.h"
@@ -109,7 +110,7 @@ void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
 
 bool diaSaveBesideRecord(const dia_attr_dialog_t& row, const char* set) {
     if (isAnalysisPart(row)) diaSaveAnalysisDesignAttributes(set, row.extension);
-    return row.dialog != std::string_view("surfacing_dialog") ||
+    return row.dialog != std::string_view("surfacing_dialog") || !diaIsDialogDisplayed(row.dialog) ||
            diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SURFACE_PATTERN_TABLE", set);
 }
 

@@ -82,7 +82,7 @@ int showObject(int id, int sub, int type, const char* mode) {
         case DB_ANALYSIS_NODELINK: return dia_set_dialog_from_analysis_object(id, sub);
         case DB_CHAMFER: return dia_set_dialog_from_chamfer(id);
         case DB_POUR_BREAK: return od_update_user_attribute_dialog("pour_break"), od_load_dialog_values(nullptr, "pour_break"), 1;
-        case DB_POUR_OBJECT: return dia_set_pour_dialog_from_object(id), 1;
+        case DB_POUR_OBJECT: return dia_display_pour_object_dialog(id);
         case DB_REFERENCE_MODEL:
         case DB_REFERENCE_MODEL_OBJECT:
         case DB_EXTERNAL_OBJECT: return 0;

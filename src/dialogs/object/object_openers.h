@@ -16,4 +16,5 @@ int dia_set_dialog_from_load(int id);
 int dia_set_dialog_from_distance(int id);  // of a component or of a sketch
 int dia_set_dialog_from_analysis_object(int id, int sub);
 int dia_set_dialog_from_chamfer(int id);
-int dia_set_pour_dialog_from_object(int id);
+int dia_set_pour_dialog_from_object(int id);  // only fills it
+int dia_display_pour_object_dialog(int id);

@@ -4,7 +4,8 @@
 
 #include "corpa/records/object.h"
 
-int AttachRebar(int part, int bars);  // part 0: the one in which they lie
+int AttachRebar(int part, int bars);
+int AttachSelectedRebars(int part);
 int DetachRebar(int bars);
 int DetachSelectedRebars();
 int GroupRebars(const Ids_t& bars, int like);  // into one group; none: the selected ones

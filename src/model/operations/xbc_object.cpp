@@ -11,6 +11,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/object/object_types.h"
 #include "dialogs/reinforcement/rebar_values.h"
+#include "view/libio/pick_kinds.h"
 
 namespace {
 
@@ -87,8 +88,10 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
         {DB_PLANE, -1, 0, ThreePoints},
         {DB_CHAMFER, -1, 0, Object, hosts},
         {DB_CHAMFER, -1, 1, TwoPoints},  // the ends of the edge
-        {DB_SURFACING, -1, 0, Object, hosts},
-        {DB_SURFACING, -1, 1, Polygon},
+        {DB_SURFACING, 0, 0, Plane, {IO_FACE}},
+        {DB_SURFACING, 1, 0, Object, hosts},  // all of its faces
+        {DB_SURFACING, 2, 0, Object, hosts},
+        {DB_SURFACING, 2, 1, Polygon},
         {DB_DISTANCE, -1, 0, Plane, {DB_PLANE}},
         {DB_DISTANCE, -1, 1, ReferencePoint, bound},
         {DB_FOREIGN_OBJECT, -1, 0, Point},

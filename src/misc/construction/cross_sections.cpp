@@ -1,0 +1,161 @@
+#include "misc/construction/cross_sections.h"
+
+#include <algorithm>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/options/opt_options.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "dialogs/controls/field_helpers.h"
+#include "fundora/log.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
+#include "view/dgl/symbols.h"
+#include "view/drawers/dr_kernel.h"
+#include "view/table/view_table.h"
+#include "view/world/world_views.h"
+
+using geometry::Distance;
+
+namespace {
+
+constexpr const char* dialogName = "userprof_dialog";
+
+using Contours_t = std::vector<std::vector<Vector_c>>;  // the outline, then the holes
+
+Contours_t drawn;  // until it has a name
+Vector_c drawnFrom;
+
+catalogs::ProfileManager_i* catalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+double area(const std::vector<Vector_c>& points) {  // twice; above 0 counter-clockwise
+    double sum = 0;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector_c &a = points[i], &b = points[(i + 1) % points.size()];
+        sum += (a.x - points[0].x) * (b.y - points[0].y) - (b.x - points[0].x) * (a.y - points[0].y);
+    }
+    return sum;
+}
+
+void orient(Contours_t& contours) {  // holes run the other way round
+    for (size_t i = 0; i < contours.size(); ++i)
+        if ((area(contours[i]) > 0) != (i == 0)) std::ranges::reverse(contours[i]);
+}
+
+// Null: it is in the catalog, and the new one has no name.
+const char* insert(const std::string& name, const Contours_t& contours, const Vector_c& reference) {
+    constexpr int numbersOfContour = 1000;
+    if (name.empty()) return logPrintf(1, "Illegal cross section type name. Change name !\n"), "invname";
+    if (!catalog()) return "insfail";
+    if (catalog()->UserProfileExists(name) || catalog()->GetProfileByName(name))
+        return logPrintf(1, "Cross section %s already defined ! \n", name.c_str()), "csnameinuse";
+    const int number = catalog()->GetLastUserProfileNumber() + 1;
+    bool isTaken = true;
+    for (size_t contour = 0; contour < contours.size(); ++contour)
+        for (size_t i = 0; i < contours[contour].size(); ++i) {
+            CrossSectionPoint point;
+            point.profile = name;
+            point.number = int(1 + numbersOfContour * contour + i);
+            point.x = contours[contour][i].x - reference.x;
+            point.y = contours[contour][i].y - reference.y;
+            isTaken = isTaken && catalog()->AddUserProfilePoint(point);
+        }
+    if (!isTaken || !catalog()->UpdateUserProfile(number))
+        return logPrintf(1, "Cross section not inserted. Change name !\n"), "csnotinserted";
+    return logPrintf(1, "Cross section inserted \n"), nullptr;
+}
+
+void show(const Contours_t& contours, const Vector_c& reference, int view) {
+    constexpr int colour = 3;
+    constexpr double arm = 100;
+    Contours_t lines = contours;
+    for (auto& line : lines) line.push_back(line.front());
+    lines.push_back({reference - Vector_c{arm, 0, 0}, reference + Vector_c{arm, 0, 0}});
+    lines.push_back({reference - Vector_c{0, arm, 0}, reference + Vector_c{0, arm, 0}});
+    for (auto& line : lines) {
+        if (applGetViewType(view) != 1) {
+            ndr_polyline(line, 1);
+            continue;
+        }
+        for (Vector_c& p : line) p = geometry::ToGlobal(p);
+        dglShowTemporaryPolyline(view, line, colour);
+    }
+}
+
+int define(Contours_t contours, Vector_c reference, int view) {
+    if (contours.empty() || std::ranges::any_of(contours, [](const auto& points) { return points.size() < 3; }))
+        return msgShowNumbered(420, msgPromptAndBell), 0;
+    for (auto& points : contours)
+        for (Vector_c& p : points) p = geometry::ToGlobal(p);
+    reference = geometry::ToGlobal(reference);
+    geoTransformation_t system = geometry::Current();
+    wrld_get_view_transformation(view, system);
+    const geometry::SystemScope inView(system);
+    for (auto& points : contours)
+        for (Vector_c& p : points) p = geometry::ToLocal(p);
+    reference = geometry::ToLocal(reference);
+    orient(contours);
+    show(contours, reference, view);
+    if (diaDisplayKitDialog(dialogName, dialogName, nullptr) != 0) return 0;
+    drawn = std::move(contours), drawnFrom = reference;
+    return 1;
+}
+
+// A point that repeats the first one of its contour closes that.
+Contours_t split(std::span<const Vector_c> points) {
+    constexpr double same = 1e-6;
+    Contours_t contours;
+    for (size_t start = 0; start + 2 < points.size();) {
+        size_t end = start + 1;
+        while (end < points.size() && Distance(points[end], points[start]) >= same) ++end;
+        if (end - start < 3) break;
+        std::vector<Vector_c>& contour = contours.emplace_back();
+        for (size_t i = start; i < end; ++i)
+            if (i == start || Distance(points[i], points[i - 1]) > same) contour.push_back(points[i]);
+        start = end + 1;
+    }
+    return contours;
+}
+
+int dia_userprof_okCB() {
+    const diaCurrentDialogScope_c scope{dialogName};
+    std::string name;
+    if (!scope || !diaFieldGetString("csname", name)) return 0;
+    if (!qzAssert(!drawn.empty(), "Internal error: dia_userprof_okCB crosssection points not found!\n")) {
+        diaDeleteKitDialog(dialogName);
+        return 0;
+    }
+    if (const char* const problem = insert(name, drawn, drawnFrom)) return msgShowByMode("prdb", problem, msgPromptAndBell), 0;
+    diaDeleteKitDialog(dialogName);
+    drawn.clear();
+    diaSaveProfilesToModelFolder();
+    msgShowInfoText("prdb", "cross_section_added", name);
+    return 0;
+}
+
+int dia_userprof_cancelCB() { return diaDeleteKitDialog(dialogName), 0; }
+
+}  // namespace
+
+DA_CALLBACK(dia_userprof_okCB);
+DA_CALLBACK(dia_userprof_cancelCB);
+
+int DefineUserCrossSection(const std::vector<Vector_c>& outline, const Vector_c& reference, int view) {
+    return define({outline}, reference, view);
+}
+
+int DefineUserCrossSectionWithHoles(const std::vector<std::vector<Vector_c>>& contours, const Vector_c& reference, int view) {
+    return define(contours, reference, view);
+}
+
+int InsertCrossSectionFromPolygon(const std::string& name, std::span<const Vector_c> points) {
+    Contours_t contours;
+    if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_INSERTCS_WITH_HOLES")) orient(contours = split(points));
+    if (contours.empty() && !points.empty()) contours = {{points.begin(), points.end()}};
+    const char* const problem = contours.empty() ? "" : insert(name, contours, {});
+    if (problem && std::string_view(problem) == "invname") msgShowByMode("prdb", problem, msgPromptAndBell);
+    return !problem;
+}

@@ -1,0 +1,127 @@
+#include "misc/objects/weld_commands.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <set>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/co_weld.h"
+#include "dialogs/views/view_openers.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_matrix.h"
+#include "geometry/vector_math.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/selection_table.h"
+
+using geometry::Cross, geometry::Dot;
+
+namespace {
+
+enum Seam_e { Above = 1, Below, OwnAbove, OwnBelow };
+using Seam_t = std::shared_ptr<coWeldSeam_i>;
+using Plane_t = Vector_c[3];  // origin, x point, plane point
+
+std::unique_ptr<coWeld_c> weldOf(int id) {
+    auto weld = std::make_unique<coWeld_c>();
+    return id > 10 && models().dbGetObjectType(id) == DB_WELDING && weld->Select(id) ? std::move(weld) : nullptr;
+}
+
+std::unique_ptr<coWeld_c> selectedWeld() {
+    const Ids_t selected = selt_get_selected_ids();
+    return selected.empty() ? nullptr : weldOf(selected.front());
+}
+
+void copySeam(coWeldSeam_i& from, coWeldSeam_i& to) {
+    to.SetAngle(from.GetAngle()).SetContour(from.GetContour()).SetEffectiveThroat(from.GetEffectiveThroat()).SetFinish(from.GetFinish());
+    to.SetIncrements(from.GetIncrements()).SetLength(from.GetLength()).SetPitch(from.GetPitch()).SetSeamValueB(from.GetSeamValueB());
+    to.SetSide(from.GetSide()).SetRootFace(from.GetRootFace()).SetRootOpening(from.GetRootOpening()).SetSize(from.GetSize());
+    to.SetSizePrefix(from.GetSizePrefix()).SetType(from.GetType()).SetSeamValueA(from.GetSeamValueA());
+}
+
+void clearSeam(coWeldSeam_i& seam) {
+    seam.SetAngle(0).SetContour(0).SetEffectiveThroat(0).SetFinish(0).SetIncrements(0).SetLength(0).SetPitch(0).SetSeamValueB({});
+    seam.SetSide(2).SetRootFace(0).SetRootOpening(0).SetSize(0).SetSizePrefix("").SetType(0).SetSeamValueA("");
+}
+
+// A weld for one run of a seam. The AISC puts what is on the arrow's side below the line.
+std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const WeldCrossSection_s& run, bool isFirst, bool isAisc) {
+    std::unique_ptr<coWeld_c> made = weldOf(weld.GetId());
+    const bool isSwapped = isFirst == isAisc;
+    const Seam_t first = weld.GetSeam(isSwapped ? Below : Above), second = weld.GetSeam(isSwapped ? Above : Below);
+    if (!made || !first || !second) return nullptr;
+    if (!isFirst) made->SetIdentifier(0);
+    if (isAisc) copySeam(*first, *second), clearSeam(*first);
+    if (!isAisc) clearSeam(*second);
+    first->SetSeamValueB({run}), second->SetSeamValueB({});
+    return made->SetSeam(Above, first) && made->SetSeam(Below, second) && made->MakePolygonWeld() ? std::move(made) : nullptr;
+}
+
+// Square to the seam, in the middle of its longest straight piece; global
+bool findSectionPlane(const coWeld_c& weld, Plane_t& plane) {
+    const Seam_t seam = weld.GetSeam(Above);
+    const std::vector<WeldCrossSection_s> runs = seam ? seam->GetSeamValueB() : std::vector<WeldCrossSection_s>();
+    if (runs.empty()) return false;
+    const auto& [path, a, b, points] = runs.front();
+    if (path.size() < 2 || a.size() != path.size() - 1 || b.size() != a.size()) return false;
+    size_t longest = 0;
+    for (size_t i = 1; i < a.size(); ++i)
+        if (geometry::Distance(path[i], path[i + 1]) > geometry::Distance(path[longest], path[longest + 1])) longest = i;
+    const Vector_c middle = (path[longest] + path[longest + 1]) / 2, x = a[longest];
+    Vector_c y = Cross(x, path[longest + 1] - path[longest]);
+    if (Dot(y, b[longest]) < 0) y = -y;
+    if (geometry::Length(y) < 1e-6) return false;
+    const std::vector<Vector_c> system = weld.GetCoordinateSystem();
+    geoMatrix4x3_t own;
+    if (!geo_matrix_from_three_points(system[0], system[1], system[2], own)) return false;
+    const Vector_c local[] = {middle, middle + x, middle + y};
+    for (int i = 0; i < 3; ++i) plane[i] = geometry::TransformPoint(own, local[i]);
+    return true;
+}
+
+bool setOwnSection(coWeld_c& weld, int seam, const std::string& text) {
+    const Seam_t changed = weld.GetSeam(seam);
+    return changed && weld.SetSeam(seam, (changed->SetSeamValueA(text), changed));
+}
+
+}  // namespace
+
+void cmdConvertToPolygonWeld(const Ids_t& welds) {
+    const bool isAisc = optOptions_c::Get().GetBool("QZ_AISC_WELD_MARK");
+    const geometry::SystemScope global{geoTransformation_t()};
+    const model::ChangeBracket bracket;
+    for (const int id : std::set<int>(welds.begin(), welds.end())) {
+        const std::unique_ptr<coWeld_c> weld = weldOf(id);
+        std::vector<WeldCrossSection_s> runs;
+        for (const int n : {Above, Below})
+            if (const Seam_t seam = weld ? weld->GetSeam(n) : nullptr)
+                for (WeldCrossSection_s& run : seam->GetSeamValueB()) runs.push_back(std::move(run));
+        std::vector<std::unique_ptr<coWeld_c>> made;
+        for (size_t i = 0; i < runs.size(); ++i)
+            if (auto one = polygonWeld(*weld, runs[i], i == 0, isAisc)) made.push_back(std::move(one));
+        if (made.size() != runs.size()) continue;  // all of it, or the weld stays as it is
+        for (const auto& one : made) one->GetIdentifier() ? one->Modify() : one->Insert();
+    }
+}
+
+void cmdShowWeldCrossSectionView() {
+    const std::unique_ptr<coWeld_c> weld = selectedWeld();
+    if (Plane_t plane; weld && findSectionPlane(*weld, plane)) diaCreateWeldCrossSectionView(plane, weld->GetId());
+}
+
+void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points) {
+    const std::unique_ptr<coWeld_c> weld = selectedWeld();
+    Plane_t plane;
+    if (!weld || points.size() < 3 || !findSectionPlane(*weld, plane)) return;
+    geoMatrix4x3_t section;
+    if (!geo_inverse_matrix_from_three_points(plane[0], plane[1], plane[2], section)) return;
+    std::vector<Vector_c> drawn;
+    for (const Vector_c& p : points) drawn.push_back(geometry::TransformPoint(section, geometry::ToGlobal(p)));
+    if (setOwnSection(*weld, OwnAbove, models().MakeCustomCrossSectionText(drawn)) && weld->Modify()) models().CommitChanges();
+}
+
+void cmdRemoveWeldCustomCrossSection() {
+    const std::unique_ptr<coWeld_c> weld = selectedWeld();
+    if (weld && setOwnSection(*weld, OwnAbove, "") && setOwnSection(*weld, OwnBelow, "")) weld->Modify();
+}

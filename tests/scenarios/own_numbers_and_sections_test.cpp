@@ -1,0 +1,144 @@
+#include <fstream>
+
+#include "base/model_library.h"
+#include "commands/model/model_view.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/records/pour.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "misc/objects/rebar_commands.h"
+#include "view/selection/selection_table.h"
+
+// Commands beside the main road: parts as plain text, numbers and profiles of one's own, pours, bars and their parts.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class Periphery : public ModelView {
+protected:
+    static void Select(const Ids_t& ids) {
+        selt_clear_table();
+        for (const int id : ids) selt_select_object(0, id, 0, library().dbGetObjectType(id));
+    }
+    static std::vector<std::string> Parts() {
+        std::vector<std::string> parts;
+        for (const int id : all(DB_PART)) {
+            const auto part = read<db_part_s>(id);
+            Vector_c p[3];
+            library().GetCoordinateSystem(id, p);
+            std::string line = part.name + ' ' + part.profile + ' ' + part.material;
+            for (const Vector_c& v : {p[0], p[1], geometry::Normalised(p[2] - p[0]) * 1000})
+                line += tools::FormatText(" (%.3f %.3f %.3f)", v.x + 1e-5, v.y + 1e-5, v.z + 1e-5);
+            parts.push_back(line);
+        }
+        std::ranges::sort(parts);
+        return parts;
+    }
+};
+
+}  // namespace
+
+TEST_F(Periphery, PartsGoThroughPlainText) {
+    for (int i = 0; i < 9; ++i) {
+        db_part_s beam;
+        ASSERT_TRUE(dia_new_part_from_object_name("", beam));
+        beam.name = i % 2 ? "EDGE BEAM" : "BEAM";
+        beam.profile = i % 3 ? "IPE300" : "HEA200";
+        beam.place.rotation = i % 4;
+        beam.place.depth = i % 3;
+        library().CreateBeam(beam, {0, i * 1000.0, 100}, {4000.0 + i, i * 700.0, i * 250.0});
+    }
+    Do("ail_create_column", "", "9000,0");
+    library().CommitChanges();
+    const std::vector<std::string> parts = Parts();
+    ASSERT_EQ(parts.size(), 10u);
+    Select(all(DB_PART));
+    ASSERT_TRUE(drive::RunAction("ExportASCII"));
+    const std::string text = tools::LoadFile(sysSystemDirectories_c::GetModelDirectory() + "/model.asc").value_or("");
+
+    system.CloseModel();
+    system.NewModel("other");
+    std::ofstream(sysSystemDirectories_c::GetModelDirectory() + "/import.asc")
+        << "* a comment\n\n1 PL20 0\n3\n0 0 0\n1 0 0\n1 1 0\nPL1 PLATE\nS235JR\n"
+        << text << "7 NOSUCHPROFILE 1\n1 2 3 4 5 6\nP X\nS235JR\n0\n0,0,0\n1,0\n";
+    ASSERT_TRUE(drive::RunAction("ImportASCII"));
+    EXPECT_EQ(Parts(), parts);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_TRUE(Parts().empty());
+}
+
+TEST_F(Periphery, AnOwnNumberTakesThePlaceOfTheComputedOne) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,1000 6000,1000 0,2000 5000,2000");
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    const Ids_t parts = all(DB_PART);
+    ASSERT_EQ(parts.size(), 3u);
+    const auto mark = [](int id) {
+        model::Position_s position;
+        return library().GetPosition(id, position) ? position.text : "none";
+    };
+    EXPECT_EQ(mark(parts[0]) + mark(parts[1]) + mark(parts[2]), "P\\1P\\1P\\2");
+    Select({parts[0]});
+    ASSERT_TRUE(drive::RunAction("AssignPositionNumber"));
+    EXPECT_EQ(drive::Text("assign_part_number", "PositionText"), "P\\1");
+    ASSERT_TRUE(drive::Type("assign_part_number", "Position", "50"));
+    system.Press("assign_part_number", "AssignPB");
+    EXPECT_EQ(mark(parts[0]) + mark(parts[1]) + mark(parts[2]), "P\\50P\\1P\\2");
+}
+
+TEST_F(Periphery, ADrawnSectionIsAProfile) {
+    Do("ail_define_user_cross_sec", "", "0,0 0,200 100,200 100,0 0,0 50,100");
+    ASSERT_TRUE(drive::Type("userprof_dialog", "csname", "OWN1"));
+    system.Press("userprof_dialog", "ok");
+    db_part_s beam;
+    ASSERT_TRUE(dia_new_part_from_object_name("", beam));
+    beam.profile = "OWN1";
+    const int id = library().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});
+    solids::Mass_s mass;
+    EXPECT_TRUE(library().GetMassProperties(id, mass));
+    EXPECT_NEAR(mass.volume, 100 * 200 * 1000, 1);
+}
+
+TEST_F(Periphery, PoursHaveNumbersAndTypes) {
+    Do("ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0");
+    auto part = read<db_part_s>(all(DB_PART).front());
+    part.castUnitType = 1;
+    ASSERT_TRUE(library().db_update_Interface(part));
+    library().UpdatePours(0);
+    library().CommitChanges();
+    ASSERT_EQ(all(DB_POUR_OBJECT).size(), 1u);
+    const int pour = all(DB_POUR_OBJECT).front();
+    Select({pour});
+    ASSERT_TRUE(dia_set_dialog_from_selection(""));
+    const std::string dialog = "pour_object_1";
+    ASSERT_TRUE(drive::Type(dialog, "POUR_NUMBER", "P7"));
+    system.Press(dialog, "modify_button");
+    EXPECT_EQ(read<db_pour_s>(pour).number, "P7");
+}
+
+TEST_F(Periphery, BarsAreAttachedGroupedAndLetGo) {
+    Do("ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0");
+    for (const char* picks : {"3000,0 0,-100 6000,-100 0,0+", "3000,0 0,0 6000,0 0,0+", "3000,0 0,100 6000,100 0,0+"})
+        Do("ail_create_single_rebar", "", picks);
+    const Ids_t bars = all(DB_REBAR);
+    ASSERT_EQ(bars.size(), 3u);
+    const auto hostOf = [](int id) { return read<db_rebar_s>(id).part; };
+    const int beam = all(DB_PART).front();
+    ASSERT_EQ(hostOf(bars[0]), beam);
+    Select({bars[0]});
+    ASSERT_TRUE(drive::RunAction("DetachRebar"));
+    EXPECT_EQ(hostOf(bars[0]), 0);
+    EXPECT_TRUE(AttachSelectedRebars(beam));
+    EXPECT_EQ(hostOf(bars[0]), beam);
+    Select(bars);
+    EXPECT_TRUE(GroupRebars({}, bars[1]));
+    ASSERT_EQ(all(DB_REBAR).size(), 1u);
+    Select(all(DB_REBAR));
+    EXPECT_EQ(library().GetRebars(beam).size(), 1u);
+    ASSERT_TRUE(drive::RunAction("UngroupRebars"));
+    EXPECT_EQ(all(DB_REBAR).size(), 3u);
+}

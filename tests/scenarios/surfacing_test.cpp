@@ -1,0 +1,98 @@
+#include "base/model_library.h"
+#include "commands/model/model_view.h"
+#include "fundora/text.h"
+#include "view/selection/selection_table.h"
+#include "voluma/query_interface.h"
+
+// A concrete beam is tiled and painted with the values of the dialog, which then changes what was made.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr const char* dialog = "surfacing_dialog";
+
+class Surfacing : public ModelView {
+protected:
+    using Fields_t = std::vector<std::pair<std::string, std::string>>;
+
+    Surfacing() { Do("ail_create_part_by_two_points", "concrete_beam", "0,0 6000,0"); }
+
+    void Set(const Fields_t& fields) {
+        for (const auto& [field, text] : fields)
+            EXPECT_TRUE(drive::Type(dialog, field, text) || drive::Choose(dialog, field, text)) << field << ' ' << text;
+    }
+    void Press(const char* button) { system.Press(dialog, button); }
+    static int SelectLast() {
+        const int id = all(DB_SURFACING).empty() ? 0 : all(DB_SURFACING).back();
+        selt_clear_table();
+        selt_select_object(0, id, 0, DB_SURFACING);
+        return id;
+    }
+    static std::string Told(int id) {  // what a report would tell
+        const auto surface = read<db_surface_s>(id);
+        solids::Mass_s mass;
+        models().GetMassProperties(id, mass);
+        return tools::FormatText("%d %s %s %s, %.1f thick, %.1f l, %s", surface.treatment, surface.code.c_str(),
+                                 surface.surfacingName.c_str(), surface.material.c_str(), surface.thickness, mass.volume / 1e6,
+                                 surface.pattern.c_str());
+    }
+};
+
+}  // namespace
+
+TEST_F(Surfacing, TilesAreLaidChangedAndKept) {
+    ASSERT_TRUE(drive::RunAction("SurfacingProperties"));
+    Set({{"type_menu", "3"}});
+    system.Answer("no such material", 1);
+    Press("apply");  // without one
+    Set({{"thickness", "-20"}, {"material", "Clay_brick"}, {"PatternTypeMenu", "Stack bond"}});
+    Press("apply");
+    Do("ail_create_surfacing", "co_polygon_surface", "3000,0 0,-100 1000,-100 1000,100 0,100 0,-100");
+    const int id = SelectLast();
+    const std::string tiled = Told(id);
+    EXPECT_EQ(tiled,
+              "3 TS Tile surface Clay_brick, 20.0 thick, 4.0 l, Stack bond;tile_length=300;tile_height=300;joint_width=5;"
+              "tile_color=14211288;joint_color=9211020");
+    Press("get"), Press("modify");
+    EXPECT_EQ(Told(id), tiled);
+
+    // One value of the pattern, and a part among the selected objects
+    EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 1, "ValueColumn", "150"));
+    EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 4, "ValueColumn", "255 0 0"));
+    selt_select_object(0, all(DB_PART).back(), 0, DB_PART);
+    Press("modify");
+    const std::string changed =
+        "3 TS Tile surface Clay_brick, 20.0 thick, 4.0 l, Stack bond;tile_length=150;tile_height=300;joint_width=5;"
+        "tile_color=16711680;joint_color=9211020";
+    EXPECT_EQ(Told(id), changed);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Told(id), tiled);
+    ASSERT_TRUE(drive::RunAction("Redo"));
+
+    // Saved properties bring the pattern's values along.
+    Set({{"saveas_file", "red"}});
+    Press("save_as");
+    Set({{"PatternTypeMenu", "Herringbone"}, {"get_menu", "red"}});
+    Press("load");
+    EXPECT_EQ(drive::Text(dialog, "PatternTypeMenu"), "Stack bond");
+    Press("modify");
+    EXPECT_EQ(Told(id), changed);
+
+    // A finish has neither material nor pattern; both are there again when the type goes back.
+    Set({{"type_menu", "1"}});
+    Press("modify");
+    EXPECT_EQ(Told(id), "1 CF Concrete finish , 1.0 thick, 0.2 l, ");
+    Set({{"type_menu", "3"}});
+    EXPECT_EQ(drive::Text(dialog, "material"), "Clay_brick");
+}
+
+TEST_F(Surfacing, CoversAFaceOrAPart) {
+    ASSERT_TRUE(drive::RunAction("SurfacingProperties"));
+    Set({{"type_menu", "4"}, {"thickness", "10"}, {"material", "S235JR"}});
+    Press("ok");
+    Do("ail_create_surfacing_by_part", "co_part_surface", "3000,0");
+    EXPECT_EQ(Told(SelectLast()), "4 SF Steel finish S235JR, 10.0 thick, 111.6 l, ") << "six faces of 6000 x 600 x 300";
+    Do("ail_create_surfacing_by_face", "co_face_surface", "3000,0");
+    EXPECT_EQ(Told(SelectLast()), "4 SF Steel finish S235JR, 10.0 thick, 18.0 l, ") << "the upper one";
+}
