@@ -45,12 +45,6 @@ PENDING_CALLBACK(diaGetSelectedStringInListCB);
 PENDING_CALLBACK(diaStringListACB);
 PENDING_CALLBACK(diaStringListCB);
 
-// Report printing dialog
-PENDING_CALLBACK(dia_print_browse_cb);
-PENDING_CALLBACK(dia_print_cb);
-PENDING_CALLBACK(dia_print_setup_cb);
-PENDING_CALLBACK(dia_print_cancel_cb);
-
 // DWG and DGN import dialogs
 PENDING_CALLBACK(dia_import_dgn_list_cb);
 PENDING_CALLBACK(dia_import_dgn_attrib_cb);
@@ -103,7 +97,6 @@ int task_add_selected() { return pendingCall("task_add_selected"), 0; }
 int task_remove_selected() { return pendingCall("task_remove_selected"), 0; }
 int task_select_related() { return pendingCall("task_select_related"), 0; }
 int dia_import_dwg_open() { return pendingCall("dia_import_dwg_open"), 0; }
-int dia_print_report(const char*) { return pendingCall("dia_print_report"), 0; }
 bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
 int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }
 int uxpShowUserExperienceDialog() { return pendingCall("uxpShowUserExperienceDialog"), 0; }

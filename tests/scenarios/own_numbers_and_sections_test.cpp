@@ -10,7 +10,10 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "lineara/text_pages.h"
 #include "misc/objects/rebar_commands.h"
+#include "os/process.h"
+#include "support/folders.h"
 #include "view/selection/selection_table.h"
 
 // Commands beside the main road: parts as plain text, numbers and profiles of one's own, pours, bars and their parts.
@@ -141,4 +144,14 @@ TEST_F(Periphery, BarsAreAttachedGroupedAndLetGo) {
     EXPECT_EQ(library().GetRebars(beam).size(), 1u);
     ASSERT_TRUE(drive::RunAction("UngroupRebars"));
     EXPECT_EQ(all(DB_REBAR).size(), 3u);
+}
+
+TEST(TextPages, KeepColumnsAndPages) {
+    const TemporaryFolder folder;
+    const std::string pdf = folder / "parts.pdf", text = folder / "parts.txt";
+    ASSERT_TRUE(WriteTextPages(pdf, "Parts\r\n\tIPE300 6000\n\fSecond page\n", "", 210, 297));
+    auto reader = os::Start("pdftotext", {"-layout", pdf, text});
+    ASSERT_TRUE(reader && reader->Wait() == 0);
+    EXPECT_EQ(readFile(text), "Parts\n        IPE300 6000\n\fSecond page\n\f");
+    EXPECT_FALSE(WriteTextPages("/no/such/folder/x.pdf", "Parts", "", 210, 297));
 }
