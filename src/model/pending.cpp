@@ -63,11 +63,6 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only views and dialo
     UpdateAdaptivityCheckOptions();
     return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
 }
-int ShowTopInFormFaceOf(int) { return pendingCall("ShowTopInFormFaceOf"), 0; }
-int ShowTopInFormFaceOfSelection() { return pendingCall("ShowTopInFormFaceOfSelection"), 0; }
-int HideObjectList(const Ids_t&) { return pendingCall("HideObjectList"), 0; }
-int HideSelectedObjects() { return pendingCall("HideSelectedObjects"), 0; }
-int HideUnselectedObjects() { return pendingCall("HideUnselectedObjects"), 0; }
 int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
