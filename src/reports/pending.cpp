@@ -8,7 +8,7 @@
 
 io_reference_group_map io_reference_get_row_groups(int) { return pendingCall("io_reference_get_row_groups"), io_reference_group_map(); }
 
-// Content types without a creator yet: see the keywords in creators/creator_factory.cpp
+// Reference models: see the keywords in creators/creator_factory.cpp
 std::unique_ptr<tplObjectCreator_c> tplCreatePendingCreator(const char*) { return pendingCall("tplCreatePendingCreator"), nullptr; }
 bool tplGetCustomPropertyValue(tplObject_c&, const std::string&, int, Wenta::DtValue*) {
     return pendingCall("tplGetCustomPropertyValue"), false;

@@ -8,6 +8,8 @@
 #include "calvix/analysis.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
+#include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -52,6 +54,9 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.122 | 0 | 0 | 0 | 2.561 | 0",
                           "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
+    EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
+    const std::string forces = tools::LoadFile(qzResolveReportPath("./forces.qzr")).value_or("");
+    EXPECT_NE(forces.find("10.00         -30.00           0.00\n"), forces.npos) << forces;
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

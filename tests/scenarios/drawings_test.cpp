@@ -11,9 +11,11 @@
 #include "dialogs/parts/part_values.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "fundora/file.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
+#include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -79,6 +81,9 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     EXPECT_EQ(Listed(), all);
     Do("action CreateSinglePartDrawings");
     EXPECT_EQ(Listed(), all) << "they are there already";
+    EXPECT_TRUE(qzRunReportTemplate("drawing_list", "./drawings.qzr", false)) << qzGetReportFailure();
+    const std::string list = tools::LoadFile(qzResolveReportPath("./drawings.qzr")).value_or("");
+    EXPECT_NE(list.find("\nW [P\\2]             GIRDER "), list.npos) << list;
 
     ChangeOne("EAVES", "IPE240");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|") << "the other two are right";

@@ -74,6 +74,9 @@ int ListTemplateFiles(std::vector<std::string>& names, int kind) {
 std::vector<std::string> ListReportTemplates() {
     std::vector<std::string> names;
     ListTemplateFiles(names, tplReportTemplate);
+    std::erase_if(names, [](const std::string& name) {
+        return name.starts_with("VG_Report_Inquire_") || name == "locked_objects_report";  // what the program fills by itself
+    });
     std::ranges::sort(names);
     return names;
 }

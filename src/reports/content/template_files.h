@@ -14,7 +14,7 @@ inline bool TemplateFileExists(const std::string& name, int kind) { return !Temp
 bool TemplateHasVersion3(const std::string& name, int kind, std::string& path, double& version);
 
 int ListTemplateFiles(std::vector<std::string>& names, int kind);  // appends, each once, without extension. 1; 0 for an unknown kind
-std::vector<std::string> ListReportTemplates();                    // sorted
+std::vector<std::string> ListReportTemplates();                    // that users create reports with; sorted
 
 // Those of marks stand in a subfolder of each template folder.
 std::vector<std::string> ListMarkTemplateDirectories();

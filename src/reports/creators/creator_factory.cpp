@@ -1,5 +1,6 @@
 #include "reports/creators/creator_factory.h"
 
+#include "reports/creators/analysis_creators.h"
 #include "reports/creators/assembly_creators.h"
 #include "reports/creators/bolt_creators.h"
 #include "reports/creators/drawing_creators.h"
@@ -45,8 +46,8 @@ constexpr Keyword_s keywords[] = {
     {"REFERENCE_OBJECT"},
     {"REFERENCE_ASSEMBLY"},
     {"COMMENT"},
-    {"ANALYSIS_MODEL_PART"},
-    {"ANALYSIS_MODEL"},
+    {"ANALYSIS_MODEL_PART", make<tplAnalysisModelPartCreator_c>},
+    {"ANALYSIS_MODEL", make<tplAnalysisModelCreator_c>},
     {"ANTIMATERIAL"},
     {"CHAMFER"},
     {"GRIDPLANE"},
