@@ -147,6 +147,10 @@ TEST_F(Connectors, WrongDistancesChangeNothing) {
     EXPECT_EQ(read<db_bolt_s>(SelectLast(DB_SCREW)).positions.size(), 4u) << "what was refused is not applied";
 
     ASSERT_TRUE(drive::Choose(bolts, "sp_rastertype", "Circle") && drive::Type(bolts, "sp_distx", "8"));
+    drive::Type(bolts, "sp_tolerance", "-20");
+    system.Press(bolts, "modify");
+    EXPECT_EQ(Sizes(all(DB_SCREW).back()), "7990 20 22") << "a hole has a size";
+    drive::Type(bolts, "sp_tolerance", "2");
     system.Press(bolts, "modify");
     EXPECT_EQ(read<db_bolt_s>(all(DB_SCREW).back()).positions.size(), 8u);
 
@@ -197,6 +201,8 @@ TEST_F(Connectors, AWeldChangesItsSizeAndNothingElse) {
     system.Press(welds, "modify");
     EXPECT_EQ(Seams(id), "10:8 3:4 long 0 around 1 prepared 2 W1");
 
+    ASSERT_TRUE(drive::Type(welds, "txtFldSize", "-8"));
+    system.Press(welds, "modify");
     GetAndModify(welds);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(Seams(id), "10:6 3:4 long 0 around 1 prepared 2 W1") << "one step, and none for Get and Modify";

@@ -157,6 +157,8 @@ bool dia_screw_has_size(const std::string& standard, double size) {
 }
 
 const char* dia_screw_check_attr(const dia_screw_attr_t& values) {
+    const double size = dia_screw_read_size(values.sp_standard, values.sp_size);
+    if (size > 0 && size + values.sp_tolerance <= 0) return "screw_err_hole";
     return checkPattern({values.sp_rastertype, values.sp_distx, values.sp_disty});
 }
 
@@ -214,6 +216,7 @@ const char* dia_screw_attr_to_bolt(const dia_screw_attr_t& values, db_bolt_s& bo
     setSizes(values, changed);
     if ((changed.size != bolt.size || changed.standard != bolt.standard) && !dia_screw_has_size(changed.standard, changed.size))
         return "screw_err_size";
+    if (changed.hole != bolt.hole && changed.hole <= 0) return "screw_err_hole";
 
     const Pattern_s before = patternOf(bolt);
     Pattern_s pattern = before;

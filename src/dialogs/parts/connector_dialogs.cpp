@@ -177,14 +177,21 @@ bool refusesLogicalWeld(int id) {
     return true;
 }
 
-int dia_welding_attr_apply_cb() {
+bool takeWeldFields() {
     diaGetFieldValues();
+    const char* error = dia_welding_check_attr(shown);
+    if (error) msgShowMessageDialog("dialog_err", error);
+    return !error;
+}
+
+int dia_welding_attr_apply_cb() {
+    if (!takeWeldFields()) return staysOpen;
     dia_welding_store_applied();
     return applyUserAttributes("welding"), 0;
 }
 
 int dia_welding_attr_modify_cb() {
-    diaGetFieldValues();
+    if (!takeWeldFields()) return 0;
     modifySelected(DB_WELDING, "welding", shown.w_more_enable, [](int id) {
         return !refusesLogicalWeld(id) && (dia_welding_modify_weld(id, shown), true);
     });
@@ -206,7 +213,7 @@ int dia_welding_all_values_cb() {
 }
 
 int dia_welding_attr_cancel_cb() { return dia_close_object_dialog("welding"), 0; }
-int dia_welding_attr_ok_cb() { return dia_welding_attr_apply_cb(), dia_welding_attr_cancel_cb(); }
+int dia_welding_attr_ok_cb() { return dia_welding_attr_apply_cb() ? staysOpen : dia_welding_attr_cancel_cb(); }
 int dia_welding_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, "welding"), 0; }
 
 }  // namespace

@@ -96,6 +96,12 @@ void dia_welding_set_all_enables(welding_attr_t& values, int value) {
 #undef TOGGLE
 }
 
+const char* dia_welding_check_attr(const welding_attr_t& w) {
+    const double least = std::min({w.w_Size, w.w_Size2, w.w_Length, w.w_Length2, w.w_Pitch, w.w_Pitch2, w.w_Angle, w.w_Angle2, w.w_RootFace,
+                                   w.w_RootFace2, w.w_RootOpening, w.w_RootOpening2, w.w_EffectiveThroat, w.w_EffectiveThroat2});
+    return least < 0 || std::min(w.w_Increments, w.w_Increments2) < 0 ? "weld_err_negative" : nullptr;
+}
+
 Vector_c dia_welding_position_to_vector(int code) {
     constexpr Vector_c directions[] = {{0, 0, -1000}, {1000, 0, 0}, {-1000, 0, 0}, {0, 1000, 0},
                                        {0, -1000, 0}, {0, 0, 1000}, {0, 0, -1000}};

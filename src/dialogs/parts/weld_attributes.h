@@ -32,6 +32,7 @@ struct welding_attr_t {  // bound to the fields of "welding_attrib"; names that 
 };
 welding_attr_t& dia_welding_get_applied_attr();
 gr_resource_t diaWeldDialogLayout();
+const char* dia_welding_check_attr(const welding_attr_t&);  // null, or what is wrong: an id of the message group "dialog_err"
 void dia_welding_set_all_enables(welding_attr_t&, int value);
 
 Vector_c dia_welding_position_to_vector(int code);  // 1000 long; null for a wrong code
