@@ -98,7 +98,6 @@ PENDING_DIALOG(diaHardStampUserDefined_ci);
 PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(diaDrawingCloningDialog_ci);
 PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
-PENDING_DIALOG(diaScribingSettings_ci);
 PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);

@@ -30,7 +30,7 @@ protected:
             const int other = models().CreatePlate(plate, {{0, y, 205}, {400, y, 205}, {400, y + 150, 205}, {0, y + 150, 205}});
             for (const int secondary : {twin, other}) {
                 db_weld_s weld;
-                weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = weld.connectAssemblies = 1;
+                weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = weld.connectAssemblies = weld.around = 1;
                 EXPECT_TRUE(models().CreateWeld(weld, beam, secondary));
             }
             for (const int kind : {0, 1, 2}) {  // holes only, shop, site
@@ -95,7 +95,8 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
               "D|8|MB|20X40|40.00||Field\n"
               "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
               "D|2|PL|10X150|400.00|RED#2 3|PLATE\n");
-    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nCuts|4|0|0\n");
+    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nWeld|2|5.00|580.00\nCuts|4|0|0\n")
+        << "the foot of a plate, 400 by 150, as far as the flange carries it";
 }
 
 TEST(MaterialListValues, InInches) {

@@ -10,8 +10,11 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_translate.h"
+#include "fabrication/nc/pop_marks.h"
+#include "fabrication/nc/scribing.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
@@ -185,4 +188,40 @@ TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
         EXPECT_EQ(outlines, faces) << profile << file;
         EXPECT_EQ(drilled, holes) << profile;
     }
+}
+
+TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
+    db_part_s beam = steel("IPE400", 1), plate = steel("PL10");
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    for (const double side : {1.0, -1.0}) {  // between the flanges, one on each side of the web
+        const double web = side * 4.3, edge = side * 90, x = side > 0 ? 1000 : 2000;
+        const int stiffener = models().CreatePlate(plate, {{x, web, -186.5}, {x, edge, -186.5}, {x, edge, 186.5}, {x, web, 186.5}});
+        db_weld_s weld;
+        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        ASSERT_TRUE(models().CreateWeld(weld, id, stiffener));
+    }
+    NcSetPopMarkRules("# comment\nI * L * LEFT NONE 30 0 ALL\nI IPE* B * LEFT NONE 30 0 ALL");
+    NcSetScribingRules("I * B * 0 1 0 0");
+    ncRunRecord_t record;
+    record.popMarksOn = record.scribingOn = true;
+    record.profileCodes = {"I"};
+    const std::string file = FileOf(id, record);
+    // The feet measure 10 by 373 and begin 13.5 above the beam's lower edge; the first one stands behind the web.
+    EXPECT_EQ(Blocks(file, "BO"), "BO\nh 995.00s 43.50m\nh 995.00s 356.50m\nBO\nv 1995.00s 43.50m\nv 1995.00s 356.50m\n");
+    EXPECT_EQ(Blocks(file, "KO"),
+              "KO\nh 1005.00s 386.50\nh 995.00s 386.50\nh 995.00s 13.50\nh 1005.00s 13.50\nh 1005.00s 386.50\n"
+              "KO\nv 1995.00s 386.50\nv 2005.00s 386.50\nv 2005.00s 13.50\nv 1995.00s 13.50\nv 1995.00s 386.50\n");
+    NcSetPopMarkRules(""), NcSetScribingRules("");
+    EXPECT_EQ(Blocks(FileOf(id, record), "BO KO"), "");
+}
+
+TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
+    db_part_s plate = steel("PL10");
+    const int id = models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 200, 0}, {0, 200, 0}});
+    const std::optional<ncPart_t> part = NcReadPart(id);
+    ASSERT_TRUE(part);
+    const ncStampSettings_t settings{.elements = {{NC_STAMP_MATERIAL, ""}, {NC_STAMP_TEXT, "-a"}}, .depth = 2, .letterCase = 2};
+    EXPECT_EQ(NcWriteHardStamp(*part, settings, {}), "SI\n  v   30.00u   50.00    0.00 020  S235JR-A\n");
+    EXPECT_EQ(NcWriteHardStamp(*part, settings, {{'v', 70, 60, 20}}), "SI\n  v   30.00u   90.00    0.00 020  S235JR-A\n");
+    EXPECT_EQ(NcWriteHardStamp(*part, {.elements = {{NC_STAMP_ATTRIBUTE, "nobody"}}}, {}), "") << "a value that the part lacks";
 }

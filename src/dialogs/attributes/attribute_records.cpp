@@ -46,6 +46,7 @@ std::span<const gr_resource_t> diaRecordLayouts() {
                                             diaNcFilesLayout(),
                                             diaNcHeaderLayout(),
                                             diaPopMarkLayout(),
+                                            diaScribingLayout(),
                                             diaRebarLayout(),
                                             diaRebarMeshLayout(),
                                             diaStrandPatternLayout(),
@@ -84,6 +85,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();
     if (dialog == "diaNcHeaderSettingsDialog") return diaGetNcHeaderRecord();
     if (dialog == "diaPopMarkSettingsDialog") return diaGetPopMarkRecord();
+    if (dialog == "diaScribingSettingsDialog") return diaGetScribingRecord();
     if (dialog == "dia_option_settings") return &diaOptionRecords().general;
     if (adPartKind_t* const kind = adPartFindByDialog(dialog)) return &kind->stored;
     if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesCurrent;

@@ -106,6 +106,7 @@ void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
     if (dialog == "diaNCFilesDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SETTINGS", "");
     if (dialog == "diaNcHeaderSettingsDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_NC_HEADER", "");
     if (dialog == "diaPopMarkSettingsDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_POP_MARKS", "");
+    if (dialog == "diaScribingSettingsDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SCRIBINGS", "");
 }
 
 bool diaSaveBesideRecord(const dia_attr_dialog_t& row, const char* set) {

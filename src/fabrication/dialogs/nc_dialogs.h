@@ -13,6 +13,7 @@ struct dia_nc_files_t {
 };
 dia_nc_files_t* diaGetNcFilesRecord();
 bool diaMakesPopMarks();  // with any of the entries
+bool diaMakesScribing();
 gr_resource_t diaNcFilesLayout();
 
 struct dia_nc_header_settings_t {
@@ -34,6 +35,13 @@ struct dia_pop_mark_settings_t {
 };
 dia_pop_mark_settings_t* diaGetPopMarkRecord();
 gr_resource_t diaPopMarkLayout();
+
+struct dia_scribing_settings_t {
+    char rules[10000] = "";  // as NcScribingRuleText writes them, with ";" after each
+    char get_menu[81] = "standard", saveas_file[81] = "";
+};
+dia_scribing_settings_t* diaGetScribingRecord();
+gr_resource_t diaScribingLayout();
 
 struct nc_mis_list_settings_t;
 nc_mis_list_settings_t* diaGetMisRecord();  // of the material lists

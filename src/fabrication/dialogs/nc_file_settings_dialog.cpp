@@ -28,6 +28,8 @@ struct dia_nc_file_settings_t {
     double text_786 = 0;                              // largest hole that is drilled; 0: all are
     int32_t optionmenu_727 = NC_CORNER_SHARP;
     double CornerRadiusText = 0, text_9473 = 0;
+    double text_9551 = 20;  // of the hard stamp, as the next three
+    int32_t optMenuPositionAlongPart = 0, optMenuPositionInDepthOfPart = 0, optionmenu_18631 = 0;
 };
 
 namespace {
@@ -61,6 +63,12 @@ constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
                                  SETTINGS_FIELD(optionmenu_727),
                                  SETTINGS_FIELD(CornerRadiusText),
                                  SETTINGS_FIELD(text_9473),
+                                 SETTINGS_FIELD(text_9551),
+                                 SETTINGS_FIELD(optMenuPositionAlongPart),
+                                 SETTINGS_FIELD(optMenuPositionInDepthOfPart),
+                                 SETTINGS_FIELD(optionmenu_18631),
+                                 DA_FIELD(dia_hardstamp_content_t, "colStampKind", kind),
+                                 DA_FIELD(dia_hardstamp_content_t, "colStampText", value),
                                  DA_FIELD(dia_nc_hole_size_t, "colHoleDiameter", diameter),
                                  DA_FIELD(dia_nc_hole_size_t, "colPlateThickness", thickness),
                                  {}};
@@ -70,7 +78,7 @@ int send(const char* command) { return diaGetDialogManager()->SendCommand(dialog
 class diaNCFileSettings_ci : public diaCommonDialog_ci {
 public:
     diaNCFileSettings_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
-        if (Display(&record)) holes.emplace(holesTable, m_FrameObject);
+        if (Display(&record)) holes.emplace(holesTable, m_FrameObject), stamp.emplace("tableSelectedHardStampElement", m_FrameObject);
     }
 
     bool OnCommand(const DString_c& command) override {
@@ -81,6 +89,10 @@ public:
         if (command == "COMMAND_DELETE_HOLE_SIZE") return holes->DeleteSelectedRows();
         if (command == "COMMAND_MOVE_ITEM_UP") return holes->MoveSelected(-1);
         if (command == "COMMAND_MOVE_ITEM_DOWN") return holes->MoveSelected(1);
+        if (command == "COMMAND_ADD_ELEMENT") return stamp->AddRow({});
+        if (command == "COMMAND_REMOVE_ELEMENTS") return stamp->DeleteSelectedRows();
+        if (command == "COMMAND_MOVE_ELEMENT_UP") return stamp->MoveSelected(-1);
+        if (command == "COMMAND_MOVE_ELEMENT_DOWN") return stamp->MoveSelected(1);
         return command == "Update fields" && UpdateFields();
     }
 
@@ -110,8 +122,16 @@ private:
         record.optionmenu_727 = entry.cornerKind;
         record.CornerRadiusText = entry.cornerSize;
         record.text_9473 = entry.flangeClearance;
+        record.text_9551 = entry.stamp.height, record.optionmenu_18631 = entry.stamp.letterCase;
+        record.optMenuPositionAlongPart = entry.stamp.along, record.optMenuPositionInDepthOfPart = entry.stamp.depth;
         diaFieldSetValues();
         holes->SetSizes(parts.holes);
+        stamp->Clear();
+        for (const auto& [kind, text] : entry.stamp.elements) {
+            dia_hardstamp_content_t row{0, kind, ""};
+            tools::CopyUtf8(row.value, text);
+            stamp->AddRow(row);
+        }
         return UpdateFields();
     }
 
@@ -151,6 +171,8 @@ private:
         entry.cornerKind = record.optionmenu_727;
         entry.cornerSize = record.CornerRadiusText;
         entry.flangeClearance = record.text_9473;
+        entry.stamp = {{}, record.text_9551, record.optMenuPositionAlongPart, record.optMenuPositionInDepthOfPart, record.optionmenu_18631};
+        for (const dia_hardstamp_content_t& row : stamp->GetRows()) entry.stamp.elements.push_back({row.kind, row.value});
         if (!NcWriteFileSettings(entry)) return msgShowMessage1Dialog("dstv", "dstv_settings_not_saved", entry.name, msgError), false;
         diaGetDialogManager()->SendCommandValue(filesDialog, "COMMAND_ADD_NAME_TO_TABLE", entry.name);
         return true;
@@ -158,6 +180,7 @@ private:
 
     dia_nc_file_settings_t record;
     std::optional<diaSizeOfHolesTableControl_ci> holes;
+    std::optional<ncRulesTable_c<dia_hardstamp_content_t>> stamp;
 };
 
 int diaCreateNCFileSettingsCB(const char*) { return send("COMMAND_OK"), FNK_ERROR_OK; }
@@ -165,6 +188,10 @@ int diaAddHoleSizeCB(const char*) { return send("COMMAND_ADD_HOLE_SIZE"); }
 int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); }
 int diaMoveItemUpBCB(const char*) { return send("COMMAND_MOVE_ITEM_UP"); }
 int diaMoveItemDownBCB(const char*) { return send("COMMAND_MOVE_ITEM_DOWN"); }
+int diaAddElementBCB(const char*) { return send("COMMAND_ADD_ELEMENT"); }
+int diaRemoveElementsBCB(const char*) { return send("COMMAND_REMOVE_ELEMENTS"); }
+int diaMoveElementUpBCB(const char*) { return send("COMMAND_MOVE_ELEMENT_UP"); }
+int diaMoveElementDownBCB(const char*) { return send("COMMAND_MOVE_ELEMENT_DOWN"); }
 int diaSetDstvAndPeddimatSensitivityCB(const char*) { return send("Update fields"); }
 int diaSetDSTVListAndFilesSensitivityCB(const char*) { return send("Update fields"); }
 
@@ -190,5 +217,9 @@ DA_CALLBACK(diaDeleteHoleSizeCB);
 DA_CALLBACK(diaMoveItemUpBCB);
 DA_CALLBACK(diaMoveItemDownBCB);
 DA_CALLBACK(diaSetDstvAndPeddimatSensitivityCB);
+DA_CALLBACK(diaAddElementBCB);
+DA_CALLBACK(diaRemoveElementsBCB);
+DA_CALLBACK(diaMoveElementUpBCB);
+DA_CALLBACK(diaMoveElementDownBCB);
 DA_CALLBACK(diaSetDSTVListAndFilesSensitivityCB);
 DA_CALLBACK(diaNCLocationBrowseCB);

@@ -157,10 +157,17 @@ int diaNcHeaderCB(const char*) { return show("diaNcHeaderSettingsDialog"); }
 }  // namespace
 
 dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
-bool diaMakesPopMarks() {
+namespace {
+
+bool makes(int32_t dia_nc_file_settings_table_t::*marks) {
     ncSettingsName_ci saved;
-    return saved.ParseText(record.settings) && std::ranges::any_of(saved.GetRows(), &dia_nc_file_settings_table_t::pop_marks);
+    return saved.ParseText(record.settings) && std::ranges::any_of(saved.GetRows(), marks);
 }
+
+}  // namespace
+
+bool diaMakesPopMarks() { return makes(&dia_nc_file_settings_table_t::pop_marks); }
+bool diaMakesScribing() { return makes(&dia_nc_file_settings_table_t::scribing); }
 gr_resource_t diaNcFilesLayout() {
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};
     return {"dia_nc_files_t", layout};

@@ -130,3 +130,5 @@ bool diaNcHeaderSettingsTableControl_ci::MoveSelected(int step) {
 DA_RECORD(dia_nc_file_settings_table_t);
 DA_RECORD(dia_nc_hole_size_t);
 DA_RECORD(dia_nc_header_settings_table_t);
+DA_RECORD(dia_pop_mark_settings_table_t);
+DA_RECORD(dia_hardstamp_content_t);

@@ -73,8 +73,25 @@ public:
         return InsertRow(row.row, 0, &row) && ++nextRow;
     }
 
+    bool MoveSelected(int step) {  // -1 up, 1 down
+        std::vector<int> keys, positions;
+        Row_t row, other;
+        if (!diaTableGetSelection(m_Name, keys, positions) || keys.empty() || !diaTableGetRowAt(m_Name, positions[0], &row) ||
+            positions[0] + step < 1 || !diaTableGetRowAt(m_Name, positions[0] + step, &other))
+            return false;
+        std::swap(row.row, other.row);
+        SetRowAllColumns(row.row, &row), SetRowAllColumns(other.row, &other);
+        DeselectAll();
+        return SelectRow(row.row, true);
+    }
+
 private:
     int nextRow = 1;
+};
+
+struct dia_hardstamp_content_t {
+    int32_t row = 0, kind = 11;
+    char value[256] = "";
 };
 
 struct dia_nc_header_settings_table_t {

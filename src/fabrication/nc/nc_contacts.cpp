@@ -110,6 +110,12 @@ std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
     return contacts;
 }
 
+Vector_c NcPointOnPart(const ncPart_t& part, char face, const Vector_c& at) {
+    const Vector_c &min = part.box.min, &max = part.box.max;
+    if (face == 'v' || face == 'h') return {at.x + min.x, at.y + min.y, face == 'v' ? max.z : min.z};
+    return {at.x + min.x, face == 'o' ? max.y : min.y, at.y + min.z};
+}
+
 std::vector<ncWeldedPart_t> NcWeldedParts(int part) {
     std::vector<ncWeldedPart_t> found{{part, true}};
     for (const bool isLed : {true, false})

@@ -12,6 +12,7 @@ struct ncContact_t {
 };
 
 std::vector<ncContact_t> NcContacts(const ncPart_t&, int other);
+Vector_c NcPointOnPart(const ncPart_t&, char face, const Vector_c& at);  // in the part's system, from x and y of its file
 
 // Parts that hang together with this one by any chain of welds, without itself. First come those that it carries.
 struct ncWeldedPart_t {

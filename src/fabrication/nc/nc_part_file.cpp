@@ -6,10 +6,12 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contour.h"
 #include "fabrication/nc/nc_holes.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/pop_marks.h"
+#include "fabrication/nc/scribing.h"
 #include "fundora/text.h"
 
 namespace {
@@ -75,7 +77,11 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
     }
+    if (record.hardStampMode != NC_STAMP_NONE &&
+        (models().GetMainPart(models().GetAssemblyOf(id)) == id || optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP")))
+        result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
     result.text += holes.Write();
+    if (record.scribingOn) result.text += NcScribingBlocks(*part, record.stamp.height);
     if (part->isUnfolded) result.text += unfoldingLines(*part);
     result.text += "EN\n";
     return result;

@@ -138,6 +138,15 @@ bool NcReadFileSettings(const std::string& name, ncFileSettings_t& entry) {
     take(stored, "optionmenu_727", entry.cornerKind);
     take(stored, "CornerRadiusText", entry.cornerSize);
     take(stored, "text_9473", entry.flangeClearance);
+    take(stored, "text_9551", entry.stamp.height);
+    take(stored, "optMenuPositionAlongPart", entry.stamp.along);
+    take(stored, "optMenuPositionInDepthOfPart", entry.stamp.depth);
+    take(stored, "optionmenu_18631", entry.stamp.letterCase);
+    for (const std::string& line : stored.Lines("tableSelectedHardStampElement")) {
+        const size_t blank = std::min(line.find(' '), line.size());
+        if (const std::optional<int> kind = tools::ReadInteger(line.substr(0, blank)))
+            entry.stamp.elements.push_back({*kind, blank < line.size() ? line.substr(blank + 1) : ""});
+    }
     std::string rules;
     for (const std::string& line : stored.GetRules()) rules += line + '\n';
     entry.classification = NcParseClassification(rules);
@@ -156,6 +165,13 @@ bool NcWriteFileSettings(ncFileSettings_t& entry) {
     stored.Set("optionmenu_727", int32_t(entry.cornerKind));
     stored.Set("CornerRadiusText", entry.cornerSize);
     stored.Set("text_9473", entry.flangeClearance);
+    stored.Set("text_9551", entry.stamp.height);
+    stored.Set("optMenuPositionAlongPart", int32_t(entry.stamp.along));
+    stored.Set("optMenuPositionInDepthOfPart", int32_t(entry.stamp.depth));
+    stored.Set("optionmenu_18631", int32_t(entry.stamp.letterCase));
+    std::vector<std::string> elements;
+    for (const auto& [kind, text] : entry.stamp.elements) elements.push_back(std::to_string(kind) + " " + text);
+    stored.SetLines("tableSelectedHardStampElement", elements);
     stored.SetRules(entry.classification.ToLines());
     if (!files().Write(entry.name, stored)) return false;
     entry.path = stored.GetPath();
@@ -165,6 +181,8 @@ bool NcWriteFileSettings(ncFileSettings_t& entry) {
 void ncFileSettings_t::ToRecord(ncRunRecord_t& record) const {
     record.cornerKind = cornerKind;
     record.misListMode = misListMode;
+    record.stamp = stamp;
+    record.hardStampMode = stamp.Mode();
     record.cornerSize = cornerSize;
     record.includeRevision = includeRevision;
     record.fileExtension = fileExtension;

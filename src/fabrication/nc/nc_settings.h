@@ -35,6 +35,7 @@ struct ncFileSettings_t {
     bool includeRevision = false;
     int misListMode = NC_FILES_ONLY, cornerKind = NC_CORNER_SHARP;
     double cornerSize = 10, flangeClearance = 0;
+    ncStampSettings_t stamp;
     ncClassification_t classification;
 
     void ToRecord(ncRunRecord_t&) const;

@@ -140,12 +140,8 @@ int NcPopMarkPointsCallback(int id, std::vector<Vector_c>& points) {
     if (rules.empty() || !diaMakesPopMarks()) return 0;
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return 0;
-    for (const auto& [face, reference, at] : NcPopMarks(*part)) {
-        const Vector_c &min = part->box.min, &max = part->box.max;
-        const Vector_c own = face == 'v' || face == 'h' ? Vector_c{at.x + min.x, at.y + min.y, face == 'v' ? max.z : min.z}
-                                                        : Vector_c{at.x + min.x, face == 'o' ? max.y : min.y, at.y + min.z};
-        points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, own)));
-    }
+    for (const ncPopMark_t& mark : NcPopMarks(*part))
+        points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, mark.face, mark.at))));
     return int(points.size());
 }
 

@@ -1,0 +1,129 @@
+#include "fabrication/nc/hard_stamps.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/options/opt_options.h"
+#include "fabrication/nc/nc_log.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "os/text.h"
+#include "plana/drawings.h"
+
+using geometry::Cross, geometry::Distance;
+
+namespace {
+
+const char* nameOf(const ncStampElement_t& element) {
+    switch (element.kind) {
+        case NC_STAMP_FINISH: return "FINISH";
+        case NC_STAMP_PROJECT: return "PROJECT.NUMBER";
+        case NC_STAMP_LOT: return "ASSEMBLY.LOT_NUMBER";
+        case NC_STAMP_PHASE: return "PHASE";
+        case NC_STAMP_PART_POS: return "PART_POS";
+        case NC_STAMP_ASSEMBLY_POS: return "ASSEMBLY_POS";
+        case NC_STAMP_MATERIAL: return "MATERIAL";
+        default: return element.text.c_str();
+    }
+}
+
+bool isCrossing(const Vector_c& a, const Vector_c& b, const Vector_c& p, const Vector_c& q) {
+    const auto side = [](const Vector_c& from, const Vector_c& to, const Vector_c& at) { return Cross(to - from, at - from).z; };
+    return side(a, b, p) * side(a, b, q) < 0 && side(p, q, a) * side(p, q, b) < 0;
+}
+
+bool isInside(const Vector_c& at, const std::vector<ncOutline_t>& outlines) {
+    bool isIn = false;
+    for (const ncOutline_t& outline : outlines)
+        for (size_t i = 0; i < outline.points.size(); ++i) {
+            const Vector_c &a = outline.points[i], &b = outline.points[(i + 1) % outline.points.size()];
+            if ((a.y > at.y) != (b.y > at.y) && at.x < a.x + (at.y - a.y) / (b.y - a.y) * (b.x - a.x)) isIn = !isIn;
+        }
+    return isIn;
+}
+
+bool isOverHole(const std::vector<ncHoleRecord_t>& holes, char face, const Vector_c& low, double length, double height) {
+    return std::ranges::any_of(holes, [&](const ncHoleRecord_t& hole) {
+        const double x = std::max({low.x - hole.x, hole.x - low.x - length, 0.0}),
+                     y = std::max({low.y - hole.y, hole.y - low.y - height, 0.0});
+        return hole.face == face && std::hypot(x, y) < 0.6 * hole.size;
+    });
+}
+
+}  // namespace
+
+int ncStampSettings_t::Mode() const {
+    const auto has = [&](int kind) { return std::ranges::find(elements, kind, &ncStampElement_t::kind) != elements.end(); };
+    const bool part = has(NC_STAMP_PART_POS), assembly = has(NC_STAMP_ASSEMBLY_POS);
+    if (elements.empty()) return NC_STAMP_NONE;
+    return part && assembly ? NC_STAMP_BOTH : part ? NC_STAMP_PART : assembly ? NC_STAMP_ASSEMBLY : NC_STAMP_OTHER;
+}
+
+std::string NcHardStampText(int part, const ncStampSettings_t& settings) {
+    std::string text;
+    for (const ncStampElement_t& element : settings.elements) {
+        std::string value = element.text;
+        if (element.kind != NC_STAMP_TEXT) {
+            value.clear();
+            drawings::Drawings_i::Get()->GetReportProperty(nameOf(element), part, value);
+        }
+        if (value.empty()) return {};
+        text += value;
+    }
+    for (char& c : text)
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    return settings.letterCase == 1 ? os::ToLower(text) : settings.letterCase == 2 ? os::ToUpper(text) : text;
+}
+
+double NcStampTextLength(const std::string& text, double height) {  // letters of a machine are three quarters as wide as high
+    return 0.75 * height * double(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+bool NcStampLiesOn(const std::vector<ncOutline_t>& outlines, const Vector_c& low, double length, double height) {
+    const Vector_c corners[] = {low, low + Vector_c{length, 0, 0}, low + Vector_c{length, height, 0}, low + Vector_c{0, height, 0}};
+    for (size_t i = 0; i < 4; ++i) {
+        if (!isInside(corners[i], outlines)) return false;
+        for (const ncOutline_t& outline : outlines)
+            for (size_t k = 0; k < outline.points.size(); ++k)
+                if (isCrossing(corners[i], corners[(i + 1) % 4], outline.points[k], outline.points[(k + 1) % outline.points.size()]))
+                    return false;
+    }
+    return std::ranges::none_of(outlines, [&](const ncOutline_t& outline) {  // an opening within the text
+        const Vector_c& p = outline.points[0];
+        return p.x > low.x && p.x < low.x + length && p.y > low.y && p.y < low.y + height;
+    });
+}
+
+std::string NcStampBlock(char face, char reference, const Vector_c& low, double height, const std::string& text) {
+    return tools::FormatText("SI\n  %c%8.2f%c%8.2f %7.2f %03d  %s\n", face, NcRound(low.x, 5), reference, NcRound(low.y, 5), 0.0,
+                             int(height), text.c_str());
+}
+
+std::string NcWriteHardStamp(const ncPart_t& part, const ncStampSettings_t& settings, const std::vector<ncHoleRecord_t>& holes) {
+    const std::string text = NcHardStampText(part.id, settings);
+    if (text.empty()) return {};
+    std::optional<ncFace_t> face;
+    for (const char letter : std::string_view(part.code == "I" || part.code == "M" || part.code == "C" || part.code == "SO" ? "uov" : "hv"))
+        if (!face) face = NcFace(part, letter);
+    if (!face) return {};
+    const bool isWeb = face->letter == 'v' || face->letter == 'h';
+    const double height = settings.height > 0 ? settings.height : 20, length = NcStampTextLength(text, height);
+    const double edge = optOptions_c::Get().GetDouble("QZ_NC_HARD_STAMP_DEPTH_EDGE_DISTANCE"), partLength = part.Length();
+    const double width = isWeb ? part.Width() : part.box.max.z - part.box.min.z;
+    const Vector_c first{settings.along == 0   ? edge
+                         : settings.along == 1 ? (partLength - length) / 2
+                                               : partLength - edge - length,
+                         settings.depth == 0   ? width - edge
+                         : settings.depth == 1 ? (width + height) / 2
+                                               : height + edge,
+                         0};
+    const std::vector<ncOutline_t> outlines = NcOutlines(part, *face);
+    const double along = settings.along == 2 ? -length : length, up = settings.depth == 0 ? -height : height;
+    // Up or down the face first, then along the part
+    for (Vector_c at = first; at.x > 0 && at.x < partLength; at.x += along, at.y = first.y)
+        for (; at.y > 0 && at.y < width; at.y += up)
+            if (!isOverHole(holes, face->letter, at, length, height) && NcStampLiesOn(outlines, at, length, height))
+                return NcStampBlock(face->letter, face->reference, at, height, text);
+    NcLogFault("no room for the hard stamp");
+    return {};
+}
