@@ -246,6 +246,14 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
         case 1:
         case 3: return e.text;
         case 90: return " ";
+        case 10: {  // of bolts their grade
+            const std::string material = asked("MATERIAL");
+            return material.empty() ? asked("BOLT_GRADE") : material;
+        }
+        case 47: {
+            const std::string diameter = asked("BOLT_DIAMETER");
+            return diameter.empty() ? diameter : 'M' + diameter;
+        }
         case 22: return all().GetPositionText(source.model, 1);
         case 23: return all().GetPositionText(source.model, 2);
         case 79: return all().FormatScale(all().GetViewScale(source.view));

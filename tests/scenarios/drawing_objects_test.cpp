@@ -5,7 +5,10 @@
 #include <array>
 #include <sstream>
 
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/properties/mark_contents.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -128,4 +131,23 @@ TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
     EXPECT_EQ(part().switches & 1u, 0u);
     Do("action Undo");
     EXPECT_EQ(part().switches & 1u, 1u);
+}
+
+TEST_F(DrawingObjects, BoltMarksTellWhatIsDrilled) {
+    const int beam = plana().GetModelObject(Find("DRAWING_PART").id);
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "80", bolts.distY = "86";
+    bolts.shape = bolts.structure = 1, bolts.cutLength = 60;
+    const int group = models().CreateBolts(bolts, {beam}, {1100, 0, 150}, {1300, 0, 150});
+    models().CommitChanges();
+    const auto mark = plana().GetMark(Find("MARK").id);
+    mark->Fields().model = group;
+    grMarkElements_t elements;
+    for (const auto& [kind, name] : {std::pair{15, ""}, {9, "HOLE.DIAMETER"}, {46, ""}, {47, ""}}) {
+        elements.emplace_back().kind = kind;
+        elements.back().name = name;
+    }
+    mark->SetContent(gr_elements_to_mark_content(elements));
+    ASSERT_TRUE(mark->Modify());
+    EXPECT_EQ(Find("MARK").text, "4   22 M20") << "a blank between values, which a back space takes away";
 }

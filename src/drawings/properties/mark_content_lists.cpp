@@ -89,10 +89,14 @@ void keepContents(State_s& state, int kind) {
         state.slots[mergedSlot] = *text;
 }
 
+// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances, bending pictures, templates.
+constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49, MARK_PULLOUT, MARK_TEMPLATE};
+
 void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t* catalogue) {
     diaTableDeleteAllRows(list);
     int id = firstRow;
     for (const grMarkOffer_s& offer : catalogue ? *catalogue : grMarkCatalogue_t()) {
+        if (std::ranges::count(withoutValue, offer.type)) continue;
         drMarkElement_s element;
         element.kind = offer.type;
         element.name = offer.property;
