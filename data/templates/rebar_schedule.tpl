@@ -35,6 +35,6 @@
     {"type": "value", "value": "GRADE", "x": 48, "y": 1.75, "width": 18, "size": 2.5, "colour": 155},
     {"type": "value", "value": "SHAPE", "x": 68, "y": 1.75, "width": 13, "size": 2.5, "colour": 155},
     {"type": "value", "value": "LENGTH", "x": 83, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm", "decimals": 0, "align": "right"},
-    {"type": "value", "value": "WEIGHT_TOTAL", "x": 103, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg", "decimals": 1, "align": "right"}
+    {"type": "value", "value": "WEIGHT * NUMBER", "x": 103, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg", "decimals": 1, "align": "right"}
   ]}]
 }

@@ -212,8 +212,10 @@ public:
     int CreateChildObjects(const tplRecord_s& parent, tplContent_e) override { return AddComment(parent.id); }
 
 protected:
+    // At the top there is one, however many objects are listed.
     std::vector<int> GetAllObjects() override { return AddComment(0), std::vector<int>(); }
-    int AddObject(const tplRecord_s&, int parent) override { return AddComment(parent); }
+    std::vector<int> GetSelectedObjects() override { return GetAllObjects(); }
+    int AddObject(const tplRecord_s&, int) override { return AddComment(0); }
 
 private:
     int AddComment(int parent) { return AddSubRow(0, 0, parent ? parent : -1, std::make_unique<tplComment_c>(0, 0)); }

@@ -100,6 +100,17 @@ TEST_F(ReportLists, EachListHasItsObjects) {
     }
 }
 
+TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
+    db_rebar_s more = *model::store::Db().Get<db_rebar_s>(bars);
+    more.id = 0, more.number = {};
+    Insert(more);
+    Number();
+    const std::string report = Report("rebar_list");
+    EXPECT_NE(report.find("R\\1          16  10 "), report.npos) << report;
+    EXPECT_NE(report.find("0.43        6.9\n"), report.npos) << report;
+    EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
+}
+
 TEST_F(ReportLists, RowsStandUnderWhatTheyBelongTo) {
     Beam("IPE200", "S235JR", 5000);
     db_task_s erect, lift;
