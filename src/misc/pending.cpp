@@ -71,7 +71,6 @@ PENDING_CALLBACK(diaWebPublishTooltipChangedCB);
 PENDING_CALLBACK(diaPublishAsWebPageCB);
 
 // Small model dialogs and queries
-PENDING_CALLBACK(diaLanguageSelectionOKPCB);
 PENDING_CALLBACK(diaSettingsChangedCB);
 PENDING_CALLBACK(diaMoveToSelectedModellingBCB);
 PENDING_CALLBACK(diaMoveToAllModellingBCB);
@@ -98,5 +97,4 @@ int task_remove_selected() { return pendingCall("task_remove_selected"), 0; }
 int task_select_related() { return pendingCall("task_select_related"), 0; }
 int dia_import_dwg_open() { return pendingCall("dia_import_dwg_open"), 0; }
 bool diaShowShapeCatalog(const char*) { return pendingCall("diaShowShapeCatalog"), false; }
-int langShowSelectionDialog() { return pendingCall("langShowSelectionDialog"), 0; }
 int uxpShowUserExperienceDialog() { return pendingCall("uxpShowUserExperienceDialog"), 0; }

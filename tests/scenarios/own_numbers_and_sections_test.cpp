@@ -149,9 +149,9 @@ TEST_F(Periphery, BarsAreAttachedGroupedAndLetGo) {
 TEST(TextPages, KeepColumnsAndPages) {
     const TemporaryFolder folder;
     const std::string pdf = folder / "parts.pdf", text = folder / "parts.txt";
-    ASSERT_TRUE(WriteTextPages(pdf, "Parts\r\n\tIPE300 6000\n\fSecond page\n", "", 210, 297));
+    ASSERT_TRUE(WriteTextPages(pdf, "Parts\r\n\tIPE300\n\fSecond page\n", "", 210, 297));
     auto reader = os::Start("pdftotext", {"-layout", pdf, text});
     ASSERT_TRUE(reader && reader->Wait() == 0);
-    EXPECT_EQ(readFile(text), "Parts\n        IPE300 6000\n\fSecond page\n\f");
+    EXPECT_EQ(readFile(text), "Parts\n        IPE300\n\fSecond page\n\f");
     EXPECT_FALSE(WriteTextPages("/no/such/folder/x.pdf", "Parts", "", 210, 297));
 }

@@ -28,9 +28,10 @@ void takePlaneValues(int id) {
 }
 
 void applyUserAttributes(const coCommonObject_c& object) {
-    constexpr int reference = 88, rebar = 87, gridPlane = 92;
+    constexpr int reference = 88, rebar = 87, gridPlane = 92, surfacing = 96;
     const auto* const plane = dynamic_cast<const coPlane_c*>(&object);
     if (dynamic_cast<const rmReferenceObjectAggregate_c*>(&object)) ApplyCommonObjectDialog(object.GetId(), reference);
+    if (object.GetType() == DB_SURFACING) ApplyCommonObjectDialog(object.GetId(), surfacing);
     if (object.GetType() == DB_REBAR) ApplyCommonObjectDialog(object.GetId(), rebar);
     if (plane && plane->IsGridPlane()) ApplyCommonObjectDialog(object.GetId(), gridPlane);
     if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
