@@ -261,6 +261,21 @@ void writeBolts(const void* from, drObject_c& object) {
     gr_modify_library(*static_cast<const gr_scrw_at_t*>(from), static_cast<drPart_s&>(object.Record()), 0,
                       {{"sym_en", {"sym_hole", "sym_axis"}}});
 }
+// Reinforcement keeps its values together in one struct.
+template <class Set, auto member>
+void readBars(void* to, const drObject_c& object) {
+    gr_values_from_library(*static_cast<Set*>(to), (static_cast<const drPart_s&>(object.Record()).*member).value);
+}
+template <class Set, auto member>
+void writeBars(const void* from, drObject_c& object) {
+    auto& bars = static_cast<drPart_s&>(object.Record()).*member;
+    auto changed = bars.value;
+    if (!gr_modify_library(*static_cast<const Set*>(from), changed, 0).empty()) bars = changed;
+}
+template <bool mesh>
+bool isReinforcement(drObject_c& object) {
+    return isPart<GR_K_REBAR>(object) && (plana().GetRebarGroupKind(static_cast<drPart_s&>(object.Record()).model) >= 6) == mesh;
+}
 void readChamfer(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_chamfer_at_t*>(to);
     const auto& part = static_cast<const drPart_s&>(object.Record());
@@ -326,6 +341,9 @@ constexpr Kind_s kinds[] = {
      writeWeldMark<gr_wldpl_at_t, gr_weld_placing_apply>},
     {"weld_dial", isWeldMark<true>, readWeldMark<grat_weld_mark_at_t, gr_weld_mark_attr_get>,
      writeWeldMark<grat_weld_mark_at_t, gr_weld_mark_attr_apply>, writeWeldMark<gr_wldpl_at_t, gr_weld_placing_apply>},
+    {"rebar_dial", isReinforcement<false>, readBars<gr_rebar_at_t, &drPart_s::bars>, writeBars<gr_rebar_at_t, &drPart_s::bars>},
+    {"rebar_mesh_dial", isReinforcement<true>, readBars<gr_rebar_mesh_at_t, &drPart_s::mesh>,
+     writeBars<gr_rebar_mesh_at_t, &drPart_s::mesh>},
     {"edge_chamfer_dial", isPart<GR_K_CHAMFER>, readChamfer, writeChamfer},
 };
 
