@@ -48,9 +48,7 @@
 #include "dialogs/questions/error_dialogs.h"
 #include "dialogs/questions/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
-#include "dialogs/views/object_views.h"
 #include "dialogs/views/point_dialogs.h"
-#include "dialogs/views/snapshot.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/questions.h"
@@ -74,9 +72,7 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
-int diaSnapshotToFile(const char*, const char*) { return pendingCall("diaSnapshotToFile"), 0; }
 bool dmStart() { return pendingCall("dmStart"), false; }
-void diaSnapshotSetView(int) { pendingCall("diaSnapshotSetView"); }
 
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
@@ -203,31 +199,9 @@ PENDING_CALLBACK(diaReferenceObjectListVisibilityCB);
 PENDING_CALLBACK(diaFormatReferenceAttributeFCB);
 PENDING_CALLBACK(diaReferenceModelButtonCB);
 
-// Snapshot dialog and solid-error notice
-PENDING_CALLBACK(diaSnapshotTypeCB);
-PENDING_CALLBACK(diaSnapshotOptionsCB);
-PENDING_CALLBACK(diaSnapshotTargetCB);
-PENDING_CALLBACK(diaSnapshotBrowseFileCB);
-PENDING_CALLBACK(diaSnapshotCaptureCB);
-PENDING_CALLBACK(diaSnapshotCalculateSizeCB);
-PENDING_CALLBACK(diaSnapshotOptionOkCB);
-PENDING_CALLBACK(dia_snapshot_cb);
-PENDING_CALLBACK(diaDisplaySnapshotDialog);
-
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
-int diaCreateObjectBasicView(int, int*) { return pendingCall("diaCreateObjectBasicView"), 0; }
-int diaCreatePartFourViews(int, int (*)[4]) { return pendingCall("diaCreatePartFourViews"), 0; }
-int diaCreateUndeformedView(int) { return pendingCall("diaCreateUndeformedView"), 0; }
-int diaCreateAssemblyUndeformedView(int, int*) { return pendingCall("diaCreateAssemblyUndeformedView"), 0; }
-int diaCreateUndeformedViewFromPoints(const Vector_c (&)[3]) { return pendingCall("diaCreateUndeformedViewFromPoints"), 0; }
-int diaCreateUnfoldedView(int) { return pendingCall("diaCreateUnfoldedView"), 0; }
-int diaCreateComponentView(int) { return pendingCall("diaCreateComponentView"), 0; }
-int diaCreateComponentFourViews(int) { return pendingCall("diaCreateComponentFourViews"), 0; }
-int diaCreateComponentImaginaryView(int) { return pendingCall("diaCreateComponentImaginaryView"), 0; }
-void diaGetAssemblyViewPlane(int, int, Vector_c (&)[3], std::string&, std::string&) { pendingCall("diaGetAssemblyViewPlane"); }
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
-int diaCreateViewByExtrema() { return pendingCall("diaCreateViewByExtrema"), 0; }
 int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
 bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
 

@@ -27,7 +27,6 @@
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
-#include "model/operations/popup_menus.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
@@ -49,20 +48,6 @@ void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int PopupMenuCallback(fnk_popup_event_t* event) {  // knows only views and dialogs so far. x and y are null unless a pointer has clicked
-    if (event && event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
-    const int view = event && event->workarea ? applGetViewNumberFromName(event->workarea) : 0;
-    if (view < 1) return pendingCall("PopupMenuCallback"), 0;
-    if (!applIsModelViewIndex(view)) {
-        const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
-        return dau_attachpopupmenu(event->workarea, menu), 0;
-    }
-    if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
-    if (event->x && event->y && sel_get_popup_select())
-        selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
-    UpdateAdaptivityCheckOptions();
-    return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
-}
 int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
@@ -81,9 +66,6 @@ void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
-int StartMiniToolbarProcess(int) { return pendingCall("StartMiniToolbarProcess"), 0; }
-int ShellOpen(const char*) { return pendingCall("ShellOpen"), 0; }
-int cmdDrawingPdfPrinter() { return pendingCall("cmdDrawingPdfPrinter"), 0; }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
 int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
 void InquireSelectedPartWelds(const char*) { pendingCall("InquireSelectedPartWelds"); }
@@ -102,7 +84,6 @@ int ConvertDialogVisibility(const char* item) {  // knows only these so far
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
-int DrawSelectedHiddenLines(const char*) { return pendingCall("DrawSelectedHiddenLines"), 0; }
 int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnecessaryDrawingFiles"), 0; }
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }

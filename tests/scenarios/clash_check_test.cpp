@@ -6,10 +6,14 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "base/process/vg_export.h"
 #include "corpa/records/part.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+
+VG_EXPORT int dotExportRunOrStopClashCheck(uint8_t run);
+VG_EXPORT int dotExportGetNumberOfClashes(int32_t* count);
 
 namespace {
 
@@ -59,5 +63,11 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     shown = selt_get_selected_ids();
     std::ranges::sort(shown);
     EXPECT_EQ(shown, (std::vector{left, column}));
+
+    int32_t count = 0;  // for .NET code: of the selected pair
+    EXPECT_EQ(dotExportRunOrStopClashCheck(1), 1);
+    EXPECT_EQ(dotExportGetNumberOfClashes(&count), 1);
+    EXPECT_EQ(count, 1);
+    EXPECT_EQ(dotExportRunOrStopClashCheck(0), 0) << "it has finished";
     selt_unselect_all();
 }

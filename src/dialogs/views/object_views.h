@@ -12,6 +12,7 @@ int diaCreateUndeformedView(int part);
 int diaCreateAssemblyUndeformedView(int assembly, int* view);
 int diaCreateUndeformedViewFromPoints(const Vector_c (&points)[3]);
 int diaCreateUnfoldedView(int part);
+int diaCreateProfilePreviewView(int part);
 int diaCreateObjectPlaneView(int object, int plane, int* view = nullptr);  // 0 front, 1 top, 2 back, 3 bottom
 void diaGetAssemblyViewPlane(int object, int plane, Vector_c (&points)[3], std::string& name, std::string& set);
 

@@ -68,43 +68,8 @@ int dia_workfloor1_change_cb() {
 
 // --- Views that show just so much
 
-struct Subject_s {
-    Plane_t plane = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global
-    Extrema_c extents{};                                      // in the system of the plane
-    std::string set{}, name{};
-    bool is3d = false, turnsOnce = true, hasExactWelds = false;
-    int placement = 1;
-
-    geoTransformation_t System() const {
-        const geometry::SystemScope global{geoTransformation_t()};
-        geo_set_transformation_by_three_points_only(plane[0], plane[1], plane[2]);
-        return geometry::Current();
-    }
-};
-
-int openViewOf(const Subject_s& subject) {
-    const diaCurrentDialogScope_c dialog;
-    const diaViewSettingsScope_c restored;
-    const Extrema_c &box = subject.extents, global = geometry::TransformBox(subject.System().toGlobal, box);
-    diaPrepareViewSettings(diaLoadAllAttributes(diaViewPropertiesDialog, subject.set.c_str()), subject.is3d, true, box.max.z + 100,
-                           100 - box.min.z, subject.name.c_str(), false);
-    Record& settings = diaSharedViewSettings();
-    if (subject.hasExactWelds) settings.Optionmenu_2 = 2;
-    std::ranges::copy(subject.plane, settings.plane);
-    diaSetViewWorkAreaFromBox(global, false);
-
-    const Vector_c centre = (box.min + box.max) * 0.5, half = (box.max - box.min) * 0.6 + Vector_c{10, 10, 0};
-    const int view =
-        wrld_open_basic_view_at(settings, subject.placement, {centre.x - half.x, centre.y - half.y, centre.x + half.x, centre.y + half.y});
-    int turns = 1;
-    diaGetMenuCheckValue("basic_view_auto_rotate", &turns);
-    if (view && subject.turnsOnce && settings.v1_view_type == 1 && turns) glSetWorldPoint((global.min + global.max) * 0.5, view);
-    diaRefreshViewLists();
-    return view;
-}
-
-int openOrReport(const Subject_s& subject, int* number) {
-    const int view = openViewOf(subject);
+int openOrReport(const diaViewSubject_s& subject, int* number) {
+    const int view = diaOpenViewOf(subject);
     if (!view) diaReportTooManyViews();
     if (number) *number = view;
     return 1;
@@ -180,8 +145,43 @@ int diaSetViewPlanePoints(const char* dialog, const Vector_c* points, int first,
     return 1;
 }
 
+geoTransformation_t diaViewSubject_s::System() const {
+    const geometry::SystemScope global{geoTransformation_t()};
+    geo_set_transformation_by_three_points_only(plane[0], plane[1], plane[2]);
+    return geometry::Current();
+}
+
+int diaOpenViewOf(const diaViewSubject_s& subject) {
+    const diaCurrentDialogScope_c dialog;
+    const diaViewSettingsScope_c restored;
+    const Extrema_c &box = subject.extents, global = geometry::TransformBox(subject.System().toGlobal, box);
+    const bool hasSet = std::ranges::any_of(
+        subject.sets, [](const std::string& set) { return diaLoadAllAttributes(diaViewPropertiesDialog, set.c_str()); });
+    const double depth = subject.isComponent ? 350 : 100;
+    diaPrepareViewSettings(hasSet, subject.is3d, true, box.max.z + depth, depth - box.min.z, subject.name.c_str(), false);
+    Record& settings = diaSharedViewSettings();
+    if (subject.keepsName) tool_strncpy_safe(settings.v1_name, subject.name.c_str(), sizeof settings.v1_name);
+    if (subject.hasExactWelds) settings.Optionmenu_2 = 2;
+    settings.object_view_kind = subject.kind;
+    std::ranges::copy(subject.plane, settings.plane);
+    diaSetViewWorkAreaFromBox(global, subject.isComponent);
+
+    const Vector_c centre = (box.min + box.max) * 0.5, half = (box.max - box.min) * 0.6 + Vector_c{10, 10, 0};
+    const std::array<double, 4> corners = subject.isComponent
+                                              ? diaSquareBoxWithMargin(box)
+                                              : std::array{centre.x - half.x, centre.y - half.y, centre.x + half.x, centre.y + half.y};
+    double area[4];
+    std::ranges::copy(corners, area);
+    const int view = wrld_open_basic_view_at(settings, subject.placement, area);
+    int turns = 1;
+    diaGetMenuCheckValue("basic_view_auto_rotate", &turns);
+    if (view && subject.turnsOnce && settings.v1_view_type == 1 && turns) glSetWorldPoint((global.min + global.max) * 0.5, view);
+    diaRefreshViewLists();
+    return view;
+}
+
 int diaCreateBasicView(int* view) {
-    Subject_s subject{.set = "basic_view", .name = "(Basic View)", .is3d = true};
+    diaViewSubject_s subject{.sets = {"basic_view"}, .name = "(Basic View)", .is3d = true};
     if (wrld_get_model_extents(subject.extents)) return openOrReport(subject, view);
     dad_displayconfirmdialog(diaGetLabelText("albl_Vorsk_Girdex"), "main_frame", "warning",
                              diaGetLabelText("albl_The_view_cannot_be_created__No_valid_geometry"), diaGetLabelText("albl__OK"));
@@ -189,22 +189,22 @@ int diaCreateBasicView(int* view) {
 }
 
 int diaCreateObjectPlaneView(int object, int direction, int* view) {
-    Subject_s subject{.turnsOnce = false};
-    diaGetAssemblyViewPlane(object, direction, subject.plane, subject.name, subject.set);
+    diaViewSubject_s subject{.turnsOnce = false};
+    diaGetAssemblyViewPlane(object, direction, subject.plane, subject.name, subject.sets.emplace_back());
     if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(object, view ? 4 : 2, subject.extents)) return 0;
     return openOrReport(subject, view);
 }
 
 void diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
-    Subject_s subject{.extents = {{-20, -20, -20}, {20, 20, 20}},
-                      .set = "Weld_Crossection_editor_view",
-                      .name = std::string("(") + diaGetLabelText("albl_Weld_Crossection_editor_view") + ")",
-                      .hasExactWelds = true,
-                      .placement = 3};
+    diaViewSubject_s subject{.extents = {{-20, -20, -20}, {20, 20, 20}},
+                             .sets = {"Weld_Crossection_editor_view"},
+                             .name = std::string("(") + diaGetLabelText("albl_Weld_Crossection_editor_view") + ")",
+                             .hasExactWelds = true,
+                             .placement = 3};
     std::ranges::copy(plane, subject.plane);
     if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(weld, 4, subject.extents))
         models().GetExtrema(weld, 2, subject.extents);
-    openViewOf(subject);
+    diaOpenViewOf(subject);
 }
 
 void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool rendered, double depthUp, double depthDown, const char* name,

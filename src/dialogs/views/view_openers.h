@@ -4,7 +4,10 @@
 // of single objects. The dialog of the work plane chooses its plane in the same way.
 
 #include <array>
+#include <string>
+#include <vector>
 
+#include "dialogs/views/view_settings.h"
 #include "geometry/plain.h"
 
 struct dia_workf1_dialog_t {
@@ -22,6 +25,21 @@ int diaSetViewPlanePoints(const char* dialog, const Vector_c* points, int first,
 // `view` gets the number of the new view, 0 when none was free.
 int diaCreateBasicView(int* view);  // 0: the model is empty
 void diaCreateWeldCrossSectionView(const Vector_c (&plane)[3], int weld);
+
+struct diaViewSubject_s {                                         // a view that shows just so much
+    Vector_c plane[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global
+    geometry::Extrema_c extents{};                                // in the system of the plane
+    std::vector<std::string> sets{};                              // of view settings; the first that there is
+    std::string name{};                                           // without a set
+    bool is3d = false, turnsOnce = true, hasExactWelds = false;
+    int placement = 1;
+    diaObjectViewKind_e kind = diaOrdinaryView;
+    bool isComponent = false;  // with more room around it
+    bool keepsName = false;    // also with a set
+
+    geoTransformation_t System() const;
+};
+int diaOpenViewOf(const diaViewSubject_s&);  // its number; 0 when none was free
 
 // For those who make views of their own. Without a loaded set the settings become the built-in ones for views of objects.
 void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool rendered, double depthUp, double depthDown, const char* name,

@@ -1,16 +1,47 @@
 #include "model/operations/tool_launchers.h"
 
+#include <cstdlib>
+#include <string_view>
+
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "os/environment.h"
+
+namespace {
+
+bool hasDotNet() { return !optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES"); }
+
+bool launch(const std::string& program, const char* parameters, bool expand, int showCommand = 1) {
+    const std::string path = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "applications/vorsk/" + program);
+    const auto valueOf = [](const std::string& name) { return optOptions_c::Get().GetString(name); };
+    if (tools::is_valid_shell(tools::shellexecute("Open", path, parameters ? parameters : "", "", showCommand, expand, valueOf)))
+        return true;
+    logPrintf(1, "Couldn't find application '%s'\n", path.c_str());
+    return false;
+}
+
+}  // namespace
 
 int LaunchDotNetTool(const char* program, const char* parameters, bool expand) {
-    optOptions_c& options = optOptions_c::Get();
-    if (!program || options.GetBool("QZ_DISABLE_DOTNET_FEATURES")) return 0;
-    const std::string path = applJoinPath(options.GetString("QZBIN"), std::string("applications/vorsk/model/") + program);
-    const auto valueOf = [&](const std::string& name) { return options.GetString(name.c_str()); };
-    if (tools::is_valid_shell(tools::shellexecute("Open", path, parameters ? parameters : "", "", 1, expand, valueOf))) return 1;
-    logPrintf(1, "Couldn't find application '%s'\n", path.c_str());
+    return program && hasDotNet() && launch(std::string("model/") + program, parameters, expand);
+}
+
+int cmdDrawingPdfPrinter() { return LaunchDotNetTool("Presso/PressoCommand.exe", "dialog:wpf", true); }
+
+int StartMiniToolbarProcess(int visible) {
+    const std::string wanted = os::GetEnv("QZT_SET_ENABLE_DUDEDOD");
+    if (!wanted.empty()) visible = std::atoi(wanted.c_str());
+    return hasDotNet() && launch("ApplicationStartup/Dudedod.exe", visible ? "" : "/shutdown", false, 10);
+}
+
+int ShellOpen(const char* target) {
+    std::string_view left = target ? target : "";
+    while (!left.empty()) {
+        const std::string_view one = left.substr(0, left.find('|'));
+        left.remove_prefix(std::min(one.size() + 1, left.size()));
+        if (!one.empty() && tools::is_valid_shell(tools::shellexecute("Open", one, "", "", 1, true))) return 1;
+    }
     return 0;
 }

@@ -3,8 +3,8 @@
 // Programs beside this one.
 
 int LaunchDotNetTool(const char* program, const char* parameters, bool expand);  // expand: %NAME%. 1 started
-int ShellOpen(const char* target);                                               // a file, folder or address; 1 opened
-int StartMiniToolbarProcess(int visible);                                        // 0 ends it
+int ShellOpen(const char* target);         // a file, folder or address; of several with '|' between them the first that opens. 1 opened
+int StartMiniToolbarProcess(int visible);  // 0 ends it
 int cmdDrawingPdfPrinter();
 int cmdExportToAnaform();
 int cmdImportFromAnaform();

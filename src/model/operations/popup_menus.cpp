@@ -1,0 +1,34 @@
+#include "model/operations/popup_menus.h"
+
+#include <string_view>
+
+#include "commands/acmd_command_stack.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "drawings/editor/command_groups.h"
+#include "drawings/editor/popup_menus.h"
+#include "fenestra/menus.h"
+#include "model/operations/check_options.h"
+#include "view/selection/model_selection.h"
+#include "view/selection/view_switches.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
+
+int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a pointer has clicked
+    constexpr std::string_view pictureList = "kbs workarea";
+    if (!event) return 0;
+    if (event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
+    if (!event->workarea) return 0;
+    if (std::string_view(event->workarea).starts_with(pictureList))
+        return diaSendCommandToDialog("ElementCatalogDialog", "SELECT_POPUP_MENU", nullptr), 0;
+    const int view = applGetViewNumberFromName(event->workarea);
+    if (view < 1) return 0;
+    if (!applIsModelViewIndex(view)) {
+        const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
+        return dau_attachpopupmenu(event->workarea, menu), 0;
+    }
+    if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
+    if (event->x && event->y && sel_get_popup_select())
+        selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
+    UpdateAdaptivityCheckOptions();
+    return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
+}
