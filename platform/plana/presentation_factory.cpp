@@ -84,7 +84,7 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         add(1, points->GetStartHandlePoint()), add(2, points->GetEndHandlePoint());
         add(3, points->GetLineStart()), add(4, points->GetLineEnd());
     } else if (auto* section = dynamic_cast<const grclaSectionMark_c*>(&object)) {
-        add(10000, section->GetSectionStart()), add(10001, section->GetSectionEnd());
+        add(10000, section->GetSectionEnd()), add(10001, section->GetSectionStart());
     }
     return handles;
 }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -223,4 +224,25 @@ TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {
     ExpectMoved("DIMENSION", line, 0, -15);
     ExpectMoved("TEXT", text, 0, 0);
     EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts + 1);
+}
+
+TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
+    Do("action CutView");
+    constexpr int shift = 4;
+    for (const auto& [x, y] : {std::pair{80, 258}, {80, 203}, {75, 255}, {100, 205}, {200, 100}}) {
+        Do("option main_frame gr_free_tb 1");
+        drive::Click(window, x, y, 1, shift);
+    }
+    Do("key 27");
+    const drSelection_t made = Selected();
+    ASSERT_EQ(made.size(), 1u);
+    const auto depth = [&] {
+        const drBox_s box = plana().GetViewObject(made[0].id, 0)->GetExtrema();
+        return box.max.z - box.min.z;
+    };
+    const double before = depth();
+    drive::Drag(window, 100, 205, 150, 205);  // a handle of its box, where it was cut
+    EXPECT_NEAR(depth(), before + 250, 5) << "50 mm in a scale of 1:5";
+    Do("action Undo");
+    EXPECT_DOUBLE_EQ(depth(), before);
 }

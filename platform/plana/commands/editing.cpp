@@ -441,7 +441,7 @@ bool DrawingCommands_i::DeleteObjects(const drSelection_t& selected) {
 }
 
 bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
-    if (!state().freePlacing) return false;
+    if (!state().freePlacing || !state().current) return false;
     bool done = false;
     for (const drSelected_s& s : selected) {
         const auto object = all().GetObjectById(s.id);

@@ -25,9 +25,9 @@ void updateAfter(int isDone) {
     if (isDone) plana().Update();
 }
 
-Vector_c pointOnSheet(Picks_c& picks, int input) {
+Vector_c pointOnSheet(Picks_c& picks, int input) {  // points are picked in the coordinates of the view of the first one
     Vector_c point = picks.Point(input);
-    const int view = picks.View(input);
+    const int view = picks.View(1);
     if (picks.AreThere() && view != sheet) plana().ConvertPoint(view, sheet, point);
     return point;
 }

@@ -38,10 +38,8 @@ bool gruiHandlePoint_ci::Draw() {
     if (!plana().OpenSegment(key, identifier)) return true;
     plana().SetPen(152, 1, 1);
     constexpr double size = 4;
-    if (dxg_setsymbollibrary("bramix")) {
-        const Vector_c at = plana().GroupToSheet(plana().ProjectPoint(point));
-        dxg_symbol(symbol, at.x, at.y, 1, size, size, 0, 0);
-    }
+    const Vector_c at = plana().GroupToSheet(plana().ProjectPoint(point));
+    if (dxg_setsymbollibrary("bramix") == 0) dxg_symbol(symbol, at.x, at.y, 1, size, size, 0, 0);
     plana().CloseSegment();
     return true;
 }

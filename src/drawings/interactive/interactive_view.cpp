@@ -1,8 +1,12 @@
 #include "drawings/interactive/interactive_view.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
 #include <utility>
 #include <vector>
 
+#include "base/options/opt_options.h"
 #include "drawings/interactive/handle_point.h"
 #include "geometry/vector_math.h"
 #include "lineara/primitives.h"
@@ -10,50 +14,132 @@
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
 
+using geometry::Dot;
+using geometry::Normalised;
+using geometry::TransformDirection;
+using geometry::TransformPoint;
+
 namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
 
-constexpr int frameSegment = 1;
+constexpr int frameSegment = 1, depthHandle = 8;
+using Corners_t = std::array<Vector_c, 8>;  // bits of the index: maximum in x, y, z
+
+geoTransformation_t systemOf(const grclaView_c& view) {
+    const drCoordinateSystem_s s = view.GetCoordinateSystem();
+    return geometry::CoordinateSystem(s.origin, Normalised(s.xPoint - s.origin), Normalised(s.yPoint - s.origin));
+}
+Vector_c convert(const Vector_c& p, const grclaView_c& from, const grclaView_c& to) {
+    return TransformPoint(systemOf(to).toLocal, TransformPoint(systemOf(from).toGlobal, p));
+}
+
+drBox_s shownBox(const grclaView_c& view) {
+    return isOn("QZ_VISUALIZE_VIEW_NEIGHBOUR_PART_EXTENSION") ? view.GetExtendedBox() : view.GetExtrema();
+}
+
+Corners_t cornersOf(const drBox_s& box) {
+    Corners_t corners;
+    for (size_t k = 0; k < 8; ++k)
+        corners[k] = {k & 1 ? box.max.x : box.min.x, k & 2 ? box.max.y : box.min.y, k & 4 ? box.max.z : box.min.z};
+    return corners;
+}
+
+// The view in which a section or a detail was cut out.
+int fatherOf(const grclaView_c& view) {
+    if (view.GetParent()) return view.GetParent();
+    for (const int id : plana().GetObjectIds(GR_O_SECTION_MARK))
+        if (const auto mark = plana().GetSectionMark(id); mark && mark->Fields().made_view == view.GetId())
+            return plana().GetIdentifierOfWorld(mark->GetViewId());
+    for (const int id : plana().GetObjectIds(GR_O_DETAIL_MARK))
+        if (const auto mark = plana().GetDetailMark(id); mark && mark->Fields().made_view == view.GetId())
+            return plana().GetIdentifierOfWorld(mark->GetViewId());
+    return 0;
+}
+
+struct Rectangle_s {  // on the sheet
+    Vector_c min, max;
+
+    bool Holds(const Vector_c& p) const { return p.x > min.x && p.x < max.x && p.y > min.y && p.y < max.y; }
+    bool Clip(Vector_c& a, Vector_c& b) const {  // false: nothing of the line lies inside
+        const Vector_c way = b - a, start = a;
+        double from = 0, to = 1;
+        const auto cut = [&](double step, double room) {  // as far as t * step <= room
+            if (step == 0) return room >= 0;
+            (step > 0 ? to : from) = step > 0 ? std::min(to, room / step) : std::max(from, room / step);
+            return from <= to;
+        };
+        if (!cut(way.x, max.x - a.x) || !cut(-way.x, a.x - min.x) || !cut(way.y, max.y - a.y) || !cut(-way.y, a.y - min.y)) return false;
+        a = start + way * from, b = start + way * to;
+        return true;
+    }
+};
+Rectangle_s frameOf(const grclaView_c& view) {
+    constexpr double air = 5;
+    const drFrame_s frame = plana().GetViewFrame(view.GetId());
+    return {{frame.origin.x - air, frame.origin.y - air, 0}, {frame.origin.x + frame.width + air, frame.origin.y + frame.height + air, 0}};
+}
 
 // Its picture follows the mouse by the origin of its group, and the pictures of the views that hang on it with it; nothing is drawn anew.
+// Other views show how far it reaches, with a handle at each corner of its box and one that moves its plane.
 class View_c final : public virtual gruiView_c, public virtual gruiUpdateable_c {
 public:
     explicit View_c(std::unique_ptr<grclaView_c> given) : view(std::move(given)), start(view->GetOrigin()), origin(start) {}
 
     drObject_c* GetDrawingObject() override { return view.get(); }
-    bool Draw() override { return Place(origin - start), true; }
-    bool Erase() override { return true; }
-    bool Restore() override { return Place({}), true; }
+    bool Draw() override {
+        Place(origin - start);
+        for (const auto& other : Others()) ShowIn(*other);
+        return true;
+    }
+    bool Erase() override {
+        for (const auto& other : Others()) EraseIn(*other);
+        return true;
+    }
+    bool Restore() override { return Place({}), Erase(); }
     bool Modify() override {
         view->SetOrigin(origin);
         return view->Modify();
     }
 
     bool DrawHandles() override {
-        const drawings::ViewScope scope(view->GetWorld());
-        const drFrame_s frame = plana().GetViewFrame(view->GetId());
-        const Vector_c& corner = frame.origin;
-        plana().BeginTemporaryGraphics(1000);
-        if (!plana().OpenSegment(view->GetId(), frameSegment)) return true;
-        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);  // a pick means the view
-        plana().SetPen(166, 1, 2);
-        dxg_move(corner.x, corner.y);
-        dxg_line(corner.x, corner.y + frame.height);
-        dxg_line(corner.x + frame.width, corner.y + frame.height);
-        dxg_line(corner.x + frame.width, corner.y);
-        dxg_line(corner.x, corner.y);
-        plana().CloseSegment();
+        DrawFrame();
+        for (const auto& other : Others())
+            if (ShowIn(*other)) ForEachHandle(*other, [](gruiHandlePoint_ci& handle) { handle.Draw(); });
         return true;
     }
-    bool EraseHandles() override { return plana().DeleteSegment(view->GetId(), frameSegment), true; }
+    bool EraseHandles() override {
+        {
+            const drawings::ViewScope scope(view->GetWorld());
+            plana().DeleteSegment(view->GetId(), frameSegment);
+        }
+        for (const auto& other : Others()) {
+            EraseIn(*other);
+            ForEachHandle(
+                *other, [](gruiHandlePoint_ci& handle) { handle.Erase(); }, true);
+        }
+        return true;
+    }
 
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
-        if (handle.GetIdentifier() != gruiMoveHandle) return false;
-        return origin = handle.GetPoint(), true;
+        if (handle.GetIdentifier() == gruiMoveHandle) return origin = handle.GetPoint(), true;
+        const auto other = plana().GetViewObject(0, handle.GetWorld());
+        if (!other) return false;
+        const int k = (handle.GetIdentifier() - 1000) % 100;
+        const Vector_c to = convert(handle.GetPoint(), *other, *view);
+        k < depthHandle ? MoveCorner(k, to) : MovePlane(to.z);
+        return false;
     }
+
     Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
-        return point = handle.GetIdentifier() == gruiMoveHandle ? origin : Vector_c();
+        if (handle.GetIdentifier() == gruiMoveHandle) return point = origin;
+        const auto other = plana().GetViewObject(0, handle.GetWorld());
+        if (!other) return point = {};
+        const size_t k = static_cast<size_t>(handle.GetIdentifier() - 1000) % 100;
+        const drBox_s box = shownBox(*view);
+        const Vector_c middle = (box.min + box.max) / 2;
+        return point = convert(k < depthHandle ? cornersOf(box)[k] : Vector_c{middle.x, middle.y, 0}, *view, *other);
     }
 
 private:
@@ -67,6 +153,104 @@ private:
             if (scope) dxw_setsegmentgroup_origin(dxw_getcurrentsegmentgroup(), at.x, at.y);
             for (const int child : plana().GetChildViews(moved[i])) moved.push_back(child);
         }
+    }
+
+    void DrawFrame() const {
+        const drawings::ViewScope scope(view->GetWorld());
+        const drFrame_s frame = plana().GetViewFrame(view->GetId());
+        const Vector_c& corner = frame.origin;
+        plana().BeginTemporaryGraphics(1000);
+        if (!plana().OpenSegment(view->GetId(), frameSegment)) return;
+        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);  // a pick means the view
+        plana().SetPen(166, 1, 2);
+        dxg_move(corner.x, corner.y);
+        dxg_line(corner.x, corner.y + frame.height);
+        dxg_line(corner.x + frame.width, corner.y + frame.height);
+        dxg_line(corner.x + frame.width, corner.y);
+        dxg_line(corner.x, corner.y);
+        plana().CloseSegment();
+    }
+
+    // --- In other views
+
+    std::vector<std::unique_ptr<grclaView_c>> Others() const {
+        std::vector<std::unique_ptr<grclaView_c>> others;
+        constexpr int invisible = DR_VIEW_SECTION | DR_VIEW_INVISIBLE;
+        if (view->IsKind(invisible) || view->IsCurved() || !isOn("QZ_VISUALIZE_VIEW_IN_ANOTHER_VIEWS")) return others;
+        const int father = isOn("QZ_VISUALIZE_VIEW_IN_FATHER_VIEW_ONLY") ? fatherOf(*view) : -1;
+        for (const int id : plana().GetViews(false)) {
+            if (id == view->GetId() || (father >= 0 && id != father)) continue;
+            auto other = plana().GetViewObject(id, 0);
+            if (other && !other->ForbidsSectionViews() && !other->IsKind(invisible) && Reaches(*other)) others.push_back(std::move(other));
+        }
+        return others;
+    }
+
+    bool Reaches(const grclaView_c& other) const {
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : cornersOf(shownBox(*view))) box.Add(convert(corner, *view, other));
+        const drBox_s seen = other.GetExtrema();
+        return box.min.x < seen.max.x && box.max.x > seen.min.x && box.min.y < seen.max.y && box.max.y > seen.min.y &&
+               box.min.z < seen.max.z && box.max.z > seen.min.z;
+    }
+
+    bool ShowIn(const grclaView_c& other) const {
+        const drawings::ViewScope scope(other.GetWorld());
+        const Rectangle_s frame = frameOf(other);
+        Corners_t corners = cornersOf(shownBox(*view));
+        for (Vector_c& p : corners) p = plana().GroupToSheet(plana().ProjectPoint(convert(p, *view, other)));
+        plana().BeginTemporaryGraphics(1000);
+        if (!plana().OpenSegment(view->GetId(), -other.GetWorld())) return false;
+        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);
+        plana().SetPen(190, 2, 1);
+        for (size_t k = 0; k < 8; ++k)
+            for (const size_t axis : {1, 2, 4}) {
+                Vector_c a = corners[k], b = corners[k | axis];
+                if (k & axis || !frame.Clip(a, b)) continue;
+                dxg_move(a.x, a.y);
+                dxg_line(b.x, b.y);
+            }
+        plana().CloseSegment();
+        return true;
+    }
+    void EraseIn(const grclaView_c& other) const {
+        const drawings::ViewScope scope(other.GetWorld());
+        plana().DeleteSegment(view->GetId(), -other.GetWorld());
+    }
+
+    template <class Act>
+    void ForEachHandle(const grclaView_c& other, Act act, bool alsoOutside = false) {
+        const auto normal = [](const grclaView_c& v) { return TransformDirection(systemOf(v).toGlobal, {0, 0, 1}); };
+        const bool showsPlane = std::abs(Dot(normal(*view), normal(other))) < 0.002;
+        const drawings::ViewScope scope(other.GetWorld());
+        for (int k = 0; k <= (showsPlane ? depthHandle : depthHandle - 1); ++k) {
+            const auto handle = gruiHandlePoint_ci::Create(this, (other.GetWorld() + 10) * 100 + k, 0, other.GetWorld());
+            if (alsoOutside || frameOf(other).Holds(plana().GroupToSheet(plana().ProjectPoint(handle->GetPoint())))) act(*handle);
+        }
+    }
+
+    // --- Its box
+
+    void MoveCorner(int k, const Vector_c& to) {
+        const drBox_s shown = shownBox(*view);
+        drBox_s box = view->GetExtrema();
+        const double more = box.min.x - shown.min.x;  // neighbours may stand that far outside
+        const auto move = [more](bool isMaximum, double& min, double& max, double at) {
+            (isMaximum ? max : min) = isMaximum ? at - more : at + more;
+        };
+        move(k & 1, box.min.x, box.max.x, to.x);
+        move(k & 2, box.min.y, box.max.y, to.y);
+        move(k & 4, box.min.z, box.max.z, to.z);
+        if (box.max.x > box.min.x && box.max.y > box.min.y && box.max.z > box.min.z) view->SetExtrema(box), view->SetSecondExtrema(box);
+    }
+
+    void MovePlane(double by) {  // along its normal
+        drCoordinateSystem_s system = view->GetCoordinateSystem(), display = view->GetDisplaySystem();
+        const Vector_c shift = TransformDirection(systemOf(*view).toGlobal, {0, 0, by});
+        for (drCoordinateSystem_s* s : {&system, &display})
+            for (Vector_c* p : {&s->origin, &s->xPoint, &s->yPoint}) *p += shift;
+        view->SetCoordinateSystem(system);
+        view->SetDisplaySystem(display);
     }
 
     const std::unique_ptr<grclaView_c> view;

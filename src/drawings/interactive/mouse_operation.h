@@ -40,6 +40,7 @@ protected:
 
     void ModifyThoseOf(std::initializer_list<int> types);
     gruiObject_c& Last() { return *m_Objects.back(); }
+    const Vector_c& StartPoint() const { return m_StartPoint; }
 
 private:
     std::vector<std::unique_ptr<gruiObject_c>> m_Objects;

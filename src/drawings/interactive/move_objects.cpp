@@ -7,9 +7,11 @@
 #include "drawings/interactive/interactive_detail_mark.h"
 #include "drawings/interactive/interactive_view.h"
 #include "drawings/interactive/leader_line_handles.h"
+#include "drawings/interactive/line_end_handles.h"
 #include "drawings/interactive/mouse_operation.h"
 #include "drawings/interactive/object_handles.h"
 #include "drawings/selection/selection_info.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -58,8 +60,18 @@ private:
     bool Visit(drPolygon_c* polygon) override { return AddObject(gruiPolygon_ci::Create(Take(polygon))); }
     bool Visit(drPolyline_c* polyline) override { return AddObject(gruiPolyline_ci::Create(Take(polyline))); }
     bool Visit(grclaCloud_c* cloud) override { return AddObject(gruiCloud_ci::Create(Take(cloud))); }
-    bool Visit(grclaArc_c* arc) override { return AddWithMoveHandle(gruiDefaultObject_ci::Create(Take(arc))); }
-    bool Visit(grclaCircle_c* circle) override { return AddWithMoveHandle(gruiDefaultObject_ci::Create(Take(circle))); }
+    bool Visit(grclaArc_c* arc) override {  // its ends stay on its circle
+        Vector_c start, middle, end;
+        arc->GetArcPoints(start, middle, end);
+        const Vector_c centre = arc->GetCoordinateSystem().origin;
+        const drSelection_t handles = handlesOf(arc->GetId(), false);
+        if (!Add(gruiArc_ci::Create(Take(arc)))) return false;
+        constexpr int ofMiddle = 3;
+        for (const drSelected_s& handle : handles)
+            AddHandle(handle.sub, 0, handle.sub == ofMiddle ? nullptr : grcmdPointToArcRestrictor_ci::Create(start, end, centre));
+        return !handles.empty() || AddHandle(gruiMoveHandle);
+    }
+    bool Visit(grclaCircle_c* circle) override { return AddObject(gruiCircle_ci::Create(Take(circle))); }
 
     bool Visit(drAngleDimension_c* d) override { return AddObject(gruiAngleDimension_ci::Create(Take(d))); }
     bool Visit(drRadiusDimension_c* d) override { return AddObject(gruiRadiusDimension_ci::Create(Take(d))); }
@@ -75,6 +87,14 @@ private:
         return true;
     }
 
+    bool Visit(grclaGridLine_c* line) override { return AddObject(gruiGridLine_ci::Create(Take(line))); }
+    bool Visit(grclaSectionMark_c* mark) override {  // the end that is nearer to the mouse
+        const auto distance = [&](const Vector_c& p) {
+            return geometry::Distance(plana().GroupToSheet(plana().ProjectPoint(p)), {StartPoint().x, StartPoint().y, 0});
+        };
+        const bool isEnd = distance(mark->GetSectionEnd()) < distance(mark->GetSectionStart());
+        return Add(gruiSectionMark_ci::Create(Take(mark))) && AddHandle(isEnd ? gruiMoveHandle : 10001);
+    }
     bool Visit(grclaDetailMark_c* mark) override { return AddObject(gruiDetailMark_ci::Create(Take(mark))); }
     bool Visit(grclaView_c* view) override {
         if (!Add(gruiView_ci::Create(Take(view)))) return false;

@@ -1,12 +1,14 @@
 #include "drawings/interactive/object_handles.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "drawings/interactive/drawn_object.h"
 #include "fundora/log.h"
 #include "geometry/geo_relation.h"
 #include "geometry/vector_math.h"
 
 using geometry::Dot;
-using geometry::Length;
 
 namespace {
 
@@ -87,6 +89,55 @@ class Line_c final : public Placed_c<drLine_c> {
     }
 };
 
+class Arc_c final : public Placed_c<grclaArc_c> {
+    using Placed_c::Placed_c;
+
+    Vector_c Place(int code) const override {
+        Vector_c start, middle, end;
+        object->GetArcPoints(start, middle, end);
+        switch (code) {
+            case 1: return start;
+            case 2: return end;
+            case 3: return middle;
+            default: return qzAssert(false, "!\"Unknown handle id\""), Vector_c();
+        }
+    }
+    bool Follow(int code, const Vector_c& to) override {
+        Vector_c start, middle, end;
+        object->GetArcPoints(start, middle, end);
+        if (code == 3) return object->SetArcPoints(start, end, BulgeThroughPoint(start, end, to));
+        if (!qzAssert(code == 1 || code == 2, "!\"Unknown handle id\"")) return false;
+        (code == 1 ? start : end) = to;
+        return object->SetArcPoints(start, end, BulgeOnCircle(start, end));
+    }
+    // The way round the same circle, in the same sense.
+    double BulgeOnCircle(const Vector_c& start, const Vector_c& end) const {
+        Vector_c first, middle, last;
+        object->GetArcPoints(first, middle, last);
+        const double before = BulgeThroughPoint(first, last, middle);
+        if (before == 0) return 0;
+        const Vector_c centre = object->GetCoordinateSystem().origin, a = start - centre, b = end - centre;
+        constexpr double turn = 2 * std::numbers::pi;
+        double sweep = std::atan2(geometry::Cross(a, b).z, Dot(a, b));  // counter-clockwise arcs bulge to the right
+        if (before < 0 && sweep < 0) sweep += turn;
+        if (before > 0 && sweep > 0) sweep -= turn;
+        return -std::tan(sweep / 4) / 2;
+    }
+};
+
+class Circle_c final : public Placed_c<grclaCircle_c> {
+    using Placed_c::Placed_c;
+
+    Vector_c Place(int code) const override {
+        if (!qzAssert(code == 1 || code == 2, "!\"Unknown handle id\"")) return {};
+        return object->GetCentre() + Vector_c{code == 2 ? object->GetRadius() : 0, 0, 0};
+    }
+    bool Follow(int code, const Vector_c& to) override {
+        if (!qzAssert(code == 1 || code == 2, "!\"Unknown handle id\"")) return false;
+        return code == 1 ? object->SetCentre(to) : object->SetRadius(geometry::Distance(object->GetCentre(), to));
+    }
+};
+
 // --- Polygons, polylines and clouds
 
 bool read(const drPolygon_c& object, grclaPolygon_c& polygon, double& bulge) { return object.GetPolygon(polygon, bulge); }
@@ -161,6 +212,8 @@ std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectang
     return make<Rectangle_c>(std::move(object));
 }
 std::unique_ptr<gruiObject_c> gruiLine_ci::Create(std::unique_ptr<drLine_c> object) { return make<Line_c>(std::move(object)); }
+std::unique_ptr<gruiObject_c> gruiArc_ci::Create(std::unique_ptr<grclaArc_c> object) { return make<Arc_c>(std::move(object)); }
+std::unique_ptr<gruiObject_c> gruiCircle_ci::Create(std::unique_ptr<grclaCircle_c> object) { return make<Circle_c>(std::move(object)); }
 std::unique_ptr<gruiObject_c> gruiPolygon_ci::Create(std::unique_ptr<drPolygon_c> object) {
     return make<Polygon_c<drPolygon_c>>(std::move(object));
 }

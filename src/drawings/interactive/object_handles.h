@@ -26,6 +26,13 @@ struct gruiCloud_ci {
     static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<grclaCloud_c>);
 };
 
+struct gruiArc_ci {  // 1 and 2 its ends, 3 its middle
+    static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<grclaArc_c>);
+};
+struct gruiCircle_ci {  // 1 its centre, 2 a point on it
+    static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<grclaCircle_c>);
+};
+
 // Bulges: height over chord, positive left of the way.
 double BulgeThroughPoint(const Vector_c& a, const Vector_c& b, const Vector_c& p);  // as high as p lies from the chord, on its side
 Vector_c BulgeMidpoint(const Vector_c& a, const Vector_c& b, double bulge);
