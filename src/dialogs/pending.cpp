@@ -77,14 +77,8 @@ bool dmStart() { return pendingCall("dmStart"), false; }
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
-PENDING_DIALOG(diaSketchDistanceDialogEdit_ci);
-PENDING_DIALOG(diaSketchDistanceDialogNew_ci);
-PENDING_DIALOG(diaSketchChamferDialogEdit_ci);
-PENDING_DIALOG(diaSketchChamferDialogNew_ci);
-PENDING_DIALOG(dobSketchParameterTable_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaReferenceObjectList_ci);
-PENDING_DIALOG(diaCrossSectionSketchDialogSave_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
 PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
 PENDING_DIALOG(diaConstructionLine_ci);
@@ -107,7 +101,6 @@ PENDING_DIALOG(diaAnalysisPartConnectivity_ci);
 PENDING_DIALOG(diaAnalysisMergedNodes_ci);
 PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
-PENDING_DIALOG(diaModelBrowserDialog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
 // Automatic-defaults setup tree callbacks and tree functions

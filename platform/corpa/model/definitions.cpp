@@ -10,6 +10,8 @@
 #include "corpa/model/component_names.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/sketch_solver.h"
+#include "corpa/model/sketches.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/rules.h"
@@ -17,6 +19,7 @@
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/sketch.h"
 #include "expression/expression.h"
 #include "fundora/directory.h"
 #include "fundora/password.h"
@@ -788,6 +791,10 @@ std::vector<ParameterRecord_s> ModelDefinitions_i::GetParameterRecords(int id, i
                                parameter->valueType, parameter->visibility});
         if (const auto* distance = recordOf<db_distance_s>(row))
             records.push_back({child, DB_DISTANCE, distance->name, distance->label, {}, distance->value, 1, distance->visible});
+        const auto* item = recordOf<db_sketch_item_s>(row);
+        if (item && isSketchDimension(item->kind))
+            records.push_back({child, DB_SKETCH_ITEM, item->name, item->label, item->formula, item->value,
+                               item->kind == SKETCH_ANGLE ? 3 : 1, item->visible});
     }
     return records;
 }

@@ -13,6 +13,7 @@
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/co_component.h"
@@ -418,7 +419,7 @@ bool ModelExchange_i::ConvertToRuntimeIds() {
 }
 void ModelExchange_i::RefreshDerivedData() { Model_i::Get()->DropSolids(); }
 void ModelExchange_i::RefreshCatalogs() {
-    if (state().open) ::catalogs::OpenCatalogs(tool_get_dir_from_filename(state().path));
+    if (state().open) openCatalogs(tool_get_dir_from_filename(state().path));
 }
 void ModelExchange_i::ResetCaches(int) {
     Model_i::Get()->DropSolids();

@@ -15,6 +15,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
+#include "corpa/model/sketch_solver.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
@@ -250,7 +251,7 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
     store::SelectDb(store::DB_MODEL);
     setRuntimeIds();
     dbv::AttachJournal("Model", std::make_unique<ModelJournal_c>());
-    ::catalogs::OpenCatalogs(tool_get_dir_from_filename(path));
+    openCatalogs(tool_get_dir_from_filename(path));
     return OPEN_DONE;
 }
 

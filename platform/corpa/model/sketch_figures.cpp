@@ -70,7 +70,7 @@ std::vector<Vector_c> legsOf(const db_sketch_item_s& angle, const SketchItems_t&
 }
 
 SketchFigure_s figureOf(int id, const db_sketch_item_s& item, const SketchItems_t& items) {
-    SketchFigure_s figure{id, item.kind, {}, item.items, {}, item.value, item.name, !item.visible};
+    SketchFigure_s figure{id, item.kind, {}, item.items, {}, item.value, item.name, !item.visible && isSketchGeometry(item.kind)};
     if (!isSketchItemSound(item, items)) return figure;
     if (!isSketchGeometry(item.kind)) figure.anchors = anchorsOf(item, items);
     figure.isAboutHidden = std::ranges::any_of(item.items, [&](int other) { return items.contains(other) && !items.at(other).visible; });
@@ -91,6 +91,27 @@ SketchFigure_s figureOf(int id, const db_sketch_item_s& item, const SketchItems_
     return figure;
 }
 
+using Loop_t = std::vector<Vector_c>;  // ends where it began
+
+bool isInside(const Vector_c& p, const Loop_t& loop) {
+    bool inside = false;
+    for (size_t i = 1; i < loop.size(); ++i) {
+        const Vector_c &a = loop[i - 1], &b = loop[i];
+        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
+    }
+    return inside;
+}
+
+bool doCross(const Loop_t& one, const Loop_t& other) {
+    const auto side = [](const Vector_c& a, const Vector_c& b, const Vector_c& p) { return Cross(b - a, p - a).z; };
+    for (size_t i = 1; i < one.size(); ++i)
+        for (size_t k = 1; k < other.size(); ++k) {
+            const Vector_c &a = one[i - 1], &b = one[i], &c = other[k - 1], &d = other[k];
+            if (side(a, b, c) * side(a, b, d) <= 0 && side(c, d, a) * side(c, d, b) <= 0) return true;
+        }
+    return false;
+}
+
 }  // namespace
 
 std::vector<SketchFigure_s> GetSketchFigures(int sketch, int only) {
@@ -99,6 +120,24 @@ std::vector<SketchFigure_s> GetSketchFigures(int sketch, int only) {
     for (const auto& [id, item] : items)
         if (!only || id == only) figures.push_back(figureOf(id, item, items));
     return figures;
+}
+
+bool IsSketchOutlineLegal(int sketch) {
+    const SketchItems_t items = sketchItemsInWork(sketch);
+    size_t expected = 0, closed = 0;  // corners
+    for (const auto& [id, item] : items)
+        if (item.visible) expected += item.kind == SKETCH_LINE ? 1 : item.kind == SKETCH_ARC ? 2 : item.kind == SKETCH_CIRCLE ? 4 : 0;
+    ::catalogs::Outlines_t outlines = sketchOutlines(items);
+    for (const auto& loop : outlines) closed += loop.size();
+    if (!expected || closed != expected || !::catalogs::CleanOutline(outlines)) return false;
+
+    const std::vector<std::vector<Vector_c>> loops = GetSketchOutlines(sketch);
+    for (size_t i = 1; i < loops.size(); ++i) {
+        if (!isInside(loops[i][0], loops[0])) return false;
+        for (size_t k = 0; k < i; ++k)
+            if (doCross(loops[i], loops[k]) || (k && (isInside(loops[i][0], loops[k]) || isInside(loops[k][0], loops[i])))) return false;
+    }
+    return true;
 }
 
 std::vector<std::vector<Vector_c>> GetSketchOutlines(int sketch) {

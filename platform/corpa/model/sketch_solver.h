@@ -32,6 +32,7 @@ bool solveSketch(SketchItems_t&, int held = 0);
 
 ::catalogs::Outlines_t sketchOutlines(const SketchItems_t&);  // what is closed; the crossing of the position lines is the origin
 
-void offerSketches();  // stored ones, to the catalogs: as cross sections of profiles
+void offerSketches();                               // stored ones, to the catalogs: as cross sections of profiles
+void openCatalogs(const std::string& modelFolder);  // with the stored sketches as profiles
 
 }  // namespace model

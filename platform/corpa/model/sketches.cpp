@@ -6,11 +6,13 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/co_objects.h"
 #include "geometry/vector_math.h"
 #include "indexa/profile_items.h"
+#include "indexa/profile_manager.h"
 
 using model::SketchItems_t;
 
@@ -347,6 +349,32 @@ class Source_c : public ::catalogs::SketchSource_i {
 void offerSketches() {
     static Source_c source;
     ::catalogs::SetSketchSource(&source);
+}
+
+void OfferStoredSketches() {
+    static uint64_t offered = 0;
+    ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const store::Store_c& library = store::Db(store::DB_LIBRARY);
+    const Ids_t sketches = library.Ids(DB_SKETCH);
+    const auto isStored = [&](const std::string& name) {
+        return std::ranges::any_of(sketches, [&](int id) { return library.Get<db_sketch_s>(id)->name == name; });
+    };
+    if (!profiles) return;
+    for (const auto& [name, kind] : profiles->ListProfiles(1))
+        if (profiles->IsSketchedProfile(name) && !isStored(name)) profiles->RemoveCrossSection(name, false);
+    for (const int id : sketches) {
+        const std::string& name = library.Get<db_sketch_s>(id)->name;
+        const bool isFree = profiles->IsNameFree(name);
+        if (isFree || (library.Revision() != offered && profiles->IsSketchedProfile(name)))
+            profiles->ReplaceCrossSectionWithSketch(id, name);
+    }
+    offered = library.Revision();
+}
+
+void openCatalogs(const std::string& modelFolder) {
+    ::catalogs::OpenCatalogs(modelFolder);
+    OfferStoredSketches();
+    if (auto* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) profiles->NotifySaved();
 }
 
 SketchService_c& ModelDefinitions_i::Sketches() {

@@ -5,6 +5,7 @@
 #include "catalogs/components/catalog_dialog.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "components/master/component_numbers.h"
 #include "dialogs/object/connections/component_sets.h"
@@ -87,7 +88,7 @@ bool diaElementCatalog_ci::OpenSelected() {
         isOpened = dia_set_object_dialog_class(dialog, classOf(element.number)) && dia_open_object_dialog_by_name(dialog);
     } else if (element.IsSketched()) {
         if (jointIsCustomComponentEditorOpen() || diaProfileIsCrossSectionEditOpen()) return false;
-        return pendingCall("edobOpenCrossSection"), false;
+        return edobEditCrossSectionSketch(element.name.c_str());
     } else {
         const std::string name = element.IsPlugin() ? dccPluginOf(element.name) : element.name;
         isOpened = !name.empty() && dia_open_component_dialog_by_name(name.c_str(), 0);

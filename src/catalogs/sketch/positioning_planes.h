@@ -1,8 +1,10 @@
 #pragma once
 
-// Planes by which the objects of a sketched component are placed, for all of it or for each part.
+// Lines in a sketch by which its profile is placed: their crossing lies on the axis of the part. The editor shows them on request.
 
-bool edobToggleConnectionPositioningPlanes();
-bool edobTogglePartPositioningPlanes();
+bool edobToggleConnectionPositioningPlanes();  // across; both answer true
+bool edobTogglePartPositioningPlanes();        // upright
 bool edobConnectionPositionLinesShown();
 bool edobPartPositionLinesShown();
+void edobRedrawPositioningPlanes();
+void edobHidePositioningPlanes();

@@ -1,14 +1,35 @@
 #pragma once
 
+// The editor of cross sections: the user draws one in a view of its own and stores it as a profile. There is one editor; without an open
+// sketch its operations answer false.
+
 #include <memory>
+#include <string>
 
 class coSketch_c;
+class coSketchItem_c;
 
+bool edobStartNewCrossSectionSketch();
+bool edobEditCrossSectionSketch(const char* name);   // a stored one
 bool edobSketchToolbarCommand(const char* command);  // "SketchClose", "SketchSave", "SketchSaveAs"; false for others
 bool edobIsCrossSectionEditorActive();
-bool edobIsEditorViewName(const char* name);  // the view in which it draws
-bool edobCloseCrossSectionEditor();           // asks about saving; ask edobIsCrossSectionEditorActive whether it is closed
-void edobReleaseCurrentSketch();              // the editor stays open without one
+bool edobCloseCrossSectionEditor();  // asks about saving; ask edobIsCrossSectionEditorActive whether it is closed
+
+enum edobCloseState_e {
+    edobCloseUndecided,  // the editor stays open
+    edobCloseSaved,
+    edobCloseAfterNaming,  // the dialog that asks for a name is open
+    edobCloseDiscarded
+};
+int edobGetCloseState();
+void edobSetCloseState(int);
+
+coSketch_c* edobGetCurrentSketch();  // null: none
+void edobReleaseCurrentSketch();     // the editor stays open without one
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>);
-void edobShowSketchParameterTable();
+void edobDropCurrentSketch();  // also out of the model
+
+bool edobShowSketchParameterTable();
+const char* edobFaultOfVariableName(const std::string&, const coSketchItem_c&);  // a message; null: formulas may call it so
+void edobRemoveParameterObserver();
 void crossSectionEditorModelClosed();  // releases what it and the model browser keep of the model

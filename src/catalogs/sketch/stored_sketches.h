@@ -1,5 +1,13 @@
 #pragma once
 
+// Sketches that are stored as profiles of the open model.
+
 #include <string>
 
-bool edobDeleteCrossSectionSketch(const std::string& name);  // of the open model; false: there is none
+class coSketch_c;
+
+bool edobSaveSketchToCatalog();  // the edited one, under its name. Asks before it replaces another; false: nothing was stored
+bool edobCheckSketchPolygon(const coSketch_c&);
+void edobShowIllegalCrossSectionMessage(const char* message);
+bool edobConfirmReplaceCrossSection(const std::string& name);
+bool edobDeleteCrossSectionSketch(const std::string& name);  // also when there is none; false: the model refuses

@@ -63,32 +63,29 @@ int acmd_create_construction_circle_by_3_points(acmd_context_t* context) {
 
 // --- Cross-section sketches: lines and arcs by points, constraints by the items they are about ---
 
-template <class Define_t>
-int createSketchItem(acmd_context_t* context, const char* kind, Define_t define) {
-    model::Model_i& library = *model::Model_i::Get();
-    const int sketch = library.GetCurrentSketch();
-    const std::shared_ptr<coSketchItem_c> item = sketch ? library.Sketches().Create(kind ? kind : "") : nullptr;
-    if (item && define(item->Record())) {
-        sketchExecuteItem(*item, sketch);
-        sketchCheckWorkArea();
-    }
-    return Picks_c(context).Clear(), 0;
-}
-
 int acmd_create_sketch_item(acmd_context_t* context, void*, const char* kind) {
-    return createSketchItem(context, kind, [&](db_sketch_item_s& item) { return acmd_context_get_points(context, 1, item.points); });
+    const int sketch = model::Model_i::Get()->GetCurrentSketch();
+    std::vector<Vector_c> points;
+    if (!acmd_context_get_points(context, 1, points))
+        for (int i = 1; i <= acmd_context_count(context); ++i)
+            if (Vector_c point; acmd_context_get_point(context, i, point)) points.push_back(point);
+    Picks_c(context).Clear();
+    if (sketch && kind && sketchDraw(kind, points, sketch)) sketchCheckWorkArea();
+    return 0;
 }
 
 int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char* kind) {
-    return createSketchItem(context, kind, [&](db_sketch_item_s& item) {
-        for (int i = 1; i <= acmd_context_count(context); ++i) {
-            Ids_t ids, handles;
-            if (!acmd_context_get_objects(context, i, ids, &handles)) continue;
-            item.items.insert(item.items.end(), ids.begin(), ids.end());
-            item.handles.insert(item.handles.end(), handles.begin(), handles.end());
-        }
-        return !item.items.empty();
-    });
+    const int sketch = model::Model_i::Get()->GetCurrentSketch();
+    Ids_t items;
+    std::vector<Vector_c> picked;
+    if (context)
+        for (const acmd_input_t& input : context->inputs)
+            for (const acmd_entry_t& entry : input.entries)
+                if (input.IsObjects()) items.push_back(entry.id), picked.push_back(entry.point);
+    Picks_c(context).Clear();
+    if (sketch && kind && !items.empty() && !sketchConstrain(kind, items, picked, sketch))
+        msgShowInfoLabel("albl_Constraints_contradict_each_other");
+    return 0;
 }
 
 int acmdDisplaySketchParameterTableDialog() { return edobShowSketchParameterTable(), 0; }

@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "components/editor/editor_dialogs.h"
+#include "components/editor/sketch_dialogs.h"
 #include "corpa/model/bindings.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/controls/field_helpers.h"
@@ -188,7 +189,9 @@ int diaOpenDistanceDialogForObject(int distance) {
     int kind = object->Record().kind;
     return manager->SendCommandData(dialog, "COMMAND_GET", &distance) && manager->SendCommandData(dialog, "CommandFieldSensitivity", &kind);
 }
-int dia_set_dialog_from_distance(int id) { return diaOpenDistanceDialogForObject(id); }
+int dia_set_dialog_from_distance(int id) {
+    return models().GetCurrentSketch() ? diaOpenSketchItemDialog(id) : diaOpenDistanceDialogForObject(id);
+}
 
 bool diaShowDistanceCreationFailed(int code) {
     constexpr std::array reasons = {"albl_Point_already_bound_in_direction_",

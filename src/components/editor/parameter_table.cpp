@@ -101,11 +101,12 @@ std::string asText(const model::store::Value_t& value) {
 
 Row rowOf(const model::ParameterRecord_s& record) {
     Row row;
-    const bool isDistance = record.type == DB_DISTANCE;
-    const std::string formula = model::GetFormula(record.id);
+    const bool isSketch = record.type == DB_SKETCH_ITEM,
+               isDistance = record.type == DB_DISTANCE || (isSketch && record.valueType == lengthType);
+    const std::string formula = isSketch ? record.formula : model::GetFormula(record.id);
     put(row.name, record.name);
     put(row.label, record.label);
-    put(row.type, diaGetLabelText(isDistance ? "albl_Distance" : "albl_Parameter"));
+    put(row.type, diaGetLabelText(isDistance ? "albl_Distance" : isSketch ? "albl_Angle" : "albl_Parameter"));
     row.valueType = isDistance ? lengthType : record.valueType;
     row.visible = record.visible;
     put(row.value, parameterShown(row.valueType, asText(record.value)));

@@ -11,7 +11,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
-#include "catalogs/sketch/sketch_editor.h"
+#include "catalogs/sketch/editor_view.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"

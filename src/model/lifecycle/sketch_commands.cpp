@@ -1,12 +1,16 @@
 #include "model/lifecycle/sketch_commands.h"
 
+#include <cmath>
+#include <limits>
 #include <memory>
 #include <span>
 
 #include "base/model_library.h"
+#include "components/editor/sketch_dialogs.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/types.h"
+#include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 #include "view/drawers/sketch_drawers.h"
 
@@ -35,6 +39,44 @@ Ids_t copyOrMove(const Ids_t& items, const sketchMovement_t& movement) {
     return isCopied ? copySeveral(items, copies, [&](const Ids_t& ids) { return turn(sketches().Copy(ids, {})); }) : turn(items);
 }
 
+constexpr double touching = 1e-3;
+
+Vector_c endOf(const db_sketch_item_s& item, int handle) {  // 2: a centre
+    const bool isSecond = item.kind == SKETCH_CIRCLE ? handle != 2 : handle == 1;
+    return item.points.size() > 1 && isSecond ? item.points[1] : item.points[0];
+}
+
+int nearestHandle(const db_sketch_item_s& item, const Vector_c& p) {
+    if (item.kind == SKETCH_CIRCLE) return 2;
+    return geometry::Distance(endOf(item, 1), p) < geometry::Distance(endOf(item, 0), p);
+}
+
+bool insertConstraint(const char* kind, const Ids_t& items, const std::vector<int>& handles, int sketch) {
+    const auto constraint = sketches().Create(kind);
+    constraint->Record().items = items;
+    constraint->Record().handles = handles;
+    return sketches().Insert(*constraint, sketch);
+}
+
+void tieEnds(const db_sketch_item_s& item, int sketch) {
+    const Ids_t others = models().GetChildren(sketch);
+    for (const int end : {0, 1})
+        for (const int id : others) {
+            const auto other = id == item.id ? nullptr : sketches().Find(sketch, id);
+            if (!other || (other->Record().kind != SKETCH_LINE && other->Record().kind != SKETCH_ARC)) continue;
+            const int handle = nearestHandle(other->Record(), endOf(item, end));
+            if (geometry::Distance(endOf(other->Record(), handle), endOf(item, end)) > touching) continue;
+            insertConstraint("coincident", {id, item.id}, {handle, end}, sketch);
+            break;
+        }
+}
+
+void keepLevel(const db_sketch_item_s& line, int sketch) {
+    const Vector_c along = line.points[1] - line.points[0];
+    if (std::abs(along.y) < touching) insertConstraint("horizontal", {line.id}, {}, sketch);
+    if (std::abs(along.x) < touching) insertConstraint("vertical", {line.id}, {}, sketch);
+}
+
 }  // namespace
 
 void sketchCheckWorkArea() {
@@ -52,6 +94,53 @@ void sketchRedrawItem(int sketch) {
 void sketchExecuteItem(coSketchItem_c& item, int sketch) {
     sketches().Execute(item, sketch);
     sketchRedrawItem(sketch);
+}
+
+bool sketchDraw(const std::string& kind, const std::vector<Vector_c>& points, int sketch) {
+    const bool wasDrawn = drIsSketchDrawingOn();
+    drSetSketchDrawingOn(false);
+    bool isAny = false;
+    const size_t step = kind == "line" ? 1 : points.size();
+    for (size_t i = 0; i + 1 < points.size(); i += step) {
+        const auto item = sketches().Create(kind);
+        if (!item) break;
+        if (kind == "line")
+            item->Record().points = {points[i], points[i + 1]};
+        else
+            item->Record().points = points;
+        if (!sketches().Insert(*item, sketch)) continue;
+        isAny = true;
+        if (item->Record().kind != SKETCH_CIRCLE) tieEnds(item->Record(), sketch);
+        if (item->Record().kind == SKETCH_LINE) keepLevel(item->Record(), sketch);
+    }
+    drSetSketchDrawingOn(wasDrawn);
+    if (isAny) sketchRedrawItem(sketch);
+    return isAny;
+}
+
+bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vector<Vector_c>& picked, int sketch) {
+    const auto constraint = sketches().Create(kind);
+    if (!constraint || items.empty()) return false;
+    std::vector<db_sketch_item_s> about;
+    for (const int id : items) {
+        const auto item = sketches().Find(sketch, id);
+        if (!item) return false;
+        about.push_back(item->Record());
+    }
+    db_sketch_item_s& record = constraint->Record();
+    record.items = items;
+    for (size_t i = 0; i < items.size(); ++i)
+        record.handles.push_back(i < picked.size() && items.size() > 1 ? nearestHandle(about[i], picked[i]) : 0);
+    if (record.kind == SKETCH_CHAMFER && about.size() == 2) {  // at the corner where the two meet
+        record.points = {diaGetNewSketchChamfer()};
+        double least = std::numeric_limits<double>::max();
+        for (const int a : {0, 1})
+            for (const int b : {0, 1})
+                if (const double gap = geometry::Distance(endOf(about[0], a), endOf(about[1], b)); gap < least)
+                    least = gap, record.handles = {a, b};
+    }
+    if (!sketches().Insert(*constraint, sketch)) return false;
+    return sketchRedrawItem(sketch), true;
 }
 
 void sketchHistoryStepA() {

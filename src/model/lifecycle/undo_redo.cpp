@@ -9,6 +9,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "dialogs/frame/status_bar.h"
@@ -104,6 +105,7 @@ int undoOrRedo(Direction_e direction) {
     const Selection_c selection;
     step(direction);
     diaRefreshViewLists();
+    model::OfferStoredSketches();
     if (direction == Undo) refreshSketch();
     PlotBufferFlush();
     gr_drawing_list_dialog_suspend_refresh(wasHeld);

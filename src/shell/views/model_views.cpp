@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/editor_view.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/unsaved_changes.h"
 #include "dialogs/controls/colour_chooser.h"

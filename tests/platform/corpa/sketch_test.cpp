@@ -121,3 +121,23 @@ TEST(Sketches, StoredOnesAreCrossSections) {
     EXPECT_NEAR(areaOf({outlines[0]}), 300 * 150, 0.1);
     EXPECT_NEAR(areaOf({outlines[1]}), 20 * 20 * 2, 0.1) << "the corners of a circle";
 }
+
+// By hand: a triangle of 30, 40 and 50 mm has a right angle and 600 mm²; one of 60 with angles of 60 degrees 60²·√3/4.
+TEST(Sketches, DimensionsGiveTheShapeThatAHandCalculationGives) {
+    for (const bool isByAngles : {false, true}) {
+        Sketch s;
+        const Vector_c corners[] = {{0, 0, 0}, {37, 3, 0}, {11, 35, 0}};
+        Ids_t lines;
+        for (int i = 0; i < 3; ++i) lines.push_back(s.Draw("line", {corners[i], corners[(i + 1) % 3]}));
+        for (int i = 0; i < 3; ++i) ASSERT_TRUE(s.Bind("coincident", {lines[i], lines[(i + 1) % 3]}, {1, 0}));
+        if (isByAngles) {
+            ASSERT_TRUE(s.Bind("distance", {lines[0]}, {}, 60));
+            ASSERT_TRUE(s.Bind("angle", {lines[0], lines[1]}, {}, 120)) << "between the directions in which they are drawn";
+            ASSERT_TRUE(s.Bind("angle", {lines[1], lines[2]}, {}, 120));
+        } else {
+            for (int i = 0; i < 3; ++i) ASSERT_TRUE(s.Bind("distance", {lines[i]}, {}, i == 0 ? 30 : i == 1 ? 40 : 50));
+        }
+        const SketchItems_t items = sketchItemsInWork(s.id);
+        EXPECT_NEAR(areaOf(sketchOutlines(items)), isByAngles ? 3600 * std::sqrt(3) / 4 : 600, 1e-3);
+    }
+}

@@ -63,7 +63,7 @@ bool drawCoincidence(const Item_t& item, coViewSpace_c& space) {
     Vector_c at = item.anchors[0];
     space.PushViewCoordinateSystem({&at, 1});
     const ItemScope_c open(space, item, 6, 1, 1);
-    space.DrawSymbol(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), "ConstraintSymbols.sym", 1, at, 20, 0, false);
+    space.DrawSymbol(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), "ConstraintSymbols.sym", 1, at, 5, 0, false);
     return true;
 }
 

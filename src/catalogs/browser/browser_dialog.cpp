@@ -1,0 +1,103 @@
+// The dialog of the model browser. It also shows the edited component, and the sketch of the cross-section editor.
+
+#include <memory>
+#include <string>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "catalogs/browser/browser_tree.h"
+#include "catalogs/browser/model_browser.h"
+#include "corpa/model/sketches.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr const char *modelBrowser = "diaModelBrowser", *sketchBrowser = "diaSketchBrowser", *observerName = "SketchBrowserObserver";
+constexpr int failed = 8;
+
+bool send(const char* dialog, const char* command, const std::string& value = {}) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && dialog && manager->SendCommandValue(dialog, command, DString_c(value));
+}
+
+void followModel() {
+    for (const char* dialog : {modelBrowser, sketchBrowser}) send(dialog, "ModeItemSelectedInModel");
+}
+
+class SketchBrowserObserver_c : public SketchObserver_i {
+    std::string GetName() const override { return observerName; }
+    void OnItemAdded(coSketchItem_c&) override { send(sketchBrowser, "Refresh"); }
+    void OnItemRemoved(coSketchItem_c&) override { send(sketchBrowser, "Refresh"); }
+};
+
+class diaModelBrowserDialog_ci : public diaCommonDialog_ci {
+public:
+    diaModelBrowserDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        Display(nullptr, true);
+        tree = std::make_unique<diaModelBrowserTreeControl_ci>("model_tree", m_FrameObject,
+                                                               name == sketchBrowser ? diaBrowseSketch : diaBrowseModel);
+        sel_add_listener(followModel);
+        if (name == sketchBrowser) models().Sketches().AddObserver(std::make_shared<SketchBrowserObserver_c>());
+    }
+    ~diaModelBrowserDialog_ci() override {
+        sel_remove_listener(followModel);
+        if (m_Name == sketchBrowser) models().Sketches().RemoveObserver(observerName);
+    }
+
+    bool OnCommand(const DString_c&) override { return false; }
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        if (command == "FillModelTreeAll") return Show("albl_Model_Browser", diaBrowseModel);
+        if (command == "FillModelTreeConnection") return Show("albl_CustomComponent_Browser", diaBrowseComponent);
+        if (command == "FillModelTreeSketch") return Show("albl_Sketch_Browser", diaBrowseSketch);
+        if (command == "Refresh") return tree->Refill(), true;
+        if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());
+        if (command == "ModelTreeItemSelected") return tree->SelectInModel();
+        if (command == "ModeItemSelectedInModel") return tree->SelectFromModel();
+        if (command == "ModelTreeRowEdited") return tree->ApplyEditedRow();
+        return command == "albl_Delete" && tree->DeleteSelected();
+    }
+
+private:
+    bool Show(const char* title, diaBrowserFill_e fill) {
+        m_Title = diaGetLabelText(title);
+        UpdateFrameTitle();
+        return tree->Fill(fill), true;
+    }
+    std::unique_ptr<diaModelBrowserTreeControl_ci> tree;
+};
+
+int diaGetSelectedModelObjectCB(const char* dialog) { return send(dialog, "ModelTreeItemSelected") ? 0 : failed; }
+int diaModelBrowserOCB(const char* dialog, const char*, int row) {
+    return send(dialog, "ModelTreeRowOpened", std::to_string(row)) ? 0 : failed;
+}
+int diaModelBrowserACB(const char* dialog) { return diaGetSelectedModelObjectCB(dialog); }
+int diaModelBrowserBCB(const char* dialog, const char*, int, const char* command) {
+    return send(dialog, command ? command : "") ? 0 : failed;
+}
+int diaModelBrowserECB(const char* dialog) {  // one step to undo
+    if (!send(dialog, "ModelTreeRowEdited")) return failed;
+    return models().CommitChanges(), 0;
+}
+
+}  // namespace
+
+DIA_FACTORY(diaModelBrowserDialog_ci);
+DA_CALLBACK(diaGetSelectedModelObjectCB);
+DA_CALLBACK(diaModelBrowserACB);
+DA_CALLBACK(diaModelBrowserECB);
+DA_CALLBACK(diaModelBrowserOCB);
+DA_CALLBACK(diaModelBrowserBCB);
+
+int diaShowModelBrowserForView(const char* viewKind) {
+    const std::string kind = viewKind ? viewKind : "";
+    const char* const dialog = kind == "CrossSectionEditorView" ? sketchBrowser : modelBrowser;
+    if (!diaShowDialogByName(dialog)) return 0;
+    send(dialog, kind == "ConnectionEditorView"     ? "FillModelTreeConnection"
+                 : kind == "CrossSectionEditorView" ? "FillModelTreeSketch"
+                                                    : "FillModelTreeAll");
+    return 0;
+}

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "catalogs/sketch/editor_view.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "corpa/model/sketches.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/part.h"
+#include "fenestra/lists.h"
+#include "indexa/profile_manager.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+// An angle of 100 x 80 x 10 mm has 100·10 + 70·10 = 1700 mm², one with a long leg of 120 mm 1900 mm².
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr const char *table = "dobParameterTable", *variables = "dobSketchParameterTableDialog";
+
+double areaOf(const char* profile) {  // mm²
+    return catalogs::ProfileCatalogs_i::Get()->GetProfileManager()->GetCrossSectionArea(profile, 0);
+}
+
+class SketchEditor : public testing::Test {
+protected:
+    SketchEditor() { system.NewModel(); }
+    ~SketchEditor() override { crossSectionEditorModelClosed(); }
+
+    static void Play(const std::string& line) {
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char*) {})) << line;
+    }
+    static void Draw(std::initializer_list<const char*> corners) {
+        ASSERT_TRUE(drive::RunAction("SketchLines"));
+        for (const char* corner : corners) Play(std::string("keyin ") + corner);
+        Play("action Interrupt");
+    }
+    static int Line(Vector_c a, Vector_c b) {
+        for (const int id : models().GetChildren(models().GetCurrentSketch())) {
+            const auto item = models().Sketches().Find(models().GetCurrentSketch(), id);
+            if (!item || item->Record().kind != SKETCH_LINE) continue;
+            const auto& p = item->Record().points;
+            const auto isAt = [](const Vector_c& u, const Vector_c& v) { return std::hypot(u.x - v.x, u.y - v.y) < 0.01; };
+            if ((isAt(p[0], a) && isAt(p[1], b)) || (isAt(p[0], b) && isAt(p[1], a))) return id;
+        }
+        return 0;
+    }
+    void Dimension(Vector_c a, Vector_c b) {
+        const int line = Line(a, b);
+        ASSERT_TRUE(line);
+        system.Run("acmd_create_sketch_item_by_object", "distance", {"obj#" + std::to_string(line)});
+    }
+
+    void DrawAngle() {
+        ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+        ASSERT_TRUE(edobIsCrossSectionEditorActive());
+        Draw({"0,0", "80,0", "80,10", "10,10", "10,100", "0,100", "0,0", "0,0"});
+        Dimension({0, 0, 0}, {0, 100, 0});
+        Dimension({80, 0, 0}, {80, 10, 0});
+        ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterNameCol", "leg"));
+        ASSERT_TRUE(drive::EditCell(variables, table, 2, "ParameterVisibility", "albl__No"));
+    }
+    void Save(const char* name) {
+        ASSERT_TRUE(drive::RunAction("SketchSave"));
+        system.Answer("letters", 1);
+        ASSERT_TRUE(drive::Type("diaCrossSectionSketchDialog", "CrossSectionName", "ang7"));
+        drive::PressButton("diaCrossSectionSketchDialog", "ok");
+        ASSERT_TRUE(drive::Type("diaCrossSectionSketchDialog", "CrossSectionName", name));
+        system.Press("diaCrossSectionSketchDialog", "ok");
+        ASSERT_TRUE(drive::RunAction("SketchClose"));
+        EXPECT_FALSE(edobIsCrossSectionEditorActive());
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(SketchEditor, AnAngleWithAParameterBecomesAProfile) {
+    DrawAngle();
+    Save("ang");
+
+    for (const bool isReopened : {false, true}) {
+        EXPECT_NEAR(areaOf("ANG100"), 1700, 0.01) << isReopened;
+        EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01) << isReopened;
+        if (!isReopened) {
+            db_part_s beam;
+            beam.profile = "ANG120", beam.material = "S235JR", beam.group = "3";
+            const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+            double weight = 0;
+            ASSERT_TRUE(id && std::unique_ptr<coCommonObject_c>(models().GetObject(id))->GetProperty("WEIGHT", weight));
+            EXPECT_NEAR(weight, 1900e-6 * 2 * 7850, 0.01);
+            models().CommitChanges();
+            ASSERT_TRUE(system.SaveModel());
+            system.CloseModel();
+            ASSERT_TRUE(system.OpenModel());
+        }
+    }
+}
+
+TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
+    DrawAngle();
+    Save("ang");
+    EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
+
+    ASSERT_TRUE(edobEditCrossSectionSketch("ANG"));
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterEquationCol", "150"));
+    system.Answer("already has a cross section", 2);
+    ASSERT_TRUE(drive::RunAction("SketchSave"));
+    EXPECT_NEAR(areaOf("ANG"), 1700, 0.01) << "No";
+    system.Answer("already has a cross section", 1);
+    ASSERT_TRUE(drive::RunAction("SketchSave"));
+    EXPECT_NEAR(areaOf("ANG"), 2200, 0.01);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
+}
+
+TEST_F(SketchEditor, AFormulaInTheBrowserIsOneStepToUndo) {
+    constexpr const char *browser = "diaSketchBrowser", *tree = "model_tree";
+    DrawAngle();
+    const int sketch = models().GetCurrentSketch();
+    const auto thickness = [&] { return models().Sketches().Find(sketch, models().GetParameterRecords(sketch).at(1).id)->Record(); };
+    int edited = 0;
+    for (int row = 1'000'000; row < 1'000'300 && !edited; ++row) {
+        drive::OpenTreeRow(browser, tree, row, true);
+        const diaCurrentDialogScope_c current{browser};
+        std::string text;
+        if (dad_treegetrow(tree, 0, row, FNK_BY_KEY, &text) != FNK_ERROR_OK || text != "Value" || !drive::SelectTreeRow(browser, tree, row))
+            continue;
+        if (selt_get_selected_ids() == Ids_t{thickness().id}) edited = row;
+    }
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, edited, "Value = leg / 5"));
+    EXPECT_EQ(thickness().formula, "leg / 5");
+    EXPECT_NEAR(thickness().value, 20, 1e-6);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(thickness().formula, "");
+    EXPECT_NEAR(thickness().value, 10, 1e-6);
+}
