@@ -211,6 +211,9 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
     EXPECT_EQ(Blocks(file, "KO"),
               "KO\nh 1005.00s 386.50\nh 995.00s 386.50\nh 995.00s 13.50\nh 1005.00s 13.50\nh 1005.00s 386.50\n"
               "KO\nv 1995.00s 386.50\nv 2005.00s 386.50\nv 2005.00s 13.50\nv 1995.00s 13.50\nv 1995.00s 386.50\n");
+    ncPartFile_t read;
+    ASSERT_TRUE(NcParsePartFile(file, read));
+    EXPECT_EQ(Blocks(NcFormatPartFile(read), "KO"), Blocks(file, "KO")) << "the lines survive the settings";
     NcSetPopMarkRules(""), NcSetScribingRules("");
     EXPECT_EQ(Blocks(FileOf(id, record), "BO KO"), "");
 }
@@ -224,4 +227,16 @@ TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
     EXPECT_EQ(NcWriteHardStamp(*part, settings, {}), "SI\n  v   30.00u   50.00    0.00 020  S235JR-A\n");
     EXPECT_EQ(NcWriteHardStamp(*part, settings, {{'v', 70, 60, 20}}), "SI\n  v   30.00u   90.00    0.00 020  S235JR-A\n");
     EXPECT_EQ(NcWriteHardStamp(*part, {.elements = {{NC_STAMP_ATTRIBUTE, "nobody"}}}, {}), "") << "a value that the part lacks";
+}
+
+TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {
+    db_part_s tube = steel("CHS219.1*8", 1);
+    const int id = models().CreateBeam(tube, {0, 0, 0}, {1000, 0, 0});
+    ASSERT_TRUE(id);
+    EXPECT_EQ(Blocks(FileOf(id), "AK"), "AK\nv 0.00u\n1000.00\n1000.00 663.19\n0.00 663.19\n0.00\n") << "pi times 211.1";
+    const Vector_c mitre[3] = {{900, 0, 0}, {1000, 100, 0}, {900, 0, 100}};
+    ASSERT_TRUE(models().CreateLineCut(id, mitre));
+    const std::string outline = Blocks(FileOf(id), "AK");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "790.82 340.32\n", outline) << "the outer radius before the cut's middle";
+    EXPECT_EQ(outline.find_first_of("wt"), outline.npos) << "its waves are no notches";
 }

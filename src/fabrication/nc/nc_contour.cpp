@@ -35,7 +35,7 @@ public:
           turn(NcRunsCounterClockwise(face) ? 1 : -1) {
         points.push_back(points.front());
         n = int(points.size()) - 1;
-        bevels = NcEdgeBevels(part, face, points);
+        bevels = isBevelled(part) ? NcEdgeBevels(part, face, points) : std::vector<ncEdgeBevel_t>(points.size());
         curves = NcFindCurves(points, bevels);
         corners.resize(points.size());
         for (int i = 0; i < n; ++i) corners[i] = isInnerCorner(i);
@@ -58,11 +58,17 @@ public:
     }
 
 private:
+    // The wall of a thin tube is cut square when it lies flat.
+    static bool isBevelled(const ncPart_t& part) {
+        return !part.isUnwrapped || part.box.max.z - part.box.min.z >= optOptions_c::Get().GetDouble("QZ_TUBE_UNWRAP_LIMIT_THICKNESS");
+    }
+
     const Vector_c& before(int i) const { return points[(i + n - 1) % n]; }
     const Vector_c& after(int i) const { return points[(i + 1) % n]; }
 
     // An angle of the material above 180 degrees: the tool has to leave something there.
     bool isInnerCorner(int i) const {
+        if (part.isUnwrapped) return false;  // its cuts follow curves, whose corners are no notches
         const Vector_c a = before(i) - points[i], b = after(i) - points[i];
         return curves[i] == NC_STRAIGHT && NcAngleAtCentre(before(i), after(i), points[i]) < 136.1 && Cross(a, b).z * turn > 0;
     }
