@@ -89,6 +89,22 @@ TEST_F(DrawingObjects, AMarkSaysMore) {
     EXPECT_EQ(text(), "P\\1   IPE300");
 }
 
+TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
+    DoubleClick("MARK");
+    for (const char* line :
+         {"select pmark_dial gr_mark_elements 9", "select pmark_dial gr_mark_selected_elements 3", "push pmark_dial gr_add_element",
+          "set gr_mark_text gr_text \"see \"", "push gr_mark_text gr_mark_prompt_ok", "select pmark_dial gr_mark_selected_elements 1 2",
+          "push pmark_dial gr_internal_frame", "push pmark_dial modify"})
+        Do(line);
+    EXPECT_EQ(Find("MARK").text, "P\\1   see  IPE300");
+    const auto elements = gr_mark_content_to_elements(plana().GetMark(Find("MARK").id)->GetContent());
+    ASSERT_TRUE(elements && elements->size() == 6);
+    EXPECT_EQ((*elements)[0].pair, (*elements)[3].pair) << "the frame stands around the selected rows";
+    Do("select pmark_dial gr_mark_selected_elements 4");
+    Do("push pmark_dial gr_remove_element");
+    EXPECT_EQ(drive::Dump("pmark_dial").find("Frame begins"), std::string::npos) << "both ends go together";
+}
+
 TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     const auto text = plana().GetText(0, 10);
     text->Fields().text = "checked by hand", text->Fields().position = {200, 40, 0};
