@@ -1,0 +1,42 @@
+#include "model/operations/clash_check.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "base/options/opt_options.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/part.h"
+#include "model/model_support.h"
+#include "support/system.h"
+
+namespace {
+
+int bar(int host, const Vector_c& a, const Vector_c& b) {  // 20 mm thick
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->CreateSingleRebar());
+    EXPECT_TRUE(rebar->SetFather(host) && rebar->SetSize("20") && rebar->SetGrade("A500HW") && rebar->SetPolygon(1, {a, b}) &&
+                rebar->SetFromPlaneOffset(-10) && rebar->Insert());
+    return rebar->GetId();
+}
+
+int clashes(std::vector<int> ids, bool allPairs) {
+    std::vector<model::ClashRecord_s> records;
+    return ClashCheckObjectList(ids, 0x210DF, false, allPairs, records);
+}
+
+}  // namespace
+
+TEST(ClashCheckOfBars, FindsThoseThatCrossButNotTheirConcrete) {
+    System system;
+    system.NewModel();
+    db_part_s beam;
+    beam.kind = 30, beam.profile = "400*400", beam.material = "C25/30", beam.place.rotation = 1;
+    const int host = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
+    const int along = bar(host, {100, 0, -200}, {5900, 0, -200}), across = bar(host, {3000, -150, -200}, {3000, 150, -200}),
+              beside = bar(host, {100, 0, -100}, {5900, 0, -100});
+    EXPECT_EQ(clashes({host, along, beside}, true), 0);
+    EXPECT_EQ(clashes({host, along, across, beside}, false), 1);
+    optOptions_c::Get().SetBool("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS", false);
+    EXPECT_EQ(clashes({host, along, across, beside}, true), 0);
+    optOptions_c::Get().ResetToDefault("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS");
+}
