@@ -146,6 +146,26 @@ TEST_F(Periphery, BarsAreAttachedGroupedAndLetGo) {
     EXPECT_EQ(all(DB_REBAR).size(), 3u);
 }
 
+TEST_F(Periphery, WeldsBecomePolygonWelds) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0");
+    Do("ail_create_part_by_two_points", "beam", "3000,150 3000,2000");
+    const Ids_t parts = all(DB_PART);
+    db_weld_s weld;
+    weld.seams[0].type = weld.seams[1].type = 10;
+    weld.seams[0].size = 6, weld.seams[1].size = 4;
+    const int id = library().CreateWeld(weld, parts[0], parts[1]);
+    library().CommitChanges();
+    ASSERT_GT(id, 0);
+    Select({id});
+    ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
+    std::string welds;
+    for (const int one : all(DB_WELDING)) {
+        const auto made = read<db_weld_s>(one);
+        welds += tools::FormatText("%d %g %g %zu|", one == id, made.seams[0].size, made.seams[1].size, made.polygon.size());
+    }
+    EXPECT_EQ(welds, "1 6 0 2|0 4 0 2|0 4 0 2|") << "one run above, two below";
+}
+
 TEST(TextPages, KeepColumnsAndPages) {
     const TemporaryFolder folder;
     const std::string pdf = folder / "parts.pdf", text = folder / "parts.txt";
