@@ -246,3 +246,28 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     Do("action Undo");
     EXPECT_DOUBLE_EQ(depth(), before);
 }
+
+TEST_F(DrawingEditor, ADragThatIsCancelledChangesNothing) {
+    const std::string before = Picture();
+    const Object_s mark = Click("MARK");
+    const auto point = [&](drive::PointerInput_s::Kind_e kind, double x, double y) {
+        double area[4];
+        int width = 0, height = 0;
+        daw_getworkareacoordinates(window, area);
+        daw_getworkareasize(window, &width, &height);
+        drive::PointerInput_s input;
+        input.kind = kind, input.button = 1;
+        input.x = static_cast<int>((x - area[0]) / (area[2] - area[0]) * width);
+        input.y = static_cast<int>((area[3] - y) / (area[3] - area[1]) * height);
+        EXPECT_TRUE(drive::Pointer(window, input));
+    };
+    point(drive::PointerInput_s::Press, mark.x, mark.y);
+    point(drive::PointerInput_s::Move, mark.x + 20, mark.y - 20);
+    point(drive::PointerInput_s::Move, mark.x + 40, mark.y - 40);
+    EXPECT_NE(Picture(), before) << "it follows the mouse";
+    Do("key 27");
+    point(drive::PointerInput_s::Release, mark.x + 40, mark.y - 40);
+    Do("action UnselectAll");
+    ExpectMoved("MARK", mark, 0, 0);
+    EXPECT_TRUE(Picture() == before);
+}
