@@ -140,7 +140,7 @@ private:
         session.onLoad = [&] { loaded = contentOfModel({.derived = true}); };
         LeaveModel("FileOpen");
         session.Must({"set", "OpenModelDialog", "ModelNameOptionMenu", model});
-        session.Must({"push", "OpenModelDialog", "OpenModelOkButton"});
+        session.Do({"push", "OpenModelDialog", "OpenModelOkButton"});  // may warn of cuts that failed
         session.fixedAnswer = 0;
         session.onLoad = nullptr;
         if (!isModelOpen() || loaded.empty()) throw Failure_s("the model was not opened again");

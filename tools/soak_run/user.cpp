@@ -51,6 +51,7 @@ void User_c::DoSomething() {
 
 void User_c::Tidy() {
     session.Do({"action", "Interrupt"});
+    session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn
     for (int pass = 0; pass < 5; ++pass)  // one may open another as it goes
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});
     if (const auto left = openDialogs(); !left.empty()) throw Failure_s("this dialog cannot be closed: " + left[0]);

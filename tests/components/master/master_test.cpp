@@ -68,7 +68,7 @@ TEST(Master, SendsTheValuesAtTheirPlaces) {
     const Sent_s sent = sentFor(connection);
     EXPECT_EQ(std::tuple(sent.number, sent.mode, sent.joint.Get(Int_t{12}), sent.joint.Get(Int_t{48})), std::tuple(101, 1, 22, 2));
     EXPECT_EQ(sent.joint.Get(Text_t{68, 6}) + " " + sent.joint.Get(Text_t{282, 20}) + " " + sent.joint.Get(Text_t{302, 20}),
-              "JOINT 1001 P\\2001");
+              "JOINT P\\1001 P\\2001");
     EXPECT_EQ(sent.parameters.Get(Double_t{472}), 12.5);
     EXPECT_EQ(sent.parameters.Get(Double_t{480}), UnsetDouble) << "a gap between fields";
     EXPECT_EQ(sent.parameters.Get(Text_t{2962, 22}), "RIB");

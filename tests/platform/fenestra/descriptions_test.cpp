@@ -24,6 +24,7 @@ protected:
         kitSetDisplayHandler(keepMessage);
         EXPECT_EQ(dau_addresourcefile((runFolder() + "/bin/vorskgirdex_resources.dll").c_str()), 0);
         EXPECT_EQ(das_readail((runFolder() + "/messages/enu/generated.ail").c_str(), nullptr), 0);
+        EXPECT_EQ(das_readail((runFolder() + "/messages/enu/texts.ail").c_str(), nullptr), 0);
         kitSetDisplayHandler(nullptr);
     }
     void TearDown() override {  // frames stay: the toolbars stand in one
