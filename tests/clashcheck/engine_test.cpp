@@ -158,7 +158,10 @@ TEST(ClashEngine, FollowsTheRulesAndTellsWhatItCannotTest) {
 }
 
 TEST(ClashEngine, StopsWithoutATrace) {
-    const std::set<std::string> before = exchangeFiles();
+    const TemporaryFolder own;  // others work in the common one at the same time
+    const char* const common = getenv("TMPDIR");
+    const std::string was = common ? common : "";
+    setenv("TMPDIR", own.path().c_str(), 1);
     std::mt19937 random(3);
     auto input = std::make_unique<ClashCheckInputWriter>();
     for (int id = 1; id <= 400; ++id) input->AddMesh(id, 3, box(randomTurn(random, {double(id), 0, 0}), {0, 0, 0}, {300, 200, 100}));
@@ -170,7 +173,8 @@ TEST(ClashEngine, StopsWithoutATrace) {
     run->Cancel();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(9)) << "it ends by itself";
     EXPECT_TRUE(outcome.finished == 1 && outcome.isCancelled);
-    EXPECT_EQ(exchangeFiles(), before);
+    EXPECT_EQ(exchangeFiles(), std::set<std::string>());
+    common ? setenv("TMPDIR", was.c_str(), 1) : unsetenv("TMPDIR");
 }
 
 TEST(ClashExchange, WaitsForTheRestOfARecord) {
