@@ -102,7 +102,7 @@ TEST_F(DrawingEditorCommands, RotateViewsByTheAngleOfTheirDialog) {
     Select({fixed});
     system.Press("gr_rotate_view", "rotate_view_rotate");
     EXPECT_NEAR(width(), 1000, 1e-6);
-    EXPECT_NE(drive::Dump("Message dialog").find("Cannot rotate"), std::string::npos);
+    EXPECT_NE(drive::Dump("Message dialog").find("can't be rotated"), std::string::npos);
 
     Select({view, fixed});
     system.Press("gr_rotate_view", "rotate_view_rotate");
