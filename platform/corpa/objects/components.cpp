@@ -281,7 +281,8 @@ int ObjectComponents_i::InsertMacro(db_macro_c_tag& macro, const macroInput_t& i
     stored.inputs.clear();
     for (const macroInputRecord_t& picked : input.records) {
         if (!std::ranges::all_of(picked.first, [](int id) { return find(id) != nullptr; })) return 0;
-        stored.inputs.push_back({inputKind(picked), picked.first});
+        const bool hasPieces = std::ranges::any_of(picked.second, [](int second) { return second != 0; });
+        stored.inputs.push_back({inputKind(picked), picked.first, hasPieces ? picked.second : std::vector<int>()});
         for (const int id : picked.first)
             if (!stored.main && typeOf(id) != DB_POINT) stored.main = id;
     }

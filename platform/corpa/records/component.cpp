@@ -5,6 +5,7 @@ using model::store::FieldVisitor_i;
 void db_input_s::Visit(FieldVisitor_i& v) {
     v.Field("kind", kind);
     v.Refs("values", values);
+    v.Field("seconds", seconds);
 }
 
 void db_component_fields_s::VisitComponent(FieldVisitor_i& v) {

@@ -35,8 +35,9 @@ private:
 };
 
 struct db_input_s {
-    int kind = 1;  // 1 object 2 point 3 points 4, 5 object lists 6 polygon 12 two points
-    Ids_t values;  // → objects or points
+    int kind = 1;              // 1 object 2 point 3 points 4, 5 object lists 6 polygon 12 two points
+    Ids_t values;              // → objects or points
+    std::vector<int> seconds;  // which piece of each was picked; empty: none of a whole
     void Visit(model::store::FieldVisitor_i&);
 };
 

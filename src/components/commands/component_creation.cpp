@@ -202,19 +202,25 @@ int ucmdCreateUserMacro(const char* name, int count, std::span<const Vector_c> p
 
 int ucmdReExecuteMacro(int id) { return readComponent(id) && id != models().GetCurrentComponent() && (models().RunComponent(id), true); }
 
-int ucmd_get_macro_input(int id, int number, qz_macro_input_t& out) {
+int ucmd_get_macro_input_ex(int id, int number, qz_macro_input_t& out) {
     const std::optional<db_component_fields_s> fields = readComponent(id);
     if (!fields || number < 1 || number > std::ssize(fields->inputs)) return 0;
     const db_input_s& one = fields->inputs[number - 1];
     const size_t count = std::min(one.values.size(), out.MostObjects);
     out.Set(out.command, one.kind), out.Set(out.count, int(count));
-    for (size_t i = 0; i < count; ++i) out.Set(out.objects[i], one.values[i]);
+    for (size_t i = 0; i < count; ++i)
+        out.Set(out.objects[i], one.values[i]), out.Set(out.seconds[i], i < one.seconds.size() ? one.seconds[i] : 0);
     return count > 0;
 }
 
-int ucmd_get_macro_input_ex(int id, int number, qz_macro_input_t& out) {
-    if (!ucmd_get_macro_input(id, number, out)) return 0;
-    for (int i = 0; i < out.Get(out.count); ++i) out.Set(out.seconds[i], 0);
+int ucmd_get_macro_input(int id, int number, qz_macro_input_t& out) {
+    qz_macro_input_t both;
+    if (!ucmd_get_macro_input_ex(id, number, both)) return 0;
+    out.Set(out.command, both.Get(both.command)), out.Set(out.count, both.Get(both.count));
+    for (int i = 0; i < both.Get(both.count); ++i) {
+        const int64_t object = both.Get(both.objects[i]), second = both.Get(both.seconds[i]), joined = -(100 * object + second);
+        out.Set(out.objects[i], int(second > 0 && std::in_range<int>(joined) ? joined : object));
+    }
     return 1;
 }
 

@@ -41,7 +41,8 @@ int ucmdCreateMacro(int number);
 int ucmdCreateUserMacro(const char* name, int count, std::span<const Vector_c> points);  // at 1 to 3 points; the collected input stays
 int ucmdReExecuteMacro(int id);  // 1 when there is such a component, and it is not the one that runs
 
-// Input `number`, from 1, of a component; its command is the kind of db_input_s. The model keeps no second words: they are 0.
+// Input `number`, from 1, of a component; its command is the kind of db_input_s. Without an array for second words, an object that has one
+// is told as -(100 * object + second word).
 int ucmd_get_macro_input(int id, int number, component::qz_macro_input_t& out);
 int ucmd_get_macro_input_ex(int id, int number, component::qz_macro_input_t& out);
 

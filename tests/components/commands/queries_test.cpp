@@ -13,6 +13,7 @@
 #include "corpa/records/component.h"
 #include "fundora/log.h"
 #include "indexa/profile_manager.h"
+#include "model/components/macro_input.h"
 #include "view/selection/selection_table.h"
 
 using namespace component;
@@ -209,4 +210,18 @@ TEST_F(QueryCommands, TellOfObjects) {
     EXPECT_TRUE(IsAt(points.items[1], {3, 4, 0}));
     const int corners = ucmd_xc_select_part_polygon(a, 0, points);
     EXPECT_EQ(std::tuple(points.items[0].x, points.items[corners].x, points.items[corners + 1].x), std::tuple(500, 0, 1000));
+}
+
+TEST_F(QueryCommands, RememberWhichPieceWasPicked) {
+    const int beam = Beam("HEA200", {}, {1000, 0, 0});
+    macroInput_t picked;
+    ASSERT_TRUE(macroInputAddOneItem(picked, beam, 3) && macroInputAddOneItem(picked, beam, 0));
+    db_macro_c_tag component;
+    component.joint_no = 7;
+    const int id = models().InsertMacro(component, picked);
+    qz_macro_input_t apart, joined, whole;
+    ASSERT_TRUE(ucmd_get_macro_input_ex(id, 1, apart) && ucmd_get_macro_input(id, 1, joined) && ucmd_get_macro_input(id, 2, whole));
+    EXPECT_EQ(std::pair(apart.Get(apart.objects[0]), apart.Get(apart.seconds[0])), std::pair(beam, 3));
+    EXPECT_EQ(joined.Get(joined.objects[0]), -(100 * beam + 3));
+    EXPECT_EQ(whole.Get(whole.objects[0]), beam);
 }
