@@ -33,6 +33,12 @@ std::vector<std::string> labelsOf(const std::string& text) {
     return {std::istream_iterator<std::string>(in), {}};
 }
 
+std::string labelText(const std::vector<std::string>& labels) {
+    std::string text;
+    for (const std::string& label : labels) text += (text.empty() ? "" : " ") + label;
+    return text;
+}
+
 Vector_c inModel(const db_grid_s& grid, const double (&p)[3]) {
     return grid.origin + geometry::TransformDirection(grid.frame.toGlobal, {p[0], p[1], p[2]});
 }
@@ -190,6 +196,33 @@ void FollowPlane(const db_plane_s& before) {
     db().Update(grid);
 }
 
+int AxisOfPlane(const db_grid_s& grid, const db_plane_s& plane) {
+    const Vector_c across = geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]);
+    const Vector_c normal = geometry::Normalised(geometry::TransformDirection(grid.frame.toLocal, across));
+    const double parts[] = {std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
+    const auto axis = std::ranges::max_element(parts);
+    return *axis > 1 - 1e-9 ? int(axis - parts) : -1;
+}
+
+bool TakeLineOf(const db_plane_s& plane) {
+    const db_grid_s* stored = read<db_grid_s>(plane.grid);
+    if (!stored) return false;
+    const int axis = plane.axis;
+    const double coordinate = coordinateOf(*stored, plane);
+    for (const GridLine_s& line : LinesOf(*stored))
+        if (line.axis == axis && std::abs(line.coordinate - coordinate) < SameLine) return !line.plane;
+    db_grid_s grid = *stored;
+    std::vector<double> at = coordinatesOf(grid.coordinates[axis]);
+    std::vector<std::string> labels = labelsOf(grid.labels[axis]);
+    const auto place = std::ranges::upper_bound(at, coordinate);
+    const size_t i = size_t(place - at.begin());
+    at.insert(place, coordinate);
+    if (i <= labels.size()) labels.insert(labels.begin() + i, plane.name.empty() ? "-" : plane.name);
+    grid.coordinates[axis] = coordinateText(at);
+    grid.labels[axis] = labelText(labels);
+    return db().Update(grid);
+}
+
 bool WithoutLine(db_grid_s& grid, const db_plane_s& plane) {
     const int axis = plane.axis;
     const double coordinate = coordinateOf(grid, plane);
@@ -200,8 +233,7 @@ bool WithoutLine(db_grid_s& grid, const db_plane_s& plane) {
     if (const size_t i = size_t(found - at.begin()); i < labels.size()) labels.erase(labels.begin() + i);
     at.erase(found);
     grid.coordinates[axis] = coordinateText(at);
-    grid.labels[axis].clear();
-    for (const std::string& label : labels) grid.labels[axis] += (grid.labels[axis].empty() ? "" : " ") + label;
+    grid.labels[axis] = labelText(labels);
     return true;
 }
 

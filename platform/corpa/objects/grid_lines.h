@@ -18,9 +18,11 @@ struct GridLine_s {
 
 namespace model::objects {
 
-std::vector<GridLine_s> LinesOf(const db_grid_s&);  // global; with the planes of a stored grid
-void MakePlanes(const db_grid_s&);                  // for the lines without one; planes of lines that are gone go too
-void FollowPlane(const db_plane_s& before);         // a plane was moved: so is the coordinate in its grid's texts
-bool WithoutLine(db_grid_s&, const db_plane_s&);    // takes its coordinate and label out of the texts; false: not found
+std::vector<GridLine_s> LinesOf(const db_grid_s&);     // global; with the planes of a stored grid
+void MakePlanes(const db_grid_s&);                     // for the lines without one; planes of lines that are gone go too
+void FollowPlane(const db_plane_s& before);            // a plane was moved: so is the coordinate in its grid's texts
+int AxisOfPlane(const db_grid_s&, const db_plane_s&);  // on which its coordinate lies; -1: it is oblique to the grid
+bool TakeLineOf(const db_plane_s&);                    // a new plane: its grid gets a line there. False: that line has a plane already
+bool WithoutLine(db_grid_s&, const db_plane_s&);       // takes its coordinate and label out of the texts; false: not found
 
 }  // namespace model::objects

@@ -72,7 +72,7 @@ const char* checkPattern(const Pattern_s& pattern) {
 void setProperties(const dia_screw_attr_t& values, db_bolt_s& bolt) {
     if (values.sp_longholex_enable) bolt.slotX = values.sp_longholex;
     if (values.sp_longholey_enable) bolt.slotY = values.sp_longholey;
-    if (values.sp_perflen_enable) bolt.perfLength = values.sp_perflen;
+    if (values.sp_perflen_enable) bolt.perfLength = bolt.cutLength = values.sp_perflen;
     if (values.sp_extralen_enable) bolt.extraLength = values.sp_extralen;
     if (values.sp_assemblytype_enable) bolt.assemblyType = values.sp_assemblytype;
     if (values.sp_thread_in_enable) bolt.threadIn = values.sp_thread_in;

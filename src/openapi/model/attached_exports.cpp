@@ -1,0 +1,235 @@
+#include "openapi/model/attached_exports.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "corpa/objects/co_creator.h"
+#include "dialogs/object/field_callbacks.h"
+#include "dialogs/parts/product_finishes.h"
+#include "dialogs/surfacing/surfacing_attributes.h"
+#include "geometry/vector_math.h"
+
+namespace {
+
+constexpr double shortestEdge = 1.5;
+
+bool isPart(int id) { return models().dbGetObjectType(id) == DB_PART; }
+bool arePoints(std::span<const Vector_c> points) { return dotAreNumbers({&points[0].x, 3 * points.size()}); }
+bool isPlane(std::span<const Vector_c, 3> p) { return arePoints(p) && geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-3; }
+
+// --- Parts that cut others or are added to them ------------------------------------------------------------
+
+bool isOperative(int partType) {
+    if (partType == DOT_BEAM || partType == DOT_POLYBEAM || partType == DOT_CONTOUR_PLATE || partType == DOT_BREP) return true;
+    std::printf("Error in operative part type!");
+    return false;
+}
+
+int createBoolean(dotBooleanPart_t& record) {
+    if (record.operation != 1 && record.operation != 2) {
+        std::printf("Error in type: must be either BOOLEAN_ADD or BOOLEAN_CUT!");
+        return 0;
+    }
+    if (!isOperative(record.operative.type)) return 0;
+    const dotSetObjectLabel label(record.head);
+    const int father = record.father.object.id, operative = record.operative.object.id;
+    const int made =
+        isPart(operative) ? models().CutPartWithPart(father, operative, record.operation == 1 ? DB_ADDMATERIAL : DB_ANTIMATERIAL) : 0;
+    record.head.object.id = made;
+    if (!made) return 0;
+    if (dotObjectType_t type{}; dotGetDotType(record.father.object, type)) record.father.type = type.type;
+    return dotRefreshGuid(record.head.object), 1;
+}
+
+std::unique_ptr<coPart_c> openBoolean(int id) {
+    const int type = models().dbGetObjectType(id);
+    auto part = std::make_unique<coPart_c>();
+    return (type == DB_ANTIMATERIAL || type == DB_ADDMATERIAL) && part->Select(id) ? std::move(part) : nullptr;
+}
+
+int modifyBoolean(dotBooleanPart_t& record) {
+    const std::unique_ptr<coPart_c> part = openBoolean(record.head.object.id);
+    const int father = record.father.object.id;
+    if (!part || !isPart(father) || dotIsObjectLocked(record.head.object.id)) return 0;
+    part->Record().part = father;
+    return part->Modify();
+}
+
+int selectBoolean(dotBooleanPart_t& record) {
+    const std::unique_ptr<coPart_c> part = openBoolean(record.head.object.id);
+    dotObjectType_t type{};
+    if (!part || !dotGetDotTypeOfIdentifier(part->Record().part, type)) return 0;
+    record.father.object.id = part->Record().part, record.father.type = type.type;
+    dotReadHead(*part, record.head.object);
+    return record.operation = part->GetType() == DB_ADDMATERIAL ? 1 : 2, 1;
+}
+
+// --- Fittings and plane cuts -------------------------------------------------------------------------------
+
+int createPlane(dotFittingOrCutPlane_t& record) {
+    if (record.type != DOT_FITTING && record.type != DOT_CUT_PLANE) {
+        std::printf("Error in type: must be either DOT_FITTING or DOT_CUTPLANE!");
+        return 0;
+    }
+    if (!isPlane(record.points)) return 0;
+    const dotSetObjectLabel label(record.head);
+    const int father = record.father.id;
+    record.head.object.id =
+        record.type == DOT_FITTING ? models().CreateFitting(father, record.points) : models().CreateLineCut(father, record.points);
+    return record.head.object.id > 0 && (dotRefreshGuid(record.head.object), true);
+}
+
+int modifyPlane(dotFittingOrCutPlane_t& record) {
+    const int id = record.head.object.id;
+    coFitting_c plane;
+    if (dotIsObjectLocked(id) || !isPlane(record.points) || !plane.Select(id)) return 0;
+    std::ranges::copy(record.points, plane.Record().p.begin());
+    return plane.Modify();
+}
+
+bool writeFather(int id, dotIdentifier_t& father, int32_t& fatherType) {
+    if (id <= 0) return false;
+    father.id = id;
+    if (dotObjectType_t type{}; dotGetDotTypeOfIdentifier(id, type)) fatherType = type.type;
+    return true;
+}
+
+int selectPlane(dotFittingOrCutPlane_t& record) {
+    coFitting_c plane;
+    if (!plane.Select(record.head.object.id) || !writeFather(plane.Record().part, record.father, record.fatherType)) return 0;
+    std::ranges::copy(plane.Record().p, record.points);
+    return dotReadHead(plane, record.head.object), 1;
+}
+
+// --- Chamfers along edges ----------------------------------------------------------------------------------
+
+bool setChamfer(const dotEdgeChamfer_t& record, db_chamfer_s& chamfer) {
+    const double sizes[] = {record.x, record.y, record.firstEndSize, record.secondEndSize};
+    const Vector_c ends[] = {record.first, record.second};
+    if (!dotAreNumbers(sizes) || !arePoints(ends) || !(geometry::Distance(ends[0], ends[1]) >= shortestEdge) || !isPart(record.father.id))
+        return false;
+    chamfer.part = record.father.id;
+    chamfer.start = record.first, chamfer.end = record.second;
+    chamfer.kind = record.type, chamfer.x = record.x, chamfer.y = record.y;
+    chamfer.endType1 = record.firstEndType, chamfer.endType2 = record.secondEndType;
+    chamfer.bevel = {record.firstEndSize, record.secondEndSize};
+    chamfer.name = dotRead(record.name);
+    return true;
+}
+
+int createChamfer(dotEdgeChamfer_t& record) {
+    const dotSetObjectLabel label(record.head);
+    coChamfer_c chamfer;
+    if (!setChamfer(record, chamfer.Record()) || !chamfer.Insert()) return 0;
+    return dotReadHead(chamfer, record.head.object), 1;
+}
+
+int modifyChamfer(dotEdgeChamfer_t& record) {
+    coChamfer_c chamfer;
+    const int id = record.head.object.id;
+    return !dotIsObjectLocked(id) && chamfer.Select(id) && setChamfer(record, chamfer.Record()) && chamfer.Modify();
+}
+
+int selectChamfer(dotEdgeChamfer_t& record) {
+    coChamfer_c handle;
+    if (!handle.Select(record.head.object.id) || !writeFather(handle.Record().part, record.father, record.fatherType)) return 0;
+    const db_chamfer_s& chamfer = handle.Record();
+    dotReadHead(handle, record.head.object);
+    record.first = chamfer.start, record.second = chamfer.end;
+    if (!(geometry::Distance(chamfer.start, chamfer.end) >= shortestEdge)) return 0;
+    record.type = chamfer.kind, record.x = chamfer.x, record.y = chamfer.y;
+    record.firstEndType = chamfer.endType1, record.secondEndType = chamfer.endType2;
+    record.firstEndSize = chamfer.bevel[0], record.secondEndSize = chamfer.bevel[1];
+    return dotWrite(record.name, chamfer.name), 1;
+}
+
+// --- Surface treatments ------------------------------------------------------------------------------------
+
+std::vector<db_corner_s> cornersOf(const dotContour_t& polygon) {
+    std::vector<db_corner_s> corners;
+    const std::vector<Vector_c> points = dotReadPoints(polygon.nPoints, polygon.points);
+    for (size_t i = 0; i < points.size(); ++i) {
+        db_corner_s& corner = corners.emplace_back();
+        corner.p = points[i], corner.chamfer = polygon.chamfer[i], corner.x = polygon.x[i], corner.y = polygon.y[i];
+    }
+    return corners;
+}
+
+bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
+    const double sizes[] = {record.planeOffset, record.depthOffset, record.thickness};
+    const std::vector<db_corner_s> corners = cornersOf(record.polygon);
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : corners) {
+        if (!dotAreNumbers({{corner.p.x, corner.p.y, corner.p.z, corner.x, corner.y}}) || corner.chamfer < 0 || corner.chamfer > 7)
+            return false;
+        points.push_back(corner.p);
+    }
+    if (bool isClockwise; !dotAreNumbers(sizes) || !models().CheckContour(points, isClockwise)) return false;
+    surface.kind = 2;
+    surface.contour = corners;
+    surface.name = dotRead(record.name), surface.group = dotRead(record.group);
+    surface.treatment = record.type ? record.type : SurfacingConcreteFinish;
+    const std::string finish = dotRead(record.finish);
+    if (std::ranges::count(diaGetProductFinishes(surface.treatment), finish)) surface.surfacingName = finish;
+    if (const std::string material = dotRead(record.material); !material.empty()) surface.material = material;
+    surface.plane = record.plane, surface.planeOffset = record.planeOffset;
+    surface.depth = record.depth, surface.depthOffset = record.depthOffset;
+    surface.colour = record.colour;
+    surface.thickness = std::round(record.thickness * 1000) / 1000;
+    surface.cutByFatherCuts = record.isCutByFatherCuts != 0;
+    return true;
+}
+
+int createTreatment(dotSurfaceTreatment_t& record) {
+    const dotSetObjectLabel label(record.head);
+    db_surface_s surface;
+    if (!setTreatment(record, surface)) return 0;
+    const int id = isPart(record.father) ? models().CreateSurface(surface, record.father, {}) : 0;
+    if (!id) return 0;
+    dia_apply_surface_treatment_to_object(id);  // tiles lie as the user's next ones
+    return record.head.object.id = id, dotRefreshGuid(record.head.object), 1;
+}
+
+int modifyTreatment(dotSurfaceTreatment_t& record) {
+    const int id = record.head.object.id;
+    coSurface_c surface;
+    if (dotIsObjectLocked(id) || !surface.Select(id) || surface.Record().part != record.father) return 0;
+    return setTreatment(record, surface.Record()) && surface.Modify();
+}
+
+int selectTreatment(dotSurfaceTreatment_t& record) {
+    coSurface_c handle;
+    if (!handle.Select(record.head.object.id)) return 0;
+    dotReadHead(handle, record.head.object);
+    const db_surface_s& surface = handle.Record();
+    dotWrite(record.material, surface.material), dotWrite(record.name, surface.name);
+    dotWrite(record.group, surface.group), dotWrite(record.finish, surface.surfacingName);
+    record.plane = surface.plane, record.planeOffset = surface.planeOffset;
+    record.depth = surface.depth, record.depthOffset = surface.depthOffset;
+    record.type = surface.treatment, record.colour = surface.colour, record.thickness = surface.thickness;
+    record.isCutByFatherCuts = surface.cutByFatherCuts, record.father = surface.part;
+    dotContour_t& polygon = record.polygon;
+    polygon.nPoints = int32_t(std::min(surface.contour.size(), dotPointColumns_t::capacity));
+    for (int i = 0; i < polygon.nPoints; ++i) {
+        const db_corner_s& corner = surface.contour[i];
+        polygon.points.Set(i, corner.p);
+        polygon.chamfer[i] = corner.chamfer, polygon.x[i] = corner.x, polygon.y[i] = corner.y;
+    }
+    if (polygon.nPoints > 1) record.start = polygon.points.Get(0), record.end = polygon.points.Get(1);
+    return 1;
+}
+
+}  // namespace
+
+int dotExportCreateBooleanPart(dotBooleanPart_t* part) { return dotServeModel(createBoolean, part); }
+int dotExportModifyBooleanPart(dotBooleanPart_t* part) { return dotServeModel(modifyBoolean, part); }
+int dotExportSelectBooleanPart(dotBooleanPart_t* part) { return dotServeModel(selectBoolean, part); }
+int dotExportCreateFittingOrCutPlane(dotFittingOrCutPlane_t* plane) { return dotServeModel(createPlane, plane); }
+int dotExportModifyFittingOrCutPlane(dotFittingOrCutPlane_t* plane) { return dotServeModel(modifyPlane, plane); }
+int dotExportSelectFittingOrCutPlane(dotFittingOrCutPlane_t* plane) { return dotServeModel(selectPlane, plane); }
+int dotExportCreateEdgeChamfer(dotEdgeChamfer_t* chamfer) { return dotServeModel(createChamfer, chamfer); }
+int dotExportModifyEdgeChamfer(dotEdgeChamfer_t* chamfer) { return dotServeModel(modifyChamfer, chamfer); }
+int dotExportSelectEdgeChamfer(dotEdgeChamfer_t* chamfer) { return dotServeModel(selectChamfer, chamfer); }
+int dotExportCreateSurfaceTreatment(dotSurfaceTreatment_t* surface) { return dotServeModel(createTreatment, surface); }
+int dotExportModifySurfaceTreatment(dotSurfaceTreatment_t* surface) { return dotServeModel(modifyTreatment, surface); }
+int dotExportSelectSurfaceTreatment(dotSurfaceTreatment_t* surface) { return dotServeModel(selectTreatment, surface); }
