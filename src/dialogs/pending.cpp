@@ -103,40 +103,11 @@ PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
-// Automatic-defaults setup tree callbacks and tree functions
-PENDING_CALLBACK(diaTreeOpenNodeCB);
-PENDING_CALLBACK(diaAddTreeCB);
-PENDING_CALLBACK(diaAddRootCB);
-PENDING_CALLBACK(diaDeleteRootCB);
-PENDING_CALLBACK(diaCopyRootCB);
-PENDING_CALLBACK(diaPasteRootCB);
-PENDING_CALLBACK(diaMoveRootUpCB);
-PENDING_CALLBACK(diaMoveRootDownCB);
-PENDING_CALLBACK(diaRenameRootCB);
-PENDING_CALLBACK(diaAddChildNodeCB);
-PENDING_CALLBACK(diaAddNodeCB);
-PENDING_CALLBACK(diaDeleteNodeCB);
-PENDING_CALLBACK(diaEditNodeCB);
-PENDING_CALLBACK(diaCopyNodeCB);
-PENDING_CALLBACK(diaPasteNodeCB);
-PENDING_CALLBACK(diaMoveNodeUpCB);
-PENDING_CALLBACK(diaMoveNodeDownCB);
-PENDING_CALLBACK(diaEditJointCB);
-PENDING_CALLBACK(diaSelectParameterCB);
-PENDING_CALLBACK(diaEditParameterCB);
-PENDING_CALLBACK(diaAdditionalParameterCB);
-PENDING_CALLBACK(diaDeleteParameterCB);
-PENDING_CALLBACK(diaMoveParameterUpCB);
-PENDING_CALLBACK(diaMoveParameterDownCB);
-
 // Others
 PENDING_CALLBACK(dia_enable_field_ocb);
 PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Part property dialogs and the part attribute record
-
-// Distance and angle list field formats
-PENDING_CALLBACK(diaFormatAutoConnectionRuleFCB);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }

@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <map>
+#include <ranges>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -150,6 +151,71 @@ TEST_F(AutoConnection, RuleFilesKeepBlanksQuotesAndUnknownComponents) {
     std::string deep = "RO x\nB 1\n";
     for (int i = 0; i < 200'000; ++i) deep += "N n\n";
     EXPECT_EQ(Rewritten(autoJointConnections, deep), "refused");
+}
+
+TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
+    BuildFrame();
+    play("action AutoConnectionSetup");
+    const std::string tree = "diaAutoConnectionSetup autoconnection_tree", branch = "End plates/Beam to column flange";
+    const auto choose = [&](const std::string& row, const std::string& entry) {
+        play("tree " + tree + " select \"" + row + '"'), play("openpopup " + tree), play("popup " + entry);
+    };
+    play("tree " + tree + " open \"End plates\"");
+    choose(branch, "Add");
+    choose(branch + "/New", "Edit");
+    const std::string rules = "diaAutoConnectionRules";
+    play("set " + rules + " txtRuleSetDescription Girders");
+    play("select " + rules + " rules_list 7"), play("push " + rules + " add"), play("cell " + rules + " rules_table 1 value GIRDER");
+    play("push " + rules + " ok");
+    play("tree " + tree + " open \"" + branch + "/Girders\"");
+    choose(branch + "/Girders/End plate", "None");
+    play("tree " + tree + " select \"End plates\""), play("tree " + tree + " edit \"End plates\" \"Eaves only\"");
+    play("push diaAutoConnectionSetup ok");
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    Connect();
+    EXPECT_EQ(drive::Text(dialog, "optConnectionTypeRoot"), "Eaves only");
+    EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 6}, {"EAVES", 8}, {"END PLATE", 8}}));
+
+    play("action AutoConnectionSetup"), play("tree " + tree + " open \"Eaves only\"");
+    play("tree " + tree + " open \"Eaves only/Beam to column flange\"");
+    choose("Eaves only/Beam to column flange/Girders", "Edit");
+    EXPECT_NE(drive::Dump(rules).find("Secondary 1: name |  |  | GIRDER"), std::string::npos) << drive::Dump(rules);
+}
+
+TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
+    const std::string setup = "diaZoveVurazoruSetup", tree = setup + " zovevurazoru_tree";
+    const auto choose = [&](const std::string& row, const std::string& entry) {
+        play("tree " + tree + " select \"" + row + '"'), play("openpopup " + tree), play("popup " + entry);
+    };
+    const auto shown = [&] {  // the rows below the end plate
+        std::string rows;
+        size_t level = 0;
+        for (const auto line : std::views::split(drive::Dump(setup), '\n')) {
+            const std::string text(line.begin(), line.end());
+            const size_t start = std::min(text.find_first_not_of(" -+*"), text.size());
+            if (level && start <= level) break;
+            if (level) rows += text.substr(start) + ';';
+            if (text.substr(start) == "End plate") level = start;
+        }
+        return rows;
+    };
+    play("action AutoDefaultsSetup");
+    play("tree " + tree + " open Standard"), play("tree " + tree + " open \"Standard/Components 1\"");
+    const std::string plate = "Standard/Components 1/End plate";
+    play("tree " + tree + " open \"" + plate + '"');
+    EXPECT_EQ(shown(), "standard.j101;");
+    choose(plate, "Add");
+    EXPECT_EQ(shown(), "New;Default;");
+    choose(plate + "/New", "MoveDown");
+    choose(plate + "/New", "Copy"), choose(plate + "/Default", "Paste");
+    EXPECT_EQ(shown(), "New;Default;New;");
+    for (const char* node : {"/New", "/New", "/Default"}) choose(plate + node, "Delete");
+    EXPECT_EQ(shown(), "standard.j101;");
+    play("push " + setup + " cancel");
+    EXPECT_EQ(diaGetRuleRootNames(autoJointDefaults), std::vector<std::string>{"Standard"});
 }
 
 TEST_F(AutoConnection, EditsCountOnlyWhenAppliedAndAreSavedWithTheModel) {

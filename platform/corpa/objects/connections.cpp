@@ -229,6 +229,7 @@ bool holds(const autoJointRule_t& rule, int kind, const Meeting_s& meeting, cons
         code = connectionCode(code);
     }
     if (rule.text.find("DEF") != std::string::npos) {
+        if (rule.lower == Undefined && rule.upper == Undefined) return true;
         const auto value = values.Number(code);
         return value && (rule.lower == Undefined || *value >= rule.lower - 0.001) &&
                (rule.upper == Undefined || *value <= rule.upper + 0.001);

@@ -14,6 +14,7 @@
 #include "catalogs/components/catalog_messages.h"
 #include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/connection_dialog.h"
+#include "components/autoconnection/setup_dialogs.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -357,6 +358,8 @@ bool diaElementCatalog_ci::AcceptPick() {
     if (answer.empty()) return isClosed;
     if (command == "ACConnectionBrowserCB")
         diaACConnectionPicked(number);
+    else if (command == "RETURN_SELECTED_ELEMENT_FOR_AC")
+        diaAutoConnectionSetPickedComponent(number);
     else if (const diaCurrentDialogScope_c scope{dialog.c_str()}; scope && !field.empty())
         diaSetFieldValue(field.c_str(), answer.c_str());
     return isClosed;

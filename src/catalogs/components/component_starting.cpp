@@ -6,13 +6,12 @@
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "components/autoconnection/settings_dialogs.h"
+#include "components/autoconnection/setup_dialogs.h"
 #include "components/master/component_numbers.h"
 #include "dialogs/object/connections/component_sets.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/object_files.h"
-#include "fundora/pending_call.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_editor.h"
 #include "model/components/dialog_values.h"
@@ -103,10 +102,11 @@ bool diaElementCatalog_ci::EditSelected() {
 
 bool diaElementCatalog_ci::OpenDefaults() {
     const dccElements_t selected = SelectedElements();
-    return selected.size() == 1 && selected[0].number > 0 && diaShowZoveVurazoruSetupDialog();
+    return selected.size() == 1 && selected[0].number > 0 && !selected[0].name.empty() &&
+           diaShowComponentDefaults(selected[0].name, selected[0].number);
 }
 
 bool diaElementCatalog_ci::ChangeDefaults() {  // for the open dialog of defaults
     const dccElements_t selected = SelectedElements();
-    return selected.size() == 1 && (pendingCall("diaZoveVurazoruTakeComponent"), false);
+    return selected.size() == 1 && diaShowComponentDefaults(selected[0].name, selected[0].number);
 }

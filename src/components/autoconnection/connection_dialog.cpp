@@ -10,6 +10,7 @@
 #include "components/autoconnection/rule_data.h"
 #include "components/autoconnection/rule_roots.h"
 #include "components/autoconnection/settings_dialogs.h"
+#include "components/autoconnection/setup_dialogs.h"
 #include "components/editor/catalog_picker.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "model/components/selected_parts.h"
@@ -70,8 +71,9 @@ void fillRootMenu(const char* field, int kind, char (&current)[81]) {
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
     diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
-    if (*current) return;
+    if (*current && std::ranges::count(names, std::string_view(current))) return;  // else it was renamed or deleted, or is another model's
     std::snprintf(current, sizeof current, "%s", names.empty() ? "" : texts[0]);
+    diaSetFieldValue(field, current);
     handOverNames();
 }
 
@@ -136,4 +138,5 @@ void diaRefreshAutoConnectionMenus() {
 void diaLoadRulesOfModel() {
     autoJointRuleData().Reload();
     diaRefreshAutoConnectionMenus();
+    diaShowRulesOfModel();
 }

@@ -34,16 +34,15 @@ void autoJointRuleData_c::Commit(int kind, autoJointRoot_t* list) {
 
 void autoJointRuleData_c::Apply(int kind, bool apply) {
     Trees_s& own = Of(kind);
-    own.selection = {};
     if (apply) {
         Commit(kind, autoJointCopyList(own.working));
         autoJointClearRows(own.committed);
         return;
     }
-    foundSiblings = nullptr;
     if (kind == autoJointDefaults) componentInSetup = nullptr;
     autoJointFree(own.working);
     own.working = autoJointCopyList(own.committed);
+    own.nextRow = 1;
 }
 
 void autoJointRuleData_c::HandOver() { models().SetRuleTrees(Of(autoJointConnections).committed, Of(autoJointDefaults).committed); }

@@ -120,6 +120,7 @@ autoJointNode_t* autoJointNewNode(const std::string& name, int kind, int compone
     auto* node = new autoJointNode_t;
     node->name = name, node->kind = kind, node->component = component;
     node->parameters = files ? copyList(files) : autoJointNewFile(autoJointStandardFile(component));
+    clearRows(node->parameters);
     return node;
 }
 
