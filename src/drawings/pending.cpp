@@ -8,9 +8,6 @@
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_commands.h"
-#include "drawings/production/drawing_filters.h"
-#include "drawings/production/filter_dialogs.h"
-#include "drawings/production/standard_settings.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
@@ -26,8 +23,6 @@
 #include "view/selection/selection_table.h"
 
 void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
-bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t&) { return pendingCall("LoadStandardObjectLevelSettings"), true; }
-bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t&) { return pendingCall("LoadStandardDrawingObjectGroups"), true; }
 
 // Attribute dialog handlers
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
@@ -134,14 +129,6 @@ PENDING_CALLBACK(diaDisplayDrawingTemplateListDialogCB);
 PENDING_CALLBACK(diaCloningCloseCB);
 PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
 PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
-
-// Classifier dialog
-PENDING_CALLBACK(gratClassifierDialogTableCB);
-PENDING_CALLBACK(gratClassifierDialogComboBoxCB);
-PENDING_CALLBACK(gratClassifierDialogButtonCB);
-
-// Drawing filter texts and filter dialogs
-PENDING_CALLBACK(gratDisplayFilterAttribCB);
 
 // View properties dialog field logic
 PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
@@ -434,12 +421,5 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
     return pendingCall("gr_move_copy_rotate_mirror"), 0;
 }
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
-int gratShowSelectionFilterDialog() { return pendingCall("gratShowSelectionFilterDialog"), 0; }
 int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }
-std::string gratReadOldFilterText(const std::string&) { return pendingCall("gratReadOldFilterText"), ""; }
-std::string gratReadFilterText(const std::string&, const std::string&, const std::string&, bool& found) {
-    return pendingCall("gratReadFilterText"), found = false, std::string();
-}
-std::string gratGetAppliedFilterTextForDrawing(int, int) { return pendingCall("gratGetAppliedFilterTextForDrawing"), std::string(); }
-int gr_object_level_file_to_view(const std::string&, int) { return pendingCall("gr_object_level_file_to_view"), 0; }

@@ -43,8 +43,10 @@ enum OwnSettings_e {
     OWN_SURFACING_MARK = 17,
     OWN_SURFACING = 18,
 };
-// What the rows of the drawing and of the view say for the model object; later rows win. False: nothing.
-bool takeOwnSettings(model::store::Record_s&, OwnSettings_e, int kind, int object, const drView_s&);
+// The view as it would be if everything of this type looked as the rows of the drawing and of the view say for the model object; later rows
+// win. The view itself when they say nothing, else `own`.
+const drView_s& viewFor(OwnSettings_e, int object, const drView_s&, drView_s& own);
+void takeOwnDimensioning(drDrawing_s&, int object, const drView_s&);
 
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);

@@ -136,25 +136,20 @@ int markKindOf(int modelKind) {
 }
 
 drMarkSet_s markSetFor(const drView_s& view, const drPart_s& part) {
-    drMark_s mark;
-    mark.view = view.world;
-    mark.model = part.model, mark.part = part.id;
-    mark.kind = part.neighbour && part.kind == GR_K_PART ? 3 : markKindOf(part.kind);
     OwnSettings_e type = part.neighbour ? OWN_NEIGHBOUR_MARK : OWN_PART_MARK;
-    const drOwn<drMarkSet_s>* set = part.neighbour ? &view.neighbour_mark : &view.part_mark;
+    drOwn<drMarkSet_s> drView_s::*set = part.neighbour ? &drView_s::neighbour_mark : &drView_s::part_mark;
     switch (part.kind) {
-        case GR_K_BOLT: type = OWN_BOLT_MARK, set = &view.bolt_mark; break;
-        case GR_K_JOINT: type = OWN_JOINT_MARK, set = &view.connection_mark; break;
+        case GR_K_BOLT: type = OWN_BOLT_MARK, set = &drView_s::bolt_mark; break;
+        case GR_K_JOINT: type = OWN_JOINT_MARK, set = &drView_s::connection_mark; break;
         case GR_K_REBAR:
             type = part.neighbour ? OWN_NEIGHBOUR_REBAR_MARK : OWN_REBAR_MARK;
-            set = part.neighbour ? &view.neighbour_rebar_mark : &view.rebar_mark;
+            set = part.neighbour ? &drView_s::neighbour_rebar_mark : &drView_s::rebar_mark;
             break;
-        case GR_K_SURFACING: type = OWN_SURFACING_MARK, set = &view.surfacing_mark; break;
+        case GR_K_SURFACING: type = OWN_SURFACING_MARK, set = &drView_s::surfacing_mark; break;
         default: break;
     }
-    mark.set.Take(*set);
-    takeOwnSettings(mark, type, mark.kind, part.model, view);
-    return mark.set;
+    drView_s own;
+    return (viewFor(type, part.model, view, own).*set).value;
 }
 
 std::vector<Rect_s> textsOf(int id) {

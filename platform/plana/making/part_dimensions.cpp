@@ -531,7 +531,7 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
     const drView_s view = *found;
     drDrawing_s own = d;
-    if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnSettings(own, OWN_DIMENSIONING, d.kind, parts.front(), view);
+    if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
     Dimensioner_c(view, own).Make(onlyNew);
     lengthenSectionMarks(view);
 }

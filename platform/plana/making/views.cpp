@@ -136,6 +136,8 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
     view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
     view.label.Take(d.views.label);
+    if (!view.filter) view.filter = d.filter;
+    if (!view.neighbour_filter) view.neighbour_filter = d.neighbour_filter;
     visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change
 }
 
@@ -193,13 +195,13 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
 }  // namespace
 
 void takeSettings(drPart_s& part, const drView_s& view) {
-    takeViewSettings(part, view);
     const OwnSettings_e type = part.kind == GR_K_BOLT        ? OWN_BOLT
                                : part.kind == GR_K_WELD      ? OWN_WELD
                                : part.kind == GR_K_SURFACING ? OWN_SURFACING
                                : part.kind == GR_K_REBAR     ? (part.neighbour ? OWN_NEIGHBOUR_REBAR : OWN_REBAR)
                                                              : (part.neighbour ? OWN_NEIGHBOUR : OWN_PART);
-    takeOwnSettings(part, type, part.kind, part.model, view);
+    drView_s own;
+    takeViewSettings(part, viewFor(type, part.model, view, own));
 }
 
 drPart_s partIn(const drView_s& view, int object, bool neighbour) {

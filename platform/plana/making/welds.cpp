@@ -84,7 +84,8 @@ void takeWeld(drWeldMark_s& mark) {
 int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
     const std::vector<Vector_c> path = weldPath(weld, view.system);
     if (path.empty()) return 0;
-    const drWeldMarks_s& s = view.weld_marks.value;
+    drView_s own;
+    const drWeldMarks_s& s = viewFor(OWN_WELD_MARK, weld, view, own).weld_marks.value;
     drWeldMark_s mark;
     mark.view = view.world;
     mark.weld = weld;
@@ -97,7 +98,6 @@ int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
     mark.base.point = middle ? (path[middle - 1] + path[middle]) / 2 : path[0];
     mark.base.point.z = 0;
     mark.position = beside(view, mark.base.point);
-    takeOwnSettings(mark, OWN_WELD_MARK, 0, weld, view);
     takeWeld(mark);
     if (!state().current->Insert(mark)) return 0;
     placeFreely(mark.id, taken);

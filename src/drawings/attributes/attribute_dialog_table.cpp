@@ -15,6 +15,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/production/classifier_dialog.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_content_lists.h"
@@ -133,6 +134,8 @@ const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) 
         if (gr_mark_kind_of_set(dialog.definition))
             fields.push_back({column, offsetof(gr_mark_content_t, text), sizeof(gr_mark_content_t::text)});
     if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
+    if (dialog.definition == std::string_view("grObjectLevelSettingsForDrawings"))
+        std::ranges::copy(gratClassifierColumns(), std::back_inserter(fields));
     fields.push_back({});
     static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given
     return lists.emplace_back(std::move(fields)).data();

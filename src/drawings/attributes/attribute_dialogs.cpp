@@ -18,6 +18,7 @@
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "fundora/log.h"
@@ -130,6 +131,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     if (const char* title = msgLookupTranslation("dialog", dialog)) diaSetFrameTitle(dialog, title);
     showFiles(*row);
     diaSetFieldValues();
+    grShowSettingsBeside(*row);
     return 0;
 }
 
@@ -140,6 +142,7 @@ int gr_apply_attr_cb(const char* dialog) {
     if (!row) return refuseUnknown("gr_apply_attr_cb");
     if (const char* message = gr_check_dialog_attributes(*row, false)) return msgShowMessageDialog("dialog_err", message), 1;
     call(row->pApplyCB, row);
+    grApplySettingsBeside(*row);
     if (row->pCurrentAttributes != row->pStoredAttributes)
         std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
     return 0;
@@ -155,6 +158,7 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
 
     diaGetFieldValues();
     call(row->pSaveCB, row);
+    grSaveSettingsBeside(*row, file);
     const bool isSaved = gr_write_attribute_file_with_layouts(dialog, row->pCurrentAttributes, file);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
@@ -172,6 +176,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
     call(row->pLoadCB, row);
     diaSetFieldValues();
+    grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
     diaSetCurrentDialog(dialog);

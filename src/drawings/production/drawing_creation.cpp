@@ -11,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/properties/drawing_attributes.h"
@@ -83,6 +84,7 @@ int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
     std::copy_n(data.texts.begin(), std::min<size_t>(data.texts.size(), 4), texts);
     plana().BeginEventScope();
     plana().SetEventMode(GR_O_DRAWING, GR_E_CREATION_SETTINGS, 8);
+    gratApplyToNewDrawing(data.kind, gr_stored_drawing_texts(data.kind).hasObjectSettings);
     const bool isMade = plana().CreateDrawing(nameKey, data.object, data.kind, "", texts);
     if (isMade) {
         if (plana().NeedsPostCreation(data.kind, nullptr, data.object)) plana().PostCreation(true);

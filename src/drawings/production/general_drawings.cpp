@@ -6,6 +6,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/records/service_records.h"
+#include "drawings/production/classifier_use.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
@@ -44,6 +45,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     plana().OpenTables();
     grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
     if (stored.texts[0].empty() && !views.empty()) stored.texts[0] = plana().GetViewName(views.front());
+    gratApplyToNewDrawing(drawings::KIND_GENERAL, stored.hasObjectSettings);
     const std::string name = plana().CreateGADrawing(stored.texts);
     const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
     const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;

@@ -144,9 +144,8 @@ void put(const gr_gdr_at_t& set, drDrawing_s& d) {
 }
 
 void putFilters(drDrawing_s& d, int kind) {
-    enum PartType_e { PARTS = 1, NEIGHBOUR_PARTS = 2 };
-    d.filter = plana().StoreFilter(d.filter, gratGetAppliedFilterTextForDrawing(kind, PARTS));
-    d.neighbour_filter = plana().StoreFilter(d.neighbour_filter, gratGetAppliedFilterTextForDrawing(kind, NEIGHBOUR_PARTS));
+    d.filter = plana().StoreFilter(d.filter, gratGetAppliedFilterTextForDrawing(kind, GRAT_PART));
+    d.neighbour_filter = plana().StoreFilter(d.neighbour_filter, gratGetAppliedFilterTextForDrawing(kind, GRAT_NEIGHBOR_PART));
 }
 
 std::unique_ptr<gr_wdr_at_t> storedSet(int kind) {
@@ -183,11 +182,13 @@ grStoredDrawingTexts_t gr_stored_drawing_texts(int kind) {
     if (kind == drawings::KIND_GENERAL) {
         const auto set = std::make_unique<gr_gdr_at_t>();
         gr_copy_gdraw_attrib(set.get());
-        return {{set->description, set->title_1, set->title_2, set->title_3}};
+        return {.texts = {set->description, set->title_1, set->title_2, set->title_3},
+                .hasObjectSettings = set->UseDetailedObjectLevelSettings != 0};
     }
     const auto set = storedSet(kind);
     if (!set) return {};
-    return {{set->description, set->title_1, set->title_2, set->title_3}, std::max(set->sheet_number, 1), set->bound_type == 2};
+    return {{set->description, set->title_1, set->title_2, set->title_3}, std::max(set->sheet_number, 1), set->bound_type == 2,
+            set->UseDetailedObjectLevelSettings != 0};
 }
 
 int gr_included_single_part_file_to_drawing(drDrawing_c& drawing, const std::string& file) {

@@ -17,7 +17,8 @@ int gr_included_single_part_file_to_drawing(drDrawing_c&, const std::string& fil
 struct grStoredDrawingTexts_t {  // of the stored set
     std::string texts[4];        // name and titles
     int sheet = 1;
-    bool isForOne = false;  // cast units: for this one alone
+    bool isForOne = false;           // cast units: for this one alone
+    bool hasObjectSettings = false;  // its object-level settings are switched on
 };
 grStoredDrawingTexts_t gr_stored_drawing_texts(int kind);
 

@@ -1,4 +1,6 @@
-// Modify and Get in the properties of drawings: for the open drawing, else for those selected in the drawing list.
+// Modify and Get in the properties of drawings.
+
+#include "drawings/properties/drawing_modification.h"
 
 #include <algorithm>
 #include <cstring>
@@ -17,6 +19,8 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/production/classifier_use.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/dimension_sets.h"
@@ -123,14 +127,17 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
 
 class Modification_c {  // its question is asked once
 public:
-    explicit Modification_c(const gr_attr_dialog_t& row) : row(row) {}
+    explicit Modification_c(const gr_attr_dialog_t& row, std::function<void(Changes_s&, drDrawing_s&)> change = {})
+        : row(row), change(std::move(change)) {}
 
     bool Apply(int drawing) {  // true: there was something to change
         const auto properties = plana().GetDrawing();
         if (!properties || !isFor(row, properties->Fields().kind)) return false;
         drDrawing_s d = properties->Fields();
         Changes_s changes;
-        if (row.ObjectType == OF_MODELS)
+        if (change)
+            change(changes, d);
+        else if (row.ObjectType == OF_MODELS)
             compare(changes, d, *static_cast<const gr_gdr_at_t*>(row.pCurrentAttributes));
         else
             compare(changes, d, *static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes));
@@ -162,6 +169,7 @@ private:
     }
 
     const gr_attr_dialog_t& row;
+    std::function<void(Changes_s&, drDrawing_s&)> change;  // none: by the dialog's working set
     bool isAsked = false, mayMakeAnew = false;
 };
 
@@ -200,12 +208,11 @@ bool saveUndoably(int drawing) {
 
 int openDrawing() { return plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0; }
 
-void modifySelected(const gr_attr_dialog_t& row) {
+void modifySelected(Modification_c modification) {
     std::vector<int> wanted;
     gr_get_selected_drawings(wanted);
     if (wanted.empty()) return void(msgShowNumbered(459, msgPromptAndBell));
     const grDrawingListHold_c hold;
-    Modification_c modification(row);
     bool isLocked = false, isUnreadable = false;
     for (const int drawing : wanted) {
         if (plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) {
@@ -226,6 +233,13 @@ void modifySelected(const gr_attr_dialog_t& row) {
 // Callbacks
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
+void modify(Modification_c modification) {
+    if (const int drawing = openDrawing())
+        modification.Apply(drawing);
+    else
+        modifySelected(std::move(modification));
+}
+
 int gr_modify_cb(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
@@ -238,11 +252,7 @@ int gr_modify_cb(const char* dialog) {
     }
     if (row->DialogType != SINGLE_PART_OR_ASSEMBLY && row->DialogType != GENERAL && row->DialogType != CAST_UNIT)
         return pendingCall("gr_modify_cb of other dialogs"), 0;
-    if (const int drawing = openDrawing())
-        Modification_c(*row).Apply(drawing);
-    else
-        modifySelected(*row);
-    return 0;
+    return modify(Modification_c(*row)), 0;
 }
 
 int gr_set_from_select_cb(const char* dialog) {
@@ -268,6 +278,11 @@ DA_CALLBACK(gr_modify_cb);
 DA_CALLBACK(gr_set_from_select_cb);
 DA_CALLBACK(gr_on_off_attr_cb);
 
+void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change) {
+    if (const gr_attr_dialog_t* row = FindAttributeDialog(dialog))
+        modify(Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { changes.what = change(d); }));
+}
+
 int GetDrawingPropertiesIntoDialog(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     int drawing = openDrawing();
@@ -282,6 +297,8 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
         gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
     else
         gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
+    gratShowFiltersOfDrawing(dialog, properties->Fields());
+    gratLoadCurrentDrawingClassifier(properties->Fields().kind);
     SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();

@@ -12,6 +12,7 @@
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
+#include "drawings/properties/object_level_files.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_attributes.h"
 #include "fundora/pending_call.h"
@@ -298,6 +299,7 @@ bool fill(drDetailMark_s& mark, const std::string& file) {
 // --------------------------------------------------------------------------------------------------
 
 bool fill(drView_s& view, const std::string& file) {
+    if (const int isDone = gr_object_level_file_to_settings(file, view); isDone >= 0) return isDone;
     const auto set = setOf<gr_view_at_t>("view_dial", file);
     if (set && !view.part_id) set->vpm.for_sec = view.part_mark.value.for_sec;  // plans tell each assembly once
     grclaView_c handle;

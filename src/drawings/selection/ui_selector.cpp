@@ -11,10 +11,12 @@
 #include "drawings/editor/drawing_window.h"
 #include "drawings/interactive/interactive_detail_mark.h"
 #include "drawings/interactive/interactive_view.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/selection/picker.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "lineara/worlds.h"
+#include "plana/callbacks.h"
 #include "plana/drawings.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
@@ -59,6 +61,11 @@ grseCandidates_t pick(const Request_s& request) {
     std::erase_if(candidates, [&](const grseCandidate_s& candidate) {
         return candidate.type == GR_O_LEADERLINE && isMissingFrom(types, plana().GetObjectType(ownerOf(candidate)));
     });
+    if (const std::string& rules = gratGetSelectionFilterText(); !rules.empty())
+        std::erase_if(candidates, [&](const grseCandidate_s& candidate) {
+            const int object = plana().GetModelObject(ownerOf(candidate), candidate.type);
+            return object && !drawings::callbacks().PassesFilter(rules, object);
+        });
     return candidates;
 }
 

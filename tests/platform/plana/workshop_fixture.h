@@ -18,7 +18,10 @@ struct DrawingSettings_s : drawings::DrawingsCB_i {  // in place of the applicat
         return drawing != nullptr;
     }
     int PutGeneralDrawingAttributesToObject(drDrawing_c& d, const void* set) override { return PutDrawingAttributesToObject(d, set, 0); }
-    std::string GetDrawingFilterText(const std::string& name, const std::string&, const std::string&, int*) override { return name; }
+    std::string GetDrawingFilterText(const std::string& name, const std::string&, const std::string&, int* found) override {
+        *found = 1;
+        return name;
+    }
     int PassesFilter(const std::string& rules, int object) override {
         const auto* part = model::store::Db(1).Get<db_part_s>(object);
         return rules.empty() || (part && part->name == rules);

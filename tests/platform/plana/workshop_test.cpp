@@ -341,7 +341,7 @@ TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
     MakeReferenceBeam();
     settings.file = "thin.adp";
     settings.own = [](model::store::Record_s& record) {
-        if (auto* part = dynamic_cast<drPart_s*>(&record)) part->visible_colour = 160;
+        if (auto* view = dynamic_cast<drView_s*>(&record)) view->parts.value.visible_colour = 160;
     };
     Set([&](drDrawing_s& d) { d.classifier = all.StoreText(0, "DefaultDisabled,Part,PLATE.adf,thin.adp"); });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));

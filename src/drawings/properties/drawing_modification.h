@@ -1,0 +1,9 @@
+#pragma once
+
+#include <functional>
+
+struct drDrawing_s;
+
+// Other settings for the open drawing, else for those selected in the drawing list, as far as the dialog is for their kind: "gdraw_dial".
+// change answers what follows from it (drawings::DrawingCreation_i::Modify_e); 0: it changed nothing.
+void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change);
