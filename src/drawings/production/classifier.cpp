@@ -133,8 +133,11 @@ int gratListObjectTypesForKind(int kind, std::vector<std::string>& labels) {
 // --- Files that rows name
 
 int gratListAttributeFiles(const std::string& extension, std::vector<std::string>& list, bool keepExtension) {
+    const bool wasCached = IsAttributeFileCacheOn();
+    SetAttributeFileCacheOn(false);
     for (const grListItem_s& file : ListAttributeFilesToArrays(extension, "attributes"))
         list.push_back(keepExtension ? file.name + extension : file.name);
+    SetAttributeFileCacheOn(wasCached);
     if (list.empty()) list.push_back(" ");
     return int(list.size());
 }

@@ -9,6 +9,7 @@
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/view_attributes.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "os/text.h"
@@ -37,6 +38,12 @@ void addDefaultRows(const std::string& base, int kind, int filesOf, gratRows_t& 
                     gratConvertViewFilterToDrawingFilter(filter, ".vf", gratGetDrawingFilterExtension(kind));
             }
     }
+}
+
+bool hasDefaultFiles(const std::string& base) {  // most settings have none, and many are loaded when a model is opened
+    return std::ranges::any_of(sysSystemDirectories_c::GetSystemDirectories("attributes"), [&](const std::string& folder) {
+        return !tools::CachedFileSystem_c::GetSystemFiles(folder, "", "filter_" + base + "_").empty();
+    });
 }
 
 // Rows of the file, or the default ones when there is none.
@@ -92,6 +99,7 @@ bool showIn(int view, int kind, const std::string& setting) {
 
 gratRows_t gratDefaultRows(const std::string& name, int kind) {
     gratRows_t rows;
+    if (!hasDefaultFiles(name)) return rows;
     if (kind != GRAT_GENERAL && kind != GRAT_VIEW) addDefaultRows(name, kind, GRAT_VIEW, rows);
     addDefaultRows(name, kind, kind, rows);
     return rows;
