@@ -7,10 +7,8 @@
 #include "components/editor/custom_object_wizard.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/save_component.h"
-#include "components/master/import_check.h"
 #include "fundora/pending_call.h"
 
 // Others
 PENDING_CALLBACK(help_CB);
 
-int smImportModelCheck(int&) { return pendingCall("smImportModelCheck"), 0; }

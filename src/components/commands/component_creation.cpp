@@ -23,6 +23,13 @@ namespace {
 // Apart from the buffers of the running command: that may be the one whose component has called.
 macroInput_t input;
 macroParamList_t parameters;
+
+struct CollectedInput_s {
+    ~CollectedInput_s() { input = std::move(picked), parameters = std::move(values); }
+    macroInput_t picked = std::exchange(input, {});
+    macroParamList_t values = std::exchange(parameters, {});
+};
+
 int lastOriginType = 0;
 
 template <class Function>
@@ -86,6 +93,8 @@ std::optional<db_component_fields_s> readComponent(int id) {
 }
 
 }  // namespace
+
+std::shared_ptr<void> ucmdStartCollecting() { return std::make_shared<CollectedInput_s>(); }
 
 int ucmd_create_joint(const qz_joint_t& from, const qz_joint_attr_t& block) {
     const macroInput_t picked = std::exchange(input, {});

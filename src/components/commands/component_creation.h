@@ -3,6 +3,7 @@
 // Commands that make components: a connection or a detail from its attribute block; a macro from input and named values that are collected
 // call by call. Creating answers the new component and uses up what was collected. And what else an application asks while it runs.
 
+#include <memory>
 #include <span>
 #include <string>
 
@@ -24,6 +25,7 @@ int ucmd_get_joint_attr_by_attr_name(int number, const char* file, component::qz
                                      component::qz_weld_parameters_t& welds);
 
 // Collecting. An input takes up to 100 objects or points, a component ten inputs.
+std::shared_ptr<void> ucmdStartCollecting();  // for a run; with the answer ends what it has not used up, and the collection before is back
 int ucmdAddMacroAttributeInt(const char* name, int value);
 int ucmdAddMacroAttributeDouble(const char* name, double value);
 int ucmdAddMacroAttributeFloat(const char* name, float value);

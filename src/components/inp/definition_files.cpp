@@ -32,6 +32,7 @@ constexpr ObjectKind_s objectKinds[] = {
 };
 
 std::vector<InpPage_s> pages;
+std::unique_ptr<od_object_s> replaced;  // while reloading, till the new one has been read
 
 std::optional<int> macroFlags(std::string_view word) {
     constexpr std::string_view words[] = {"usermacro", "macro", "userimport", "import"};
@@ -112,6 +113,24 @@ Outcome_e readObjectBlocks(int level, int& blocks) {
 
 // --- Component files
 
+std::unique_ptr<od_object_s> takeObject(od_class_s& dialog, int number) {
+    const auto found = std::ranges::find(dialog.objects, number, [](const auto& object) { return object->number; });
+    if (found == dialog.objects.end()) return nullptr;
+    dialog.current = nullptr;
+    *od_current_attribute() = nullptr;
+    std::unique_ptr<od_object_s> object = std::move(*found);
+    std::erase_if(dialog.objects, [number](const auto& other) { return !other || other->number == number; });
+    return object;
+}
+
+// What a file with a fault has left would be worth less than the component that the user had.
+void keepReplaced(std::unique_ptr<od_object_s> old) {
+    if (!old) return;
+    od_class_s& dialog = *old->objectDialog;
+    takeObject(dialog, old->number);
+    dialog.current = dialog.objects.emplace_back(std::move(old)).get();
+}
+
 // One that stands in its own dialog is named after its file.
 od_object_s& createComponent(const InpComponentFile_s& file, const char* sharedDialog, int number, std::string name) {
     od_class_s* dialog = nullptr;
@@ -122,11 +141,7 @@ od_object_s& createComponent(const InpComponentFile_s& file, const char* sharedD
         number = 1;
         dialog = od_find_or_create_object_dialog(name, ".p_", "");
     }
-    if (inp_is_reloading()) {  // the old one would be found first
-        dialog->current = nullptr;
-        *od_current_attribute() = nullptr;
-        std::erase_if(dialog->objects, [number](const auto& object) { return object->number == number; });
-    }
+    if (inp_is_reloading()) replaced = takeObject(*dialog, number);  // it would be found first
     od_object_s& object = *od_create_object(number, od_cut_text(name, longestName), 0);
     object.iconMenuNumber = 1;
     return object;
@@ -203,10 +218,12 @@ bool readComponent(const InpComponentFile_s& file, const std::string& word, InpP
     state.componentKind = componentKind(word, file);
     const bool isMacro = macroFlags(word) || word == "plugin";
     if (!isMacro && state.componentKind == INP_NO_KIND) return rejectKeyword(word);
-    if (!(isMacro ? inp_read_macro_header(file, word, state) : inp_read_component_header(file, state))) return false;
-
     const size_t firstIcon = page.icons.size();
-    if (!read_object(state, page.icons, weldingFailed)) return false;
+    replaced = nullptr;
+    const bool isRead = (isMacro ? inp_read_macro_header(file, word, state) : inp_read_component_header(file, state)) &&
+                        read_object(state, page.icons, weldingFailed);
+    std::unique_ptr<od_object_s> old = std::move(replaced);
+    if (!isRead) return keepReplaced(std::move(old)), false;
     inp_build_class_dialog(state);
     const od_object_s& object = *od_current_object();
     for (od_component_entry_s& icon : std::span(page.icons).subspan(firstIcon)) {

@@ -4,13 +4,17 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "components/commands/component_creation.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "openapi/model/plugin_manager.h"
 
 jntmRunScope_c::jntmRunScope_c()
-    : plane(geometry::Current()), solidMode(models().GetSolidMode()), database(models().GetCurrentDatabase()) {}
+    : plane(geometry::Current()),
+      solidMode(models().GetSolidMode()),
+      database(models().GetCurrentDatabase()),
+      collection(ucmdStartCollecting()) {}
 
 jntmRunScope_c::~jntmRunScope_c() {
     models().SetSolidMode(solidMode);

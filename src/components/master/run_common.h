@@ -2,6 +2,7 @@
 
 // What running a connection and running a macro have in common.
 
+#include <memory>
 #include <span>
 #include <string>
 
@@ -9,7 +10,8 @@
 
 struct db_component_fields_s;
 
-class jntmRunScope_c {  // whatever a component does to the work plane, the kind of solids and the current database ends with its run
+class jntmRunScope_c {  // what a component does to the work plane, the kind of solids, the current database and the collected input ends
+                        // with its run
 public:
     jntmRunScope_c();
     ~jntmRunScope_c();
@@ -20,6 +22,7 @@ private:
     geoTransformation_t plane;
     unsigned solidMode;
     int database;
+    std::shared_ptr<void> collection;
 };
 
 struct jntmComponent_t {

@@ -11,7 +11,6 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
-#include "components/master/import_check.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
@@ -26,7 +25,6 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/object_values.h"
-#include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
 #include "model/operations/interaction.h"
@@ -182,14 +180,10 @@ bool diaPlanModifyProperties(int plan) {
 }
 
 bool diaPlanImport(int plan) {
-    constexpr int manufacturingModel = 10000012;
     const std::string source = sourceOf(plan);
     if (source.empty()) return false;
     if (!plans().Select(plan) || !plans().Import(source))
         return msgShowMessage1Dialog("dialog_err", "plan_not_imported", source, msgError), false;
-    if (int status = 0; smImportModelCheck(status) == 0 && status == manufacturingModel)
-        diaAskQuestionRemembered(diaGetLabelText("albl_Warning"), nullptr, nullptr,
-                                 diaGetLabelText("albl_FailsImportingCIS2ManufacturingModel"), {diaGetLabelText("albl_Close")}, nullptr);
     return true;
 }
 

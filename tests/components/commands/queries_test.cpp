@@ -112,6 +112,7 @@ TEST_F(QueryCommands, MakeACustomPartWithCollectedValues) {
     std::filesystem::create_directories(system / "hall/attributes");
     std::ofstream(system / "hall/attributes/mine.p_stub") << "stub_attributes.holes 2\nstub_attributes.note \"new\"\n";
     ASSERT_TRUE(ucmdLoadUserMacroAttributes("stub", "mine") && ucmdAddMacroAttributeInt("holes", 3));
+    if (const auto run = ucmdStartCollecting()) ucmdAddMacroAttributeInt("lost", 1);  // by an application that ends there
     const int id = ucmdCreateUserMacro("stub", 2, points);
 
     qz_attribute_t found;

@@ -260,5 +260,9 @@ TEST_F(Definitions, ApplicationsAreListedAndReadAgain) {
     EXPECT_TRUE(appl_reload_input_definitions(od_sub_dialog_kit_name(1)));
     EXPECT_TRUE(od_find_attribute("after") && !od_find_attribute("before"));
     EXPECT_TRUE(fenestra::drive::Type(od_sub_dialog_kit_name(1), "after", "12"));
+
+    writeFile(system / "more/tool.inp", "page(p) { joint(7, J) { parameter(B, later, distance, number) nonsense( } }");
+    appl_reload_input_definitions(od_sub_dialog_kit_name(1));
+    EXPECT_TRUE(od_find_attribute("after") && !od_find_attribute("later")) << "a broken file leaves the component as it was";
     appl_read_applications_list();
 }
