@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "components/master/component_numbers.h"
@@ -189,3 +190,5 @@ int od_sub_dialog_modify_cb(const char* dialog) {
     withObjectOf(dialog, [=](const od_object_s& object) { modify(object, dialog, od_sub_dialog_of_kit_dialog(dialog)); });
     return models().CommitChanges(), 0;
 }
+
+DA_CALLBACK_AS(help_CB, od_component_help_cb);  // the name by which descriptions ask for it
