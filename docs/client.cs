@@ -1,4 +1,4 @@
-// A .NET program that loads VorskGirdex, makes a model of 1,200 beams and reads it again.
+// A .NET program that loads VorskGirdex, makes a model of 1,200 beams and reads it again; then it bolts, welds and connects parts.
 //
 //     mcs docs/client.cs -out:client.exe
 //     LD_LIBRARY_PATH=build/run/bin mono client.exe
@@ -27,6 +27,17 @@ static class Client {
     [DllImport(library)] static extern int dotExportSetProperty(ref Property property);
     [DllImport(library)] static extern int dotExportGetProperties(ref PropertyQuery query);
     [DllImport(library)] static extern int dotExportEnumerateObjects(ref Enumeration enumeration);
+    [DllImport(library)] static extern int dotExportDeleteObject(ref Identifier thing);
+    [DllImport(library)] static extern int dotExportCreateBoltGroup(ref BoltShape shape, ref BoltGroup bolts);
+    [DllImport(library)] static extern int dotExportModifyBoltGroup(ref BoltShape shape, ref BoltGroup bolts);
+    [DllImport(library)] static extern int dotExportSelectBoltGroup(ref BoltShape shape, ref BoltGroup bolts);
+    [DllImport(library)] static extern int dotExportCreateWeld(ref Weld weld);
+    [DllImport(library)] static extern int dotExportSelectWeld(ref Weld weld);
+    [DllImport(library)] static extern int dotExportInitializeComponentStacks();
+    [DllImport(library)] static extern int dotExportAddComponentAttributeToStack(ref ComponentAttribute value);
+    [DllImport(library)] static extern int dotExportCreateComponent(ref Component component);
+    [DllImport(library)] static extern int dotExportSelectComponent(ref Component component);
+    [DllImport(library)] static extern int dotExportSelectAssembly(ref Assembly assembly);
 
     [StructLayout(LayoutKind.Sequential)]
     struct StringList {
@@ -128,6 +139,127 @@ static class Client {
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
     }
 
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Point {
+        public double X, Y, Z;
+        public Point(double x, double y, double z) { X = x; Y = y; Z = z; }
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct BoltShape {
+        public int XCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X;
+        public int YCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] Y;
+        public double Count, Diameter;  // of a circle
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct BoltGroup {
+        public Head Head;  // 15: an array
+        public double Size;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Standard;
+        public int Site, ThreadInMaterial;
+        public double StudLength, CutLength, ExtraLength;
+        public int Shape;
+        public double Tolerance;
+        public int HoleType;
+        public double SlotX, SlotY;
+        public int RotateSlots;
+        public double PlaneOffset, DepthOffset, RotationOffset;
+        public int Plane, Depth, Rotation;
+        public Point StartOffset, EndOffset;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] WashersAndNuts;
+        public int HasBolts;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] Slotted;
+        public Identifier BoltedTo, ToBeBolted;
+        public int OtherCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public int[] Others;
+        public Point First, Second;
+        public int PositionCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X, Y, Z;
+        public int ConnectAssemblies;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Weld {
+        public Head Head, Main, Secondary;  // 8: along a line
+        public double SizeAbove;
+        public int TypeAbove;
+        public double AngleAbove;
+        public int ContourAbove, FinishAbove;
+        public double LengthAbove, PitchAbove;
+        public int IncrementsAbove;
+        public double SizeBelow;
+        public int TypeBelow;
+        public double AngleBelow;
+        public int ContourBelow, FinishBelow;
+        public double LengthBelow, PitchBelow;
+        public int IncrementsBelow;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 81)] public string Reference;
+        public int Shop, Around;
+        public double RootOpeningAbove;
+        public int Position;
+        public Point Direction;
+        public int IsStitched;
+        public double RootFaceAbove, ThroatAbove;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 21)] public string PrefixAbove, PrefixBelow;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Text;
+        public int ElectrodeClass;
+        public double ElectrodeStrength, ElectrodeCoefficient;
+        public int Process, Inspection;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Linked;
+        int reserved;
+        public int Code;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Text2;
+        public int ConnectAssemblies, OnlyLinked;
+        public double RootOpeningBelow, RootFaceBelow, ThroatBelow;
+        public int Shape, Placement, Preparation;
+        public int Client1, Client2;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct ComponentAttribute {
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
+        public int Type, Integer;
+        public double Double;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Text;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Component {
+        public Head Head;  // 24: a connection
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
+        public int Number;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 255)] public string AttributeFile;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 20)] public string Code;
+        public Point Up;
+        public int UpType, PositionType, DetailType, HasExactPositions;
+        public int Status, Group;  // status 0: it could be built
+        public int Main, SecondaryCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 10)] public int[] Secondaries;
+        public int PointCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] X, Y, Z;
+        public double PlaneOffset, DepthOffset, RotationOffset;
+        public int Plane, Depth, Rotation;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Assembly {
+        public Head Head;
+        public Identifier Member;
+        public int MainPart;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 41)] int[] reserved;
+        public int Type, SecondaryCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] Secondaries;
+        public int SubAssemblyCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] SubAssemblies;
+        public int Father;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Series;
+        public int StartNumber;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
+    }
+
     // --- What the program does ---------------------------------------------------------------------------
 
     [DllImport("libc")] static extern int dup(int file);
@@ -153,12 +285,11 @@ static class Client {
         Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null), "log in");
     }
 
-    static int CreateBeam(double x, double y) {
+    static int CreateBeam(string profile, Point from, Point to) {
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
-        points.X[0] = x;
-        points.X[1] = x + 6000;
-        points.Y[0] = points.Y[1] = y;
-        var beam = new Part { Profile = "HEA300", Material = "S235JR", Name = "BEAM", Class = "3", PartPrefix = "P", PartStartNumber = 1,
+        points.X[0] = from.X; points.Y[0] = from.Y; points.Z[0] = from.Z;
+        points.X[1] = to.X; points.Y[1] = to.Y; points.Z[1] = to.Z;
+        var beam = new Part { Profile = profile, Material = "S235JR", Name = "BEAM", Class = "3", PartPrefix = "P", PartStartNumber = 1,
                               AssemblyPrefix = "A", AssemblyStartNumber = 1 };
         beam.Head.Type = 1;
         Must(dotExportCreatePart(ref points, ref beam), "create a beam");
@@ -185,6 +316,70 @@ static class Client {
         return query.Texts[0].Text;
     }
 
+    // A plate is welded to a column, and another one bolted to that. Answers the bolts.
+    static BoltGroup JoinPlates(int column) {
+        int plate = CreateBeam("PL10*200", new Point(220, -9000, 500), new Point(220, -9000, 900));
+        int cover = CreateBeam("PL10*200", new Point(220, -9010, 500), new Point(220, -9010, 900));
+        var weld = new Weld { SizeAbove = 5, TypeAbove = 10, Reference = "all around", Around = 1, ConnectAssemblies = 1 };
+        weld.Head.Type = 8;
+        weld.Main.Object.Id = column;
+        weld.Secondary.Object.Id = plate;
+        Must(dotExportCreateWeld(ref weld), "weld");
+
+        var shape = new BoltShape { XCount = 1, X = new double[100], YCount = 1, Y = new double[100] };
+        shape.X[0] = 200;
+        shape.Y[0] = 100;
+        var bolts = new BoltGroup { Size = 20, Tolerance = 2, Standard = "7990", CutLength = 100, HasBolts = 1, HoleType = 1, Rotation = 1,
+                                    WashersAndNuts = new[] { 0, 0, 1, 1, 0 }, First = new Point(220, -9005, 600), Second = new Point(220, -9005, 900) };
+        bolts.Head.Type = 15;
+        bolts.BoltedTo.Id = plate;
+        bolts.ToBeBolted.Id = cover;
+        Must(dotExportCreateBoltGroup(ref shape, ref bolts), "bolt");
+
+        bolts.Size = 24;
+        Must(dotExportModifyBoltGroup(ref shape, ref bolts), "change the bolts");
+        var read = new BoltGroup();
+        read.Head = bolts.Head;
+        Must(dotExportSelectBoltGroup(ref shape, ref read), "read the bolts");
+        var readWeld = new Weld { Head = weld.Head };
+        Must(dotExportSelectWeld(ref readWeld), "read the weld");
+        Print("{0} bolts M{1} of {2}, weld a{3} {4}", read.PositionCount, read.Size, read.Standard, readWeld.SizeAbove, readWeld.Reference);
+        return bolts;
+    }
+
+    static int Connect(int column, int beam) {  // with an end plate of 15 mm
+        dotExportInitializeComponentStacks();
+        var thickness = new ComponentAttribute { Name = "tpl1", Type = 1, Double = 15 };
+        Must(dotExportAddComponentAttributeToStack(ref thickness), "set the thickness");
+        var joint = new Component { Number = 101, Main = column, SecondaryCount = 1, Secondaries = new int[10], UpType = 99, Group = -100 };
+        joint.Head.Type = 24;
+        joint.Secondaries[0] = beam;
+        Must(dotExportCreateComponent(ref joint), "connect");
+        var read = new Component { Head = joint.Head };
+        Must(dotExportSelectComponent(ref read), "read the connection");
+        Print("connection {0} of {1} part, status {2}", read.Number, read.SecondaryCount, read.Status);
+        return joint.Head.Object.Id;
+    }
+
+    static int CountMembers(int part) {  // of its assembly, beside its main part
+        var assembly = new Assembly();
+        assembly.Member.Id = part;
+        Must(dotExportSelectAssembly(ref assembly), "find the assembly");
+        return assembly.SecondaryCount;
+    }
+
+    static void JoinParts() {
+        int column = CreateBeam("HEA240", new Point(0, -9000, 0), new Point(0, -9000, 4000));
+        int beam = CreateBeam("IPE400", new Point(0, -9000, 3000), new Point(6000, -9000, 3000));
+        var bolts = JoinPlates(column);
+        Connect(column, beam);
+        Print("{0} part hangs on the column, {1} on the beam", CountMembers(column), CountMembers(beam));
+        Must(dotExportDeleteObject(ref bolts.Head.Object), "delete the bolts");
+        Must(dotExportCommitChanges("a joined frame"), "commit");
+        var shape = new BoltShape();
+        if (dotExportSelectBoltGroup(ref shape, ref bolts) != 0) throw new Exception("The bolts are still there");
+    }
+
     static void Main() {
         var folder = Path.Combine(Path.GetTempPath(), "Beams from dotnet " + Guid.NewGuid().ToString("N"));
         Directory.CreateDirectory(folder);
@@ -193,7 +388,10 @@ static class Client {
         Must(dotExportCreateEmptyModel(ref model), "create a model");
 
         int last = 0;
-        for (int i = 0; i < 1200; ++i) last = CreateBeam(i % 40 * 7000, i / 40 * 3000);
+        for (int i = 0; i < 1200; ++i) {
+            double x = i % 40 * 7000, y = i / 40 * 3000;
+            last = CreateBeam("HEA300", new Point(x, y, 0), new Point(x + 6000, y, 0));
+        }
         var comment = new Property { Name = "comment", Type = 2, Id = last, Text = "the last one" };
         Must(dotExportSetProperty(ref comment), "write the comment");
         Must(dotExportCommitChanges(null), "commit");
@@ -206,6 +404,7 @@ static class Client {
         bool isThere = false;
         int count = CountBeams(row => isThere |= row.Id == last);
         Print("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
+        JoinParts();
         Directory.Delete(folder, true);
     }
 }

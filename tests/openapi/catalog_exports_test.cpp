@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <memory>
 #include <set>
 
+#include "indexa/bolts.h"
+#include "openapi/model/attribute_definitions.h"
+#include "openapi/model/catalog_items.h"
 #include "openapi/model/catalog_lists.h"
 #include "support/system.h"
 
@@ -69,4 +73,77 @@ TEST(NetCatalogs, KeepMaterialsUntilTheyAreDeleted) {
     EXPECT_EQ(dotcatExportMaterialExists(&read), 1);
     dotWrite(own.name, std::string(32, 'x'));
     EXPECT_EQ(dotcatExportInsertMaterialItem(&own), 0);
+}
+
+TEST(NetCatalogs, ListComponentsBoltsAndTheirFiles) {
+    System system;
+    system.NewModel();
+    auto components = std::make_unique<dotcatComponentList_t>();
+    std::map<int, uint32_t> types;
+    do {
+        ASSERT_EQ(dotcatExportEnumerateComponents(components.get()), 1);
+        for (int i = 0; i < components->count; ++i) types[components->numbers[i]] = components->typeCodes[i];
+        components->start += components->count;
+    } while (components->hasMore);
+    EXPECT_EQ(std::pair(types[101], types[1101]), std::pair(24u, 27u));
+
+    auto bolts = std::make_unique<dotcatBoltList_t>();
+    ASSERT_EQ(dotcatExportEnumerateBolts(bolts.get()), 1);
+    std::set<double> diameters;
+    for (int i = 0; i < bolts->count; ++i)
+        if (dotRead(bolts->names[i]) == "7990") diameters.insert(double(bolts->diameters[i]));
+    EXPECT_TRUE(diameters.contains(20) && diameters.contains(24));
+
+    dotcatBoltAssemblyExport_t order{};
+    dotWrite(order.name, "7990"), dotWrite(order.file, system / "own.bass"), order.withBolts = 1;
+    ASSERT_EQ(dotcatExportBoltAssemblyToFile(&order), 1);
+    EXPECT_NE(readFile(system / "own.bass").find("7990"), std::string::npos);
+    dotWrite(order.name, "no such");
+    EXPECT_EQ(dotcatExportBoltAssemblyToFile(&order), 0);
+    EXPECT_EQ(dotcatExportImportBoltAssembliesFromFolder((system / "hall").c_str()), 0);
+}
+
+TEST(NetCatalogs, TakeProfilesInByWhatTheCallerDecides) {
+    System system;
+    system.NewModel();
+    auto profile = std::make_unique<dotcatProfileItem_t>();
+    dotWrite(profile->name, "HEA300");
+    ASSERT_EQ(dotcatExportProfileItemToFile(profile.get(), (system / "one.lis").c_str()), 1);
+    auto import = std::make_unique<dotcatProfileImport_t>();
+    dotWrite(import->folder, system / "");
+    ASSERT_EQ(dotcatExportInitializeImportProfilesFromFolder(import.get()), 1);
+    ASSERT_EQ(std::tuple(import->total, import->isDone, dotRead(import->entries[0].name)), std::tuple(1u, 1u, std::string("HEA300")));
+    EXPECT_EQ(import->entries[0].exists, 1u);
+    EXPECT_EQ(dotcatExportFinalizeImportProfilesFromFolder(import.get()), 1);
+    EXPECT_EQ(dotcatExportFinalizeImportProfilesFromFolder(import.get()), 0) << "it was taken in";
+}
+
+TEST(NetAttributeDefinitions, AreMadeLinkedAndFoundByTheirType) {
+    System system;
+    system.NewModel();
+    auto item = std::make_unique<dotcatUserPropertyItem_t>();
+    dotWrite(item->name, "net_colour"), dotWrite(item->label, "Colour"), item->type = 2, item->optionCount = 60;
+    for (auto& option : item->options) dotWrite(option.text, "red"), dotWrite(option.label, "Red");
+    ASSERT_EQ(dotcatExportInsertUserPropertyItem(item.get()), 1);
+    EXPECT_EQ(dotcatExportInsertUserPropertyItem(item.get()), 0);
+    auto read = std::make_unique<dotcatUserPropertyItem_t>();
+    dotWrite(read->name, "net_colour");
+    EXPECT_EQ(dotcatExportSelectUserPropertyItem(read.get()), 0) << "no integer";
+    read->type = -1;
+    ASSERT_EQ(dotcatExportSelectUserPropertyItem(read.get()), 1);
+    EXPECT_EQ(std::tuple(read->type, read->optionCount, dotRead(read->options[49].label)), std::tuple(2, 50u, std::string("Red")));
+
+    dotcatUserPropertyObjectTypeOperation_t link{"net_colour", 2, 1};
+    EXPECT_EQ(dotcatExportUserPropertyItemObjectTypeOperation(&link), 1);
+    dotcatUserPropertyObjectTypes_t types{"net_colour", 0, {}};
+    dotcatExportSelectUserPropertyItemObjectTypes(&types);
+    EXPECT_EQ(std::pair(types.count, types.types[0]), std::pair(1u, 2u));
+    auto list = std::make_unique<dotcatUserPropertyList_t>();
+    list->objectType = 2;
+    std::set<std::string> names;
+    ASSERT_EQ(dotcatExportEnumerateUserProperties(list.get()), 1);
+    for (int i = 0; i < list->count; ++i) names.insert(dotRead(list->names[i]));
+    EXPECT_TRUE(names.contains("net_colour"));
+    EXPECT_EQ(dotcatExportDeleteUserPropertyItem("net_colour"), 1);
+    EXPECT_EQ(dotcatExportDeleteUserPropertyItem("net_colour"), 0);
 }

@@ -319,3 +319,62 @@ TEST(NetAssemblies, ChangeTheirMembersAndMainPart) {
     assembly = select(first);
     EXPECT_EQ(std::pair(assembly->subAssemblyCount, assembly->subAssemblies[0]), std::pair(1, below->head.object.id));
 }
+
+TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
+    System system;
+    system.NewModel();
+    const int column = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 4000}}),
+              girder = part(DOT_BEAM, "IPE400", {{0, 0, 3000}, {6000, 0, 3000}});
+    dotComponentAttribute_s value{};
+    dotWrite(value.name, "tpl1"), value.type = 0, value.integer = 15;  // a double in the component
+    EXPECT_EQ(dotExportAddComponentAttributeToStack(&value), 1);
+    value.type = 3;
+    EXPECT_EQ(dotExportAddComponentAttributeToStack(&value), 0);
+    EXPECT_NE(system.TakeLog().find("Erroneous attribute type encountered when adding component attributes"), std::string::npos);
+
+    dotComponentRecord_s joint{};
+    joint.head.type = DOT_CONNECTION, joint.number = 101, joint.main = column, joint.secondaryCount = 1, joint.secondaries[0] = girder;
+    joint.upType = 99, joint.group = -100;
+    dotWrite(joint.code, "E1");
+    ASSERT_EQ(dotExportCreateComponent(&joint), 1);
+    int32_t id = joint.head.object.id;
+    const auto thickness = [&](int32_t component) {
+        dotComponentAttribute_s read{};
+        dotWrite(read.name, "tpl1"), read.type = 1;
+        return dotExportGetComponentAttribute(&component, &read) ? read.number : 0;
+    };
+    EXPECT_EQ(thickness(id), 15);
+    dotComponentRecord_s read{};
+    read.head = joint.head;
+    ASSERT_EQ(dotExportSelectComponent(&read), 1);
+    EXPECT_EQ(std::tuple(read.number, read.main, read.secondaryCount, read.secondaries[0]), std::tuple(101, column, 1, girder));
+    EXPECT_EQ(dotRead(read.code), "E1");
+
+    value.type = 1, value.number = 20;
+    dotExportAddComponentAttributeToStack(&value);
+    dotWrite(read.code, "CodeFromAttrFile"), read.upType = 99;
+    EXPECT_EQ(dotExportModifyComponent(&read), 1);
+    EXPECT_EQ(thickness(id), 20);
+    ASSERT_EQ(dotExportSelectComponent(&read), 1);
+    EXPECT_EQ(dotRead(read.code), "E1");
+    ASSERT_EQ(dotExportCreateComponent(&joint), 1);
+    EXPECT_NE(thickness(joint.head.object.id), 20) << "values serve once";
+
+    dotComponentRecord_s detail{};  // stands at its point
+    detail.head.type = DOT_DETAIL, detail.number = 1101, detail.main = column, detail.upType = 99, detail.group = -100;
+    detail.pointCount = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}}, detail.points);
+    ASSERT_EQ(dotExportCreateComponent(&detail), 1);
+    detail.points.z[0] = 500;
+    EXPECT_EQ(dotExportModifyComponent(&detail), 1);
+    dotComponentRecord_s moved{};
+    moved.head = detail.head;
+    ASSERT_EQ(dotExportSelectComponent(&moved), 1);
+    EXPECT_EQ(std::pair(moved.pointCount, moved.points.z[0]), std::pair(1, 500.0));
+
+    dotComponentRecord_s custom{};
+    custom.head.type = DOT_CUSTOM_PART, custom.number = -1, custom.pointCount = 3;
+    dotWrite(custom.name, "no such part");
+    EXPECT_EQ(dotExportCreateComponent(&custom), 0);
+    custom.pointCount = 1;
+    EXPECT_EQ(dotExportCreateComponent(&custom), 0);
+}

@@ -34,12 +34,13 @@ Result_s runSource(const TemporaryFolder& home, const std::string& source) {
 
 }  // namespace
 
-TEST(DotNetClient, MakesAModelAndReadsItAgain) {
+TEST(DotNetClient, MakesAModelReadsItAgainAndJoinsParts) {
     const TemporaryFolder home;
     const Result_s result = runSource(home, DOTNET_CLIENT);
     EXPECT_EQ(result.code, 0);
     EXPECT_EQ(result.output,
-              "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n");
+              "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n"
+              "4 bolts M24 of 7990, weld a5 all around\nconnection 101 of 1 part, status 0\n1 part hangs on the column, 1 on the beam\n");
 }
 
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
