@@ -14,7 +14,6 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialogs.h"
-#include "dialogs/model/model_server.h"
 #include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/attribute_values.h"
@@ -88,7 +87,6 @@ PENDING_DIALOG(diaHardStampUserDefined_ci);
 PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(diaDrawingCloningDialog_ci);
 PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
-PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
@@ -147,11 +145,6 @@ PENDING_CALLBACK(dia_mod_revh_onoff_cb);
 PENDING_CALLBACK(dia_display_revision_attr_dialog);
 PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 
-// Multi-user server dialog and connection
-PENDING_CALLBACK(diaChangeServerNamePopupCB);
-PENDING_CALLBACK(diaOpenModelAsMultiuserPopupCB);
-PENDING_CALLBACK(diaSaveAsOpenSharedModelAsMultiuserPopupCB);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
 
@@ -166,8 +159,6 @@ PENDING_CALLBACK(diaReferenceModelButtonCB);
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
-int diaChangeServerNamePopupCB() { return pendingCall("diaChangeServerNamePopupCB"), 0; }
-bool diaLockedModelRetryCallback(const std::string&, int64_t, bool) { return pendingCall("diaLockedModelRetryCallback"), false; }
 
 int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }

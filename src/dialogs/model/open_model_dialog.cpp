@@ -3,6 +3,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -10,8 +11,11 @@
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
 #include "dialogs/model/save_as_dialog.h"
+#include "dialogs/model/server_dialog.h"
+#include "dialogs/questions/question.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/warnings.h"
 
@@ -39,6 +43,12 @@ private:
     bool OpenAsSingleUser();
     bool SaveShared(const char* mode, const std::string& server);
 
+    bool AskForServer(bool isShared);
+    bool AskForOtherServer();
+    bool ConnectTo(const std::string& server);  // the chosen model becomes one of its
+    bool OpenAsMultiUser(const std::string& server);
+    bool ChangeServer(const std::string& server);
+
     std::string m_Folder = diaGetModelsFolder();  // the last one that had models, or the first that was shown
 };
 
@@ -57,6 +67,8 @@ bool diaOpenModel_ci::OnTableInput(const DString_c& table, const DString_c& comm
 bool diaOpenModel_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
     if (command == "Fill the table according to the selected directory") return ShowFolder(GetFolder());
     if (command == "Save shared as multiuser") return SaveShared("save_shared_as_multi", value.String());
+    if (command == "Open single-user model as multiuser") return OpenAsMultiUser(value.String());
+    if (command == "Change the server") return ChangeServer(value.String());
     return diaModelDialog_ci::OnCommandValue(command, value);
 }
 
@@ -65,6 +77,9 @@ bool diaOpenModel_ci::OnCommand(const DString_c& command) {
     if (command == "Open multiuser model as single-user") return OpenAsSingleUser() && (diaCloseDialogByName(m_Name), true);
     if (command == "Attach popup menu and enable open as single-user button") return AttachPopupMenu();
     if (command == "Save shared as single-user") return SaveShared("save_shared_as_single", {});
+    if (command == "Initialize change server name dialog") return AskForOtherServer();
+    if (command == "Initialize set server name dialog") return AskForServer(false);
+    if (command == "Initialize set server name dialog for shared") return AskForServer(true);
     return diaModelDialog_ci::OnCommand(command);
 }
 
@@ -153,6 +168,58 @@ bool diaOpenModel_ci::SaveShared(const char* mode, const std::string& server) {
     if (entry.name.empty() || !MayLeaveOpenModel()) return false;
     diaOpenSaveModelAsDialog(mode, entry.folder, entry.name, server);
     return true;
+}
+
+// --- Models of a server
+
+bool diaOpenModel_ci::AskForServer(bool isShared) {
+    std::string text = diaGetLabelText("albl_Please_enter_server_name");
+    StdStringReplaceAll(text, "[MODEL]", GetFolderAndName().name);
+    return diaAskServerName("albl_Open_as_multiuser_model", text,
+                            isShared ? "Save shared as multiuser" : "Open single-user model as multiuser");
+}
+
+bool diaOpenModel_ci::AskForOtherServer() {
+    const Entry_s entry = GetFolderAndName();
+    std::string server, id, text = diaGetLabelText("albl_For_the_model_Vorsk_Girdex_server_is");
+    models().GetModelServer(entry.Path(), server, id);
+    text += std::string("\n\n") + diaGetLabelText("albl_It_is_safe_to_change_server_if") + "\n\n" +
+            diaGetLabelText("albl_Enter_name_of_replacing_server");
+    StdStringReplaceAll(text, "[SERVER]", server), StdStringReplaceAll(text, "[MODEL]", entry.name);
+    return diaAskServerName("albl_Change_server", text, "Change the server");
+}
+
+bool diaOpenModel_ci::ConnectTo(const std::string& server) {
+    const Entry_s entry = GetFolderAndName();
+    const std::string address = diaNormaliseServerName(server);
+    if (entry.name.empty() || address.empty()) return false;
+    if (cmdConnectModelServer(address) && models().MakeMultiUser(entry.Path())) return true;
+    return diaTellServerNotReached(), false;
+}
+
+bool diaOpenModel_ci::OpenAsMultiUser(const std::string& server) {
+    const std::string path = GetFolderAndName().Path();
+    const bool wasMultiUser = models().IsMultiUserFolder(path);
+    if (!ConnectTo(server) || !Open(false)) {
+        if (!wasMultiUser) models().RevertToSingleUser(path);
+        return false;
+    }
+    return diaCloseDialogByName(m_Name), diaCloseServerName(), true;
+}
+
+bool diaOpenModel_ci::ChangeServer(const std::string& server) {
+    const auto quoted = [] {
+        const std::string name = models().GetServerName();
+        return name.empty() ? name : "'" + name + "'";
+    };
+    const std::string before = quoted();
+    if (!ConnectTo(server)) return false;
+    std::string text = diaGetLabelText("albl_Server_changed_to_");
+    StdStringReplaceAll(text, "[SERVER OLD]", before), StdStringReplaceAll(text, "[SERVER NEW]", quoted());
+    diaQuestion_c told;
+    told.SetTitle("albl_Vorsk_Girdex_server"), told.SetMessage(text.c_str());
+    told.SetSecondText("main_frame"), told.SetThirdText("win_message"), told.SetButton1("albl__OK", 1);
+    return told.Ask(), true;
 }
 
 int diaOpenModelAsSingleUserPopupCB() { return diaSendCommandToDialog("OpenModelDialog", "Open multiuser model as single-user", nullptr); }

@@ -11,6 +11,8 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model/model_list_files.h"
+#include "dialogs/model/model_server.h"
+#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
@@ -363,4 +365,51 @@ TEST_F(ModelDialogs, SaveAsNeverGoesIntoTheOpenModelOrOverItsFolders) {
         EXPECT_EQ(OpenOne(), "site/hall") << name << system.TakeLog();
     }
     EXPECT_EQ(beams(), 2);
+}
+
+TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
+    struct Server_s : model::ServerClient_i {
+        bool Connect(const std::string& server) override { return server == "tcpip:srv,1238" || server == "tcpip:other,7"; }
+        bool MakeMultiUser(const std::string&) override { return true; }
+        bool OwnsModel(const std::string&) override { return true; }
+        double GetVersion() override { return 2.1; }
+    };
+    models().SetServerClient(std::make_unique<Server_s>());
+    constexpr char textBox[] = "TextBoxDialog";
+    Make("site/hall");
+    const auto ask = [&](const char* entry) {
+        drive::RunAction("FileOpen");
+        drive::SelectRows(openDialog, "ModelTable", {1});
+        EXPECT_FALSE(drive::OpenPopup(openDialog, "ModelTable").empty());
+        EXPECT_TRUE(drive::ChoosePopup(entry)) << entry << drive::Dump(openDialog);
+    };
+    ask("OpenAsMultiUser");
+    system.Press(textBox, "ok");
+    EXPECT_TRUE(isShown(textBox)) << "without a name";
+    drive::Type(textBox, "ServerNameOptionMenu", "nobody");
+    system.Answer("server cannot be reached", 1);
+    system.Press(textBox, "ok");
+    EXPECT_FALSE(models().IsMultiUserFolder(folder + "site/hall"));
+    EXPECT_FALSE(models().IsModelOpen());
+    drive::Type(textBox, "ServerNameOptionMenu", "srv");
+    system.Press(textBox, "ok");
+    EXPECT_EQ(OpenOne(), "site/hall");
+    EXPECT_TRUE(models().IsMultiUser());
+    EXPECT_FALSE(isShown(textBox));
+    EXPECT_FALSE(isShown(openDialog));
+    system.CloseModel();
+
+    ask("ChangeModelServer");
+    EXPECT_NE(drive::Text(textBox, "OptionalMessageLabel").find("hall is tcpip:srv,1238"), std::string::npos);
+    drive::Type(textBox, "ServerNameOptionMenu", "other:7");
+    system.Answer("from 'tcpip:srv,1238' to 'tcpip:other,7'", 1);
+    system.Press(textBox, "ok");
+
+    system.Answer("being saved by anna", 2);
+    EXPECT_FALSE(diaLockedModelRetryCallback("anna", 1, false));
+    cncl_display_cancel_dialog(0), cnclPressForTest();
+    EXPECT_FALSE(diaLockedModelRetryCallback("anna", 1, true));
+    cncl_delete_cancel_dialog();
+    models().SetMultiUser(false);
+    models().SetServerClient(nullptr);
 }
