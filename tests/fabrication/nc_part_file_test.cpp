@@ -132,8 +132,10 @@ TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     db_bolt_s bolts;  // in the second leg, 400 from its end
     bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1, bolts.positions = {{0, -20, 0}, {100, 20, 0}};
     ASSERT_TRUE(models().CreateBolts(bolts, {id}, {1000, 600, 0}, {1000, 700, 0}));
+    bolts.slots = 1, bolts.slotX = 30, bolts.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(bolts, {id}, {1000, 900, 0}, {1000, 1000, 0}));
     const std::string file = FileOf(id);
-    EXPECT_EQ(Blocks(file, "BO"), "BO\nv 1557.08s 30.00 22.00\nv 1657.08s 70.00 22.00\n") << file;
+    EXPECT_EQ(Blocks(file, "BO"), "BO\nv 1557.08s 30.00 22.00\nv 1657.08s 70.00 22.00\nv 1842.08s 50.00 22.00 0.00l 30.00\n") << file;
     // 900 + a quarter of a circle of 100 + 900
     EXPECT_EQ(Blocks(file, "AK KA"), "AK\nv 0.00u\n1957.08\n1957.08 100.00\n0.00 100.00\n0.00\nKA\n978.54 0.00 978.54 100.00 90.00 95.00\n")
         << file;
@@ -148,16 +150,38 @@ TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {
     EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00u\n1000.00 0.00 0.00 45.00\n1000.00 200.00\n0.00 200.00\n0.00\n") << file;
 }
 
-TEST_F(NcPartFile, TellsWhatItCannotMake) {
+TEST_F(NcPartFile, TellsOfHolesThatLean) {
+    for (const auto& [angle, holes] : {std::pair(20.0, "BO\nv 1000.00s 145.00 22.00\n"), {40.0, ""}}) {
+        db_part_s beam = steel("HEA300", 1);
+        const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+        db_bolt_s skew;
+        skew.standard = "7990", skew.size = 20, skew.hole = 22, skew.place.rotation = 1, skew.place.rotationOffset = angle;
+        skew.positions = {{0, 0, 0}};
+        ASSERT_TRUE(models().CreateBolts(skew, {id}, {1000, 0, 0}, {1100, 0, 0}));
+        NcTakeFaults();
+        EXPECT_EQ(Blocks(FileOf(id), "BO"), holes);
+        EXPECT_EQ(NcTakeFaults(), 1);
+    }
+}
+
+TEST_F(NcPartFile, AFlangeIsDrilledAboveTheWeb) {
     db_part_s beam = steel("HEA300", 1);
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
-    db_bolt_s skew;
-    skew.standard = "7990", skew.size = 20, skew.hole = 22, skew.place.rotation = 1, skew.place.rotationOffset = 20;
-    skew.positions = {{0, 0, 0}};
-    ASSERT_TRUE(models().CreateBolts(skew, {id}, {1000, 0, 0}, {1100, 0, 0}));
-    NcTakeFaults();
-    EXPECT_EQ(Blocks(FileOf(id), "BO"), "");
-    EXPECT_EQ(NcTakeFaults(), 1);
+    db_bolt_s slot;
+    slot.standard = "7990", slot.size = 12, slot.hole = 14, slot.slots = 1, slot.slotX = 20, slot.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(slot, {id}, {1000, 0, 145}, {1100, 0, 145}));
+    EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\no 990.00s 150.00 14.00 0.00l 20.00\n");
+}
+
+TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {
+    db_part_s beam = steel("HEA200", 1);
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
+    const Vector_c fitting[3] = {{5880, 0, 0}, {5880, 100, 0}, {5880, 0, 100}}, cut[3] = {{120, 0, 0}, {120, 0, 100}, {120, 100, 0}};
+    ASSERT_TRUE(models().CreateFitting(id, fitting));
+    ASSERT_TRUE(models().CreateLineCut(id, cut));
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
+    EXPECT_DOUBLE_EQ(file.length, 5760);
 }
 
 TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
@@ -237,6 +261,15 @@ TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {
     const Vector_c mitre[3] = {{900, 0, 0}, {1000, 100, 0}, {900, 0, 100}};
     ASSERT_TRUE(models().CreateLineCut(id, mitre));
     const std::string outline = Blocks(FileOf(id), "AK");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "790.82 340.32\n", outline) << "the outer radius before the cut's middle";
     EXPECT_EQ(outline.find_first_of("wt"), outline.npos) << "its waves are no notches";
+    // The inside of the wall is the longer one below, so the outline ends at the inner radius before the cut's middle, with 45 degrees.
+    std::istringstream lines(outline);
+    double shortest = 1000, angle = 0;
+    for (std::string line; std::getline(lines, line);) {
+        double x = 0, y = 0, radius = 0, bevel = 0;
+        std::istringstream(line) >> x >> y >> radius >> bevel;
+        if (x > 1 && x < shortest) shortest = x, angle = bevel;
+    }
+    EXPECT_NEAR(shortest, 900 - 101.55, 0.5);
+    EXPECT_NEAR(angle, 45, 0.1);
 }

@@ -270,7 +270,7 @@ constexpr Field_s partFields[] = {
 
     {"LENGTH", usualLength},
     {"LENGTH_NET", [](const Asked_s& a) { return length(a, solids::ModeUsual); }},
-    {"LENGTH_GROSS", [](const Asked_s& a) { return length(a, solids::ModeRaw); }},
+    {"LENGTH_GROSS", usualLength},  // a fitting moves an end, so the bar it is made of is as long as that
     {"HEIGHT",
      [](const Asked_s& a) -> Answer_t { return isPlate(part(a)) ? sidesOf(part(a)).second : GetProfileSize(part(a).profile).height; }},
     {"WIDTH",

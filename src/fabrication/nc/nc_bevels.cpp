@@ -8,8 +8,53 @@
 
 using geometry::Dot;
 
+namespace {
+
+// An unwrapped tube has square edges everywhere: how its wall was cut shows on the round one. Of the cut that leaves the outside at the
+// edge, this tells where it leaves the inside.
+std::vector<ncSidePoint_t> sideOfWall(const ncPart_t& part, const ncFace_t& face, const Vector_c& edge, const Vector_c& outward,
+                                      double height) {
+    const double thickness = part.box.max.z - part.box.min.z, outer = part.profile.height / 2, middle = outer - thickness / 2;
+    const double axis = (part.box.min.z + part.box.max.z) / 2;
+    const auto onWall = [&](double radius, double off) {  // so far outside the edge
+        const Vector_c flat = face.origin + Vector_c{edge.x, edge.y, 0} + outward * off;
+        const double angle = flat.y / middle;
+        return Vector_c{flat.x, radius * std::sin(angle), axis + radius * std::cos(angle)};
+    };
+    std::vector<ncSidePoint_t> best;
+    double nearest = 0.5;  // the round tube has facets
+    for (const solids::Face_s& cut : part.round->faces) {
+        const Vector_c at = onWall(middle, 0), around = {0, at.y, at.z - axis};
+        if (std::abs(Dot(cut.normal, around)) > 0.999 * middle) continue;  // the tube's own surface
+        const auto leaves = [&](double radius, double& off) {
+            off = 0;
+            for (int step = 0; step < 20; ++step) {
+                const double miss = Dot(cut.normal, onWall(radius, off)) - cut.distance;
+                const double slope = (Dot(cut.normal, onWall(radius, off + 0.001)) - cut.distance - miss) / 0.001;
+                if (std::abs(miss) < 1e-6) return true;
+                if (slope < 0.02) return false;  // the material lies on the other side
+                off = std::clamp(off - miss / slope, -12 * thickness, 12 * thickness);
+            }
+            return false;
+        };
+        double outside = 0, inside = 0;
+        if (!leaves(outer, outside) || !leaves(outer - thickness, inside)) continue;
+        const double off = std::abs(height < 0 ? std::max(outside, inside) : outside);
+        if (off >= nearest) continue;
+        geometry::Extrema_c box;
+        for (const int vertex : part.round->loops[size_t(cut.firstLoop)].vertices) box.Add(part.round->vertices[size_t(vertex)]);
+        const Vector_c p = onWall(middle, (outside + inside) / 2), low = p - box.min, high = box.max - p;
+        if (std::min({low.x, low.y, low.z, high.x, high.y, high.z}) < -0.5) continue;
+        nearest = off, best = {{inside, face.low, false}, {outside, face.high, false}};
+    }
+    return best;
+}
+
+}  // namespace
+
 std::vector<ncSidePoint_t> NcSideAt(const ncPart_t& part, const ncFace_t& face, const Vector_c& edge, const Vector_c& outward,
                                     double height) {
+    if (part.isUnwrapped) return sideOfWall(part, face, edge, outward, height);
     const geometry::SystemScope scope{geoTransformation_t()};
     const Vector_c at = face.origin + Vector_c{edge.x, 0, 0} + face.y * edge.y, across = Vector_c{outward.x, 0, 0} + face.y * outward.y;
     const Vector_c plane[3] = {at, at + across * 1000, at + face.out * 1000};
@@ -81,7 +126,7 @@ ncEdgeBevel_t bevelOf(const std::vector<ncSidePoint_t>& side, double low) {
 
 std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& face, const std::vector<Vector_c>& polygon) {
     std::vector<ncEdgeBevel_t> bevels(polygon.size());
-    const bool isSquare = std::ranges::none_of(part.solid->faces, [&](const solids::Face_s& one) {
+    const bool isSquare = !part.isUnwrapped && std::ranges::none_of(part.solid->faces, [&](const solids::Face_s& one) {
         const double slope = std::abs(Dot(one.normal, face.out));
         return slope > 0.002 && slope < 0.9998;
     });

@@ -35,8 +35,10 @@ public:
           turn(NcRunsCounterClockwise(face) ? 1 : -1) {
         points.push_back(points.front());
         n = int(points.size()) - 1;
-        bevels = isBevelled(part) ? NcEdgeBevels(part, face, points) : std::vector<ncEdgeBevel_t>(points.size());
-        curves = NcFindCurves(points, bevels);
+        const std::vector<ncEdgeBevel_t> square(points.size());
+        bevels = !part.isUnwrapped || NcHasWallAngles(part) ? NcEdgeBevels(part, face, points) : square;
+        // The angle of a tube's wall changes all along its cut.
+        curves = NcFindCurves(points, part.isUnwrapped ? square : bevels);
         corners.resize(points.size());
         for (int i = 0; i < n; ++i) corners[i] = isInnerCorner(i);
         corners[n] = corners[0];
@@ -58,11 +60,6 @@ public:
     }
 
 private:
-    // The wall of a thin tube is cut square when it lies flat.
-    static bool isBevelled(const ncPart_t& part) {
-        return !part.isUnwrapped || part.box.max.z - part.box.min.z >= optOptions_c::Get().GetDouble("QZ_TUBE_UNWRAP_LIMIT_THICKNESS");
-    }
-
     const Vector_c& before(int i) const { return points[(i + n - 1) % n]; }
     const Vector_c& after(int i) const { return points[(i + 1) % n]; }
 
@@ -98,7 +95,7 @@ private:
             (isSecond ? point.angle2 : point.angle1) = bevel.topAngle;
             (isSecond ? point.depth2 : point.depth1) = bevel.topDepth;
         }
-        if (bevel.bottomAngle != 0) point.angle1 = bevel.bottomAngle, point.depth1 = bevel.bottomDepth;
+        if (bevel.bottomAngle != 0) point.angle1 = bevel.bottomAngle, point.depth1 = part.isUnwrapped ? 0 : bevel.bottomDepth;
         line.push_back(point);
     }
 

@@ -140,6 +140,22 @@ void widen(const ncPart_t& part, const ncFace_t& face, Points_t& points, bool is
     }
 }
 
+// The same for an unwrapped tube: there the end of the wall's inside lies at the same place around it.
+void widenTube(const ncPart_t& part, const ncFace_t& face, Points_t& points) {
+    const size_t n = points.size();
+    const double side = signedArea(points) > 0 ? 1 : -1;
+    const Points_t before = points;
+    for (size_t i = 0; i < n; ++i) {
+        const Vector_c last = geometry::Normalised(before[i] - before[(i + n - 1) % n]),
+                       next = geometry::Normalised(before[(i + 1) % n] - before[i]);
+        const double outward = (last.y + next.y) * side;
+        if (std::abs(outward) < 0.1) continue;
+        const Vector_c way{outward > 0 ? 1.0 : -1.0, 0, 0};
+        const auto wall = NcSideAt(part, face, before[i], way, face.section);
+        if (!wall.empty()) points[i] = before[i] + way * std::max(0.0, wall.front().across);
+    }
+}
+
 // Points in the middle of straight edges, and points that are there twice
 void simplify(Points_t& points) {
     for (bool changed = true; changed && points.size() > 3;) {
@@ -165,6 +181,10 @@ Vector_c ncFace_t::ToFace(const Vector_c& p) const {
 double NcCutPlaneHeight() {
     const double height = optOptions_c::Get().GetDouble("QZ_CNC_CUT_PLANE_HEIGHT");
     return height > 0 && height <= 1000 ? height : 0.3;
+}
+
+bool NcHasWallAngles(const ncPart_t& tube) {
+    return tube.box.max.z - tube.box.min.z >= optOptions_c::Get().GetDouble("QZ_TUBE_UNWRAP_LIMIT_THICKNESS");
 }
 
 bool NcRunsCounterClockwise(const ncFace_t& face) {
@@ -246,7 +266,9 @@ std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) 
     for (auto& area : region.areas)
         for (Points_t& loop : area) {
             simplify(loop);
-            if (hasSlants && loop.size() > 2) widen(part, face, loop, &loop == &area[0]);
+            const bool isOuter = &loop == &area[0];
+            if (part.isUnwrapped && isOuter && NcHasWallAngles(part)) widenTube(part, face, loop);
+            if (hasSlants && loop.size() > 2) widen(part, face, loop, isOuter);
         }
     if (!steps.empty()) region = united(region, steps);
 

@@ -27,6 +27,7 @@ struct ncOutline_t {
 };
 
 double NcCutPlaneHeight();
+bool NcHasWallAngles(const ncPart_t&);  // of an unwrapped tube; the wall of a thin one is cut square when it lies flat
 std::optional<ncFace_t> NcFace(const ncPart_t&, char letter);  // nothing: this profile is not worked on there
 // On "v" and "u"; on the others the machine looks from the other side.
 bool NcRunsCounterClockwise(const ncFace_t&);  // its outer outlines; holes run the other way

@@ -128,14 +128,9 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
                          (profile.type == NC_PLATE && !isSet("QZ_NC_USE_OLD_DATA_FOR_PROFILE_PLATES"));
     const double width = isPlate ? plateWidth(part) : part.Width(), through = part.box.max.z - part.box.min.z;
 
-    // The lists give plates and bent parts the length that they have in the model; here it is that of the blank. A bar is never shorter
-    // than its outline.
-    double net = part.Length(), gross = net;
-    if (!isPlate && !part.isUnfolded) {
-        net = theDrawings().GetNetLength(part.id), gross = theDrawings().GetGrossLength(part.id);
-        if (gross < part.Length() - 0.01) gross = part.Length();
-        if (net <= 0) net = gross;
-    }
+    // The saw cuts this length, and the outline begins and ends there: cuts that shorten a bar count, whatever the lists order for it.
+    const double net = part.Length();
+    const double gross = isPlate || part.isUnfolded ? net : std::max(net, theDrawings().GetGrossLength(part.id));
 
     double height = profile.height, flangeWidth = profile.width, flange = profile.flangeThickness;
     double web = profile.type == NC_BOX ? profile.flangeThickness : profile.webThickness, weight = 0, surface = 0;
@@ -173,7 +168,7 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     if (isSet("QZ_DSTV_PRINT_NET_AND_GROSS_LENGTH"))
         text += tools::FormatText("  %9.2f, %.2f\n", net, gross);
     else
-        number("  %9.2f\n", isSet("QZ_DSTV_NET_LENGTH") ? net : gross);
+        number("  %9.2f\n", net);
     for (const double value : {height, flangeWidth, flange, web, profile.radius}) number("  %9.2f\n", value);
     for (const double value : {weight, surface, angles[0], angles[1], angles[2], angles[3]}) number("  %9.3f\n", value);
     for (std::string line : NcHeaderSettings().texts) {

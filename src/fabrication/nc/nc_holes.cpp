@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_holes.h"
 
 #include <cmath>
+#include <optional>
 #include <set>
 
 #include "base/model_library.h"
@@ -28,6 +29,7 @@ struct ncBoltHoles_c::Hole_s {
 namespace {
 
 constexpr double reachOfHoles = 100;  // from a bolt's place, as the solids are cut
+constexpr double mostSkew = 0.9;      // cosine to the face's normal; a drill can't follow a hole that leans more
 
 char referenceOf(int plane) { return plane == 1 ? 'u' : plane == 2 ? 'o' : 's'; }
 
@@ -37,62 +39,124 @@ double rounded(double diameter) {
     return std::floor(diameter / step + 0.5) * step;
 }
 
+struct Place_s {  // of a hole in the part's system
+    Vector_c at, axis, along;
+    double width = 0, height = 0;  // of a slot: how much longer it is along and across
+};
+struct Drilling_s {
+    char face;
+    Vector_c at;  // in the middle of the wall
+};
+
 // The faces that a hole along y or z is drilled from: one for each wall of the profile that it goes through.
-std::string facesOf(const ncPart_t& part, const Vector_c& axis, const std::vector<Vector_c>& crossings) {
+std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, double reach) {
+    const geometry::Extrema_c& box = part.box;
+    const Vector_c &at = place.at, &axis = place.axis;
+    const double far = Distance(box.min, box.max) + Distance(at, (box.min + box.max) / 2);
+    std::vector<Vector_c> crossings;
+    solids::IntersectLine(part.solid, at - axis * far, at + axis * far, crossings);
     const char code = part.code[0];
     const bool isHollow = part.code == "RO" || code == 'M' || code == 'C', isAcross = std::abs(axis.z) > std::abs(axis.y);
-    if (isAcross && !isHollow) return "v";
-    if (!isAcross && code == 'L') return "u";
-    if (!isAcross && (code == 'T' || code == 'B' || part.code == "RU")) return "o";
-    const auto place = isAcross ? &Vector_c::z : &Vector_c::y;
-    const double middle = (part.box.min.*place + part.box.max.*place) / 2;
-    bool isAbove = false, isBelow = false;
-    for (size_t i = 0; i + 1 < crossings.size(); i += 2)
-        ((crossings[i].*place + crossings[i + 1].*place) / 2 > middle ? isAbove : isBelow) = true;
-    return std::string(isAbove ? isAcross ? "v" : "o" : "") + (isBelow ? isAcross ? "h" : "u" : "");
+    const auto height = isAcross ? &Vector_c::z : &Vector_c::y;
+    const double middle = (box.min.*height + box.max.*height) / 2;
+    std::optional<Drilling_s> above, below, nearest;
+    double least = 0;
+    for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
+        const double from = std::max(Dot(crossings[i] - at, axis), -reach), to = std::min(Dot(crossings[i + 1] - at, axis), reach);
+        if (to - from < 0.01) continue;  // the bolt doesn't get there
+        const Vector_c wall = at + axis * ((from + to) / 2);
+        // Above the web, material goes on below the flange.
+        const double top = std::max((at + axis * from).*height, (at + axis * to).*height);
+        if (wall.*height > middle || top > box.max.*height - 0.1)
+            above = {isAcross ? 'v' : 'o', wall};
+        else
+            below = {isAcross ? 'h' : 'u', wall};
+        const double off = std::max({from, -to, 0.0});
+        if (!nearest || off < least) nearest = {'v', wall}, least = off;
+    }
+    std::vector<Drilling_s> found;
+    if (!nearest) return found;
+    const bool isOneSided = isAcross ? !isHollow : code == 'L' || code == 'T' || code == 'B' || part.code == "RU";
+    if (isOneSided) {
+        nearest->face = isAcross ? 'v' : code == 'L' ? 'u' : 'o';
+        found.push_back(*nearest);
+    } else {
+        if (above) found.push_back(*above);
+        if (below) found.push_back(*below);
+    }
+    return found;
 }
 
 // Where the holes of a bolt group are in a part that was laid flat: each is a ring of faces named after the group.
-std::vector<std::pair<Vector_c, Vector_c>> flatHoles(const ncPart_t& part, int bolt) {  // centre and axis
+std::vector<Place_s> flatHoles(const ncPart_t& part, const db_bolt_s& bolt, double diameter) {
     const int shape = models().MakeUnfolded(part.id), before = solids::GetSelectedShape();
     models().SelectShape(shape);
     const solids::SolidMode mode(solids::ModeUsual);
     const solids::Solid_t solid = solids::Transform(solids::GetQueryInterface()->sol_create(part.id, -1), part.system.toLocal);
     models().SelectShape(before);
     models().ReleaseShape(shape);
-    std::vector<std::pair<Vector_c, Vector_c>> holes;
+    std::vector<Place_s> holes;
     if (!solid) return holes;
-    std::vector<std::set<int>> rings;
+    struct Ring_s {
+        std::set<int> vertices;
+        std::vector<const solids::Face_s*> faces;
+    };
+    std::vector<Ring_s> rings;
     for (const solids::Face_s& face : solid->faces) {
-        if (face.name != "h" + std::to_string(bolt)) continue;
-        std::set<int> ring;
+        if (face.name != "h" + std::to_string(bolt.id)) continue;
+        Ring_s ring{{}, {&face}};
         for (int i = 0; i < face.loopCount; ++i)
-            for (const int vertex : solid->loops[size_t(face.firstLoop + i)].vertices) ring.insert(vertex);
+            for (const int vertex : solid->loops[size_t(face.firstLoop + i)].vertices) ring.vertices.insert(vertex);
         for (size_t i = 0; i < rings.size();) {
-            if (std::ranges::none_of(rings[i], [&](int vertex) { return ring.contains(vertex); })) {
+            if (std::ranges::none_of(rings[i].vertices, [&](int vertex) { return ring.vertices.contains(vertex); })) {
                 ++i;
                 continue;
             }
-            ring.merge(rings[i]);
+            ring.vertices.merge(rings[i].vertices);
+            std::ranges::copy(rings[i].faces, std::back_inserter(ring.faces));
             rings.erase(rings.begin() + ptrdiff_t(i));
         }
         rings.push_back(std::move(ring));
     }
-    for (const std::set<int>& ring : rings) {
-        geometry::Extrema_c box;
-        for (const int vertex : ring) box.Add(solid->vertices[size_t(vertex)]);
-        const Vector_c size = box.max - box.min;
-        // Along its axis the ring has corners on its two rims only.
-        const auto isAxis = [&](auto place) {
-            return std::ranges::all_of(ring, [&](int vertex) {
-                const double at = solid->vertices[size_t(vertex)].*place;
-                return at - box.min.*place < 0.02 || box.max.*place - at < 0.02;
-            });
+    for (const Ring_s& ring : rings) {
+        // All its faces lie along the axis. The widest is a side of the slot, if it is one.
+        Vector_c axis;
+        for (const solids::Face_s* one : ring.faces)
+            if (const Vector_c way = geometry::Cross(ring.faces[0]->normal, one->normal); Length(way) > Length(axis)) axis = way;
+        if (Length(axis) < 0.1) continue;
+        axis = geometry::Normalised(axis);
+        if (axis.x + axis.y + axis.z < 0) axis = axis * -1.0;
+        Place_s place;
+        double widest = 0;
+        const auto extent = [&](const std::vector<int>& vertices, const Vector_c& way) {
+            double low = 1e12, high = -1e12;
+            for (const int vertex : vertices)
+                low = std::min(low, Dot(solid->vertices[size_t(vertex)], way)),
+                high = std::max(high, Dot(solid->vertices[size_t(vertex)], way));
+            return std::pair(low, high);
         };
-        if (Length(size) < 0.1) continue;
-        holes.emplace_back((box.min + box.max) / 2, isAxis(&Vector_c::z)   ? Vector_c{0, 0, 1}
-                                                    : isAxis(&Vector_c::y) ? Vector_c{0, 1, 0}
-                                                                           : Vector_c{1, 0, 0});
+        for (const solids::Face_s* one : ring.faces) {
+            const Vector_c along = geometry::Normalised(geometry::Cross(axis, one->normal));
+            const auto [low, high] = extent(solid->loops[size_t(one->firstLoop)].vertices, along);
+            if (high - low > widest + 0.01) widest = high - low, place.along = along;
+        }
+        const std::vector<int> all(ring.vertices.begin(), ring.vertices.end());
+        for (const Vector_c& way : {place.along, geometry::Cross(axis, place.along), axis}) {
+            const auto [low, high] = extent(all, way);
+            place.at = place.at + way * ((low + high) / 2);
+        }
+        place.axis = axis;
+        const auto [low, high] = extent(all, place.along);
+        place.width = bolt.slotX, place.height = bolt.slotY;
+        if (std::abs(high - low - diameter - bolt.slotY) < std::abs(high - low - diameter - bolt.slotX))
+            std::swap(place.width, place.height);
+        // Both walls of a hollow section have a ring for the same hole: it lies between them.
+        const auto other =
+            std::ranges::find_if(holes, [&](const Place_s& it) { return Length(geometry::Cross(it.at - place.at, axis)) < 0.1; });
+        if (other == holes.end())
+            holes.push_back(place);
+        else
+            other->at = (other->at + place.at) / 2;
     }
     return holes;
 }
@@ -115,13 +179,6 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
         const Vector_c groupAxis = direction({0, 0, 1}), along = direction({1, 0, 0});
         const double reach = std::max({bolt->cutLength, bolt->perfLength, reachOfHoles});
 
-        std::vector<std::pair<Vector_c, Vector_c>> places;
-        if (part.isUnfolded)
-            places = flatHoles(part, id);
-        else
-            for (const Vector_c& at : model::objects::BoltPoints(*bolt))
-                places.emplace_back(geometry::TransformPoint(part.system.toLocal, at), groupAxis);
-
         model::Hole_s hole;
         models().GetHole(id, part.id, hole);
         double diameter = hole.diameter > 0.1 ? hole.diameter : bolt->hole;
@@ -129,15 +186,28 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
         if (isOversized) diameter += bolt->slotX;
         const bool isTurned = models().AreSlotSizesSwapped(id, part.id);
 
-        for (const auto& [at, axis] : places) {
-            std::vector<Vector_c> crossings;
-            solids::IntersectLine(part.solid, at - axis * reach, at + axis * reach, crossings);
-            if (crossings.size() < 2 && !isStud) continue;  // it misses this part
-            if (std::max(std::abs(axis.y), std::abs(axis.z)) < 0.9998) {
+        std::vector<Place_s> places;
+        if (part.isUnfolded)
+            places = flatHoles(part, *bolt, diameter);
+        else
+            for (const Vector_c& at : model::objects::BoltPoints(*bolt))
+                places.push_back({geometry::TransformPoint(part.system.toLocal, at), groupAxis, along, isTurned ? bolt->slotY : bolt->slotX,
+                                  isTurned ? bolt->slotX : bolt->slotY});
+
+        double skew = 0;
+        for (const Place_s& place : places) {
+            std::vector<Drilling_s> drillings = drillingsOf(part, place, reach);
+            const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
+            if (isStud)
+                drillings = {{std::abs(place.axis.z) > 0.5 ? 'v' : 'o', place.at}};
+            else if (drillings.empty())
+                continue;  // it misses this part
+            else if (straight < mostSkew) {
                 NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", id));
                 continue;
             }
-            for (const char face : isStud ? std::string(std::abs(axis.z) > 0.5 ? "v" : "o") : facesOf(part, axis, crossings)) {
+            skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
+            for (const auto& [face, at] : drillings) {
                 const bool isWeb = face == 'v' || face == 'h';
                 Hole_s one{face,
                            referenceOf(record ? record->place.plane : 0),
@@ -146,18 +216,16 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
                            rounded(diameter),
                            isStud,
                            isSlotted};
+                one.bolt = id;
                 if (isSlotted) {
-                    if (part.isUnfolded) {
-                        NcLogFault(tools::FormatText("slots of bolt %d are missing on the unfolded part", id));
-                        break;
-                    }
-                    one.width = isTurned ? bolt->slotY : bolt->slotX;
-                    one.height = isTurned ? bolt->slotX : bolt->slotY;
-                    one.angle = std::atan2(isWeb ? along.y : along.z, along.x) * 180 / M_PI;
+                    one.width = place.width, one.height = place.height;
+                    one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
                 }
                 AddHoleLine(one);
             }
         }
+        if (skew > 1)
+            NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", id, skew));
     }
 }
 

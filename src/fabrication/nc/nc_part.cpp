@@ -171,7 +171,11 @@ std::optional<ncPart_t> NcReadPart(int id) {
     part.angles[2] = endAngle(*part.solid, -1, &Vector_c::z);
     part.angles[3] = endAngle(*part.solid, 1, &Vector_c::z);
 
-    if (part.isUnwrapped) {  // from here on it is the plate that it is rolled from
+    if (part.isUnwrapped) {
+        const solids::SolidMode whole(solids::ModeUsual);
+        part.round = solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), part.system.toLocal);
+        if (!part.round) return NcLogFault("the part has no body"), std::nullopt;
+        // From here on it is the plate that it is rolled from.
         part.code = "B";
         part.profile.type = NC_PLATE;
         part.profile.width = part.profile.webThickness = part.profile.flangeThickness;

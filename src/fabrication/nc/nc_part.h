@@ -37,6 +37,7 @@ struct ncPart_t {
     ncProfileRecord_t profile;
     std::string code;       // NcProfileCode of its type; "B" for an unwrapped tube
     solids::Solid_t solid;  // without its bolt holes, in the part's NC system
+    solids::Solid_t round;  // of an unwrapped tube: as it is in the model
     geoTransformation_t system;
     geometry::Extrema_c box;
     double angles[4] = {};    // saw cuts: web start, web end, flange start, flange end; degrees
