@@ -2,11 +2,8 @@
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fundora/pending_call.h"
 
-// NC file settings and the NC files dialog
+// Prompts for the elements of hard stamps. The shipped dialog edits them in its table.
 PENDING_CALLBACK(diaModifyValueBCB);
 PENDING_CALLBACK(diaSetFieldSensitivityOnElementTableSelectedCB);
 PENDING_CALLBACK(diaTableContentDoubleClickCB);
 PENDING_CALLBACK(diaSelectedTableContentDoubleClickCB);
-
-// NC header, pop-mark and scribing settings
-PENDING_CALLBACK(diaAdvOptForPopMarksRadioButtonCB);

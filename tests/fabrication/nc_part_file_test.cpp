@@ -87,6 +87,24 @@ TEST_F(NcPartFile, ANotchedAndDrilledBeam) {
               "BO\nv 400.00s 150.00 22.00\nv 400.00s 250.00 22.00\nv 500.00s 150.00 22.00\nv 500.00s 250.00 22.00\n");
 }
 
+TEST_F(NcPartFile, CopesKeepClearOfTheFlanges) {
+    db_part_s beam = steel("IPE400", 1), cutter = steel("PL10");
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    // Three copes take little more than the flange, one takes more than the clearance.
+    for (const auto& [x, from, to] : {std::tuple(0, -250, -185), {3000, -250, -180}, {3000, 185, 250}, {0, 160, 250}})
+        ASSERT_TRUE(models().CreatePolygonCut(
+            cutter, id,
+            {{x - 100.0, 0, double(from)}, {x + 100.0, 0, double(from)}, {x + 100.0, 0, double(to)}, {x - 100.0, 0, double(to)}}, 1, 200));
+    ncRunRecord_t record;
+    record.flangeClearance = 10, record.cornerKind = NC_CORNER_RADIUS, record.cornerSize = 8;
+    const std::string web = Blocks(FileOf(id, record), "AK").substr(0, 500);
+    EXPECT_EQ(web.substr(0, web.find("AK", 3)),
+              "AK\nv 0.00s 23.50\n92.00 23.50 -8.00\n100.00 23.50t -8.00\n100.00 15.50\n100.00\n2900.00\n2900.00 15.50 -8.00\n"
+              "2900.00 23.50t -8.00\n2908.00 23.50\n3000.00 23.50\n3000.00 376.50\n2908.00 376.50 -8.00\n2900.00 376.50t -8.00\n"
+              "2900.00 384.50\n2900.00 400.00\n100.00 400.00\n100.00 368.00 -8.00\n100.00 360.00t -8.00\n92.00 360.00\n0.00 360.00\n"
+              "0.00 23.50\n");
+}
+
 TEST_F(NcPartFile, IsTheSameWhereverThePartLies) {
     const std::string file = FileOf(NotchedBeam());
     const Vector_c x = geometry::Normalised({3, 2, 1}), y = geometry::Normalised(geometry::Cross({1, 5, 2}, x));

@@ -30,6 +30,7 @@ struct dia_pop_mark_settings_t {
     double HoleDiameterText = 5;                       // of marks that are drilled through
     int32_t checkbutton_721 = 0;                       // marks inside holes are left out
     int32_t checkbutton_722 = 1;                       // studs are marked
+    int32_t checkbutton_723 = 1;                       // marks are shown in the view when files are created
     char rules[10000] = "";                            // as NcPopMarkRuleText writes them, with ";" after each
     char get_menu[81] = "standard", saveas_file[81] = "";
 };

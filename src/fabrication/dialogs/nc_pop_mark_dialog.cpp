@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -30,6 +31,7 @@ constexpr da_field_t fields[] = {MARK_FIELD(AdvancedOptionForPopMarksCheckButton
                                  MARK_FIELD(HoleDiameterText),
                                  MARK_FIELD(checkbutton_721),
                                  MARK_FIELD(checkbutton_722),
+                                 MARK_FIELD(checkbutton_723),
                                  MARK_FIELD(get_menu),
                                  MARK_FIELD(saveas_file),
                                  RULE_FIELD(column_main_part_profile_type),
@@ -48,6 +50,7 @@ void apply() {
     marks.holeDiameter = record.HoleDiameterText;
     marks.deletesOverlapping = record.checkbutton_721;
     marks.marksHoles = record.checkbutton_722;
+    marks.drawsMarks = record.checkbutton_723;
     NcResetPopMarkRules();
 }
 
@@ -65,13 +68,19 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (!table) return false;
-        if (command == "COMMAND_OK") return Take() && (apply(), diaCloseDialogByName(m_Name));
+        if (command == "COMMAND_OK") {
+            if (!Take()) return false;
+            apply();
+            msgShowInfoLabel("albl_Pop_mark_settings_affect_numbering");
+            return diaCloseDialogByName(m_Name);
+        }
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_POP_MARK_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_POP_MARK_SETTINGS") return table->DeleteSelectedRows();
         if (command == "COMMAND_SAVE_POP_MARKS") return Take();
         if (command == "COMMAND_INITIALIZE_POP_MARKS") Fill();
-        return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS") &&
+        return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS" ||
+                command == "COMMAND_SET_POP_MARKS_HOLE_DIAMETER_SENSITIVITY") &&
                UpdateFields();
     }
 
@@ -114,6 +123,7 @@ private:
 int diaAddPopMarkCB(const char*) { return send("COMMAND_ADD_POP_MARK_SETTINGS"); }
 int diaDeletePopMarkCB(const char*) { return send("COMMAND_DELETE_POP_MARK_SETTINGS"); }
 int diaPopMarkCB(const char*) { return diaShowDialogByName(dialogName) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
+int diaAdvOptForPopMarksRadioButtonCB(const char*) { return send("COMMAND_SET_POP_MARKS_HOLE_DIAMETER_SENSITIVITY"); }
 int diaAdvOptForPopMarksCheckBoxCB(const char*) { return send("COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY"); }
 
 }  // namespace
@@ -125,6 +135,7 @@ gr_resource_t diaPopMarkLayout() {
                                                      GR_FIELD(dia_pop_mark_settings_t, HoleDiameterText),
                                                      GR_FIELD(dia_pop_mark_settings_t, checkbutton_721),
                                                      GR_FIELD(dia_pop_mark_settings_t, checkbutton_722),
+                                                     GR_FIELD(dia_pop_mark_settings_t, checkbutton_723),
                                                      GR_FIELD(dia_pop_mark_settings_t, rules)};
     return {"dia_pop_mark_settings_t", layout};
 }
@@ -141,3 +152,4 @@ DA_CALLBACK(diaPopMarkCB);
 DA_CALLBACK(diaAddPopMarkCB);
 DA_CALLBACK(diaDeletePopMarkCB);
 DA_CALLBACK(diaAdvOptForPopMarksCheckBoxCB);
+DA_CALLBACK(diaAdvOptForPopMarksRadioButtonCB);

@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -55,7 +56,12 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (!table) return false;
-        if (command == "COMMAND_OK") return Take() && (NcResetScribingSettings(), diaCloseDialogByName(m_Name));
+        if (command == "COMMAND_OK") {
+            if (!Take()) return false;
+            NcResetScribingSettings();
+            msgShowInfoLabel("albl_Scribing_settings_affect_numbering");
+            return diaCloseDialogByName(m_Name);
+        }
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_SCRIBING_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_SCRIBING_SETTINGS") return table->DeleteSelectedRows();

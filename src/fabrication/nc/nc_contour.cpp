@@ -39,6 +39,7 @@ public:
         bevels = !part.isUnwrapped || NcHasWallAngles(part) ? NcEdgeBevels(part, face, points) : square;
         // The angle of a tube's wall changes all along its cut.
         curves = NcFindCurves(points, part.isUnwrapped ? square : bevels);
+        if ((face.letter == 'v' || face.letter == 'h') && settings.flangeClearance > 0) addFlangeClearance();
         corners.resize(points.size());
         for (int i = 0; i < n; ++i) corners[i] = isInnerCorner(i);
         corners[n] = corners[0];
@@ -55,7 +56,6 @@ public:
             else
                 close();
         }
-        if ((face.letter == 'v' || face.letter == 'h') && settings.flangeClearance > 0) addFlangeClearance();
         return std::move(line);
     }
 
@@ -171,25 +171,51 @@ private:
         line.push_back({line.front().x, line.front().y});
     }
 
-    // Copes keep this distance from the flanges.
+    // Copes keep this distance from the flanges. Corners are rounded afterwards, so that their tools fit where the edges end up.
     void addFlangeClearance() {
         const char code = part.code[0];
         if (part.code != "I" && part.code != "U" && part.code != "C" && part.code != "L") return;
         const double flange = part.profile.flangeThickness, height = part.profile.height;
         const double low = settings.flangeClearance + flange, high = height - low;
-        const auto any = [&](auto test) { return std::ranges::any_of(line, test); };
+        const auto any = [&](auto test) { return std::ranges::any_of(points, test); };
         const bool hasLower = code != 'C' || any([&](const auto& p) { return p.y > low; });
         const bool hasUpper = code == 'I' || code == 'U' || (code == 'C' && any([&](const auto& p) { return p.y < high; }));
         if (hasLower) lift(low, [&](double y) { return y > flange - 0.0001 && y < low; });
         if (hasUpper) lift(high, [&](double y) { return y > high && y < height - flange + 0.0001; });
+        points[n] = points[0];
     }
+
     template <class Zone_t>
     void lift(double to, Zone_t isInZone) {
-        for (ncContourPoint_t& point : line)
-            if (isInZone(point.y)) {
-                NcLog(" Flange clearance added to point: y coord %.2f => %.2f \n", point.y, to);
-                point.y = to;
+        const Points_t old = points;
+        const auto isIn = [&](int i) { return isInZone(old[i % n].y); };
+        int start = 0;
+        while (start < n && isIn(start)) ++start;
+        if (start == n) return;  // it lies in the flange's zone as a whole
+        for (int i = start; i < start + n; ++i) {
+            if (!isIn(i)) continue;
+            int first = i, last = i;
+            while (isIn(last + 1)) ++last;
+            i = last;
+            if (isOuter) {  // up to an edge that has the web behind it
+                const auto hasWeb = [&](int edge) {
+                    return (to - old[edge % n].y) * (old[(edge + 1) % n].x - old[edge % n].x) * turn > 0.01;
+                };
+                const double next = old[(last + 1) % n].y, in = old[first % n].y;
+                if ((next - to) * (in - to) <= 0)
+                    while (first <= last && !hasWeb(first)) ++first;
+                else
+                    while (last >= first && !hasWeb(last - 1)) --last;
             }
+            for (int k = first; k <= last; ++k) {
+                if (curves[k % n] != NC_STRAIGHT) {
+                    NcLogFault("a rounded cope lies within the flange clearance and stays as it is");
+                    break;
+                }
+                NcLog(" Flange clearance added to point: y coord %.2f => %.2f \n", old[k % n].y, to);
+                points[k % n].y = to;
+            }
+        }
     }
 
     const ncPart_t& part;

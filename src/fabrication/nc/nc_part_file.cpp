@@ -8,8 +8,10 @@
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contour.h"
+#include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_holes.h"
 #include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/nc_preview.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/text.h"
@@ -69,7 +71,10 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
     const bool hasMarks = record.popMarkHoles && record.popMarksOn && std::ranges::count(record.profileCodes, part->code);
     if (!part->isUnwrapped) holes.Collect(*part, hasMarks);
     if (record.popMarksOn && std::ranges::count(record.profileCodes, part->code))
-        for (const ncPopMark_t& mark : NcPopMarks(*part)) holes.AddMark(mark.face, mark.reference, mark.at.x, mark.at.y);
+        for (const ncPopMark_t& mark : NcPopMarks(*part)) {
+            holes.AddMark(mark.face, mark.reference, mark.at.x, mark.at.y);
+            if (NcMarkSettings().drawsMarks) NcDrawMark(*part, mark);
+        }
 
     for (const char letter : {'v', 'o', 'u', 'h'}) {
         const std::optional<ncFace_t> face = NcFace(*part, letter);

@@ -14,6 +14,7 @@
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contacts.h"
 #include "fabrication/nc/nc_faces.h"
+#include "fabrication/nc/nc_preview.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -113,6 +114,7 @@ std::string NcScribingBlocks(const ncPart_t& part, double stampHeight) {
     forEachLine(part, [&](const ncScribingRule_t& rule, int other, const std::vector<ncContact_t>& contacts) {
         bool needsStamp = rule.hasStamp;
         for (const ncContact_t& contact : contacts) {
+            NcDrawContact(part, contact);
             for (const auto& [code, kind] : {std::pair("KO\n", NC_SCRIBE_PUNCH), std::pair("PU\n", NC_SCRIBE_POWDER)}) {
                 if (rule.kind != NC_SCRIBE_BOTH && rule.kind != kind) continue;
                 text += code;
