@@ -12,10 +12,13 @@ struct Format_s {
     int exporting, importing;
     const char* file;
     Parameters_t parameters;
+    const char* importType = "0";
 };
 const Format_s formats[] = {
     {"SDNF", 1000007, 1000008, "file", {{"type", "4"}, {"sdnf_version_number", "1"}}},
-    {"DSTV-PSS", 1000004, 1000005, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}, {"import_other_elem", "1"}}}};
+    {"DSTV-PSS", 1000004, 1000005, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}, {"import_other_elem", "1"}}},
+    {"XML", 1000007, 1000008, "file", {{"type", "7"}}, "5"},
+    {"STAAD", 1000004, 1000005, "filename", {{"type", "2"}}, "4"}};
 
 void fill(int count) {
     for (int i = 0; i < count; ++i) {
@@ -42,7 +45,7 @@ void reading(benchmark::State& state, const Format_s& format) {
     const std::string text = exportAll(format.exporting, format.file, format.parameters);
     system.NewModel("to");
     Parameters_t parameters = format.parameters;
-    if (format.importing == 1000008) parameters[0].second = "0";
+    parameters[0].second = format.importType;
     for (auto _ : state) import(format.importing, format.file, text, parameters);
     if (productmodel::Structural().ObjectIds(DB_PART).size() != size_t(state.range(0))) state.SkipWithError("parts are missing");
 }

@@ -3,8 +3,8 @@
 // The readers and writers of the exchange formats. Each takes the macro object whose attributes are its parameters. 0: it failed, and the
 // user was told.
 //
-// To add one: write it in a folder of its own, delete its entry in pending.cpp, and name it in exchange.inp (data/environments/common/
-// applications/basic) with the number that dispatch.cpp has for it; fields that only it needs get a tab there. What is ready for all:
+// To add one: write it in a folder of its own, and name it in exchange.inp (data/environments/common/applications/basic) with the number
+// that dispatch.cpp has for it; fields that only it needs get a tab there, of any number but 4. What is ready for all:
 //     api/parameters.h     the fields of the dialog, files, options
 //     api/text_fields.h    reading lines and their fields
 //     api/parts.h          making parts; api/member_axis.h and detailing/member_line.h: where those of the model run

@@ -62,12 +62,13 @@ protected:
 TEST_F(Exchange, ThereAndBack) {
     struct Format_s {
         const char *exportAction, *exportDialog, *importAction, *importDialog, *fileField;
-        std::pair<const char*, const char*> version;
-        bool hasClasses;
+        std::pair<const char*, const char*> choice;
+        std::string newClass = {};  // empty: the file tells it
     };
     const Format_s formats[] = {
-        {"ExportParts", "macro_1000007", "ImportParts", "macro_1000008", "file", {"sdnf_version_number", "3.0"}, true},
-        {"ExportAnalysisModel", "macro_1000004", "ImportAnalysisModel", "macro_1000005", "filename", {"version", "3/99"}, false}};
+        {"ExportParts", "macro_1000007", "ImportParts", "macro_1000008", "file", {"sdnf_version_number", "3.0"}},
+        {"ExportAnalysisModel", "macro_1000004", "ImportAnalysisModel", "macro_1000005", "filename", {"version", "3/99"}, "1"},
+        {"ExportParts", "macro_1000007", "ImportParts", "macro_1000008", "file", {"type", "XML"}, "0"}};
     const std::string longName = std::string(100, 'f') + ".txt";  // as paths are
     const std::vector<std::string> frame = parts();
     ASSERT_EQ(frame.size(), 13u);
@@ -75,7 +76,7 @@ TEST_F(Exchange, ThereAndBack) {
     for (const Format_s& format : formats) {
         play("action SelectAll");
         play(std::string("action ") + format.exportAction);
-        ASSERT_TRUE(drive::Choose(format.exportDialog, format.version.first, format.version.second));
+        ASSERT_TRUE(drive::Choose(format.exportDialog, format.choice.first, format.choice.second));
         ASSERT_TRUE(drive::Type(format.exportDialog, format.fileField, longName));
         system.Press(format.exportDialog, "create_button");
         written.push_back(tools::LoadFile(db_get_project_directory_name() + "/" + longName).value_or(""));
@@ -89,12 +90,13 @@ TEST_F(Exchange, ThereAndBack) {
         system.NewModel(format.importDialog);
         ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/" + longName, written[i]));
         play(std::string("action ") + format.importAction);
-        ASSERT_TRUE(drive::Choose(format.importDialog, format.version.first, format.version.second));
+        ASSERT_TRUE(drive::Choose(format.importDialog, format.choice.first, format.choice.second));
         ASSERT_TRUE(drive::Type(format.importDialog, format.fileField, longName));
         system.Press(format.importDialog, "create_button");
         std::vector<std::string> expected = frame;
-        if (!format.hasClasses)
-            for (std::string& part : expected) part.replace(part.find("class ") + 6, part.find(" (") - part.find("class ") - 6, "1");
+        if (!format.newClass.empty())
+            for (std::string& part : expected)
+                part.replace(part.find("class ") + 6, part.find(" (") - part.find("class ") - 6, format.newClass);
         std::ranges::sort(expected);
         EXPECT_EQ(parts(), expected) << format.importAction;
         EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_MACRO).empty()) << "the import itself leaves nothing";

@@ -9,9 +9,8 @@
 #include "exchange/dstv/dstv_file.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_dates.h"
+#include "exchange/fem/fem_export_run.h"
 #include "exchange/fem/fem_geometry.h"
-#include "exchange/fem/fem_preparation.h"
-#include "fundora/file.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -228,19 +227,14 @@ private:
 }  // namespace
 
 int dstv_export(int macro) {
-    const std::string file = qzTextParameter("filename", macro);
     const int version = qzIntParameter("version", macro, 0);
-    if (file.empty() || version < 0 || version > lastDstvVersion) {
+    if (version < 0 || version > lastDstvVersion) {
         std::puts("\aIllegal file. Nothing exported.");
         return qz_joint_message(526, msgPromptAndBell), 0;
     }
-    fem_database_c fem;
-    if (!fem_prepare_export(macro, fem)) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
-    Writer_c writer(fem, macro, file, version);
-    const bool isSaved = tools::SaveFile(file, writer.File()), isWhole = isSaved && !writer.NotTransferred();
-    if (isWhole)
-        std::puts(" Parts exported OK");
-    else
-        std::printf("Warning: %d parts not transferred\n", isSaved ? writer.NotTransferred() : int(fem.members.Count()));
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return fem_run_export(macro, [macro, version](const fem_database_c& fem, const std::string& file, int& left) {
+        Writer_c writer(fem, macro, file, version);
+        std::string text = writer.File();
+        return left = writer.NotTransferred(), text;
+    });
 }

@@ -81,3 +81,11 @@ double fem_member_beta_angle(const fem_database_c& fem, const fem_member_t& memb
     if (std::abs(up.y) > 0.001 || std::abs(up.z) > 0.001) return angle(Normalised(up).y, up.z > 0 ? -1 : 1);
     return angle(-Normalised(aside).y, aside.z < 0 ? -1 : 1);  // upright members
 }
+
+Vector_c fem_height_direction(const Vector_c& start, const Vector_c& end, double beta) {
+    constexpr double upright = 0.1;  // in plan
+    const Vector_c d = end - start;
+    const bool isUpright = std::abs(d.x) < upright && std::abs(d.y) < upright;
+    const Vector_c u = Normalised(isUpright ? Cross(d, {0, 1, 0}) : Cross(Cross(d, {0, 0, 1}), d));
+    return u * std::cos(beta) + Cross(Normalised(d), u) * std::sin(beta);
+}

@@ -1,0 +1,141 @@
+#include "calvix/importer.h"
+
+#include <unordered_map>
+
+#include "calvix/analysis.h"
+#include "geometry/vector_math.h"
+#include "intakor/step.h"
+
+using geometry::TransformDirection, geometry::TransformPoint;
+using step::Entity_s;
+
+namespace {
+
+class IfcReader_c {
+public:
+    explicit IfcReader_c(const step::File_c& file) : file(file) {
+        FindUnit();
+        Profiles();
+        for (const int id : file.OfType("IFCRELASSOCIATESMATERIAL"))
+            if (const Entity_s* relation = file.Find(id)) Material((*relation)[5].Reference(), (*relation)[4]);
+    }
+
+    int Read(const std::function<bool(const ImportedMember_s&)>& take) {
+        int count = 0;
+        for (const char* type : {"IFCSTRUCTURALCURVEMEMBER", "IFCSTRUCTURALCURVEMEMBERVARYING"})
+            for (const int id : file.OfType(type)) {
+                ImportedMember_s member;
+                member.key = id;
+                if (const Entity_s* entity = file.Find(id); entity && Place(*entity, member) && take) count += take(member);
+            }
+        return count;
+    }
+
+private:
+    const Entity_s& Get(const step::Value_s& reference) const {
+        static const Entity_s none;
+        const Entity_s* const found = reference.Reference() ? file.Find(reference.Reference()) : nullptr;
+        return found ? *found : none;
+    }
+
+    void FindUnit() {  // in metres
+        for (const int id : file.OfType("IFCSIUNIT"))
+            if (const Entity_s* unit = file.Find(id); unit && (*unit)[1].Enum() == "LENGTHUNIT") {
+                const std::string_view prefix = (*unit)[2].Enum();
+                scale = prefix == "MILLI" ? 0.001 : prefix == "CENTI" ? 0.01 : prefix == "DECI" ? 0.1 : prefix == "KILO" ? 1000 : 1;
+            }
+        for (const int id : file.OfType("IFCCONVERSIONBASEDUNIT"))
+            if (const Entity_s* unit = file.Find(id); unit && (*unit)[1].Enum() == "LENGTHUNIT")
+                if (const double factor = Get((*unit)[3])[0].Real(); factor > 0) scale *= factor;
+    }
+
+    void Profiles() {
+        for (const int id : file.OfType("IFCRELASSOCIATESPROFILEPROPERTIES"))
+            if (const Entity_s* relation = file.Find(id)) {
+                const Entity_s& properties = Get((*relation)[5]);
+                const std::string& name = properties[0].Text().empty() ? Get(properties[1])[1].Text() : properties[0].Text();
+                for (const step::Value_s& member : (*relation)[4].List()) profiles[member.Reference()] = name;
+            }
+    }
+
+    void Material(int id, const step::Value_s& members) {
+        const Entity_s* material = id ? file.Find(id) : nullptr;
+        if (material && material->type == "IFCMATERIALPROFILESETUSAGE") material = &Get((*material)[0]);
+        std::string name, profile;
+        if (material && material->type == "IFCMATERIALPROFILESET") {
+            const auto list = (*material)[2].List();
+            const Entity_s& first = Get(list.empty() ? step::Value_s() : list[0]);
+            name = Get(first[2])[0].Text(), profile = Get(first[3])[1].Text();
+            if (profile.empty()) profile = first[0].Text();
+        } else if (material && material->type == "IFCMATERIAL") {
+            name = (*material)[0].Text();
+        }
+        for (const step::Value_s& member : members.List()) {
+            if (!name.empty()) materials[member.Reference()] = name;
+            if (!profile.empty()) profiles[member.Reference()] = profile;
+        }
+    }
+
+    Vector_c Triple(const step::Value_s& reference, const Vector_c& otherwise) const {
+        const auto list = Get(reference)[0].List();
+        return list.size() == 3 ? Vector_c{list[0].Real(), list[1].Real(), list[2].Real()} : otherwise;
+    }
+
+    geoMatrix4x3_t Placement(const step::Value_s& reference, int depth = 0) const {  // of the object in the file
+        constexpr int deepest = 50;
+        const Entity_s& local = Get(reference);
+        if (local.type != "IFCLOCALPLACEMENT" || depth > deepest) return geoTransformation_t().toGlobal;
+        const Entity_s& axes = Get(local[1]);
+        const Vector_c z = geometry::Normalised(Triple(axes[1], {0, 0, 1})), towards = Triple(axes[2], {1, 0, 0});
+        const Vector_c x = geometry::Normalised(towards - z * geometry::Dot(towards, z)), y = geometry::Cross(z, x);
+        const geoMatrix4x3_t outer = Placement(local[0], depth + 1);
+        return geometry::CoordinateSystem(TransformPoint(outer, Triple(axes[0], {})), TransformDirection(outer, x),
+                                          TransformDirection(outer, y))
+            .toGlobal;
+    }
+
+    bool Place(const Entity_s& entity, ImportedMember_s& member) const {
+        const auto shapes = Get(entity[6])[2].List();
+        const auto items = shapes.empty() ? shapes : Get(shapes[0])[3].List();
+        if (items.empty()) return false;
+        const Entity_s& edge = Get(items[0]);
+        const Entity_s &start = Get(edge[0]), &end = Get(edge[1]);
+        if (!edge.type.starts_with("IFCEDGE") || start.type != "IFCVERTEXPOINT" || end.type != "IFCVERTEXPOINT") return false;
+        const geoMatrix4x3_t place = Placement(entity[5]);
+        member.start = TransformPoint(place, Triple(start[0], {})) * scale, member.end = TransformPoint(place, Triple(end[0], {})) * scale;
+        const Vector_c axis = entity[8].Reference() ? Triple(entity[8], {}) : Vector_c{};  // of the height
+        member.orientation = TransformDirection(place, axis);
+        const auto nameOf = [&](const std::unordered_map<int, std::string>& names) {
+            const auto found = names.find(member.key);
+            return found == names.end() ? std::string() : found->second;
+        };
+        member.profile = nameOf(profiles), member.material = nameOf(materials);
+        return geometry::Distance(member.start, member.end) > 0.001;
+    }
+
+    const step::File_c& file;
+    double scale = 1;
+    std::unordered_map<int, std::string> profiles, materials;  // by member
+};
+
+class Importer_c : public analysis::Importer_i {
+public:
+    void SetFormat(const std::string& name) override { format = name; }
+    const std::string& Problem() const override { return problem; }
+
+    int Read(const std::string& path) override {
+        problem = "its format is not known";
+        if (format != "ifc") return 0;
+        const std::optional<step::File_c> file = step::File_c::Read(path, &problem);
+        if (!file) return 0;
+        problem = "it has no members of an analysis model";
+        return IfcReader_c(*file).Read(analysis::Analysis_i::Get()->Callbacks().importedMember);
+    }
+
+private:
+    std::string format, problem;
+};
+
+}  // namespace
+
+std::unique_ptr<analysis::Importer_i> analysis::CreateImporter() { return std::make_unique<Importer_c>(); }

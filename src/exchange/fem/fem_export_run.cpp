@@ -1,0 +1,47 @@
+#include "exchange/fem/fem_export_run.h"
+
+#include <cstdio>
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/records/service_records.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/points.h"
+#include "exchange/fem/fem_dates.h"
+#include "exchange/fem/fem_preparation.h"
+#include "fundora/file.h"
+#include "fundora/misc.h"
+
+int fem_run_export(int macro, const femWriter_t& write) {
+    const std::string file = qzTextParameter("filename", macro);
+    if (file.empty()) {
+        std::puts("\aIllegal file. Nothing exported.");
+        return qz_joint_message(526, msgPromptAndBell), 0;
+    }
+    fem_database_c fem;
+    if (!fem_prepare_export(macro, fem)) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
+    int left = 0;
+    const bool isSaved = tools::SaveFile(file, write(fem, file, left)), isWhole = isSaved && !left;
+    if (isWhole)
+        std::puts(" Parts exported OK");
+    else
+        std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.Count()));
+    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+}
+
+std::string fem_project_lines(const std::string& comment) {
+    db_project_c_tag project;
+    const bool isKnown = models().GetProject(project);
+    std::string lines;
+    const auto add = [&](const char* label, std::string value) {
+        for (char& c : value)
+            if ((unsigned char)c < ' ') c = ' ';  // the comment ends with its line
+        lines += comment + " " + label + " '" + value + "'\n";
+    };
+    const auto text = [&](int number) { return isKnown ? project.text[number - 1] : std::string(); };
+    add("DATE          ", fem_date_text());
+    add("AUTHOR        ", text(6)), add("ORGANIZATION  ", text(3));
+    add("SYSTEM        ", "VorskGirdex " + unx_get_version_label_text());
+    add("BUILDING_SITE ", text(5)), add("PROJECT NUMBER", text(1)), add("PROJECT NAME  ", text(2));
+    return lines;
+}

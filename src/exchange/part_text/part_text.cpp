@@ -1,0 +1,198 @@
+// Eight lines for each beam: names, sizes, and three points. Contour plates have an outline, and are only written.
+
+#include <cstdio>
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "components/commands/model_changes.h"
+#include "components/commands/object_queries.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "exchange/api/member_axis.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/parts.h"
+#include "exchange/api/points.h"
+#include "exchange/api/text_fields.h"
+#include "exchange/exchange_formats.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "misc/name_conversion.h"
+#include "view/selection/selection_table.h"
+
+using tools::FormatText;
+
+namespace {
+
+constexpr int partTextFormat = 3;  // of the files with names
+
+struct Names_s {
+    explicit Names_s(int macro) {
+        qz_read_conversion_file(macro, partTextFormat, profiles, "profile");
+        qz_read_conversion_file(macro, partTextFormat, materials, "material");
+    }
+    qz_conversion_table_t profiles, materials;
+};
+
+Vector_c originOf(int macro) {
+    return {qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0), qzDoubleParameter("origin_z", macro, 0)};
+}
+
+std::string field(std::string text) {  // a blank would make two of it
+    for (char& c : text)
+        if ((unsigned char)c <= ' ') c = '_';
+    return text.empty() ? "-" : text;
+}
+
+std::string pointLine(const Vector_c& p) { return FormatText("%f %f %f\n", p.x, p.y, p.z); }
+
+std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names) {
+    std::array<char, 256> mark{};
+    ucmd_get_object_position_number(part.id, 4, 0, mark);
+    const std::string marks = field(mark.data()) + " " + field(part.name) + "\n";
+    if (model::objects::isPlate(part)) {
+        const std::vector<db_corner_s> outline = models().GetContour(part.id);
+        std::string text = FormatText("%d PL%d 0\n%zu\n", part.id, int(model::GetProfileSize(part.profile).Thickness()), outline.size());
+        for (size_t i = outline.size(); i-- > 0;) text += pointLine(outline[i].p + origin);
+        return text + marks + field(part.material) + "\n";
+    }
+    qzMemberAxis_s axis;
+    if (!qzFindMemberAxis(part, axis)) return {};
+    std::string profile = part.profile, material = part.material;
+    qz_convert_name(profile, names.profiles), qz_convert_name(material, names.materials);
+    const gdGeometryData_s geometry = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry;
+    const auto& values = geometry.data.values;  // height, width, web, flange, rounding
+    const double height = values[0][0], width = values[1][0], web = values[2][0], flange = values[3][0];
+    const Vector_c start = axis.start + axis.ToMiddle() + origin, end = axis.end + axis.ToMiddle() + origin;
+    return FormatText("%d ", part.id) + field(profile) +
+           FormatText(" %d\n%f %f %f %f %f %f\n", geometry.type, height, web, width, flange, values[4][0], 0.0) + marks + field(material) +
+           " " + field(material) + "\n0.000000\n" + pointLine(start) + pointLine(end) + pointLine(start + axis.y * 1000);
+}
+
+// --- Reading
+
+struct part_text_record_t {
+    std::string profile = "HI100-10-10-100", series = "A\\1", name = "INITIALIZE", material = "FE360B";
+    Vector_c points[3];
+};
+
+class Reader_c {
+public:
+    explicit Reader_c(std::string_view text) : lines(text) {}
+
+    bool Next(part_text_record_t& beam) {  // false at the end, and when the file is broken
+        std::string line;
+        while (Line(line)) {
+            FieldReader_c fields(line);
+            std::string id, type;
+            beam = {};
+            if (!fields.Word(id) || !fields.Word(beam.profile) || !fields.Word(type)) return Refuse(line);
+            if (beam.profile.starts_with("PL") && beam.profile.find_first_of("*-Xx") == std::string::npos) {
+                if (!SkipPlate()) return false;
+                continue;
+            }
+            return Beam(beam);
+        }
+        return false;
+    }
+    const std::string& Why() const { return why; }
+
+private:
+    bool Refuse(const std::string& line) { return why = "error in reading line " + line, false; }
+
+    bool Line(std::string& line) {  // with something on it
+        for (std::string_view next; lines.Next(next);)
+            if (next.find_first_not_of(" \t") != next.npos && next.front() != '*') return line = next, true;
+        return false;
+    }
+    bool Needed(std::string& line) { return Line(line) || (why = "it ends within a part", false); }
+
+    bool SkipPlate() {
+        std::string line;
+        int count = 0;
+        if (!Needed(line)) return false;
+        if (!FieldReader_c(line).Read(count) || count < 0) return Refuse(line);
+        for (int i = 0; i < count + 2; ++i)
+            if (!Needed(line)) return false;
+        return true;
+    }
+
+    bool Beam(part_text_record_t& beam) {
+        std::string line, word;
+        double size = 0;
+        if (!Needed(line)) return false;
+        FieldReader_c sizes(line);
+        if (!sizes.Read(size, size, size, size, size, size)) return Refuse(line);
+        if (!Needed(line)) return false;
+        FieldReader_c marks(line);
+        if (!marks.Word(beam.series) || !marks.Word(beam.name)) return Refuse(line);
+        if (!Needed(line)) return false;
+        FieldReader_c(line).Word(beam.material);
+        if (!Needed(line)) return false;
+        for (Vector_c& p : beam.points) {
+            if (!Needed(line)) return false;
+            std::ranges::replace(line, ',', ' ');
+            constexpr double most = 1e9;
+            if (!FieldReader_c(line).Read(p.x, p.y, p.z) || std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) > most)
+                return Refuse(line);
+        }
+        return true;
+    }
+
+    TextLines_c lines;
+    std::string why;
+};
+
+int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
+    qz_convert_name_back(beam.profile, names.profiles), qz_convert_name_back(beam.material, names.materials);
+    qz_part_attributes_t attributes;
+    attributes.partSeries = attributes.assemblySeries = beam.series;
+    attributes.name = beam.name, attributes.material = beam.material, attributes.group = 1;
+    for (Vector_c& p : beam.points) p += origin;
+    const auto& [start, end, third] = beam.points;
+    const Vector_c x = geometry::Normalised(end - start), side = third - start, y = side - x * geometry::Dot(side, x);
+    if (geometry::Length(y) < 0.1) return std::printf("  *** error creating beam: '%s'\n", beam.profile.c_str()), 0;
+    const geometry::SystemScope own(geometry::CoordinateSystem(start, x, geometry::Normalised(y)));
+    return qz_beam(attributes, beam.profile, {}, {geometry::Distance(start, end), 0, 0});
+}
+
+}  // namespace
+
+int part_text_export(int macro) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::string file = qzTextParameter("file", macro);
+    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    Names_s names(macro);
+    std::string text;
+    int selected = 0, written = 0;
+    for (const int id : selt_get_selected_ids()) {
+        db_part_s part;
+        if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
+        const std::string one = record(part, originOf(macro), names);
+        text += one, written += !one.empty(), ++selected;
+    }
+    if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
+    const bool isWhole = tools::SaveFile(file, text) && written == selected;
+    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+}
+
+int part_text_import(int macro) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::string name = qzTextParameter("file", macro);
+    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    std::string path;
+    const std::optional<std::string> text = qz_open_model_file(name, path);
+    Reader_c reader(text ? std::string_view(*text) : std::string_view());
+    std::vector<part_text_record_t> beams;
+    for (part_text_record_t beam; reader.Next(beam);) beams.push_back(beam);
+    if (beams.empty() || !reader.Why().empty()) {  // nothing of a broken file
+        const std::string why = !text ? "the file cannot be read" : reader.Why().empty() ? "it has no beams" : reader.Why();
+        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+    }
+    Names_s names(macro);
+    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+    int made = 0;
+    for (const part_text_record_t& beam : beams) made += create(beam, originOf(macro), names) != 0;
+    if (plan) ucmd_execute_plan(macro);
+    return made == std::ssize(beams) || (qz_joint_message(528, msgPromptAndBell), false);
+}

@@ -1,0 +1,92 @@
+// Each part becomes an equipment: with a nozzle where the catalogue of the other program has its section, else with an extrusion.
+
+#include <cstdio>
+#include <numbers>
+
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/objects/place.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/points.h"
+#include "exchange/detailing/member_line.h"
+#include "exchange/exchange_formats.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "misc/name_conversion.h"
+#include "view/selection/selection_table.h"
+
+using geometry::Cross, geometry::Distance, geometry::Normalised;
+using tools::FormatText;
+
+namespace {
+
+constexpr int pdmsFormat = 13;  // of the files with names
+
+std::string direction(const Vector_c& v) {  // "E 45.00 N 30.00 U ": by the compass, then up
+    constexpr double least = 0.0001, degree = 180 / std::numbers::pi;
+    if (std::abs(v.z) > 1 - 1e-9) return v.z < 0 ? "D " : "U ";
+    std::string text = v.y < 0 ? "S " : "N ";
+    if (std::abs(v.x) > least) {
+        const double side = std::abs(std::atan(v.y / v.x)) * degree;
+        text = (v.x < 0 ? "W " : "E ") + (side > least ? FormatText("%.2f ", side) + text : "");
+    }
+    return std::abs(v.z) > least ? text + FormatText("%.2f U ", std::asin(v.z) * degree) : text;
+}
+
+std::string towards(const Vector_c& p) { return FormatText("E%.2f N%.2f U%.2f ", p.x, p.y, p.z); }
+
+std::vector<Vector_c> outlineOf(const db_part_s& part, const pmlLine_s& line) {  // x and y square to its line, y along its height
+    std::vector<Vector_c> outline;
+    if (!model::objects::isPlate(part)) {
+        for (const Vector_c& p : models().GetProfileOutline(part.profile).outer) outline.push_back({-p.y, p.x, 0});
+        return outline;
+    }
+    const auto& [start, end] = line.ends;
+    const geoTransformation_t own = geometry::CoordinateSystem(start, Cross(line.up, Normalised(end - start)), line.up);
+    for (const db_corner_s& corner : models().GetContour(part.id)) outline.push_back(geometry::TransformPoint(own.toLocal, corner.p));
+    return outline;
+}
+
+std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles) {
+    pmlLine_s line;
+    if (!pdms_member_line(part, line)) return {};
+    const auto& [start, end] = line.ends;
+    const int id = part.id;
+    const double length = Distance(start, end);
+    const Vector_c way = Normalised(end - start);
+    std::string text = FormatText("NEW EQUI /St_%d AT X %.2f Y %.2f Z %.2f\n", id, start.x, start.y, start.z), name = part.profile;
+    if (qz_convert_name(name, profiles)) {
+        const Vector_c middle = (start + end) / 2;
+        return text +
+               FormatText("NEW NOZZ /Nt_%d AT E 0.00 N 0.00 U 0.00\ncatref /%s\nHEIGH %.2f\n/St_%d\n", id, name.c_str(), length, id) +
+               "ORI P1 of NOZZ 1 is TOW " + towards(start - way * (length / 2)) + "and P4 of NOZZ 1 is TOW " +
+               towards(middle + line.up * 1000) + "\n";
+    }
+    const std::vector<Vector_c> outline = outlineOf(part, line);
+    if (outline.empty()) return {};
+    text += FormatText("NEW EXTRU /Et_%d AT E 0.00 N 0.00 U 0.00\nNEW LOOP /Lt_%d\n", id, id);
+    for (size_t i = 0; i < outline.size(); ++i) text += FormatText("NEW VERT /Vt_%d_%zu AT ", id, i) + towards(outline[i]) + "\n";
+    text += FormatText("/Et_%d\nHEIGH %.2f\n/St_%d\n", id, length, id);
+    return text + "ORI Y IS " + direction(line.up) + "WRT WORLD AND Z IS " + direction(way) + "WRT WORLD\n";
+}
+
+}  // namespace
+
+int pdms_export(int macro) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::string file = qzTextParameter("file", macro);
+    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    qz_conversion_table_t profiles;
+    qz_read_conversion_file(macro, pdmsFormat, profiles, "profile");
+    std::string text = "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
+    int selected = 0, written = 0;
+    for (const int id : selt_get_selected_ids()) {
+        db_part_s part;
+        if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
+        const std::string one = equipment(part, profiles);
+        text += one, written += !one.empty(), ++selected;
+    }
+    if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    const bool isWhole = tools::SaveFile(file, text) && written == selected;
+    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+}

@@ -1,0 +1,138 @@
+#include <unordered_set>
+
+#include "base/model_library.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/records/service_records.h"
+#include "exchange/api/parameters.h"
+#include "exchange/exchange_formats.h"
+#include "exchange/fem/fem_export_run.h"
+#include "exchange/fem/fem_geometry.h"
+#include "exchange/fem/fem_preparation.h"
+#include "exchange/staad/staad_file.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "misc/name_conversion.h"
+
+using tools::FormatText;
+
+namespace {
+
+constexpr const char* tables[] = {"AUSTRALIAN", "CANADIAN", "EUROPEAN", "FRENCH", "INDIAN", "AMERICAN", "BRITISH", "GERMAN", "JAPANESE"};
+constexpr int noTable = 99;
+constexpr int flat = 5, roundBar = 6, tube = 7, box = 8, otherTube = 21;  // types of profiles
+constexpr char stars[] = "***************************************\n";
+
+class Writer_c {
+public:
+    Writer_c(const fem_database_c& fem, int macro, int& left)
+        : fem(fem),
+          table(qzIntParameter("proftable", macro, -1)),
+          bySizes(qzIntParameter("prefer_parametric_shapes", macro, 1) != 0),
+          left(left) {
+        qz_read_conversion_file(macro, staadFormat, profiles, "profile");
+    }
+
+    std::string File(const std::string& file) {
+        db_project_c_tag project;
+        const std::string title = models().GetProject(project) ? project.text[1].substr(0, project.text[1].find('\n')) : "";
+        text = "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
+               "*\nUNITS MMS KNS\n*\n";
+        Joints(), Incidences(), Properties(), Offsets(), Constants();
+        return text + "\n" + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
+    }
+
+private:
+    void Joints() {
+        text += "\n*\nJOINT COORDINATES\n*\n";
+        std::unordered_set<int> used;
+        for (const fem_member_t& member : fem.members) used.insert(member.nodes.begin(), member.nodes.end());
+        for (const auto& [id, p] : fem.nodes)
+            if (used.contains(id)) text += FormatText("%d  %f  %f  %f\n", id, p.x, p.z, p.y ? -p.y : 0);
+    }
+
+    const std::string* Profile(const fem_member_t& member) const {  // that the catalog knows
+        const fem_name_t* const section = fem.sections.Find(member.section);
+        return section && model::GetProfileSize(section->name).type ? &section->name : nullptr;
+    }
+
+    void Incidences() {
+        std::string lines;
+        for (const fem_member_t& member : fem.members) {
+            if (member.segment > 1) continue;
+            if (Profile(member) && fem_member_end_node(fem, member, 0) && fem_member_end_node(fem, member, 1))
+                lines += FormatText("%d %d %d\n", member.id, member.nodes[0], member.nodes[1]);
+            else
+                ++left;
+        }
+        if (!lines.empty()) text += "\n*\nMEMBER INCIDENCE\n*\n" + lines;
+    }
+
+    void Properties() {
+        std::string lines;
+        for (const fem_member_t& member : fem.members)  // all pieces of a member that was combined have their own
+            if (const std::string* profile = Profile(member)) lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
+        if (lines.empty()) return;
+        if (table == noTable) text += "\n*\nMEMBER PROPERTIES\n*\n";
+        if (table >= 0 && table < std::ssize(tables)) text += std::string("\n*\nMEMBER PROPERTIES ") + tables[table] + "\n*\n";
+        text += lines;
+    }
+
+    std::string Property(const std::string& profile) {
+        const auto [type, height, width] = model::GetProfileSize(profile);
+        if (type == tube || (bySizes && (type == otherTube || type == box))) {
+            const double wall = gdGeometryDataProvider_c(0, 0).GetData(profile).geometry.data.values[2][0];
+            return type == box ? FormatText("TABLE ST TUBE DT %f WT %f TH %f", height, width, wall)
+                               : FormatText("TABLE ST PIPE OD %f ID %f", height, height - 2 * wall);
+        }
+        if (bySizes && type == roundBar) return FormatText("PRI YD %f", height);
+        if (bySizes && type == flat) return FormatText("PRI YD %f ZD %f", height, width);
+        std::string name = profile;
+        qz_convert_name(name, profiles);
+        return "TABLE ST " + name.substr(0, name.find(' '));
+    }
+
+    void Offsets() {  // from the joints to the middle of the section
+        std::string lines;
+        for (const fem_member_t& member : fem.members) {
+            if (member.segment > 1 || !Profile(member)) continue;
+            const std::array<Vector_c, 2> offsets = fem_member_eccentricities(fem, member);
+            for (const int end : {0, 1})
+                if (const Vector_c& d = offsets[end]; geometry::Length(d) > 0.001)
+                    lines += FormatText("%d %s %f %f %f\n", member.id, end ? "END" : "START", d.x, d.z, 0 - d.y);
+        }
+        if (!lines.empty()) text += "\n*\nMEMBER OFFSETS\n*\n" + lines;
+    }
+
+    void Constants() {
+        std::string lines;
+        for (const fem_member_t& member : fem.members) {
+            geoTransformation_t system;
+            if (member.segment > 1 || !fem_member_system(fem, member, system)) continue;
+            const Vector_c start = fem.nodes.Find(member.nodes[0])->p, end = fem.nodes.Find(member.nodes[1])->p,
+                           height = geometry::TransformDirection(system.toGlobal, {0, 1, 0});
+            const auto along = [&](double beta) { return geometry::Dot(height, fem_height_direction(start, end, beta)); };
+            double beta = std::atan2(along(std::numbers::pi / 2), along(0));
+            if (const std::string* profile = Profile(member); profile && model::GetProfileSize(*profile).type == staadAngle)
+                beta = std::remainder(beta - staadAngleTurn, 2 * std::numbers::pi);
+            const double degrees = beta * 180 / std::numbers::pi;
+            if (std::abs(degrees) > 0.01) lines += FormatText("BETA %f MEMB  %d\n", degrees, member.id);
+        }
+        if (!lines.empty()) text += "\n*\nCONSTANTS\n*\nE 210 ALL\nDENSITY STEEL ALL\n" + lines;
+    }
+
+    const fem_database_c& fem;
+    const int table;
+    const bool bySizes;
+    int& left;
+    qz_conversion_table_t profiles;
+    std::string text;
+};
+
+}  // namespace
+
+int staad_export(int macro) {
+    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, int& left) {
+        if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
+        return Writer_c(fem, macro, left).File(file);
+    });
+}

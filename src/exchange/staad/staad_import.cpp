@@ -1,0 +1,386 @@
+#include <algorithm>
+#include <cstdio>
+#include <map>
+
+#include "base/messages/message_status.h"
+#include "corpa/objects/profile_data.h"
+#include "exchange/api/parameters.h"
+#include "exchange/api/points.h"
+#include "exchange/api/sections.h"
+#include "exchange/exchange_formats.h"
+#include "exchange/fem/fem_geometry.h"
+#include "exchange/fem/fem_parts.h"
+#include "exchange/staad/staad_file.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "misc/name_conversion.h"
+
+using tools::FormatText;
+
+namespace {
+
+// --- Words
+
+struct Word_s {
+    std::string_view text;
+    int line = 0;
+    bool isLast = false;  // before a semicolon or the end of the line
+};
+
+std::vector<Word_s> wordsOf(std::string_view text) {  // a hyphen at its end joins a line to the next one
+    std::vector<Word_s> words;
+    int number = 0;
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size())), ++number;
+        const size_t first = line.find_first_not_of(" \t\r");
+        if (first == line.npos || line[first] == '*') continue;
+        line = line.substr(0, line.find_last_not_of(" \t\r") + 1);
+        const bool goesOn = line.back() == '-';
+        if (goesOn) line.remove_suffix(1);
+        for (size_t at = 0; (at = line.find_first_not_of(" \t;", at)) != line.npos;) {
+            const size_t stop = std::min(line.find_first_of(" \t;", at), line.size()), next = line.find_first_not_of(" \t", stop);
+            words.push_back({line.substr(at, stop - at), number, next == line.npos ? !goesOn : line[next] == ';'});
+            at = stop;
+        }
+    }
+    return words;
+}
+
+// --- What a file holds
+
+struct Property_s {
+    std::string profile, bySizes{};  // the second one, unless the file of names knows the first
+    enum { Single, BackToBack, Stacked } twin = Single;
+    bool hasTopPlate = false, hasBottomPlate = false;
+    double spacing = 0, plateWidth = 0, plateThickness = 0, turn = 0;
+};
+struct Member_s {
+    int start = 0, end = 0;
+    double beta = 0;  // degrees
+    Property_s property{};
+    std::array<Vector_c, 2> offsets{};
+    bool hasLocalOffsets = false;
+};
+struct Staad_s {
+    std::map<int, Vector_c> joints;
+    std::map<int, Member_s> members;
+};
+
+std::string size(double value) {  // "10", "7.1"
+    const std::string text = FormatText("%.1f", value);
+    return text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
+}
+std::string parametric(const char* kind, std::initializer_list<double> sizes) {
+    std::string name = kind;
+    for (const double value : sizes) name += (name.size() > std::string_view(kind).size() ? "*" : "") + size(value);
+    return name;
+}
+
+class Parser_c {
+public:
+    Parser_c(std::string_view text, Staad_s& out) : words(wordsOf(text)), out(out) {}
+
+    bool Parse(std::string& why) {
+        if (!Skip({"STAAD"})) return why = "it does not begin with \"STAAD\"", false;
+        while (at < words.size() && isSound) {
+            if (Skip({"UNIT", "UNITS"}))
+                Units();
+            else if (Skip({"JOINT"}))
+                Skip({"COORDINATES", "COORDINATE"}) ? Joints() : Next();
+            else if (Skip({"MEMBER", "MEMB"}))
+                MemberCommand();
+            else if (Skip({"START"}))
+                Skip({"GROUP"}) && Skip({"DEFINITION"}) ? Groups() : void();
+            else if (Skip({"BETA"}))
+                Beta();
+            else
+                Next();
+        }
+        if (isSound) return true;
+        const Word_s last = words[std::min(at, words.size() - 1)];
+        why = FormatText("line %d: \"%s\" has no place there", last.line, std::string(last.text.substr(0, 40)).c_str());
+        return false;
+    }
+
+private:
+    void Next() { at += at < words.size(); }
+    bool Is(std::initializer_list<std::string_view> texts) const {
+        return at < words.size() && std::ranges::find(texts, words[at].text) != texts.end();
+    }
+    bool Skip(std::initializer_list<std::string_view> texts) { return Is(texts) && (++at, true); }
+    bool IsLast() const { return at == 0 || at > words.size() || words[at - 1].isLast; }
+
+    bool Integer(int& value) {
+        const std::optional<int> read = at < words.size() ? tools::ReadInteger(words[at].text) : std::nullopt;
+        return read && (value = *read, ++at, true);
+    }
+    bool Real(double& value) {
+        constexpr double most = 1e9;
+        const std::optional<double> read = at < words.size() ? tools::ReadNumber(words[at].text) : std::nullopt;
+        return read && std::abs(*read) < most && (value = *read, ++at, true);
+    }
+    void Expect(bool isThere) { isSound = isSound && isThere; }
+
+    void Units() {  // lengths and forces come in either order
+        struct Unit_s {
+            std::string_view name;
+            double factor;
+        };
+        static constexpr Unit_s units[] = {{"MMS", 1},      {"MM", 1},        {"CM", 10},     {"DME", 100},    {"METER", 1000},
+                                           {"KM", 1000000}, {"INCHES", 25.4}, {"INCH", 25.4}, {"FEET", 304.8}, {"FT", 304.8}};
+        for (bool goesOn = !IsLast(); goesOn && at < words.size(); goesOn = !IsLast()) {
+            const auto unit = std::ranges::find(units, words[at++].text, &Unit_s::name);
+            if (unit != std::end(units)) factor = unit->factor;
+        }
+    }
+
+    void Joints() {
+        std::puts("Reading joint data...");
+        for (int number = 0; isSound && Integer(number);) {
+            double x = 0, y = 0, z = 0;
+            Expect(Real(x) && Real(y) && (IsLast() || Real(z)));  // a flat frame has no z
+            out.joints[number] = Vector_c{x, -z, y} * factor;
+        }
+    }
+
+    void MemberCommand() {
+        if (Skip({"INCIDENCES", "INCIDENCE"}))
+            Incidences();
+        else if (Skip({"PROPERTY", "PROPERTIES", "PROP"}))
+            Properties();
+        else if (Skip({"OFFSETS", "OFFSET"}))
+            Offsets();
+        else
+            Next();
+    }
+
+    void Offsets() {
+        for (std::vector<int> list = List(); isSound && !list.empty(); list = List()) {
+            const bool isEnd = Skip({"END"});
+            double x = 0, y = 0, z = 0;
+            Expect(isEnd || Skip({"START"}));
+            const bool isLocal = Skip({"LOCAL"});
+            Expect(Real(x) && Real(y) && Real(z));
+            for (const int id : list) {
+                Member_s& member = out.members[id];
+                member.offsets[isEnd] = (isLocal ? Vector_c{x, y, z} : Vector_c{x, -z, y}) * factor, member.hasLocalOffsets = isLocal;
+            }
+        }
+    }
+
+    void Incidences() {
+        std::puts("Reading member data...");
+        for (int number = 0; isSound && Integer(number);) {
+            Member_s member;
+            Expect(Integer(member.start) && Integer(member.end));
+            out.members[number] = member;
+        }
+    }
+
+    std::vector<int> List() {  // "1 TO 4 7": those that there are
+        std::vector<int> list;
+        for (int number = 0; Integer(number);) {
+            int last = number;
+            if (Skip({"TO", "to"})) Expect(Integer(last));
+            for (auto member = out.members.lower_bound(number); member != out.members.end() && member->first <= last; ++member)
+                list.push_back(member->first);
+        }
+        return list;
+    }
+
+    void Beta() {
+        std::puts("Reading beta angles...");
+        double beta = 0;
+        Expect(Real(beta) && Skip({"MEMB", "MEMBER"}));
+        if (isSound)
+            for (const int member : List()) out.members[member].beta += beta;
+    }
+
+    void Groups() {
+        std::puts("Reading group definitions...");
+        while (at < words.size() && !Skip({"END"})) {
+            std::vector<int>& group = groups[std::string(words[at++].text)];
+            for (bool goesOn = true; goesOn;) {
+                const size_t before = at;
+                std::ranges::copy(List(), std::back_inserter(group));
+                Skip({"-"});
+                goesOn = at > before;
+            }
+        }
+    }
+
+    void Properties() {
+        std::puts("Reading member properties...");
+        if (int unused = 0; !Integer(unused) && !IsLast()) {
+            if (Skip({"LIST"})) return;
+            Next();  // the name of a steel table
+        } else if (unused) {
+            --at;
+        }
+        while (isSound && !Is({"UNIT", "UNITS", "JOINT", "MEMBER", "MEMB", "CONSTANT", "CONSTANTS", "FINISH", "SUPPORT", "SUPPORTS"})) {
+            Expect(at < words.size());
+            if (!isSound) return;
+            const bool isList = tools::ReadInteger(words[at].text).has_value();
+            const std::vector<int> members = isList ? List() : groups[std::string(words[at++].text)];
+            const Property_s property = Property();
+            for (const int member : members) out.members[member].property = property, out.members[member].beta += property.turn;
+        }
+    }
+
+    double Size(std::string_view keyword) {
+        double value = 0;
+        if (!IsLast() && Skip({keyword})) Expect(Real(value));
+        return value * factor;
+    }
+
+    Property_s Property() {
+        Property_s property;
+        if (IsLast() || at >= words.size()) return Expect(false), property;
+        if (!Skip({"TABLE", "TA"})) {  // by its sizes, or the name of a table of the user
+            const size_t first = at;
+            property.profile = words[at++].text;
+            while (at < words.size() && !IsLast()) property.profile += "_" + std::string(words[at++].text);
+            if (words[first].text.starts_with("PRI")) property.bySizes = Prismatic(first + 1);
+            return property;
+        }
+        const std::string_view type = words[at].text;
+        Expect(Skip({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"}) && at < words.size());
+        if (!isSound) return property;
+        property.profile = words[at++].text;
+        if (type == "RA") property.turn = 90;
+        if (type == "ST" || type == "RA") {
+            if (property.profile == "PIPE") {
+                const double outer = Size("OD"), inner = Size("ID");
+                property.profile = parametric("PD", {outer, (outer - inner) / 2});
+            } else if (property.profile == "TUBE") {
+                double depth = 0, width = 0, wall = 0;
+                while (Is({"DT", "WT", "TH"}) && !IsLast()) depth += Size("DT"), width += Size("WT"), wall += Size("TH");
+                property.profile = parametric("P", {depth, width, wall});
+            }
+        } else if (type.ends_with('D')) {
+            property.twin = type == "SD" ? Property_s::Stacked : Property_s::BackToBack;
+            property.spacing = Size("SP");
+        } else {
+            property.hasTopPlate = type.starts_with('T'), property.hasBottomPlate = type.ends_with('B') || type.starts_with('B');
+            property.plateWidth = Size("WP"), property.plateThickness = Size("TH");
+        }
+        while (!IsLast() && at < words.size()) Next();
+        return property;
+    }
+
+    std::string Prismatic(size_t first) const {  // only bars have a name
+        double depth = 0, width = 0;
+        for (size_t i = first; i + 1 < at; i += 2) {
+            const std::optional<double> value = tools::ReadNumber(words[i + 1].text);
+            if (!value || (words[i].text != "YD" && words[i].text != "ZD")) return {};
+            (words[i].text == "YD" ? depth : width) = *value * factor;
+        }
+        return depth <= 0 ? "" : width > 0 ? qz_name_plate_profile(depth, width) : parametric("D", {depth});
+    }
+
+    const std::vector<Word_s> words;
+    Staad_s& out;
+    size_t at = 0;
+    bool isSound = true;
+    double factor = 1;
+    std::map<std::string, std::vector<int>> groups;
+};
+
+// --- Members of the analysis model
+
+class Builder_c {
+public:
+    Builder_c(int macro, const Staad_s& file, fem_database_c& fem) : file(file), fem(fem) {
+        qz_read_conversion_file(macro, staadFormat, profiles, "profile");
+        const std::string name = qzTextParameter("material", macro);
+        if (!name.empty()) material = fem.MaterialOf(name);
+    }
+
+    int Build() {  // how many had no joints
+        int left = 0;
+        for (const auto& [number, member] : file.members) {
+            const auto start = file.joints.find(member.start), end = file.joints.find(member.end);
+            if (start == file.joints.end() || end == file.joints.end())
+                ++left;
+            else
+                Add(member, start->second, end->second);
+        }
+        return left;
+    }
+
+private:
+    std::string Own(std::string name, const std::string& otherwise) {
+        return qz_convert_name_back(name, profiles) || otherwise.empty() ? name : otherwise;
+    }
+
+    fem_member_t& Insert(const std::string& profile, const Vector_c& start, const Vector_c& end, const Vector_c& height) {
+        fem_member_t member;
+        member.section = fem.SectionOf(profile), member.material = material;
+        member.nodes = {fem.NodeAt(start), fem.NodeAt(end)}, member.length = geometry::Distance(start, end);
+        member.orientationNode = fem.nodes.Insert({fem.NextFreeId(), start + height * 1000}).id;
+        member.name = "noname", member.partSeries = "P\\1", member.assemblySeries = "A\\1";
+        member.id = member.number = fem.NextFreeId();
+        return fem.members.Insert(std::move(member));
+    }
+
+    void Add(const Member_s& member, const Vector_c& start, const Vector_c& end) {
+        const Property_s& property = member.property;
+        const std::string profile = Own(property.profile, property.bySizes);
+        const model::ProfileSize_s& size = model::GetProfileSize(profile);
+        const double beta = member.beta * std::numbers::pi / 180;
+        const double turns[] = {staadAngleTurn, std::numbers::pi, std::numbers::pi / 2};  // of angles
+        const Vector_c height = fem_height_direction(start, end, beta + (size.type == staadAngle ? turns[property.twin] : 0));
+        const auto move = [](fem_member_t& moved, const Vector_c& offset) {
+            moved.offsetKind = FEM_LOCAL_OFFSETS, moved.offsets.fill(offset);
+        };
+
+        fem_member_t& first = Insert(profile, start, end, height);
+        first.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS, first.offsets = member.offsets;
+        if (property.twin) {  // the other one looks the other way
+            const bool isStacked = property.twin == Property_s::Stacked;
+            for (fem_member_t* one : {&first, &Insert(profile, end, start, isStacked ? -height : height)}) {
+                const double half = property.spacing / 2;
+                move(*one, isStacked ? Vector_c{0, half, 0} : Vector_c{0, 0, half});
+                (isStacked ? one->plane : one->depth) = isStacked ? FEM_LEFT : FEM_FRONT;
+            }
+        }
+
+        const double width = property.plateWidth, thickness = property.plateThickness, away = (thickness + size.height) / 2;
+        for (const auto& [isThere, side] : {std::pair(property.hasTopPlate, -away), {property.hasBottomPlate, away}})
+            if (isThere)
+                move(Insert(Own(parametric("PL", {width, thickness}), qz_name_plate_profile(width, thickness)), start, end,
+                            fem_height_direction(start, end, beta + std::numbers::pi / 2)),
+                     {0, 0, side});
+    }
+
+    const Staad_s& file;
+    fem_database_c& fem;
+    qz_conversion_table_t profiles;
+    int material = 0;
+};
+
+}  // namespace
+
+int staad_import(int macro) {
+    const std::string name = qzTextParameter("filename", macro);
+    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    std::string path, why = "the file cannot be read";
+    const std::optional<std::string> text = qz_open_model_file(name, path);
+    Staad_s file;
+    if (!text || !Parser_c(*text, file).Parse(why) || file.members.empty()) {
+        if (text && why.starts_with("the")) why = "it has no members";
+        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+    }
+
+    const geometry::SystemScope before(geometry::Current());
+    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
+                          qzDoubleParameter("origin_z", macro, 0)};
+    qz_set_plane(origin, origin + Vector_c{1000, 0, 0}, origin + Vector_c{0, 1000, 0});
+    fem_database_c fem;
+    int failed = 0;
+    const int left = Builder_c(macro, file, fem).Build(), made = fem_create_parts(macro, fem, failed);
+    std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + left);
+    return (made && !failed && !left) || (qz_joint_message(528, msgPromptAndBell), false);
+}

@@ -1,0 +1,204 @@
+#include "corpa/objects/profile_data.h"
+#include "exchange/exchange_run.h"
+
+namespace {
+
+constexpr int exporting = 1000004, importing = 1000005;
+
+void makeTurnedMembers() {  // in every direction, on every side of their lines
+    int row = 0;
+    for (const char* profile : {"UPN200", "L100*100*10", "P200*100*8", "PD168.3*7.1", "PL10*100"})
+        for (const Vector_c& way : {Vector_c{3000, 0, 0}, {-1000, 2000, 500}, {0, 0, 3000}, {0, 0, -3000}})
+            for (const double turn : {0.0, 30.0}) {
+                db_part_s member = part(profile);
+                member.place = {row % 3, 0, row % 4 % 3, 12, turn, -7, {25, 3, 4}, {-15, 3, 4}};
+                const Vector_c start{0, ++row * 1000.0, 0};
+                EXPECT_TRUE(models().CreateBeam(member, start, start + way)) << profile;
+            }
+    models().CommitChanges();
+}
+
+std::vector<std::string> boxes() {
+    Arc_s unused;
+    std::vector<std::string> found = shapes(unused);
+    for (std::string& shape : found) shape = shape.substr(shape.find(" (") + 1);
+    std::ranges::sort(found);
+    return found;
+}
+
+std::string partList() {
+    std::string list;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        models().ReadObjectRecord(id, DB_PART, part);
+        Vector_c p[3];
+        models().GetCoordinateSystem(id, p);
+        const Vector_c height = (p[2] - p[0]).GetNormal() * 100;
+        list += part.name + " " + part.profile + " " + part.material;
+        for (const Vector_c& v : {p[0], p[1], height}) list += tools::FormatText(" (%.0f %.0f %.0f)", v.x + 1e-3, v.y + 1e-3, v.z + 1e-3);
+        list += "\n";
+    }
+    return list;
+}
+
+void expectRefused(System& system, const Parameters_t& parameters, const std::string& text, const std::string& what) {
+    system.TakeLog();
+    const size_t before = productmodel::Structural().ObjectIds(DB_PART).size();
+    import(importing, "filename", text, parameters);
+    EXPECT_NE(system.TakeLog().find("Error: "), std::string::npos) << what;
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), before) << what;
+}
+
+}  // namespace
+
+TEST(Staad, EveryMemberComesBack) {
+    System system;
+    for (const char* bySizes : {"0", "1"}) {
+        system.NewModel(std::string("from") + bySizes);
+        makeTurnedMembers();
+        const std::vector<std::string> before = boxes();
+        ASSERT_EQ(before.size(), 40u);
+        const std::string file =
+            exportAll(exporting, "filename", {{"type", "2"}, {"proftable", "2"}, {"prefer_parametric_shapes", bySizes}});
+        system.NewModel(std::string("to") + bySizes);
+        import(importing, "filename", file, {{ "stype", "4" }});
+        EXPECT_EQ(boxes(), before) << file;
+    }
+}
+
+TEST(Staad, ReadsWhatOthersWrite) {
+    System system;
+    system.NewModel();
+    import(importing, "filename", R"(STAAD SPACE A frame
+* METER is a word of the next line
+UNIT KN METER
+JOINT COORDINATES
+1 0 0 0; 2 0 3 0; 3 5 3 0 ; 4 5 3 -
+ 2
+MEMBER INCIDENCES
+1 1 2; 2 2 3
+3 3 4
+START GROUP DEFINITION
+MEMBER
+_ROOF 2 TO 3
+END GROUP DEFINITION
+MEMBER PROPERTY EUROPEAN
+1 TABLE ST PIPE OD 0.2 ID 0.18
+_ROOF TABLE D UPN200 SP 0.01
+CONSTANTS
+BETA 90 MEMB 1 TO 7
+SUPPORTS
+1 FIXED
+FINISH
+)",
+           {{"stype", "4"},
+            { "material",
+              "S355JR" }});
+    EXPECT_EQ(partList(),
+              "noname PD200*10 S355JR (0 0 0) (0 0 3000) (0 -100 0)\n"
+              "noname UPN200 S355JR (0 0 2958) (5000 0 2958) (0 -100 0)\n"
+              "noname UPN200 S355JR (5000 0 3043) (0 0 3043) (0 -100 0)\n"
+              "noname UPN200 S355JR (5000 0 2958) (5000 -2000 2958) (-100 0 0)\n"
+              "noname UPN200 S355JR (5000 -2000 3043) (5000 0 3043) (-100 0 0)\n");
+}
+
+TEST(Staad, ABrokenFileChangesNothing) {
+    System system;
+    system.NewModel();
+    const std::string whole =
+        "STAAD SPACE\nJOINT COORDINATES\n1 0 0 0\n2 5000 0 0\nMEMBER INCIDENCES\n1 1 2\nMEMBER PROPERTIES\n"
+        "1 TABLE ST HEA200\nFINISH\n";
+    for (const auto& [good, bad] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"STAAD", "SPACE"}, {"5000", "nan"}, {"5000", "1e99"}, {"1 1 2", "1 1 x"}, {"TABLE ST", "TABLE XX"}, {"FINISH\n", ""}}) {
+        std::string text = whole;
+        expectRefused(system, {{"stype", "4"}}, text.replace(text.find(good), good.size(), bad), bad);
+    }
+}
+
+TEST(CommandFile, HasItsBlocksInOrder) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA300"), pipe = part("PD168.3*7.1");
+    models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}), models().CreateBeam(beam, {2000, 0, 0}, {5000, 0, 0});
+    beam.place.rotation = 1;
+    models().CreateBeam(pipe, {5000, 0, 0}, {5000, 0, 3000});
+    models().CommitChanges();
+    std::string file = exportAll(exporting, "filename", {{"type", "1"}, {"combine_segmented", "1"}});
+    file = file.substr(file.find("UNITS"));
+    std::erase(file, '$');
+    while (file.find("\n\n") != std::string::npos) file.erase(file.find("\n\n"), 1);
+    EXPECT_EQ(file.substr(0, file.find("***")),
+              "UNITS MM N KG DEG\nJOINT COORDINATES\n3  X 0.000000  Y 0.000000  Z 0.000000\n7  X 5000.000000  Y 0.000000  Z 0.000000\n"
+              "11  X 5000.000000  Y 0.000000  Z 3000.000000\nMEMBER INCIDENCES TYPE TUBE\n13 7 11\nMEMBER INCIDENCES TYPE BEAM\n6 3 7\n"
+              "MEMBER SEGMENT\n6  SEGMENT  1 2000.000000  2 0.000000\nSECTION PROPERTIES TYPE TUBE\n"
+              "PD168.3*7.1  OD 168.300000  T 7.100000\nSECTION PROPERTIES TYPE BEAM\nHEA300\nMEMBER PROPERTIES\n"
+              "HEA300  6  SEGMENT 1\nHEA300  6  SEGMENT 2\nPD168.3*7.1  13\nMATERIAL PROPERTIES\nS235JR\nMEMBER MATERIALS\n"
+              "S235JR  6  SEGMENT 1\nS235JR  6  SEGMENT 2\nS235JR  13\nMEMBER BETA\n-90.000000  6\n180.000000  13\n");
+}
+
+TEST(Sacs, SectionsGroupsAndOffsets) {
+    System system;
+    system.NewModel();
+    const std::string cards =
+        "LDOPT       NF+Z\n"
+        "OPTIONS      MN\n"
+        "SECT\n"
+        "SECT GIRDER    WF                                   30.  2.0   60.  1.2\n"
+        "GRUP\n"
+        "GRUP GIR GIRDER                         35.5                                2.0\n"
+        "GRUP GIR GIRDER                         23.5\n"
+        "GRUP LEG         100.0  2.0             35.5\n"
+        "JOINT\n"
+        "JOINT 101     0.0    0.0    0.0\n"
+        "JOINT 0A1    10.0    0.0    0.0    0.0    0.0   50.0\n"
+        "JOINT 103     0.0    0.0    5.0\n"
+        "MEMBER\n"
+        "MEMBER  101 A1  GIR\n"
+        "MEMBER1 101 103 LEG\n"
+        "MEMBER OFFSETS                     10.0  0.0   0.0   10.0  0.0   0.0\n"
+        "END\n";
+    const Parameters_t parameters{
+        {"stype", "1"}, {"weak_material", "S235JR"}, {"strong_material", "S355JR"}, {"yield_stress_limit", "300"}};
+    import(importing, "filename", cards, parameters);
+    EXPECT_EQ(partList(),
+              "GIR HI600.0-12.0-20.0*300.0 S355JR (0 0 0) (1998 0 100) (-5 0 100)\n"
+              "GIR HI600.0-12.0-20.0*300.0 S235JR (1998 0 100) (10000 0 500) (-5 0 100)\n"
+              "LEG PD1000.0*20.0 S355JR (100 0 0) (100 0 5000) (-100 0 0)\n");
+    for (const auto& [good, bad] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"WF ", "XX "}, {"MEMBER OFFSETS", "JOINT  OFFSETS"}, {"MEMBER  101", "NUMBER  101"}}) {
+        std::string text = cards;
+        text.replace(text.find(good), good.size(), bad);
+        if (bad.starts_with('N')) text.resize(text.find("MEMBER\n"));
+        expectRefused(system, parameters, text, bad);
+    }
+}
+
+TEST(Ifc, MembersOfAnAnalysisModel) {
+    System system;
+    system.NewModel();
+    const std::string file = R"(ISO-10303-21;
+HEADER; FILE_DESCRIPTION((''),'2;1'); FILE_NAME('','',(''),(''),'','',''); FILE_SCHEMA(('IFC4')); ENDSEC;
+DATA;
+#1=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);
+#2=IFCCARTESIANPOINT((1000.,0.,0.)); #3=IFCAXIS2PLACEMENT3D(#2,$,$); #4=IFCLOCALPLACEMENT($,#3);
+#5=IFCCARTESIANPOINT((0.,0.,0.)); #6=IFCCARTESIANPOINT((0.,0.,3000.)); #7=IFCCARTESIANPOINT((5000.,0.,3000.));
+#8=IFCVERTEXPOINT(#5); #9=IFCVERTEXPOINT(#6); #10=IFCVERTEXPOINT(#7);
+#11=IFCEDGE(#8,#9); #12=IFCEDGE(#9,#10);
+#13=IFCTOPOLOGYREPRESENTATION($,'Reference','Edge',(#11)); #14=IFCTOPOLOGYREPRESENTATION($,'Reference','Edge',(#12));
+#15=IFCPRODUCTDEFINITIONSHAPE($,$,(#13)); #16=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+#17=IFCDIRECTION((0.,1.,0.)); #18=IFCDIRECTION((0.,0.,1.));
+#20=IFCSTRUCTURALCURVEMEMBER('0a',$,'C1',$,$,#4,#15,.RIGID_JOINED_MEMBER.,#17);
+#21=IFCSTRUCTURALCURVEMEMBER('0b',$,'B1',$,$,#4,#16,.RIGID_JOINED_MEMBER.,#18);
+#22=IFCMATERIAL('S355JR',$,$);
+#23=IFCISHAPEPROFILEDEF(.AREA.,'HEA200',$,200.,190.,6.5,10.,18.,$,$);
+#24=IFCMATERIALPROFILE($,$,#22,#23,$,$); #25=IFCMATERIALPROFILESET($,$,(#24),$); #26=IFCMATERIALPROFILESETUSAGE(#25,5,$);
+#27=IFCRELASSOCIATESMATERIAL('0c',$,$,$,(#20,#21),#26);
+ENDSEC;
+END-ISO-10303-21;
+)";
+    import(importing, "filename", file, {{ "stype", "ifc" }});
+    EXPECT_EQ(partList(),
+              "COLUMN HEA200 S355JR (1000 0 0) (1000 0 3000) (0 100 0)\nBEAM HEA200 S355JR (1000 0 3000) (6000 0 3000) (0 0 100)\n");
+    expectRefused(system, {{"stype", "ifc"}}, file.substr(0, file.size() / 2), "half of it");
+    expectRefused(system, {{"stype", "other"}}, file, "another format");
+}

@@ -1,0 +1,126 @@
+#include "exchange/exchange_run.h"
+
+namespace {
+
+constexpr int exporting = 1000007, importing = 1000008;
+
+void expectPieces(const std::string& file, std::initializer_list<const char*> pieces) {  // in this order
+    size_t at = 0;
+    for (const std::string piece : pieces) {
+        const size_t found = file.find(piece, at);
+        EXPECT_NE(found, std::string::npos) << piece << "\nafter\n" << file.substr(at);
+        if (found != std::string::npos) at = found + piece.size();
+    }
+}
+
+}  // namespace
+
+TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
+    System system;
+    system.NewModel("from");
+    makeBeams();
+    Arc_s unused;
+    const std::vector<std::string> before = shapes(unused);
+    db_part_s plate = part("PL10");
+    models().CreatePlate(plate, {{6000, 0, 0}, {6400, 0, 0}, {6400, 300, 0}, {6000, 300, 0}});
+    models().CommitChanges();
+    const std::string file = exportAll(exporting, "file", {{"type", "3"}, {"origin_x", "100"}});
+    system.NewModel("to");
+    import(importing, "file", file, {{"type", "1"}, { "origin_x", "-100" }});
+    EXPECT_EQ(shapes(unused), before) << file;
+
+    system.NewModel("broken");
+    for (size_t end = file.find('\n'), line = 1; line < 8; ++line, end = file.find('\n', end + 1)) {
+        system.TakeLog();
+        import(importing, "file", file.substr(0, end), {{ "type", "1" }});
+        EXPECT_NE(system.TakeLog().find("Error: "), std::string::npos) << "cut off in line " << line;
+    }
+    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_PART).empty());
+}
+
+TEST(Scia, OneGroupForEachAssembly) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("P200*100*8"), plate = part("PL10");
+    const int main = models().CreateBeam(beam, {1000, 0, 0}, {4000, 0, 0});
+    const int end = models().CreatePlate(plate, {{4000, -150, -150}, {4000, 150, -150}, {4000, 150, 150}, {4000, -150, 150}});
+    db_weld_s weld;
+    models().CreateWeld(weld, main, end);
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    models().CreateBolts(bolts, {main}, {2000, 0, 0}, {3000, 0, 0});
+    models().CommitChanges();
+    std::string file = exportAll(exporting, "file", {{"type", "2"}});
+    EXPECT_TRUE(file.empty()) << "not numbered yet";
+    system.Run("acmd_partnumbers_all");
+    file = exportAll(exporting, "file", {{"type", "2"}});
+    expectPieces(file, {"in \"Info\"\nbg\nid \"/1\"\ntr\n0.000000 -1.000000 0.000000\n1.000000 0.000000 0.000000\n"
+                        "0.000000 0.000000 1.000000\n0.000000 0.000000 1000.000000\npr\n",
+                        "tp \"K\"\nco \"200/100/8\"\nst 0\nvo\n  gc\n   O -50.000000 -100.000000\n", "   I -42.000000 -92.000000\n",
+                        "ln 0.000000 3000.000000\n", "bo\nlb 1\n0.000000 0.000000 1000.000000\ndiam 20.000000\n", "rich X\nepr\neg\nbg\n",
+                        "0.000000 0.000000 1.000000\n-150.000000 -150.000000 4000.000000\npl\n", "   L -300.000000 300.000000\n",
+                        "di -5.000000 5.000000\n", "epl\neg\n"});
+}
+
+TEST(Hli, MembersComeBack) {
+    System system;
+    system.NewModel("from");
+    makeBeams();
+    db_part_s column = part("HEA200");
+    column.place.rotationOffset = 20;
+    models().CreateBeam(column, {0, 9000, 0}, {0, 9000, 3000});
+    models().CommitChanges();
+    Arc_s unused;
+    const std::vector<std::string> before = shapes(unused);
+    const std::string file = exportAll(exporting, "file", {{"type", "1"}, {"units", "1"}});
+    system.NewModel("to");
+    import(importing, "file", file, {{ "type", "2" }});
+    EXPECT_EQ(shapes(unused), before) << file;
+    system.NewModel("broken");
+    import(importing, "file", file.substr(0, file.size() / 2), {{ "type", "2" }});
+    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_PART).empty());
+}
+
+TEST(Pml, MembersPlatesArcsAndCutters) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA200"), unknown = part("PL10*100"), plate = part("PL10"), arc = part("HEA200");
+    beam.place = {0, 1, 2, 0, 0, 0, {}, {}};
+    models().CreateBeam(beam, {0, 0, 3000}, {6000, 0, 3000});
+    models().CreateBeam(unknown, {0, 1000, 0}, {0, 1000, 3000});
+    const int base = models().CreatePlate(plate, {{0, 2000, 0}, {400, 2000, 0}, {400, 2300, 0}, {0, 2300, 0}});
+    const int hole = models().CreatePlate(plate, {{100, 2100, 0}, {200, 2100, 0}, {200, 2200, 0}, {100, 2200, 0}});
+    models().CutPartWithPart(base, hole), models().DeleteObject(hole);
+    models().CreateCurvedBeam(arc, {0, 4000, 0}, {2000, 4417.424305, 0}, {4000, 4000, 0});  // of radius 5000
+    models().CommitChanges();
+    ASSERT_TRUE(tools::SaveFile(path("names.cnv"), "HEA200 HE200A\nS235JR Steel\n"));
+    std::string file =
+        exportAll(exporting, "file", {{"type", "0"}, {"units", "2"}, {"export_cut_parts", "1"}, {"prof_conv_file", "./names.cnv"}});
+    expectPieces(file, {"units linear_input = \"M\";\n\nplc_beam\n     end1 = 0.000000, 0.000000, 3.000000,\n"
+                        "     end2 = 6.000000, 0.000000, 3.000000,\n     card_pnt = 8,\n",
+                        "merge_id = 1,\n", "section = \"HE200A\",\n", "xsec_orient_vec = 0.000000, 0.000000, 1.000000;\n\n",
+                        "plc_area\nvert1=-0.0500,1.0050,1.5000,\n", "thickness = 3.000000,\n",  // a section that the file does not know
+                        "plc_area\nvert1=0.0000,2.0000,0.0000,\n", "merge_id = 3,\n", "thickness = 0.010000,\n", "class = 4,\n",
+                        "grade = \"Antimaterial\",\n     merge_id = 3,\n", "status = 4,\n",
+                        "plc_arc\n     start_pnt = 0.000000, 4.000000, 0.000000,\n     origin_a = 2.000000, -0.582576, 0.000000,\n"
+                        "     norm = 0.000000, 0.000000, -1.000000,\n     sweep = 47.15"});
+}
+
+TEST(Pdms, NozzlesAndExtrusions) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA200"), post = part("PL10*100");
+    beam.place.rotation = 1;
+    models().CreateBeam(beam, {0, 0, 3000}, {6000, 0, 3000});
+    models().CreateBeam(post, {0, 0, 0}, {1000, 1000, 0});
+    models().CommitChanges();
+    ASSERT_TRUE(tools::SaveFile(path("names.cnv"), "HEA200 HE200A\n"));
+    EXPECT_EQ(exportAll(exporting, "file", {{"type", "5"}, {"prof_conv_file", "./names.cnv"}}),
+              "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\nNEW EQUI /St_126 AT X 0.00 Y 0.00 Z 3000.00\n"
+              "NEW NOZZ /Nt_126 AT E 0.00 N 0.00 U 0.00\ncatref /HE200A\nHEIGH 6000.00\n/St_126\n"
+              "ORI P1 of NOZZ 1 is TOW E-3000.00 N0.00 U3000.00 and P4 of NOZZ 1 is TOW E3000.00 N0.00 U4000.00 \n"
+              "NEW EQUI /St_130 AT X 0.00 Y 0.00 Z 0.00\nNEW EXTRU /Et_130 AT E 0.00 N 0.00 U 0.00\nNEW LOOP /Lt_130\n"
+              "NEW VERT /Vt_130_0 AT E-5.00 N-50.00 U0.00 \nNEW VERT /Vt_130_1 AT E5.00 N-50.00 U0.00 \n"
+              "NEW VERT /Vt_130_2 AT E5.00 N50.00 U0.00 \nNEW VERT /Vt_130_3 AT E-5.00 N50.00 U0.00 \n/Et_130\nHEIGH 1414.21\n"
+              "/St_130\nORI Y IS W 45.00 N WRT WORLD AND Z IS E 45.00 N WRT WORLD\n");
+}
