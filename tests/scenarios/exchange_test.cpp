@@ -87,7 +87,7 @@ TEST_F(Exchange, ThereAndBack) {
 
     for (size_t i = 0; i < written.size(); ++i) {
         const Format_s& format = formats[i];
-        system.NewModel(format.importDialog);
+        system.NewModel("to" + std::to_string(i));
         ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/" + longName, written[i]));
         play(std::string("action ") + format.importAction);
         ASSERT_TRUE(drive::Choose(format.importDialog, format.choice.first, format.choice.second));
