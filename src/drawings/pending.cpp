@@ -1,7 +1,6 @@
 #include "base/kit/callback.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/detail_attributes.h"
-#include "drawings/attributes/panel_dialogs.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/test_commands.h"
@@ -22,38 +21,10 @@
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
-void SetupDialogsWithPanels() { pendingCall("SetupDialogsWithPanels"); }
-
 // Attribute dialog handlers
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
-PENDING_CALLBACK(gratDialogWithPanelsApplyCB);
 PENDING_CALLBACK(gr_free_attr_cb);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
-
-// Drawing-view creation table and old view settings
-PENDING_CALLBACK(gratPanelDrawingViewsEditCellCB);
-PENDING_CALLBACK(gratPanelDrawingViewDeleteCB);
-PENDING_CALLBACK(gratPanelDrawingViewAddCB);
-
-// Drawing properties panels
-PENDING_CALLBACK(gratLayoutChangedCB);
-PENDING_CALLBACK(gratLayoutSizeModeChangedCB);
-PENDING_CALLBACK(gratAutoScaleChangedCB);
-PENDING_CALLBACK(gratDrawingViewsAttributesChangedCB);
-PENDING_CALLBACK(gratPanelWarpingUnfoldingChangedCB);
-PENDING_CALLBACK(gratDcDrawingViewShorteningCB);
-PENDING_CALLBACK(gratDcSymbolLineLengthTypeChangedCB);
-PENDING_CALLBACK(gratIncludedSinglePartChangedCB);
-
-// Panel tree, enable check boxes and panel callbacks
-PENDING_CALLBACK(gratDialogMainFilenameMenuChangedCB);
-PENDING_CALLBACK(gratDrawingAttributesMenuTreeCB);
-PENDING_CALLBACK(gratDrawingAttributesMenuTreeCheckboxCB);
-PENDING_CALLBACK(gratSwitchEnableOnCB);
-PENDING_CALLBACK(gratDrawingAttributesSubPanelFilenameChangedCB);
-PENDING_CALLBACK(gratDrawingAttributesSubPanelSaveCB);
-PENDING_CALLBACK(gratSwitchPanelCheckboxOnChangeCB);
-PENDING_CALLBACK(gratDrawingAttributesToggleAllCheckboxesCB);
 
 // Layout dialog and layout switching
 PENDING_CALLBACK(gr_pl_attr_delete_dialog_cb);
@@ -94,7 +65,6 @@ PENDING_CALLBACK(grTableOkCB);
 PENDING_CALLBACK(gr_table_commit_cb);
 
 // Attribute dialog modify dispatch
-PENDING_CALLBACK(gratDialogWithPanelsModifyCB);
 PENDING_CALLBACK(grSelectObjectsCb);
 
 // Move and copy with rotation or mirroring
@@ -130,19 +100,8 @@ PENDING_CALLBACK(diaCloningCloseCB);
 PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
 PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
 
-// View properties dialog field logic
-PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
-PENDING_CALLBACK(grDrawingViewSizeTypeChangedCB);
-PENDING_CALLBACK(grViewWarpingUnfoldingModifyCB);
-PENDING_CALLBACK(grViewElevationDatumSwitchCB);
-
 // View filters and neighbour-part filters
 PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
-
-// Drawing properties dialogs
-PENDING_CALLBACK(grDrawingViewElevationDatumSwitchCB);
-PENDING_CALLBACK(grDrawingViewShorteningCB);
-PENDING_CALLBACK(gr_display_dr_pmark_attr);
 
 // View reference mark content
 PENDING_CALLBACK(grViewReferenceMarkContentCB);
@@ -185,11 +144,6 @@ PENDING_CALLBACK(grMoveSelectedRuleDownCB);
 PENDING_CALLBACK(gratMarkPanelPromptOkCB);
 PENDING_CALLBACK(gratMarkPanelPromptModifyCB);
 PENDING_CALLBACK(gratMarkPanelPromptCancelCB);
-PENDING_CALLBACK(gratPanelDrawingViewSizeTypeChangedCB);
-PENDING_CALLBACK(gratPanelViewWarpingUnfoldingModifyCB);
-PENDING_CALLBACK(gratPanelDrawingViewShorteningCB);
-PENDING_CALLBACK(gratPanelViewElevationDatumSwitchCB);
-PENDING_CALLBACK(gratPanelSymbolLineLengthTypeChangedCB);
 PENDING_CALLBACK(gratUpdateDimensioningPanelRuleOptionMenus);
 PENDING_CALLBACK(gratDimensioningPanelRuleMoveUpCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleMoveDownCB);
@@ -244,13 +198,10 @@ PENDING_CALLBACK(gratRebarMeshRepresentationChangeCB);
 PENDING_CALLBACK(gratViewNeighborRebarRepresentationChangedCB);
 PENDING_CALLBACK(gratViewNeighborMeshRepresentationChangedCB);
 PENDING_CALLBACK(gratSwitchGridEnablesOnChangeCB);
-PENDING_CALLBACK(gratPanelCheckTextFontCB);
-PENDING_CALLBACK(gratPanelSelectFontCB);
 
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);
 PENDING_CALLBACK(grIncluded3dAttribChanged);
-PENDING_CALLBACK(grDvWarpingUnfoldingModifyCB);
 
 // Revision dialog
 PENDING_CALLBACK(gr_revh_number_optionm_cb);

@@ -271,3 +271,34 @@ TEST_F(DrawingEditor, ADragThatIsCancelledChangesNothing) {
     ExpectMoved("MARK", mark, 0, 0);
     EXPECT_TRUE(Picture() == before);
 }
+
+TEST_F(DrawingEditor, GivesAViewPropertiesOfItsOwn) {
+    const auto told = [] {  // hidden lines and scale of each view
+        std::string all;
+        for (const int id : plana().GetViews()) {
+            drView_s view;
+            plana().ReadRecord(id, view);
+            if (view.view_type) all += std::to_string(view.parts.value.draw_hidden) + " 1:" + std::to_string(int(view.scale)) + '|';
+        }
+        return all;
+    };
+    const std::string before = told();
+    Do("option main_frame gr_sel_drawing_view 0");
+    Do("option main_frame gr_sel_drawing_view 1");
+    const Object_s view = Click("DRAWING_VIEWS");
+    const std::string picture = Picture();
+    ASSERT_TRUE(drive::DoubleClick(window, view.x, view.y));
+    Do("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Objects/Part\"");
+    Do("set view_dial vp.draw_hidden No");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(told(), "0 1:5|");
+    EXPECT_TRUE(Picture() != picture);
+
+    Do("set view_dial vp.draw_hidden Yes");
+    system.Press("view_dial", "get");
+    EXPECT_EQ(drive::Text("view_dial", "vp.draw_hidden"), "No");
+    Do("action Undo");
+    EXPECT_EQ(told(), before);
+    EXPECT_TRUE(Picture() == picture);
+    Do("option main_frame gr_sel_all 1");
+}

@@ -175,12 +175,9 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
 
     Select({1, 2, 3});
     Do("action AssemblyDrawingProperties");
-    system.Press("adraw_dial", "all_values");
     Do("set adraw_dial Text_288 Frame");
-    system.Press("adraw_dial", "gr_adraw_view");
-    Do("set adv_dial gr_dv_main_scale 20");
-    system.Press("adv_dial", "ok");
-    EXPECT_TRUE(drive::SetCheck("adraw_dial", "gr_adraw_view_en", true));
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"");
+    Do("set adraw_dial gr_dv_main_scale 20");
     system.Press("adraw_dial", "modify");
     EXPECT_EQ(told(0) + '|' + told(1) + '|' + told(2), "COLUMN Frame 1:20|GIRDER Frame 1:20|EAVES  1:10") << "the last one is locked";
 
@@ -189,5 +186,6 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
 
     Select({1});
     system.Press("adraw_dial", "get");
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/Titles\"");
     EXPECT_NE(drive::Dump("adraw_dial").find("COLUMN"), std::string::npos);
 }

@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/field_listener.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "base/process/appl_single_byte.h"
@@ -131,11 +132,17 @@ bool diaSetOptionMenuStrings(const char* field, const char* const* labels, const
     return field && labels && kit_dad_setoptionmenuliststring(field, labels, values, count) == FNK_ERROR_OK;
 }
 
+diaFieldEnabled_t& diaFieldEnabledListener() {
+    static diaFieldEnabled_t listener = nullptr;
+    return listener;
+}
+
 int diaEnableOnCB(const char* dialog, const char*, const char* checkBox) {
     if (!checkBox || !*checkBox) return 0;
     const diaCurrentDialogScope_c scope(dialog);
     if (dialog && !scope) return 0;  // another dialog may have a field of that name
     if (int32_t isOn = 0; diaGetFieldValue(checkBox, &isOn) && !isOn) diaSetFieldValue(checkBox, &(isOn = 1));
+    if (const auto tell = diaFieldEnabledListener()) tell(kit_dad_getcurrentdialog(), checkBox);
     return 0;
 }
 DA_CALLBACK(diaEnableOnCB);

@@ -44,3 +44,4 @@ int dia_select_font_cb(const char* dialog, const char*, const char* field) {
 }  // namespace
 
 DA_CALLBACK(dia_select_font_cb);
+DA_CALLBACK_AS(gratPanelSelectFontCB, dia_select_font_cb);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -15,6 +16,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/panels/panel_trees.h"
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_catalogues.h"
@@ -118,8 +120,16 @@ constexpr DialogField_s dialogFields[] = {
 #include "drawings/attributes/dialog_fields.inc"
 };
 
-const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) {
-    std::vector<da_field_t> fields;
+using Fields_t = std::vector<da_field_t>;
+
+const da_field_t* kept(Fields_t fields) {  // the kit keeps what it is given
+    fields.push_back({});
+    static auto& lists = *new std::vector<Fields_t>;
+    return lists.emplace_back(std::move(fields)).data();
+}
+
+Fields_t fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) {
+    Fields_t fields;
     const auto add = [&](const char* name, std::string_view value) {
         if (const Place_s place = findMember(layout.name, value); !place.layout.empty()) fields.push_back({name, place.offset, place.size});
     };
@@ -130,25 +140,56 @@ const da_field_t* fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) 
     if (dialog.saveAsField && !isNamed(dialog.saveAsField)) add(dialog.saveAsField, layout.fields[1].name);
     for (const gr_resource_field_t& field : layout.fields)
         if (!isNamed(field.name)) add(field.name.data(), field.name);
+    return fields;
+}
+
+void addColumns(const Dialog_s& dialog, Fields_t& fields) {  // of its tables, whose rows are records of their own
     for (const char* column : {"mark_element", "mark_content", "merge_element", "merge_content"})
         if (gr_mark_kind_of_set(dialog.definition))
             fields.push_back({column, offsetof(gr_mark_content_t, text), sizeof(gr_mark_content_t::text)});
     if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("grObjectLevelSettingsForDrawings"))
         std::ranges::copy(gratClassifierColumns(), std::back_inserter(fields));
-    fields.push_back({});
-    static auto& lists = *new std::vector<std::vector<da_field_t>>;  // the kit keeps what it is given
-    return lists.emplace_back(std::move(fields)).data();
+}
+
+const gr_resource_t* recordOf(const Dialog_s& dialog) {
+    const auto layout = std::ranges::find(grDrawingRecordLayouts(), layoutOf(dialog), &gr_resource_t::name);
+    return layout == grDrawingRecordLayouts().end() ? nullptr : &*layout;
+}
+
+// A dialog with panels shows its own set, and those of dialogs below it. Their fields have the place of the set before their names, as
+// in "vp.draw_hidden"; only those of layout and views, which others know by name, have not.
+Fields_t fieldsWithPanels(const Dialog_s& dialog) {
+    Fields_t fields = fieldsOf(dialog, *recordOf(dialog));
+    const std::string_view whole = layoutOf(dialog);
+    for (const Dialog_s& below : dialogs) {
+        const Place_s place = std::string_view(below.parent) == dialog.name ? findMember(whole, below.place) : Place_s();
+        if (place.layout.empty() || !recordOf(below)) continue;
+        const std::string_view kind = below.definition;
+        const bool isPlain = kind == "gr_wdl_attrib" || kind == "gr_dv_attrib";
+        static auto& names = *new std::deque<std::string>;
+        for (const da_field_t& field : fieldsOf(below, *recordOf(below))) {
+            if (isPlain && std::ranges::count(fields, std::string_view(field.name), &da_field_t::name)) continue;
+            const char* name = isPlain ? field.name : names.emplace_back(std::string(below.place) + '.' + field.name).c_str();
+            fields.push_back({name, place.offset + field.offset, field.size});
+        }
+        if (isPlain) addColumns(below, fields);
+    }
+    return fields;
 }
 
 bool exportToKit() {  // while the library is loaded
     for (const gr_resource_t& layout : grDrawingRecordLayouts()) diaExportRecord({layout.name.data(), int32_t(grRecordSize(layout.name))});
     std::set<std::string_view> known;
     for (const Dialog_s& dialog : dialogs) {
-        const auto layout = std::ranges::find(grDrawingRecordLayouts(), layoutOf(dialog), &gr_resource_t::name);
-        if (layout != grDrawingRecordLayouts().end() && known.insert(dialog.definition).second)
-            diaExportDialog({dialog.definition, fieldsOf(dialog, *layout)});
+        const gr_resource_t* layout = recordOf(dialog);
+        if (!layout || !known.insert(dialog.definition).second) continue;
+        Fields_t fields = fieldsOf(dialog, *layout);
+        addColumns(dialog, fields);
+        diaExportDialog({dialog.definition, kept(std::move(fields))});
     }
+    for (const grPanelDialog_s& kind : grPanelDialogs())
+        diaExportDialog({kind.definition, kept(fieldsWithPanels(*findDialog(kind.dialog)))});
     return true;
 }
 [[maybe_unused]] const bool isExported = exportToKit();

@@ -18,6 +18,7 @@
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/open_drawing_attributes.h"
@@ -66,11 +67,11 @@ void ApplyDrawingCreationSettingsLayout(const char* dialog, const char* definiti
     const bool hasSwitches =
         optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS") || drawings::Drawings_i::Get()->GetCreationMode() == 1;
     const std::string_view name = definition;
-    if (name == "gr_dv_attrib") {
+    if (name == "gr_dv_attrib" || IsDialogWithPanels(dialog)) {
         (hasSwitches ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contCreateViewsTable");
         (hasSwitches ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contCreateViews");
     }
-    if (std::string_view(dialog) == "view_dial") gr_prepare_view_dialog_buttons();
+    if (std::string_view(dialog) == "view_dial") gr_prepare_view_dialog_buttons(definition);
 }
 
 // Callbacks of the dialogs
@@ -122,7 +123,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     if (!row) return 0;
 
     takeStoredSet(*row);
-    SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
+    SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
@@ -140,8 +141,10 @@ int gr_apply_attr_cb(const char* dialog) {
     diaGetFieldValues();
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return refuseUnknown("gr_apply_attr_cb");
-    if (const char* message = gr_check_dialog_attributes(*row, false)) return msgShowMessageDialog("dialog_err", message), 1;
+    const char* message = gr_check_dialog_attributes(*row, false);
+    if (message || (message = CheckDialogPanels(dialog, false))) return msgShowMessageDialog("dialog_err", message), 1;
     call(row->pApplyCB, row);
+    ApplyDialogPanels(dialog);
     grApplySettingsBeside(*row);
     if (row->pCurrentAttributes != row->pStoredAttributes)
         std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
@@ -163,9 +166,11 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
     diaSetFieldValue(row->pLoadMenuField, setting.c_str());
-    if (!isSaved) msgShowMessageDialog("dialog_err", "attribute_file_not_saved");
+    if (!isSaved) gr_tell_unsaved_attributes();
     return isSaved;
 }
+
+void gr_tell_unsaved_attributes() { msgShowMessageDialog("dialog_err", "attribute_file_not_saved"); }
 
 int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
@@ -204,6 +209,7 @@ void RefreshOpenChildDialogs(const char* dialog) {
 int gr_close_attr_dialog(const char* dialog) {
     for (const gr_attr_dialog_t& row : AttributeDialogs())
         if (isChildOf(row, dialog) && diaIsDialogDisplayed(row.pDialogName)) gr_close_attr_dialog(row.pDialogName);
+    CloseDialogWithPanels(dialog);
     return diaDeleteKitDialog(dialog);
 }
 

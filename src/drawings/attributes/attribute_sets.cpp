@@ -9,7 +9,7 @@
 
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
-#include "drawings/attributes/panel_dialogs.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_defaults.h"
 #include "fundora/directory.h"

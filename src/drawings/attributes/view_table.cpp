@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr char tableName[] = "table_ViewsTable", viewDialog[] = "view_dial", viewDefinition[] = "gr_view_attrib";
+constexpr char tableName[] = "table_ViewsTable", viewDialog[] = "view_dial";
 constexpr int view3d = 16, firstWithoutLabel = 5;
 enum State_e { off = 0, automatic = 1, on = 2 };
 
@@ -125,18 +125,21 @@ int gratDrawingViewsSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     return refresh(dialog), 0;
 }
-int gratDrawingViewsEditCellCB(const char* dialog) { return gratDrawingViewsSelectCB(dialog); }
+
+constexpr char enable[] = "gr_dv_cre_front_en";  // whether Modify takes the list
+
+int gratDrawingViewsEditCellCB(const char* dialog) { return gratDrawingViewsSelectCB(dialog), diaEnableOnCB(dialog, tableName, enable); }
 
 int gratDrawingViewAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const Row_t row = rowOf({1, on, "", "standard"});
     diaTableInsertRowAt(tableName, 0, &row);
-    return refresh(dialog), 0;
+    return refresh(dialog), diaEnableOnCB(dialog, tableName, enable);
 }
 
 int gratDrawingViewDeleteCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return diaTableDeleteSelectedRows(tableName), 0;
+    return diaTableDeleteSelectedRows(tableName), diaEnableOnCB(dialog, tableName, enable);
 }
 
 int gratDrawingViewEditCB(const char* dialog) {
@@ -166,6 +169,9 @@ DA_CALLBACK(gratDrawingViewsEditCellCB);
 DA_CALLBACK(gratDrawingViewAddCB);
 DA_CALLBACK(gratDrawingViewDeleteCB);
 DA_CALLBACK(gratDrawingViewEditCB);
+DA_CALLBACK_AS(gratPanelDrawingViewsEditCellCB, gratDrawingViewsEditCellCB);
+DA_CALLBACK_AS(gratPanelDrawingViewAddCB, gratDrawingViewAddCB);
+DA_CALLBACK_AS(gratPanelDrawingViewDeleteCB, gratDrawingViewDeleteCB);
 
 std::span<const da_field_t> grat_views_table_columns() { return std::span(columns).first(std::size(columns) - 1); }
 
@@ -186,9 +192,9 @@ std::string grat_views_table_to_text(const char* dialog) {
     return library().FormatViewRows(views);
 }
 
-void gr_prepare_view_dialog_buttons() {
-    (isEditingRow ? diaSetDialogUnmanaged : diaSetDialogManaged)(viewDefinition, "contViewDialogBottomButtons");
-    (isEditingRow ? diaSetDialogManaged : diaSetDialogUnmanaged)(viewDefinition, "contViewDialogCloseButton");
+void gr_prepare_view_dialog_buttons(const char* definition) {
+    (isEditingRow ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contViewDialogBottomButtons");
+    (isEditingRow ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contViewDialogCloseButton");
 }
 
 std::string DefaultThreeDViewFile(const char* dialog) {

@@ -13,6 +13,6 @@ std::string grat_views_table_to_text(const char* dialog);
 std::span<const da_field_t> grat_views_table_columns();
 
 // Which of its buttons a view dialog ends with: it only closes while it edits the setting of a row.
-void gr_prepare_view_dialog_buttons();
+void gr_prepare_view_dialog_buttons(const char* definition);
 
 std::string DefaultThreeDViewFile(const char* dialog);  // of drawings of its kind

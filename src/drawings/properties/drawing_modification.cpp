@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -19,6 +20,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -33,6 +35,7 @@
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_creation.h"
+#include "drawings/properties/view_modification.h"
 #include "fundora/pending_call.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
@@ -95,6 +98,7 @@ void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
     compareText(changes, set.title2_en, d.titles[1], set.title_2);
     compareText(changes, set.title3_en, d.titles[2], set.title_3);
     changes.Of(set.dl_en, Creation_t::MODIFY_LAYOUT, [&](uint64_t& bits) { ApplyLayoutAttributesToDrawing(bits, d, set.dl); });
+    changes.Of(set.dprot_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpro_to_flat(bits, d, set.dpro); });
     changes.Of(set.part_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dp_modify_drawing_record(bits, d, set.dp); });
     changes.Of(set.dd_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dd_modify_drawing(bits, d, set.dd); });
     changes.Of(set.ds_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
@@ -112,6 +116,9 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     compareViews(changes, set.dv_en, d, set.dv);
     compareGrid(changes, set.grid_en, d, set.grid);
     changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
+    changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
+        bits |= !gr_modify_library(set.dc, d.cut, grSeenDifference, {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}}}).empty();
+    });
 }
 
 void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
@@ -246,37 +253,34 @@ int gr_modify_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
     if (const char* message = gr_check_dialog_attributes(*row, true)) return msgShowMessageDialog("dialog_err", message), 1;
+    if (const char* message = CheckDialogPanels(dialog, true)) return msgShowMessageDialog("dialog_err", message), 1;
+    PrepareDialogPanelsForModify(dialog);
     if (gr_is_object_dialog(*row)) {
         if (row->pApplyCB) row->pApplyCB(row);
         return gr_modify_selected_objects(*row), 0;
     }
+    if (std::string_view(dialog) == "view_dial") {
+        gr_view_modify_selected(*row);
+        return ModifyCheckedDialogPanels(dialog), 0;
+    }
     if (row->DialogType != SINGLE_PART_OR_ASSEMBLY && row->DialogType != GENERAL && row->DialogType != CAST_UNIT)
         return pendingCall("gr_modify_cb of other dialogs"), 0;
-    return modify(Modification_c(*row)), 0;
+    modify(Modification_c(*row));
+    return ModifyCheckedDialogPanels(dialog), 0;
 }
 
 int gr_set_from_select_cb(const char* dialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (row && std::string_view(dialog) == "view_dial") return gr_view_fill_dialog(dialog, 0), 0;
     const bool isOfObjects = row && gr_is_object_dialog(*row);
     return (isOfObjects ? gr_fill_attr_dialog_from_selection : GetDrawingPropertiesIntoDialog)(dialog), 0;
-}
-
-int gr_on_off_attr_cb(const char* dialog) {  // all check boxes: off when most are on
-    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    if (!row) return 0;
-    const diaCurrentDialogScope_c scope{dialog};
-    static bool areOn = true;
-    diaGetFieldValues();
-    SetDrawingDialogEnables(dialog, areOn = !areOn);
-    diaSetFieldValues();
-    return RefreshOpenChildDialogs(dialog), 0;
 }
 
 }  // namespace
 
 DA_CALLBACK(gr_modify_cb);
+DA_CALLBACK_AS(gratDialogWithPanelsModifyCB, gr_modify_cb);
 DA_CALLBACK(gr_set_from_select_cb);
-DA_CALLBACK(gr_on_off_attr_cb);
 
 void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change) {
     if (const gr_attr_dialog_t* row = FindAttributeDialog(dialog))
@@ -299,8 +303,9 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
         gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
     gratShowFiltersOfDrawing(dialog, properties->Fields());
     gratLoadCurrentDrawingClassifier(properties->Fields().kind);
-    SetDrawingDialogEnables(dialog, diaGetDialogEnableState());
+    SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();
+    if (row->pRefreshCB) row->pRefreshCB(dialog);
     return RefreshOpenChildDialogs(dialog), 1;
 }

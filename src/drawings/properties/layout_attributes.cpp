@@ -125,6 +125,11 @@ DA_CALLBACK(gr_dl_layout_cb);
 DA_CALLBACK(gr_dl_size_searching_mode_cb);
 DA_CALLBACK(gr_wdl_autoscale_cb);
 DA_CALLBACK(grIncludedSinglePartChanged);
+// The same in a panel, whose row every check box that is ticked ticks too.
+DA_CALLBACK_AS(gratLayoutChangedCB, gr_dl_layout_cb);
+DA_CALLBACK_AS(gratLayoutSizeModeChangedCB, gr_dl_size_searching_mode_cb);
+DA_CALLBACK_AS(gratAutoScaleChangedCB, gr_wdl_autoscale_cb);
+DA_CALLBACK_AS(gratIncludedSinglePartChangedCB, grIncludedSinglePartChanged);
 
 int IncludedSinglePartFieldChanged(const char* dialog, const char* field) {
     int include = 0;

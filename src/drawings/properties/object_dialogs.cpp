@@ -11,6 +11,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/object_attributes.h"
+#include "drawings/properties/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
@@ -145,6 +146,7 @@ DA_CALLBACK_AS(gr_wldpl_quarter_cb, gr_mkpl_quarter_cb);
 DA_CALLBACK(gr_symbol_mode_cb);
 DA_CALLBACK(gr_dimpl_direction_cb);
 DA_CALLBACK(gr_check_text_font_cb);
+DA_CALLBACK_AS(gratPanelCheckTextFontCB, gr_check_text_font_cb);
 
 void gr_display_object_attr_on_double_click(int id, int, int type, double x, double y) {
     if (!type) return void(ShowOpenDrawingProperties());
@@ -153,6 +155,7 @@ void gr_display_object_attr_on_double_click(int id, int, int type, double x, dou
     const char* dialog = dialogOf(id, type);
     if (!dialog) return void(mainReportAssert("!\"Unknown object type\"", "gr_click", __LINE__));
     gr_show_attr_dialog_cb(dialog);
+    if (type == GR_O_DRAWING_VIEWS) return void(gr_view_fill_dialog(dialog, id));
     gr_fill_attr_dialog_from_object(dialog, type == GR_O_DIM_SET && !plana().GetMembers(id).empty() ? plana().GetMembers(id).front() : id);
     if (std::string_view(dialog) == "part_dial") gr_part_draw_as_cb(dialog, "draw_as");
 }

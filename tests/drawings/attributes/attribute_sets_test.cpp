@@ -26,6 +26,8 @@ std::string value(const char* dialog, const std::string& key) {  // as applied
     return text;
 }
 
+void showPanel(const char* dialog, int row) { ASSERT_TRUE(drive::SelectTreeRow(dialog, "gratCastUnitDrawingAttributesMenuTree", row)); }
+
 std::string values(const std::string& file) {  // without check boxes, which come back on
     std::istringstream lines(file);
     std::string line, kept;
@@ -103,9 +105,8 @@ TEST_F(DrawingAttributes, AreThoseOfTheModelBeforeThoseOfTheSystem) {
 TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
     ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
     ASSERT_TRUE(drive::Type("adraw_dial", "Text_288", "Frame"));
-    system.Press("adraw_dial", "gr_adraw_view");
-    ASSERT_TRUE(drive::Type("adv_dial", "gr_dv_main_scale", "20"));
-    system.Press("adv_dial", "ok");
+    showPanel("adraw_dial", 4);
+    ASSERT_TRUE(drive::Type("adraw_dial", "gr_dv_main_scale", "20"));
     ASSERT_TRUE(drive::Type("adraw_dial", "gr_adraw_saveas_file", "shop"));
     system.Press("adraw_dial", "save_as");
     EXPECT_EQ(value("adraw_dial", "title_1"), "") << "nothing is applied yet";
@@ -123,11 +124,10 @@ TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
     EXPECT_EQ(value("adraw_dial", "title_1") + value("adraw_dial", "dv.main_scale"), "10");
 
     ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
-    system.Press("adraw_dial", "gr_adraw_view");
-    ASSERT_TRUE(drive::Type("adv_dial", "gr_dv_main_scale", "0"));
-    system.Press("adv_dial", "apply");
-    system.Press("adv_dial", "cancel");
+    ASSERT_TRUE(drive::Type("adraw_dial", "gr_dv_main_scale", "0"));
+    system.Press("adraw_dial", "apply");
     system.Press("adraw_dial", "cancel");
+    EXPECT_EQ(value("adraw_dial", "dv.main_scale"), "10") << "refused";
 }
 
 TEST_F(DrawingAttributes, HaveOneRowForEachDialog) {
@@ -152,21 +152,20 @@ TEST_F(DrawingAttributes, HaveOneRowForEachDialog) {
 
 TEST_F(DrawingAttributes, ListTheViewsOfNewDrawings) {
     ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
-    system.Press("adraw_dial", "gr_adraw_view");
-    ASSERT_TRUE(drive::EditCell("adv_dial", "table_ViewsTable", 2, "col_OnOff", "Off"));
-    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {7}));
-    system.Press("adv_dial", "delete_view");
+    showPanel("adraw_dial", 4);
+    ASSERT_TRUE(drive::EditCell("adraw_dial", "table_ViewsTable", 2, "col_OnOff", "Off"));
+    ASSERT_TRUE(drive::SelectRows("adraw_dial", "table_ViewsTable", {7}));
+    system.Press("adraw_dial", "delete_view");
 
     // A setting of its own for the front view
-    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {1}));
-    system.Press("adv_dial", "edit_view");
+    ASSERT_TRUE(drive::SelectRows("adraw_dial", "table_ViewsTable", {1}));
+    system.Press("adraw_dial", "edit_view");
     ASSERT_TRUE(drive::Type("view_dial", "gr_view_scale", "20") && drive::Type("view_dial", "gr_view_saveas_file", "small"));
     system.Press("view_dial", "save_as");
     system.Press("view_dial", "close");
     EXPECT_NE(readFile(File("small.vi")).find("view_scale 20"), std::string::npos);
-    ASSERT_TRUE(drive::SelectRows("adv_dial", "table_ViewsTable", {1}));
-    ASSERT_TRUE(drive::EditCell("adv_dial", "table_ViewsTable", 1, "col_ViewProperties", "small"));
-    system.Press("adv_dial", "ok");
+    ASSERT_TRUE(drive::SelectRows("adraw_dial", "table_ViewsTable", {1}));
+    ASSERT_TRUE(drive::EditCell("adraw_dial", "table_ViewsTable", 1, "col_ViewProperties", "small"));
     system.Press("adraw_dial", "ok");
     EXPECT_EQ(value("adraw_dial", "dv.aDrawingViews"),
               "1;1;;small\n2;0;;standard\n3;1;;standard\n4;1;;standard\n7;1;;standard\n5;1;;standard\n");

@@ -1,0 +1,11 @@
+#pragma once
+
+// Modify and Get in the properties of views: the selected views of the open drawing.
+
+class grclaView_c;
+struct gr_attr_dialog_t;
+struct gr_view_at_t;
+
+int gr_view_modify_selected(const gr_attr_dialog_t&);                // what is ticked, in one step to undo. How many have changed
+bool gr_view_modify_view(grclaView_c&, const gr_view_at_t& edited);  // true: something differed, and the view is stored
+int gr_view_fill_dialog(const char* dialog, int view);               // 1 done. With 0 from the first selected view
