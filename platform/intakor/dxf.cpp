@@ -340,6 +340,11 @@ bool DxfFile_c::ForEach(const Use_t& use) const {
     return walk(all, entities, nullptr, 0, "0", 7);
 }
 
+bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, const Use_t& use) const {
+    Walk_s all{use};
+    return walk(all, {entity}, nullptr, 0, "0", 7);
+}
+
 bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const geoMatrix4x3_t* place, int depth, std::string_view blockLayer,
                      int blockColour) const {
     for (const DxfEntity_s& e : list) {

@@ -59,6 +59,7 @@ public:
     // lies in a block comes in world coordinates, normal (0, 0, 1). A false answer ends the walk; so do 10 million entities: then false.
     using Use_t = std::function<bool(const DxfEntity_s&, int colour, const std::vector<DxfShape_s>&)>;
     bool ForEach(const Use_t&) const;
+    bool ForEachOf(const DxfEntity_s&, const Use_t&) const;  // the same for one of GetEntities
 
 private:
     struct Walk_s;

@@ -343,6 +343,12 @@ std::span<const int> File_c::OfType(std::string_view name) const {
     return found == types.end() ? std::span<const int>() : std::span<const int>(found->second);
 }
 
+std::vector<std::string_view> File_c::GetTypes() const {
+    std::vector<std::string_view> names;
+    for (const auto& [name, ids] : types) names.push_back(name);
+    return names;
+}
+
 // Writing -----------------------------------------------------------------------------------------------------------------------------
 
 Writer_c::Writer_c(const std::string& path, const std::string& schema, Header_s header) : path(path) {

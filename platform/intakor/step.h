@@ -48,9 +48,13 @@ public:
     }
     double Real() const { return kind == Number ? number : kind == Integer ? double(integer) : kind == TypedValue ? values[0].Real() : 0; }
     const std::string& Text() const;  // UTF-8
-    std::string_view Enum() const { return kind == Enumeration ? std::string_view(text) : std::string_view(); }
+    std::string_view Enum() const {
+        return kind == Enumeration ? std::string_view(text) : kind == TypedValue ? values[0].Enum() : std::string_view();
+    }
     int Reference() const { return kind == Instance ? static_cast<int>(integer) : 0; }
-    std::span<const Value_s> List() const { return kind == Aggregate ? std::span<const Value_s>(values) : std::span<const Value_s>(); }
+    std::span<const Value_s> List() const {
+        return kind == Aggregate ? std::span<const Value_s>(values) : kind == TypedValue ? values[0].List() : std::span<const Value_s>();
+    }
     std::string_view Typed() const { return kind == TypedValue ? std::string_view(text) : std::string_view(); }  // name of the type
 
 private:
@@ -77,6 +81,7 @@ public:
     const Entity_s* Find(int id) const;                                 // parsed when first asked for; null: none, or malformed
     std::optional<Entity_s> Take(int id) const;                         // the same for who reads each one once: nothing is kept
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file
+    std::vector<std::string_view> GetTypes() const;                     // that occur, by name
     const Header_s& GetHeader() const { return header; }
 
 private:

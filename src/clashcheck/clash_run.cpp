@@ -94,7 +94,8 @@ public:
         const auto [a, subA] = Resolve(isInside ? message.second : message.first);
         const auto [b, subB] = Resolve(isInside ? message.first : message.second);
         const auto isPour = [](int id) { return models().dbGetObjectType(id) == DB_POUR_OBJECT; };
-        if (a < 1 || b < 1 || a == b || isPour(a) != isPour(b) || models().IsClashExempt(a, b)) return;
+        if (a < 1 || b < 1 || isPour(a) != isPour(b)) return;
+        if (a == b ? subA == subB : models().IsClashExempt(a, b)) return;  // two pieces of a reference model may well clash
         switch (message.kind) {
             case ClashCheckMessage::Inside: LogClashInside(a, b, subA, subB); break;
             case ClashCheckMessage::ExactMatch: LogClashExactMatch(a, b, subA, subB); break;

@@ -55,13 +55,6 @@
 #include "fundora/pending_call.h"
 #include "view/snapping/snap_toolbar.h"
 
-std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler() {
-    return pendingCall("rmuiCreateVisibilityHandler"), nullptr;
-}
-std::unique_ptr<rmuiReferenceModelCommandHandler_c> rmuiCreateCommandHandler() { return pendingCall("rmuiCreateCommandHandler"), nullptr; }
-rmuiReferenceModelsCallbacks_c* rmuiGetCallbacks() { return pendingCall("rmuiGetCallbacks"), nullptr; }
-std::unique_ptr<rmuiPositionPicker_c> rmuiCreatePositionPicker() { return pendingCall("rmuiCreatePositionPicker"), nullptr; }
-std::unique_ptr<rmuiInsertReferenceModel_c> rmuiCreateInsertion() { return pendingCall("rmuiCreateInsertion"), nullptr; }
 std::unique_ptr<rmuiReferenceModelsComparisonHandler_c> rmuiCreateComparisonHandler() {
     return pendingCall("rmuiCreateComparisonHandler"), nullptr;
 }
@@ -77,7 +70,6 @@ bool dmStart() { return pendingCall("dmStart"), false; }
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
-PENDING_DIALOG(diaReferenceObjectList_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
 PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
 PENDING_DIALOG(diaConstructionLine_ci);
@@ -114,15 +106,7 @@ int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 
 // Reference object dialog
-PENDING_CALLBACK(diaDisplayReferenceObjectDialog);
-PENDING_CALLBACK(diaReferenceObjectUserAttributesCB);
 PENDING_CALLBACK(diaReferenceDialogOpenSelectLayersDialogCB);
-PENDING_CALLBACK(dia_reference_attr_ok_cb);
-PENDING_CALLBACK(dia_reference_attr_apply_cb);
-PENDING_CALLBACK(dia_reference_attr_modify_cb);
-PENDING_CALLBACK(dia_reference_attr_get_cb);
-PENDING_CALLBACK(dia_reference_on_off_values_cb);
-PENDING_CALLBACK(dia_reference_attr_cancel_cb);
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
@@ -148,19 +132,11 @@ PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
 
-// Reference model list
-PENDING_CALLBACK(diaReferenceObjectListSelectCB);
-PENDING_CALLBACK(diaReferenceObjectListActivateCB);
-PENDING_CALLBACK(diaReferenceObjectListSortCB);
-PENDING_CALLBACK(diaReferenceObjectListVisibilityCB);
-PENDING_CALLBACK(diaFormatReferenceAttributeFCB);
-PENDING_CALLBACK(diaReferenceModelButtonCB);
 
 void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 
-int dia_browse_reference_file(int) { return pendingCall("dia_browse_reference_file"), 0; }
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }

@@ -4,9 +4,6 @@
 #include "reports/content/template_drawer.h"
 #include "reports/creators/creator_factory.h"
 #include "reports/inquiry/kind_reports.h"
-#include "reports/inquiry/reference_attributes.h"
-
-io_reference_group_map io_reference_get_row_groups(int) { return pendingCall("io_reference_get_row_groups"), io_reference_group_map(); }
 
 // Reference models: see the keywords in creators/creator_factory.cpp
 std::unique_ptr<tplObjectCreator_c> tplCreatePendingCreator(const char*) { return pendingCall("tplCreatePendingCreator"), nullptr; }
@@ -20,8 +17,3 @@ bool tplPictureFileName(int, const std::string&, std::string&) { return pendingC
 void io_inquire_analysis_part(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_part"); }
 void io_inquire_analysis_node(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_node"); }
 void io_inquire_analysis_node_link(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_node_link"); }
-int io_inquire_reference(int id, int, io_inquire_lines_t&) { return pendingCall("io_inquire_reference"), id; }
-
-bool io_reference_get_attributes(int, int, bool, std::map<std::string, std::string>*) {
-    return pendingCall("io_reference_get_attributes"), false;
-}

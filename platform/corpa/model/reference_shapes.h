@@ -3,6 +3,7 @@
 // What views need of the objects inside reference models.
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -28,7 +29,16 @@ struct ReferenceShape_s {  // metres, in the file's own system
     double scale = 1;             // of its reference model
     geoTransformation_t place{};  // from the file's system, scaled and in millimetres, to the global one
 };
-std::optional<ReferenceShape_s> GetReferenceShape(int object);  // nothing: it has no geometry, or the file is not read
+// Of an object inside a reference model, or of a model's piece by its number in the file, from 1. Nothing: it has no geometry, or the file
+// is not read.
+std::optional<ReferenceShape_s> GetReferenceShape(int object, int piece = 0);
+int GetReferencePieceCount(int model);
+geometry::Extrema_c GetReferenceBox(int object, int piece = 0);  // global; empty when there is nothing. Also of a whole model
+geoTransformation_t GetReferenceSystem(int model);               // in which a reference model stands, without its scale
+int GetForeignObject(int object, int piece = 0);                 // its identifier in the import library; -1: unknown
+
+// Reads a reference model's file again. False, with the reason, when that can't be done or the progress function says so.
+bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);
 
 struct ReferencePick_s {
     std::vector<std::pair<int, int>> pieces;  // objects of the model with their sub-identifiers

@@ -109,7 +109,6 @@ bool ReferenceService_c::Update(int id, int& result, int) {
     result = Load(id);
     return result;
 }
-bool ReferenceService_c::Load(int id) { return Model_i::Get()->GetContent(id) != nullptr; }
 
 std::unique_ptr<ReferenceService_c> ModelReferences_i::CreateReferenceService() { return std::make_unique<ReferenceService_c>(); }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/line_figures.h"
@@ -129,7 +130,10 @@ std::vector<Vector_c> HullOf(int id) {
         return points;
     }
     if (const auto* pourBreak = dynamic_cast<const db_pour_break_s*>(record)) return pourBreak->vertices;
-    if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) return {reference->p};
+    if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) {
+        const geometry::Extrema_c box = GetReferenceBox(id);
+        return box.IsEmpty() ? std::vector{reference->p} : std::vector{box.min, box.max};
+    }
     if (const auto* item = dynamic_cast<const db_sketch_item_s*>(record)) return item->points;
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return {component->frame[0]};
     if (const auto* splice = dynamic_cast<const db_splice_s*>(record))

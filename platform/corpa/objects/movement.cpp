@@ -8,6 +8,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/reference.h"
 #include "geometry/matrix_math.h"
 
 namespace model::objects {
@@ -84,6 +85,11 @@ geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t
 
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     productmodel::Transform(record, by);
+    if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
+        const double angle = reference->rotation * M_PI / 180;
+        const Vector_c x = geometry::TransformDirection(by, {std::cos(angle), std::sin(angle), 0});
+        if (std::hypot(x.x, x.y) > 1e-6) reference->rotation = std::atan2(x.y, x.x) * 180 / M_PI;
+    }
     if (!mirrors(by)) return;
     if (auto* part = dynamic_cast<db_part_s*>(&record)) {
         if (isPlate(*part) || isItem(*part)) return;

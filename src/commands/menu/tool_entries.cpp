@@ -12,6 +12,7 @@
 #include "commands/menu/menu_callback.h"
 #include "components/autoconnection/settings_dialogs.h"
 #include "dialogs/frame/help.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/definitions/conflicts_dialog.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/cloning_dialog.h"
@@ -68,6 +69,7 @@ MENU_CALLS(acmdDisplayDrawingExportRulesDialog, diaShowDrawingExportLayers);
 MENU_CALLS(acmdDrawingPDFPrinterCB, cmdDrawingPdfPrinter);
 MENU_CALLS(acmdExportSketchUpCB, LaunchDotNetTool, Text_s("ExportSketchUp.exe"), Text_s(""), false);
 MENU_CALLS(acmdImportFromVorskGliMoraCB, LaunchDotNetTool, Text_s("ImportFromVorskGlimora.exe"), Text_s(""), false);
+MENU_CALLS(acmd_display_reference_models, diaShowDialogByName, Text_s("diaShowReferenceObjectListDialog"));
 MENU_CALLS(acmdInsertPDFReferenceModelCB, LaunchDotNetTool, Text_s("PDFReferenceModel.exe"), Text_s(""), false);
 MENU_CALLS(acmdExportToVorskAnaformRunCB, cmdExportToAnaform);
 MENU_CALLS(acmdImportFromVorskAnaformRunCB, cmdImportFromAnaform);

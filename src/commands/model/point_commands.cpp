@@ -4,7 +4,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/tools/conversion_settings.h"
-#include "commands/model/insertion_point.h"
+#include "dialogs/referencemodels/insertion_point.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/measure_workers.h"
 #include "commands/model/picks.h"

@@ -7,6 +7,7 @@
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/views/snapshot.h"
+#include "dialogs/referencemodels/reference_dialog.h"
 #include "drawings/production/status_bar_feedback.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
@@ -77,6 +78,7 @@ void applInstallModelHooks() {
     models().SetProcessControl(std::make_unique<ComDbProcessControl_c>());
     models().SetErrorFeedback(std::make_unique<CoUtilErrorHandler_c>());
     drawings.SetSnapshotHandler(diaSnapshotToFile);
+    diaUseOwnReferenceDialog();
     cmdRegisterModelLoadedCallback("View visibility", applSyncViewWindows, true);
     applInstallDotNetEventHooks();
     qzRegisterOperationReports();

@@ -37,7 +37,8 @@ public:
 private:
     int world;
     drGLWeldingDrawer_ci welding;
-    drGLContainerDrawer_ci externalObject, referenceModel;
+    drGLContainerDrawer_ci externalObject;
+    drGLReferenceModelDrawer_ci referenceModel;
     drGLReferenceModelObjectDrawer_ci referenceModelObject;
     drGLPourObjectDrawer_ci pourObject;
     drGLPourBreakDrawer_ci pourBreak;

@@ -18,12 +18,17 @@ public:
     bool Draw() override;
 };
 
-class drGLContainerDrawer_ci : public drGLDrawer_c {  // reference models and external objects are seen through what they hold
+class drGLContainerDrawer_ci : public drGLDrawer_c {  // external objects are seen through what they hold
 public:
     bool Draw() override { return true; }
 };
 
 class drGLWeldingDrawer_ci : public drGLDrawer_c {
+public:
+    bool Draw() override;
+};
+
+class drGLReferenceModelDrawer_ci : public drGLDrawer_c {
 public:
     bool Draw() override;
 };

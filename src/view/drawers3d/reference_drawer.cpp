@@ -1,7 +1,9 @@
 #include "view/drawers3d/reference_drawer.h"
 
 #include <algorithm>
+#include <map>
 
+#include "base/model_library.h"
 #include "corpa/objects/co_reference.h"
 #include "geometry/vector_math.h"
 #include "lumora/layers.h"
@@ -19,8 +21,6 @@ using model::ReferenceShape_s;
 
 namespace {
 
-constexpr glPart_t body{1, 1, GL_LAYER_OBJECTS};
-
 std::vector<Vector_c> inModel(const ReferenceShape_s& shape, const std::vector<float>& xyz) {
     std::vector<Vector_c> points;
     for (size_t i = 2; i < xyz.size(); i += 3)
@@ -29,16 +29,16 @@ std::vector<Vector_c> inModel(const ReferenceShape_s& shape, const std::vector<f
     return points;
 }
 
-int materialOf(const glObject_t& object, const ReferenceShape_s& shape) {
+int materialOf(const glObject_t& object, int content, const ReferenceShape_s& shape) {
     const model::ReferenceColour_s own = shape.colour.value_or(model::ReferenceColour_s{.alpha = 0});
-    const drObjectColour_t look = drGetObjectColour(object.Id, 1);
+    const drObjectColour_t look = drGetObjectColour(content, 1);
     glColour_t colour =
-        look.isColourRepresented ? dglGetObjectShade(object.Id, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
+        look.isColourRepresented ? dglGetObjectShade(content, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
     colour.opacity = std::min(look.transparency, own.alpha / 25);
-    return glGetLayerTypeMaterial(glSelectLayerOfType(object, body.LayerType), 0, colour, 1, 2, own.twoSided ? 4 : 2);
+    return glGetLayerTypeMaterial(glSelectLayerOfType(object, GL_LAYER_OBJECTS), 0, colour, 1, 2, own.twoSided ? 4 : 2);
 }
 
-void addMesh(glObject_t& object, std::span<const Vector_c> points, const std::vector<int>& triangles) {
+void addMesh(glObject_t& object, const glPart_t& body, std::span<const Vector_c> points, const std::vector<int>& triangles) {
     if (points.empty() || triangles.empty()) return;
     std::vector<float> metres;  // from the first point, so that far places keep their digits
     for (const Vector_c& point : points) {
@@ -50,36 +50,80 @@ void addMesh(glObject_t& object, std::span<const Vector_c> points, const std::ve
     glAddCompiledShapeToObject(object, body, mesh);
 }
 
+// A piece of the object. False when it lies outside the view's work area.
+bool drawPiece(glObject_t& object, int piece, int content, const ReferenceShape_s& shape, const geometry::Extrema_c& area) {
+    const std::vector<Vector_c> points = inModel(shape, shape.points), lines = inModel(shape, shape.lines);
+    geometry::Extrema_c box;
+    for (const auto* some : {&points, &lines})
+        for (const Vector_c& point : *some) box.Add(point);
+    if (!box.Overlaps(area)) return false;
+
+    const glPart_t part{piece, 1, GL_LAYER_OBJECTS};
+    const int material = materialOf(object, content, shape);
+    if (!glFindPart(object, part) && shape.colour) {
+        addMesh(object, part, points, shape.triangles);
+        for (size_t i = 1; i < lines.size() && shape.lineWidth > 0.001; i += 2)
+            if (glAddLineToObject(object, part, lines[i - 1], lines[i], GL_STYLE_SOLID))
+                glAddLodstickLineToObject(object, part, lines[i - 1], lines[i], shape.lineWidth * shape.scale * 1000, material);
+    }
+    glSetPartMaterial(object, part, material);
+    return true;
+}
+
+constexpr int hidden = 3;
+
+bool isWanted(const dglContext_t& context) {
+    constexpr unsigned referenceClass = 0x80000;
+    return context->viewFlags & referenceClass;
+}
+
 }  // namespace
 
 bool dglDrawReferenceShape(int id, int selectType, const ReferenceShape_s& shape, int world) {
-    const std::vector<Vector_c> points = inModel(shape, shape.points), lines = inModel(shape, shape.lines);
-    geometry::Extrema_c box, area;
-    for (const auto* some : {&points, &lines})
-        for (const Vector_c& point : *some) box.Add(point);
-    if (!applGetViewCamera(world, area.min, area.max) || !box.Overlaps(area)) return false;
-
-    const auto object = glNewObject(id, 0, 0, selectType, 3, world, body.LayerType);
-    if (!object) return false;
-    const int material = materialOf(*object, shape);
-    if (glTakeOverCompiledParts(*object) != body.LayerType && shape.colour) {
-        addMesh(*object, points, shape.triangles);
-        for (size_t i = 1; i < lines.size() && shape.lineWidth > 0.001; i += 2)
-            if (glAddLineToObject(*object, body, lines[i - 1], lines[i], GL_STYLE_SOLID))
-                glAddLodstickLineToObject(*object, body, lines[i - 1], lines[i], shape.lineWidth * shape.scale * 1000, material);
-        glAddObjectRow(*object);
-    }
-    glSetPartMaterial(*object, body, material);
+    geometry::Extrema_c area;
+    const auto object = glNewObject(id, 0, 0, selectType, 3, world, GL_LAYER_OBJECTS);
+    if (!object || !applGetViewCamera(world, area.min, area.max)) return false;
+    glTakeOverCompiledParts(*object);
+    if (!drawPiece(*object, 1, id, shape, area)) return false;
+    glAddObjectRow(*object);
     return glAddObjectToLayerIndex(*object, world);
 }
 
-bool drGLReferenceModelObjectDrawer_ci::Draw() {
-    constexpr int hidden = 3;
-    constexpr unsigned referenceClass = 0x80000;
-    const auto* content = dynamic_cast<const rmReferenceObjectAggregate_c*>(object);
+// The pieces are parts of one graphics object. Those that the model knows by themselves have their own colour, and can be hidden.
+bool drGLReferenceModelDrawer_ci::Draw() {
+    const auto* model = dynamic_cast<const rmReferenceObjectAggregate_c*>(object);
     const dglContext_t context = dglOpenWorldContext(world);
-    if (!content || content->GetDisplayState() == hidden || !(context->viewFlags & referenceClass)) return true;
-    const int id = content->GetId();
-    const auto shape = model::GetReferenceShape(id);
-    return shape && dglDrawReferenceShape(id, sel_get_object_select_type(id), *shape, context->world);
+    geometry::Extrema_c area;
+    if (!model) return true;
+    const int id = model->GetId(), selectType = sel_get_object_select_type(id);
+    glDetachObject(id, 0, selectType, context->world);
+    if (model->GetDisplayState() == hidden || !isWanted(context) || !applGetViewCamera(context->world, area.min, area.max)) return true;
+    std::map<int, int> known;  // by piece
+    for (const int content : models().GetReferenceObjects(id))
+        if (const int foreign = model::GetForeignObject(content); foreign >= 0) known[foreign] = content;
+
+    const auto graphics = glNewObject(id, 0, 0, selectType, 3, context->world, GL_LAYER_OBJECTS);
+    if (!graphics) return false;
+    glTakeOverCompiledParts(*graphics);
+    std::vector<int> shown;
+    for (int piece = 1, count = model::GetReferencePieceCount(id); piece <= count; ++piece) {
+        const auto content = known.empty() ? known.end() : known.find(model::GetForeignObject(id, piece));
+        const int owner = content == known.end() ? id : content->second;
+        if (rmReferenceObjectAggregate_c itself; owner != id && itself.Select(owner) && itself.GetDisplayState() == hidden) continue;
+        if (const auto shape = model::GetReferenceShape(id, piece); shape && drawPiece(*graphics, piece, owner, *shape, area))
+            shown.push_back(piece);
+    }
+    glAddObjectRow(*graphics);
+    for (const int piece : shown) glAttachObjectPart(*graphics, context->world, {piece, 1, GL_LAYER_OBJECTS});
+    return true;
+}
+
+bool drGLReferenceModelObjectDrawer_ci::Draw() {  // it is a piece of its model, which draws it
+    const auto* content = dynamic_cast<const rmReferenceObjectAggregate_c*>(object);
+    if (!content || !content->GetReferenceModel()) return true;
+    rmReferenceObjectAggregate_c whole;
+    if (!whole.Select(content->GetReferenceModel())) return true;
+    drGLReferenceModelDrawer_ci drawer;
+    drawer.Bind(&whole, world);
+    return drawer.Draw();
 }

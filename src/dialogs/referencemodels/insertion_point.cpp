@@ -1,4 +1,4 @@
-#include "commands/model/insertion_point.h"
+#include "dialogs/referencemodels/insertion_point.h"
 
 #include <utility>
 

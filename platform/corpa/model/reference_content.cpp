@@ -1,0 +1,169 @@
+// From the objects of the model to what their files hold. Pieces of a reference model go by their number in its file, from 1; the model
+// stores their GUIDs, as the numbers change with the file.
+
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/model/references.h"
+#include "corpa/model/rows.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/reference_content.h"
+#include "corpa/records/reference.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "geometry/matrix_math.h"
+#include "intaka/guid.h"
+#include "intakor/reference_file.h"
+#include "os/path.h"
+
+namespace model {
+
+namespace {
+
+struct Loaded_s {
+    std::string file, layers;
+    std::shared_ptr<const Intakor::ReferenceFile> content;  // null: it could not be read
+    std::string fault;
+};
+struct State_s {
+    std::string folder;  // of the model
+    std::map<int, Loaded_s> models;
+};
+State_s& contents() {
+    static State_s all;
+    if (const std::string folder = sysSystemDirectories_c::GetModelDirectory(); folder != all.folder) all = {folder, {}};
+    return all;
+}
+
+std::string pathOf(const std::string& file) {
+    const std::string path = os::NativePath(file);
+    return path.starts_with('/') ? path : contents().folder + "/" + path;
+}
+
+Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
+    const auto* reference = db().Get<db_reference_s>(id);
+    if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
+    Loaded_s& entry = contents().models[id];
+    if (entry.file != reference->file || entry.layers != reference->layer) {
+        entry = {reference->file, reference->layer, nullptr, {}};
+        entry.content = Intakor::ReferenceFile::Open(pathOf(entry.file), {.layers = entry.layers}, progress, &entry.fault);
+        if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
+    }
+    return &entry;
+}
+
+std::string textOf(const Intakor::Guid_t& guid) { return Intaka::ExternalGUID::fromByteStream(guid.data(), guid.size()).getIFCGlobalID(); }
+
+struct Place_s {  // of a piece
+    int model = 0, number = 0;
+    std::shared_ptr<const Intakor::ReferenceFile> file;
+    int foreign() const { return file->GetFirst() + number - 1; }
+};
+std::optional<Place_s> placeOf(int id, int number) {
+    const auto* reference = db().Get<db_reference_s>(id);
+    if (!reference) return std::nullopt;
+    Place_s place{reference->kind == 2 ? id : reference->model, number, nullptr};
+    const Loaded_s* entry = loaded(place.model);
+    if (!entry || !entry->content) return std::nullopt;
+    place.file = entry->content;
+    if (reference->kind != 2) {
+        const auto guid = Intaka::ExternalGUID::fromIFCGlobalID(reference->externalGuid);
+        const int foreign = guid ? place.file->FindByGuid(guid->bytes()) : -1;
+        place.number = foreign < 0 ? 0 : foreign - place.file->GetFirst() + 1;
+    }
+    return place.number >= 1 && place.number <= place.file->GetCount() ? std::optional(place) : std::nullopt;
+}
+
+geoMatrix4x3_t systemOf(int model) { return GetReferenceSystem(model).toGlobal; }  // from millimetres of the file
+
+}  // namespace
+
+std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int id) {
+    const Loaded_s* entry = loaded(id);
+    return entry ? entry->content : nullptr;
+}
+
+bool LoadReference(int id, const std::function<bool(int done, int total)>& progress, std::string* fault) {
+    contents().models.erase(id);  // the file may have changed
+    const Loaded_s* entry = loaded(id, progress);
+    if (fault) *fault = entry ? entry->fault : std::string();
+    return entry && entry->content;
+}
+
+bool ReferenceService_c::Load(int id) { return LoadReference(id); }
+
+int GetReferencePieceCount(int id) {
+    const Loaded_s* entry = loaded(id);
+    return entry && entry->content ? entry->content->GetCount() : 0;
+}
+
+geoTransformation_t GetReferenceSystem(int id) {
+    geoTransformation_t system;
+    objects::FrameOf(id, system);
+    return system;
+}
+
+int GetForeignObject(int id, int number) {
+    const auto place = placeOf(id, number);
+    return place ? place->foreign() : -1;
+}
+
+std::optional<ReferenceShape_s> GetReferenceShape(int id, int number) {
+    const auto place = placeOf(id, number);
+    if (!place) return std::nullopt;
+    const Intakor::ReferenceFile& file = *place->file;
+    const Intakor::Object_s& object = file.GetObject(place->foreign());
+    if (object.mesh < 0) return std::nullopt;
+    const Intakor::Mesh_s& mesh = file.GetMesh(object.mesh);
+    ReferenceShape_s shape;
+    shape.origin = mesh.origin, shape.points = mesh.points, shape.lines = mesh.lines, shape.lineWidth = mesh.lineWidth;
+    shape.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
+    const Intakor::Colour_s colour = file.GetColour(object.colour);
+    shape.colour = {colour.red, colour.green, colour.blue, colour.alpha, colour.twoSided || !mesh.closed};
+    shape.scale = db().Get<db_reference_s>(place->model)->scale;
+    geoMatrix4x3_t inFile = file.GetPlacement(place->foreign());
+    inFile.t = inFile.t * (shape.scale * 1000);
+    shape.place.toGlobal = geometry::After(systemOf(place->model), inFile);
+    return shape;
+}
+
+geometry::Extrema_c GetReferenceBox(int id, int number) {
+    const auto* reference = db().Get<db_reference_s>(id);
+    const bool isWhole = reference && reference->kind == 2 && !number;
+    const auto place = isWhole ? std::optional(Place_s{id, 0, Model_i::Get()->GetContent(id)}) : placeOf(id, number);
+    if (!place || !place->file) return {};
+    geometry::Extrema_c box = isWhole ? place->file->GetBox() : place->file->GetObject(place->foreign()).box;
+    if (box.IsEmpty()) return box;
+    const double scale = db().Get<db_reference_s>(place->model)->scale * 1000;
+    box.min = box.min * scale, box.max = box.max * scale;
+    return geometry::TransformBox(systemOf(place->model), box);
+}
+
+std::optional<ReferencePick_s> GetReferencePick(int id, int sub, int level, bool) {
+    const auto place = placeOf(id, sub);
+    if (!place) return std::nullopt;
+    const Intakor::ReferenceFile& file = *place->file;
+    int top = place->foreign();
+    while (level-- > 0 && file.GetObject(top).parent >= 0) top = file.GetObject(top).parent;
+    ReferencePick_s pick;
+    pick.entity = file.GetIfcEntityName(top);
+    std::vector<int> waiting{top};
+    while (!waiting.empty()) {
+        const int next = waiting.back(), number = next - file.GetFirst() + 1;
+        waiting.pop_back();
+        if (file.GetObject(next).mesh >= 0) {
+            pick.pieces.emplace_back(place->model, number);
+            pick.box.Add(GetReferenceBox(place->model, number));
+        }
+        waiting.insert(waiting.end(), file.GetChildren(next).begin(), file.GetChildren(next).end());
+    }
+    return pick;
+}
+
+std::string objects::ContentGuid(int id, int number) {
+    const auto place = placeOf(id, number);
+    return place ? textOf(place->file->GetObject(place->foreign()).guid) : std::string();
+}
+
+}  // namespace model

@@ -1,0 +1,388 @@
+// IFC 2x3 and 4: one object for each product and each level of the spatial tree.
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "fundora/log.h"
+#include "geometry/matrix_math.h"
+#include "intaka/guid.h"
+#include "intakor/content.h"
+#include "intakor/ifc_attributes.h"
+#include "intakor/ifc_bodies.h"
+#include "voluma/triangles.h"
+
+namespace Intakor {
+
+using geometry::Dot;
+using step::Entity_s, step::Value_s;
+
+namespace {
+
+constexpr double metres = 0.001;
+
+// The meeting of two faces is an edge where they turn by more than 20°.
+void addEdges(const solids::Mesh_s& body, uint32_t first, std::vector<uint32_t>& edges) {
+    constexpr double smooth = 0.9396926;
+    std::map<std::pair<int, int>, std::vector<const solids::Polygon_s*>> sides;
+    for (const auto& polygon : body.polygons)
+        for (const auto& loop : polygon.loops)
+            for (size_t i = 0; i < loop.size(); ++i) sides[std::minmax(loop[i], loop[(i + 1) % loop.size()])].push_back(&polygon);
+    for (const auto& [edge, faces] : sides)
+        if (faces.size() != 2 || Dot(faces[0]->normal, faces[1]->normal) < smooth)
+            edges.push_back(first + edge.first), edges.push_back(first + edge.second);
+}
+
+Mesh_s meshOf(const IfcShape_s& shape) {
+    geometry::Extrema_c box;
+    for (const auto& body : shape.bodies) box.Add(solids::BoxOf(body));
+    for (const Vector_c& p : shape.lines) box.Add(p);
+    Mesh_s mesh;
+    if (box.IsEmpty()) return mesh;
+    const Vector_c origin = (box.min + box.max) / 2;
+    mesh.origin = origin * metres;
+    const auto add = [&](std::vector<float>& to, const Vector_c& p) {
+        const Vector_c q = (p - origin) * metres;
+        to.insert(to.end(), {static_cast<float>(q.x), static_cast<float>(q.y), static_cast<float>(q.z)});
+    };
+    mesh.closed = !shape.bodies.empty();
+    for (const solids::Mesh_s& body : shape.bodies) {
+        const auto first = static_cast<uint32_t>(mesh.points.size() / 3);
+        for (const Vector_c& p : body.points) add(mesh.points, p);
+        for (const solids::Polygon_s& polygon : body.polygons) {
+            const auto& outline = polygon.loops[0];
+            if (polygon.loops.size() == 1 && outline.size() == 3) {
+                for (const int corner : outline) mesh.triangles.push_back(first + corner);
+                continue;
+            }
+            for (const auto& triangle : solids::Triangles(body, polygon))
+                for (const int corner : triangle) mesh.triangles.push_back(first + corner);
+        }
+        mesh.closed &= solids::IsClosedMesh(body);
+        addEdges(body, first, mesh.edges);
+    }
+    for (const Vector_c& p : shape.lines) add(mesh.lines, p);
+    if (!mesh.lines.empty()) mesh.lineWidth = 0.002f;
+    return mesh;
+}
+
+geometry::Extrema_c boxOf(const Mesh_s& mesh, const geoMatrix4x3_t& place) {
+    geometry::Extrema_c box;
+    for (const auto* points : {&mesh.points, &mesh.lines})
+        for (size_t i = 0; i + 2 < points->size(); i += 3)
+            box.Add(geometry::TransformPoint(place, mesh.origin + Vector_c{(*points)[i], (*points)[i + 1], (*points)[i + 2]}));
+    return box;
+}
+
+class Importer_c {
+public:
+    Importer_c(const step::File_c& file, Content_s& content, Import_s& import)
+        : file(file), content(content), import(import), attributes(file, content),
+          curves(file, {attributes.GetUnit("LENGTHUNIT") * 1000, attributes.GetUnit("PLANEANGLEUNIT")},
+                 std::clamp(import.options.tolerance * 1000, 0.01, 100.0)),
+          bodies(curves) {}
+
+    bool Run() {
+        readHeader();
+        findProducts();
+        readOpenings();
+        readLayers();
+        for (size_t i = 0; i < products.size(); ++i) {
+            if (!import.Goes(static_cast<int>(i), static_cast<int>(products.size()))) return false;
+            if (!addObject(static_cast<int>(i))) return false;
+        }
+        Row_s project;
+        for (const int id : file.OfType("IFCPROJECT"))
+            if (const auto e = file.Take(id)) project = attributes.RowOf(id, *e);
+        content.rows.push_back(std::move(project));
+        return true;
+    }
+
+private:
+    void readHeader() {
+        const step::Header_s& h = file.GetHeader();
+        const auto joined = [](const std::vector<std::string>& texts) {
+            std::string all;
+            for (const std::string& text : texts) all += (all.empty() ? "" : ", ") + text;
+            return all;
+        };
+        content.format = FORMAT_IFC;
+        content.header = {h.timeStamp, joined(h.description), h.originatingSystem, joined(h.schemas)};
+    }
+
+    // Products have a placement or a shape where other entities have something else. The tree goes from the project down.
+    void findProducts() {
+        std::vector<int> found;
+        for (const std::string_view type : file.GetTypes()) {
+            if (!type.starts_with("IFC") || type.starts_with("IFCREL") || type.starts_with("IFCOPENING") || type == "IFCDISTRIBUTIONPORT" ||
+                type == "IFCVIRTUALELEMENT" || type == "IFCVOIDINGFEATURE" || type.starts_with("IFCSTRUCTURAL"))
+                continue;
+            for (const int id : file.OfType(type)) {
+                const auto e = file.Take(id);
+                if (!e || e->values.size() < 7 || (*e)[0].GetKind() != Value_s::String) break;  // so are the others of this type
+                const auto refersTo = [&](size_t i, std::string_view word) {
+                    const auto other = file.Take((*e)[i].Reference());
+                    return other && other->type.find(word) != std::string_view::npos;
+                };
+                if (refersTo(5, "PLACEMENT") || refersTo(6, "SHAPE") || type == "IFCSITE" || type == "IFCBUILDING" || type == "IFCBUILDINGSTOREY")
+                    found.push_back(id);
+            }
+        }
+        std::ranges::sort(found);
+        const std::set<int> known(found.begin(), found.end());
+        std::map<int, int> parentOf;
+        std::map<int, std::vector<int>> members;
+        const auto relate = [&](const char* relation, int one, int many) {
+            for (const int id : file.OfType(relation))
+                if (const auto rel = file.Take(id))
+                    for (const Value_s& member : (*rel)[many].List())
+                        if (known.contains(member.Reference()) && known.contains((*rel)[one].Reference()))
+                            parentOf.try_emplace(member.Reference(), (*rel)[one].Reference());
+        };
+        relate("IFCRELAGGREGATES", 4, 5);
+        relate("IFCRELNESTS", 4, 5);
+        relate("IFCRELCONTAINEDINSPATIALSTRUCTURE", 5, 4);
+        std::vector<int> top;
+        for (const int id : found) {
+            const auto parent = parentOf.find(id);
+            (parent == parentOf.end() ? top : members[parent->second]).push_back(id);
+        }
+        std::set<int> done;
+        const auto add = [&](int id, int parent) {
+            if (done.insert(id).second) products.push_back({id, parent});
+        };
+        const auto addBelow = [&](size_t from) {  // level by level, so that a deep tree needs no stack
+            for (size_t i = from; i < products.size(); ++i)
+                for (const int member : members[products[i].id]) add(member, static_cast<int>(i));
+        };
+        for (const int id : top) add(id, -1);
+        addBelow(0);
+        for (const int id : found)  // who contain each other
+            if (!done.contains(id)) {
+                const size_t from = products.size();
+                add(id, -1);
+                addBelow(from);
+            }
+    }
+
+    void readOpenings() {
+        for (const int id : file.OfType("IFCRELVOIDSELEMENT"))
+            if (const auto rel = file.Take(id)) openings[(*rel)[4].Reference()].push_back((*rel)[5].Reference());
+    }
+
+    void readLayers() {
+        for (const char* type : {"IFCPRESENTATIONLAYERASSIGNMENT", "IFCPRESENTATIONLAYERWITHSTYLE"})
+            for (const int id : file.OfType(type))
+                if (const auto layer = file.Take(id)) {
+                    const int index = content.AddLayer((*layer)[0].Text());
+                    for (const Value_s& one : (*layer)[2].List()) layerOf.try_emplace(one.Reference(), index);
+                }
+        for (Layer_s& layer : content.layers) layer.shown = !import.IsLeftOut(layer.name);
+    }
+
+    std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
+        std::vector<int> chain;
+        for (int at = id; at && !placements.contains(at);) {
+            if (std::ranges::find(chain, at) != chain.end()) return import.error = "the placements of its objects refer to each other", std::nullopt;
+            chain.push_back(at);
+            const auto e = file.Take(at);
+            at = e && e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : 0;
+        }
+        for (; !chain.empty(); chain.pop_back()) {
+            const auto e = file.Take(chain.back());
+            geoMatrix4x3_t place;
+            if (e && e->type == "IFCLOCALPLACEMENT") {
+                place = curves.Axes((*e)[1].Reference());
+                if (const int to = (*e)[0].Reference()) place = geometry::After(placements[to], place);
+            }
+            placements[chain.back()] = place;
+        }
+        return id ? placements[id] : geoMatrix4x3_t();
+    }
+
+    std::vector<int> itemsOf(const Entity_s& product, int* representation) const {
+        const auto definition = file.Take(product[6].Reference());
+        std::vector<int> items;
+        if (!definition) return items;
+        const bool isGrid = product.type == "IFCGRID" || product.type == "IFCANNOTATION";
+        for (const bool wantsBody : {true, false})
+            for (const Value_s& one : (*definition)[2].List()) {
+                const auto e = file.Take(one.Reference());  // context, identifier, type, items
+                if (!e) continue;
+                const std::string &name = (*e)[1].Text(), &type = (*e)[2].Text();
+                const bool isOther = name == "Axis" || name == "Box" || name == "FootPrint" || name == "CoG" || name == "Clearance" ||
+                                     name == "Lighting" || name == "Profile" || name == "Annotation" || type == "BoundingBox";
+                if (wantsBody ? name != "Body" : isOther && !isGrid) continue;
+                for (const Value_s& item : (*e)[3].List()) items.push_back(item.Reference());
+                *representation = one.Reference();
+                return items;
+            }
+        return items;
+    }
+
+    bool addObject(int index) {
+        const auto [id, parent] = products[index];
+        const Entity_s e = *file.Take(id);
+        Object_s object;
+        object.id = index, object.parent = parent;
+        object.cls = content.AddClass({1, 0, IfcName(e.type)});
+        object.name = e[2].Text();
+        const auto guid = Intaka::ExternalGUID::fromIFCGlobalID(e[0].Text());
+        std::string path = object.name + "#" + std::to_string(id);
+        for (int at = parent; at >= 0; at = content.objects[at].parent) path += "/" + content.objects[at].name;
+        object.guid = guid ? guid->bytes() : GuidOf(path);
+
+        const auto place = placement(e[5].Reference());
+        if (!place) return false;
+        geoMatrix4x3_t inFile = *place;
+        Row_s row = attributes.RowOf(id, e);
+
+        int representation = 0;
+        const std::vector<int> items = e.type == "IFCSPACE" ? std::vector<int>() : itemsOf(e, &representation);
+        for (const int one : items)
+            if (const auto layer = layerOf.find(one); layer != layerOf.end()) object.layer = layer->second;
+        if (const auto layer = layerOf.find(representation); layer != layerOf.end()) object.layer = layer->second;
+        if (object.layer >= 0) ++content.layers[object.layer].count;
+        const bool isShown = object.layer < 0 || content.layers[object.layer].shown;
+
+        if (!items.empty() && isShown) {
+            // Products that only place one body share its mesh.
+            const auto only = items.size() == 1 && !openings.contains(id) ? file.Take(items[0]) : std::nullopt;
+            const IfcMapping_s mapping = only && only->type == "IFCMAPPEDITEM" ? bodies.Mapping(*only) : IfcMapping_s();
+            const int shared = mapping.isScaled ? 0 : mapping.representation;
+            if (shared) inFile = geometry::After(inFile, mapping.place);
+            int styled = items[0];
+            if (const auto known = shared ? meshes.find(shared) : meshes.end(); known != meshes.end()) {
+                object.mesh = known->second.first, styled = known->second.second;
+            } else {
+                IfcShape_s shape;
+                if (shared) {
+                    const auto definition = file.Take(shared);
+                    for (const Value_s& one : (*definition)[3].List()) shape.Add(bodies.Item(one.Reference()));
+                } else {
+                    for (const int one : items) shape.Add(bodies.Item(one));
+                    if (!cutOpenings(id, *place, shape)) return false;
+                }
+                if (!shape.fault.empty()) report(e, shape.fault);
+                if (Mesh_s mesh = meshOf(shape); !mesh.triangles.empty() || !mesh.lines.empty()) {
+                    object.mesh = static_cast<int>(content.meshes.size());
+                    content.meshes.push_back(std::move(mesh));
+                }
+                styled = shape.styled;
+                if (shared) meshes[shared] = {object.mesh, styled};
+            }
+            bool isFound = false;
+            Colour_s colour = attributes.ColourOf(items[0], id, &isFound);
+            if (styled != items[0] && hasColour(styled)) colour = attributes.ColourOf(styled, id, &isFound);
+            if (isFound) object.colour = content.AddColour(colour);
+            if (object.mesh >= 0) {
+                geoMatrix4x3_t metric = inFile;
+                metric.t = metric.t * metres;
+                object.box = boxOf(content.meshes[object.mesh], metric);
+                content.box.Add(object.box);
+                if (items.size() == 1 && !openings.contains(id)) addProfile(items[0], *place, row);
+                if (!row.parametric && !content.meshes[object.mesh].triangles.empty()) addOrientedBox(content.meshes[object.mesh], metric, row);
+            }
+        }
+        inFile.t = inFile.t * metres;
+        content.placements.push_back(inFile);
+        content.objects.push_back(std::move(object));
+        content.rows.push_back(std::move(row));
+        return true;
+    }
+
+    bool hasColour(int item) const {
+        bool isFound = false;
+        attributes.ColourOf(item, 0, &isFound);
+        return isFound;
+    }
+
+    bool cutOpenings(int id, const geoMatrix4x3_t& place, IfcShape_s& shape) {
+        const auto found = openings.find(id);
+        if (found == openings.end()) return true;
+        std::vector<solids::Mesh_s> tools;
+        for (const int one : found->second) {
+            const auto opening = file.Take(one);
+            if (!opening) continue;
+            const auto its = placement((*opening)[5].Reference());
+            if (!its) return false;
+            int representation = 0;
+            const geoMatrix4x3_t toHost = geometry::After(Inverse(place), *its);
+            for (const int item : itemsOf(*opening, &representation))
+                for (solids::Mesh_s& tool : bodies.Item(item).bodies) Move(tool, toHost), tools.push_back(std::move(tool));
+        }
+        if (!IfcBodies_c::Cut(shape, tools)) shape.fault = "an opening could not be cut";
+        return true;
+    }
+
+    // A body that is one straight extrusion tells its profile.
+    void addProfile(int item, const geoMatrix4x3_t& place, Row_s& row) const {
+        static const std::map<std::string_view, int> kinds{
+            {"IFCCSHAPEPROFILEDEF", Intaka::ATTRIBUTE_C_SHAPE},     {"IFCCIRCLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE_HOLLOW},
+            {"IFCCIRCLEPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE},      {"IFCELLIPSEPROFILEDEF", Intaka::ATTRIBUTE_ELLIPSE},
+            {"IFCISHAPEPROFILEDEF", Intaka::ATTRIBUTE_I_SHAPE},     {"IFCLSHAPEPROFILEDEF", Intaka::ATTRIBUTE_L_SHAPE},
+            {"IFCTSHAPEPROFILEDEF", Intaka::ATTRIBUTE_T_SHAPE},     {"IFCRECTANGLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE_HOLLOW},
+            {"IFCUSHAPEPROFILEDEF", Intaka::ATTRIBUTE_U_SHAPE},     {"IFCRECTANGLEPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE},
+            {"IFCZSHAPEPROFILEDEF", Intaka::ATTRIBUTE_Z_SHAPE},     {"IFCARBITRARYCLOSEDPROFILEDEF", Intaka::ATTRIBUTE_CUSTOM}};
+        const auto solid = file.Take(item);
+        if (!solid || solid->type != "IFCEXTRUDEDAREASOLID") return;
+        const auto profile = file.Take((*solid)[0].Reference());
+        const auto kind = profile ? kinds.find(profile->type) : kinds.end();
+        if (kind == kinds.end()) return;
+        const Entity_s& p = *profile;
+        geoMatrix4x3_t axes = geometry::After(place, curves.Axes((*solid)[1].Reference()));
+        const Vector_c along = curves.Direction((*solid)[2].Reference(), {0, 0, 1}) * ((*solid)[3].Real() * curves.units.length);
+        row.along = geometry::TransformDirection(axes, along) * metres;
+        row.profile = p[1].Text();
+        if (kind->second == Intaka::ATTRIBUTE_CUSTOM) {
+            if (const auto outline = curves.Curve(p[2].Reference()))
+                for (const Vector_c& corner : outline->points) row.outline.push_back(geometry::TransformPoint(axes, corner) * metres);
+        } else {
+            axes = geometry::After(axes, curves.Axes(p[2].Reference()));
+            const int slope = profile->type == "IFCLSHAPEPROFILEDEF" ? 5 : profile->type == "IFCTSHAPEPROFILEDEF" ? 7 : 6;  // from here on
+            const bool hasSlopes = slope != 6 || profile->type == "IFCUSHAPEPROFILEDEF";
+            for (int i = 0; i < 9 && i + 3 < static_cast<int>(p.values.size()); ++i)
+                row.dimensions.push_back(p[i + 3].Real() * (hasSlopes && i >= slope ? curves.units.angle : curves.units.length * metres));
+        }
+        row.parametric = kind->second;
+        row.origin = axes.t * metres;
+        row.xDir = {axes.r[0][0], axes.r[1][0], axes.r[2][0]};
+    }
+
+    static void addOrientedBox(const Mesh_s& mesh, const geoMatrix4x3_t& place, Row_s& row) {
+        const geometry::Extrema_c own = boxOf(mesh, {});
+        row.parametric = Intaka::ATTRIBUTE_OBB;
+        row.origin = geometry::TransformPoint(place, own.min);
+        row.xDir = {place.r[0][0], place.r[1][0], place.r[2][0]};
+        row.along = {place.r[0][1], place.r[1][1], place.r[2][1]};
+        row.extent = own.max - own.min;
+    }
+
+    void report(const Entity_s& e, const std::string& fault) const {
+        logText(2, "Warning: " + IfcName(e.type) + " \"" + e[2].Text() + "\" (" + e[0].Text() + ") in a reference model: " + fault + "\n");
+    }
+
+    struct Product_s {
+        int id, parent;
+    };
+    const step::File_c& file;
+    Content_s& content;
+    Import_s& import;
+    IfcAttributes_c attributes;
+    IfcCurves_c curves;
+    IfcBodies_c bodies;
+    std::vector<Product_s> products;  // parents first
+    std::map<int, std::vector<int>> openings;
+    std::map<int, int> layerOf;  // representations and items
+    std::map<int, geoMatrix4x3_t> placements;
+    std::map<int, std::pair<int, int>> meshes;  // by representation: the mesh, and the item that gives its colour
+};
+
+}  // namespace
+
+bool ImportIfc(std::string bytes, Content_s& content, Import_s& import) {
+    const auto file = step::File_c::Parse(std::move(bytes), &import.error);
+    return file && Importer_c(*file, content, import).Run();
+}
+
+}  // namespace Intakor

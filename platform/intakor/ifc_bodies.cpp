@@ -1,0 +1,466 @@
+#include "intakor/ifc_bodies.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <unordered_map>
+
+#include "geometry/matrix_math.h"
+
+namespace Intakor {
+
+using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
+using solids::Mesh_s, solids::Polygon_s;
+using step::Entity_s, step::Value_s;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+constexpr int deepest = 50;  // items in items
+
+class Builder_c {  // a mesh from faces that tell their corners by place
+public:
+    int Corner(const Vector_c& p) {
+        const auto key = std::array{std::llround(p.x * 1000), std::llround(p.y * 1000), std::llround(p.z * 1000)};
+        const auto [found, isNew] = corners.try_emplace(key, static_cast<int>(mesh.points.size()));
+        if (isNew) mesh.points.push_back(p);
+        return found->second;
+    }
+    void Face(const std::vector<std::vector<Vector_c>>& loops, int surface = 0) {
+        Polygon_s polygon;
+        for (const auto& loop : loops) {
+            std::vector<int> indices;
+            for (const Vector_c& p : loop)
+                if (const int corner = Corner(p); indices.empty() || indices.back() != corner) indices.push_back(corner);
+            while (indices.size() > 1 && indices.front() == indices.back()) indices.pop_back();
+            if (indices.size() >= 3)
+                polygon.loops.push_back(std::move(indices));
+            else if (polygon.loops.empty())
+                return;
+        }
+        if (polygon.loops.empty()) return;
+        solids::SetPlane(mesh, polygon);
+        if (Length(polygon.normal) < 0.5) return;
+        for (size_t i = 1; i < polygon.loops.size(); ++i) {  // holes run the other way round
+            std::vector<Vector_c> points;
+            for (const int p : polygon.loops[i]) points.push_back(mesh.points[p]);
+            if (Dot(AreaOf(points), polygon.normal) > 0) std::ranges::reverse(polygon.loops[i]);
+        }
+        polygon.surface = surface;
+        mesh.polygons.push_back(std::move(polygon));
+    }
+    Mesh_s Take() {
+        if (solids::IsClosedMesh(mesh) && volume() < 0) turnOver(mesh);
+        return std::move(mesh);
+    }
+    static void turnOver(Mesh_s& mesh) {
+        for (Polygon_s& polygon : mesh.polygons) {
+            for (auto& loop : polygon.loops) std::ranges::reverse(loop);
+            solids::SetPlane(mesh, polygon);
+        }
+    }
+
+private:
+    double volume() const {
+        double sum = 0;
+        for (const Polygon_s& polygon : mesh.polygons)
+            for (const auto& loop : polygon.loops)
+                for (size_t i = 1; i + 1 < loop.size(); ++i)
+                    sum += Dot(mesh.points[loop[0]], Cross(mesh.points[loop[i]], mesh.points[loop[i + 1]]));
+        return sum;
+    }
+    struct Hash_s {
+        size_t operator()(const std::array<long long, 3>& k) const {
+            return (k[0] * 73856093ull) ^ (k[1] * 19349663ull) ^ (k[2] * 83492791ull);
+        }
+    };
+    Mesh_s mesh;
+    std::unordered_map<std::array<long long, 3>, int, Hash_s> corners;
+};
+
+Mesh_s prism(const IfcArea_s& area, const Vector_c& along) {  // on the plane z = 0, `along` leaves it
+    Builder_c builder;
+    std::vector<std::vector<Vector_c>> bottom, top;
+    for (const IfcLoop_s& loop : area.loops) {
+        bottom.emplace_back(loop.points.rbegin(), loop.points.rend());
+        for (Vector_c& p : top.emplace_back(loop.points)) p += along;
+    }
+    builder.Face(bottom);
+    builder.Face(top);
+    int surface = 0;
+    for (const IfcLoop_s& loop : area.loops) {
+        bool wasCurve = false;
+        for (size_t i = 0; i < loop.points.size(); ++i) {
+            const Vector_c &a = loop.points[i], &b = loop.points[(i + 1) % loop.points.size()];
+            if (loop.curve[i] && !wasCurve) ++surface;
+            wasCurve = loop.curve[i];
+            builder.Face({{a, b, b + along, a + along}}, wasCurve ? surface : 0);
+        }
+    }
+    return builder.Take();
+}
+
+// The section's rings one behind the other; between two of them flat quadrilaterals.
+Mesh_s loft(const std::vector<std::vector<std::vector<Vector_c>>>& rings, const IfcArea_s* area, bool isRound) {
+    Builder_c builder;
+    const size_t count = rings.size();
+    if (!isRound) {
+        std::vector<std::vector<Vector_c>> first = rings.front();
+        for (auto& loop : first) std::ranges::reverse(loop);
+        builder.Face(first);
+        builder.Face(rings.back());
+    }
+    for (size_t k = 0; k + 1 < count + isRound; ++k)
+        for (size_t l = 0; l < rings[k].size(); ++l) {
+            const auto &a = rings[k][l], &b = rings[(k + 1) % count][l];
+            for (size_t i = 0; i < a.size(); ++i) {
+                const size_t j = (i + 1) % a.size();
+                const int surface = area && !area->loops[l].curve[i] ? static_cast<int>(1 + i) : 1;
+                builder.Face({{a[i], a[j], b[j], b[i]}}, surface);
+            }
+        }
+    return builder.Take();
+}
+
+}  // namespace
+
+geoMatrix4x3_t Inverse(const geoMatrix4x3_t& m) {
+    geoMatrix4x3_t back;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) back.r[i][j] = m.r[j][i];
+    back.t = -geometry::TransformDirection(back, m.t);
+    return back;
+}
+
+void Move(Mesh_s& mesh, const geoMatrix4x3_t& place) {
+    for (Vector_c& p : mesh.points) p = geometry::TransformPoint(place, p);
+    const auto column = [&](int i) { return Vector_c{place.r[0][i], place.r[1][i], place.r[2][i]}; };
+    if (Dot(Cross(column(0), column(1)), column(2)) < 0) return Builder_c::turnOver(mesh);
+    for (Polygon_s& polygon : mesh.polygons) solids::SetPlane(mesh, polygon);
+}
+
+void IfcShape_s::Add(IfcShape_s&& other) {
+    std::ranges::move(other.bodies, std::back_inserter(bodies));
+    std::ranges::move(other.lines, std::back_inserter(lines));
+    if (fault.empty()) fault = std::move(other.fault);
+    if (!styled) styled = other.styled;
+}
+
+IfcMapping_s IfcBodies_c::Mapping(const Entity_s& e) const {  // source (origin, representation), target
+    IfcMapping_s mapping;
+    const auto source = file.Take(e[0].Reference());
+    const auto target = curves.Operator(e[1].Reference(), &mapping.isScaled);
+    if (!source || !target) return mapping;
+    mapping.representation = (*source)[1].Reference();
+    mapping.place = geometry::After(*target, Inverse(curves.Axes((*source)[0].Reference())));
+    return mapping;
+}
+
+IfcShape_s IfcBodies_c::Item(int id, int depth) const {
+    IfcShape_s shape;
+    const auto entity = file.Take(id);
+    if (!entity || depth > deepest) return shape.fault = entity ? "an item contains itself" : "an item is missing", shape;
+    const Entity_s& e = *entity;
+    const std::string_view type = e.type.starts_with("IFC") ? e.type.substr(3) : e.type;
+    shape.styled = id;
+    if (type.starts_with("EXTRUDEDAREASOLID")) {
+        extrusion(e, shape);
+    } else if (type.starts_with("REVOLVEDAREASOLID")) {
+        revolution(e, shape);
+    } else if (type.starts_with("SWEPTDISKSOLID")) {
+        pipe(e, shape);
+    } else if (type == "FACETEDBREP" || type == "FACETEDBREPWITHVOIDS" || type == "ADVANCEDBREP" || type == "ADVANCEDBREPWITHVOIDS") {
+        shell(e[0].Reference(), shape);
+    } else if (type == "SHELLBASEDSURFACEMODEL" || type == "FACEBASEDSURFACEMODEL") {
+        for (const Value_s& one : e[0].List()) shell(one.Reference(), shape);
+    } else if (type == "CLOSEDSHELL" || type == "OPENSHELL" || type == "CONNECTEDFACESET") {
+        shell(id, shape);
+    } else if (type == "TRIANGULATEDFACESET" || type == "POLYGONALFACESET" || type == "TRIANGULATEDIRREGULARNETWORK") {
+        faceSet(e, shape);
+    } else if (type == "BLOCK" || type == "RIGHTCIRCULARCYLINDER" || type == "BOUNDINGBOX") {
+        block(e, shape);
+    } else if (type == "BOOLEANRESULT" || type == "BOOLEANCLIPPINGRESULT") {
+        boolean(e, shape, depth);
+    } else if (type == "CSGSOLID") {
+        shape = Item(e[0].Reference(), depth + 1);
+    } else if (type == "MAPPEDITEM") {
+        const IfcMapping_s mapping = Mapping(e);
+        const auto items = file.Take(mapping.representation);
+        if (!items) return shape.fault = "a mapped item is incomplete", shape;
+        shape.styled = 0;
+        for (const Value_s& one : (*items)[3].List()) shape.Add(Item(one.Reference(), depth + 1));
+        for (Mesh_s& body : shape.bodies) Move(body, mapping.place);
+        for (Vector_c& p : shape.lines) p = geometry::TransformPoint(mapping.place, p);
+    } else if (type == "GEOMETRICSET" || type == "GEOMETRICCURVESET") {
+        for (const Value_s& one : e[0].List()) shape.Add(Item(one.Reference(), depth + 1));
+        shape.fault.clear();  // points and other things without a body are no fault
+    } else if (const auto curve = curves.Curve(id)) {
+        for (size_t i = 1; i < curve->points.size(); ++i) shape.lines.push_back(curve->points[i - 1]), shape.lines.push_back(curve->points[i]);
+    } else {
+        shape.fault = "no reader for " + std::string(e.type);
+    }
+    return shape;
+}
+
+void IfcBodies_c::extrusion(const Entity_s& e, IfcShape_s& shape) const {  // SweptArea, Position, ExtrudedDirection, Depth
+    const auto areas = curves.Profile(e[0].Reference());
+    Vector_c along = curves.Direction(e[2].Reference(), {0, 0, 1}) * (e[3].Real() * curves.units.length);
+    if (!areas || std::abs(along.z) < 1e-3) return void(shape.fault = "an extrusion has no profile or no depth");
+    geoMatrix4x3_t place = curves.Axes(e[1].Reference());
+    if (along.z < 0) place.t = geometry::TransformPoint(place, along), along = -along;
+    for (const IfcArea_s& area : *areas) Move(shape.bodies.emplace_back(prism(area, along)), place);
+}
+
+void IfcBodies_c::revolution(const Entity_s& e, IfcShape_s& shape) const {  // SweptArea, Position, Axis, Angle
+    const auto areas = curves.Profile(e[0].Reference());
+    const auto axis = file.Take(e[2].Reference());
+    const double angle = std::clamp(e[3].Real() * curves.units.angle, -2 * pi, 2 * pi);
+    if (!areas || !axis || std::abs(angle) < 1e-6) return void(shape.fault = "a revolution is incomplete");
+    const Vector_c from = curves.Point((*axis)[0].Reference()).value_or(Vector_c()), z = curves.Direction((*axis)[1].Reference(), {0, 0, 1});
+    const bool isRound = std::abs(angle) > 2 * pi - 1e-6;
+    const int steps = std::max(static_cast<int>(std::ceil(std::abs(angle) / (pi / 16))), isRound ? 3 : 1);
+    for (const IfcArea_s& area : *areas) {
+        std::vector<std::vector<std::vector<Vector_c>>> rings;
+        for (int k = 0; k < steps + !isRound; ++k) {
+            const double t = angle * k / steps, c = std::cos(t), s = std::sin(t);
+            auto& ring = rings.emplace_back();
+            for (const IfcLoop_s& loop : area.loops)
+                for (auto& turned = ring.emplace_back(); const Vector_c& p : loop.points) {
+                    const Vector_c d = p - from;
+                    turned.push_back(from + d * c + Cross(z, d) * s + z * (Dot(z, d) * (1 - c)));
+                }
+        }
+        Move(shape.bodies.emplace_back(loft(rings, &area, isRound)), curves.Axes(e[1].Reference()));
+    }
+}
+
+void IfcBodies_c::pipe(const Entity_s& e, IfcShape_s& shape) const {  // Directrix, Radius, InnerRadius
+    auto path = curves.Curve(e[0].Reference());
+    const double radius = e[1].Real() * curves.units.length, inner = e[2].Real() * curves.units.length;
+    if (!path || !(radius > 0)) return void(shape.fault = "a pipe has no axis or no radius");
+    std::vector<Vector_c> p;
+    for (const Vector_c& one : path->points)
+        if (p.empty() || Distance(p.back(), one) > 0.1) p.push_back(one);
+    if (p.size() < 2) return void(shape.fault = "a pipe has no length");
+    const bool isRound = p.size() > 3 && Distance(p.front(), p.back()) < 0.2;
+    if (isRound) p.pop_back();
+
+    constexpr int corners = 16;
+    const size_t count = p.size();
+    Vector_c d = Normalised(p[1] - p[0]);
+    Vector_c x = Normalised(Cross(std::abs(d.z) < 0.9 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}, d)), y = Cross(d, x);
+    std::vector<std::vector<std::vector<Vector_c>>> rings;
+    for (size_t k = 0; k < count; ++k) {  // each ring lies on the mitre, reached from the one before along the pipe
+        const Vector_c before = k ? Normalised(p[k] - p[k - 1]) : isRound ? Normalised(p[0] - p.back()) : d;
+        const Vector_c behind = k + 1 < count ? Normalised(p[k + 1] - p[k]) : isRound ? Normalised(p[0] - p[k]) : before;
+        Vector_c mitre = before + behind;
+        mitre = Length(mitre) < 0.1 ? before : Normalised(mitre);
+        auto& ring = rings.emplace_back();
+        for (const double r : {radius, inner}) {
+            if (!(r > 0) || r > radius || (r == radius && !ring.empty())) continue;
+            auto& loop = ring.emplace_back();
+            for (int i = 0; i < corners; ++i) {
+                const double t = 2 * pi * i / corners;
+                const Vector_c side = k ? rings[k - 1][ring.size() - 1][i] - p[k - 1] : (x * std::cos(t) + y * std::sin(t)) * r;
+                const Vector_c flat = side - before * Dot(side, before);
+                loop.push_back(p[k] + flat - before * (Dot(flat, mitre) / Dot(before, mitre)));
+            }
+            if (r == inner && !k) std::ranges::reverse(loop);
+        }
+    }
+    shape.bodies.push_back(loft(rings, nullptr, isRound));
+}
+
+std::vector<Vector_c> IfcBodies_c::loop(int id) const {
+    std::vector<Vector_c> points;
+    const auto e = file.Take(id);
+    if (!e) return points;
+    if (e->type == "IFCPOLYLOOP") {
+        for (const Value_s& one : (*e)[0].List())
+            if (const auto p = curves.Point(one.Reference())) points.push_back(*p);
+    } else if (e->type == "IFCEDGELOOP") {
+        for (const Value_s& one : (*e)[0].List()) {
+            const auto oriented = file.Take(one.Reference());  // …, EdgeElement, Orientation
+            const auto edge = oriented ? file.Take((*oriented)[2].Reference()) : std::nullopt;
+            if (!edge) return {};
+            const auto corner = [&](int i) -> std::optional<Vector_c> {
+                const auto vertex = file.Take((*edge)[i].Reference());
+                return vertex ? curves.Point((*vertex)[0].Reference()) : std::nullopt;
+            };
+            const auto start = corner(0), end = corner(1);
+            if (!start || !end) return {};
+            std::vector<Vector_c> way{*start, *end};
+            const auto basis = edge->type == "IFCEDGECURVE" ? file.Take((*edge)[2].Reference()) : std::nullopt;
+            if (basis && basis->type != "IFCLINE") {
+                auto curve = curves.Curve((*edge)[2].Reference());
+                if (!curve) return {};
+                if ((*edge)[3].Enum() == "F") std::ranges::reverse(curve->points);
+                if (basis->type == "IFCCIRCLE" || basis->type == "IFCELLIPSE") {  // the part from start to end
+                    curve->points.pop_back();
+                    const auto nearest = [&](const Vector_c& p) {
+                        return std::ranges::min_element(curve->points, {}, [&](const Vector_c& q) { return Distance(p, q); }) - curve->points.begin();
+                    };
+                    const size_t n = curve->points.size();
+                    way = {*start};
+                    const size_t from = nearest(*start), to = nearest(*end);
+                    for (size_t i = (from + 1) % n; i != to; i = (i + 1) % n) way.push_back(curve->points[i]);
+                    way.push_back(*end);
+                } else {
+                    way = std::move(curve->points);
+                }
+            }
+            if ((*oriented)[3].Enum() == "F") std::ranges::reverse(way);
+            points.insert(points.end(), way.begin(), way.end() - 1);  // the next edge begins with the last one
+        }
+    }
+    return points;
+}
+
+void IfcBodies_c::shell(int id, IfcShape_s& shape) const {
+    const auto faces = file.Take(id);
+    if (!faces) return void(shape.fault = "a shell is missing");
+    Builder_c builder;
+    for (const Value_s& one : (*faces)[0].List()) {
+        const auto face = file.Take(one.Reference());
+        if (!face) continue;
+        if (face->type == "IFCADVANCEDFACE")
+            if (const auto surface = file.Take((*face)[1].Reference()); !surface || surface->type != "IFCPLANE")
+                return void(shape.fault = "no reader for faces on curved surfaces");
+        std::vector<std::vector<Vector_c>> loops;
+        for (const Value_s& each : (*face)[0].List()) {
+            const auto bound = file.Take(each.Reference());
+            if (!bound) continue;
+            std::vector<Vector_c> points = loop((*bound)[0].Reference());
+            if (points.size() < 3) continue;
+            if ((*bound)[1].Enum() == "F") std::ranges::reverse(points);
+            // The outer one need not be marked as such: it is the largest.
+            const bool isOuter = loops.empty() || Length(AreaOf(points)) > Length(AreaOf(loops[0]));
+            loops.insert(isOuter ? loops.begin() : loops.end(), std::move(points));
+        }
+        if (!loops.empty()) builder.Face(loops);
+    }
+    Mesh_s mesh = builder.Take();
+    if (mesh.polygons.empty()) return void(shape.fault = "a shell has no faces");
+    shape.bodies.push_back(std::move(mesh));
+}
+
+void IfcBodies_c::faceSet(const Entity_s& e, IfcShape_s& shape) const {
+    const std::vector<Vector_c> points = curves.PointList(e[0].Reference());
+    Builder_c builder;
+    const auto corners = [&](const Value_s& indices) {
+        std::vector<Vector_c> loop;
+        for (const Value_s& index : indices.List())
+            if (index.Int() >= 1 && size_t(index.Int()) <= points.size()) loop.push_back(points[index.Int() - 1]);
+        return loop;
+    };
+    if (e.type == "IFCPOLYGONALFACESET") {  // Coordinates, Closed, Faces
+        for (const Value_s& one : e[2].List()) {
+            const auto face = file.Take(one.Reference());
+            if (!face) continue;
+            std::vector<std::vector<Vector_c>> loops{corners((*face)[0])};
+            for (const Value_s& hole : (*face)[1].List()) loops.push_back(corners(hole));
+            builder.Face(loops);
+        }
+    } else {  // Coordinates, Normals, Closed, CoordIndex. The first schema with it had Normals third
+        for (const Value_s& triangle : e[3].List().empty() ? e[2].List() : e[3].List()) builder.Face({corners(triangle)});
+    }
+    Mesh_s mesh = builder.Take();
+    if (mesh.polygons.empty()) return void(shape.fault = "a face set has no faces");
+    shape.bodies.push_back(std::move(mesh));
+}
+
+void IfcBodies_c::block(const Entity_s& e, IfcShape_s& shape) const {
+    const auto size = [&](int i) { return e[i].Real() * curves.units.length; };
+    IfcArea_s area;
+    IfcLoop_s& loop = area.loops.emplace_back();
+    double height = size(3);
+    geoMatrix4x3_t place = curves.Axes(e[0].Reference());
+    if (e.type == "IFCRIGHTCIRCULARCYLINDER") {  // Position, Height, Radius
+        height = size(1);
+        constexpr int corners = 32;
+        for (int i = 0; i < corners; ++i)
+            loop.points.push_back(Vector_c{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners), 0} * size(2)), loop.curve.push_back(true);
+    } else {  // position or corner, three lengths
+        if (e.type == "IFCBOUNDINGBOX") place = {.t = curves.Point(e[0].Reference()).value_or(Vector_c())};
+        loop = {{{0, 0, 0}, {size(1), 0, 0}, {size(1), size(2), 0}, {0, size(2), 0}}, {false, false, false, false}};
+    }
+    if (!(height > 0) || !(AreaOf(loop.points).z > 0)) return void(shape.fault = "a block has no volume");
+    Move(shape.bodies.emplace_back(prism(area, {0, 0, height})), place);
+}
+
+void IfcBodies_c::boolean(const Entity_s& e, IfcShape_s& shape, int depth) const {  // Operator, FirstOperand, SecondOperand
+    shape = Item(e[1].Reference(), depth + 1);
+    const auto second = file.Take(e[2].Reference());
+    if (!second || shape.bodies.empty()) return;
+    const std::string_view operation = e[0].Enum();
+    if (second->type.ends_with("HALFSPACE") || second->type.ends_with("HALFSPACESOLID")) {
+        if (operation != "UNION" && !halfSpace(*second, shape, operation == "DIFFERENCE")) shape.fault = "a body could not be clipped";
+        return;
+    }
+    IfcShape_s tool = Item(e[2].Reference(), depth + 1);
+    if (operation == "UNION") return shape.Add(std::move(tool));
+    if (operation == "DIFFERENCE") {
+        if (!Cut(shape, tool.bodies)) shape.fault = "a body could not be cut";
+        return;
+    }
+    std::vector<Mesh_s> common;
+    for (const Mesh_s& a : shape.bodies)
+        for (const Mesh_s& b : tool.bodies)
+            if (Mesh_s c = a; solids::Combine(c, b, solids::BooleanCommon)) {
+                if (!c.polygons.empty()) common.push_back(std::move(c));
+            } else {
+                shape.fault = "two bodies could not be intersected";
+            }
+    shape.bodies = std::move(common);
+}
+
+// BaseSurface, AgreementFlag: the material lies against the plane's normal when they agree. Bounded ones have Position, PolygonalBoundary.
+bool IfcBodies_c::halfSpace(const Entity_s& e, IfcShape_s& shape, bool isTakenAway) const {
+    const auto surface = file.Take(e[0].Reference());
+    if (!surface || surface->type != "IFCPLANE") return false;
+    const geoMatrix4x3_t axes = curves.Axes((*surface)[0].Reference());
+    Vector_c out{axes.r[0][2], axes.r[1][2], axes.r[2][2]};  // away from the half space
+    if (e[1].Enum() == "F") out = -out;
+    bool isDone = true;
+    if (e.type == "IFCPOLYGONALBOUNDEDHALFSPACE") {
+        auto boundary = curves.Curve(e[3].Reference());
+        if (!boundary) return false;
+        Drop(*boundary, 0.01);
+        if (boundary->points.size() < 3) return false;
+        if (AreaOf(boundary->points).z < 0) std::ranges::reverse(boundary->points);
+        geometry::Extrema_c box;
+        for (const Mesh_s& body : shape.bodies) box.Add(solids::BoxOf(body));
+        const geoMatrix4x3_t place = curves.Axes(e[2].Reference());
+        const double reach = Distance(box.min, box.max) + Distance(place.t, (box.min + box.max) / 2) + 100;
+        IfcArea_s area{{*boundary}};
+        Mesh_s tool = prism(area, {0, 0, 2 * reach});
+        Move(tool, geometry::After(place, {.t = {0, 0, -reach}}));
+        const auto clipped = solids::ClipByPlane(tool, out, Dot(out, axes.t), "");
+        if (clipped == solids::ClipFailed) return false;
+        if (clipped == solids::ClipAll) return isTakenAway || (shape.bodies.clear(), true);
+        if (isTakenAway) return Cut(shape, {tool});
+        for (Mesh_s& body : shape.bodies) isDone &= solids::Combine(body, tool, solids::BooleanCommon);
+    } else {
+        const Vector_c away = isTakenAway ? -out : out;
+        for (Mesh_s& body : shape.bodies) {
+            const auto clipped = solids::ClipByPlane(body, away, Dot(away, axes.t), "");
+            isDone &= clipped != solids::ClipFailed;
+            if (clipped == solids::ClipAll) body = {};
+        }
+    }
+    std::erase_if(shape.bodies, [](const Mesh_s& body) { return body.polygons.empty(); });
+    return isDone;
+}
+
+bool IfcBodies_c::Cut(IfcShape_s& shape, const std::vector<Mesh_s>& tools) {
+    bool isDone = true;
+    for (Mesh_s& body : shape.bodies)
+        for (const Mesh_s& tool : tools)
+            if (!body.polygons.empty() && solids::BoxOf(body).Overlaps(solids::BoxOf(tool)))
+                isDone &= solids::Combine(body, tool, solids::BooleanSubtract);
+    std::erase_if(shape.bodies, [](const Mesh_s& body) { return body.polygons.empty(); });
+    return isDone;
+}
+
+}  // namespace Intakor

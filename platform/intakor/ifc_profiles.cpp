@@ -1,0 +1,355 @@
+#include "intakor/ifc_profiles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/corner_chamfer.h"
+#include "geometry/matrix_math.h"
+
+namespace Intakor {
+
+using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
+using step::Entity_s, step::Value_s;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+constexpr int deepest = 50;  // curves in curves
+
+int pieces(double radius, double angle, double tolerance) {  // chords of an arc
+    const double step = 2 * std::acos(std::clamp(1 - tolerance / std::max(radius, tolerance), -1.0, 1.0));
+    return static_cast<int>(std::clamp(std::ceil(std::abs(angle) / std::clamp(step, pi / 36, pi / 8)), 1.0, 1000.0));
+}
+
+void turnTo(IfcLoop_s& loop, bool counterClockwise) {
+    if ((AreaOf(loop.points).z > 0) == counterClockwise) return;
+    std::ranges::reverse(loop.points);
+    std::ranges::reverse(loop.curve);
+    std::ranges::rotate(loop.curve, loop.curve.begin() + 1);
+}
+
+}  // namespace
+
+Vector_c AreaOf(const std::vector<Vector_c>& points) {
+    Vector_c sum;
+    for (size_t i = 1; i + 1 < points.size(); ++i) sum = sum + Cross(points[i] - points[0], points[i + 1] - points[0]);
+    return sum;
+}
+
+void Drop(IfcLoop_s& loop, double within) {
+    IfcLoop_s kept;
+    for (size_t i = 0; i < loop.points.size(); ++i) {
+        if (!kept.points.empty() && Distance(kept.points.back(), loop.points[i]) <= within) {
+            kept.curve.back() = loop.curve[i];
+            continue;
+        }
+        kept.points.push_back(loop.points[i]);
+        kept.curve.push_back(loop.curve[i]);
+    }
+    while (kept.points.size() > 1 && Distance(kept.points.back(), kept.points[0]) <= within) kept.points.pop_back(), kept.curve.pop_back();
+    loop = std::move(kept);
+}
+
+std::optional<Vector_c> IfcCurves_c::Point(int id) const {
+    const auto e = file.Take(id);
+    if (!e || e->type != "IFCCARTESIANPOINT") return std::nullopt;
+    const auto at = (*e)[0].List();
+    const auto value = [&](size_t i) { return i < at.size() ? at[i].Real() * units.length : 0; };
+    const Vector_c p{value(0), value(1), value(2)};
+    return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z) ? std::optional(p) : std::nullopt;
+}
+
+Vector_c IfcCurves_c::Direction(int id, const Vector_c& missing) const {
+    const auto e = id ? file.Take(id) : std::nullopt;
+    if (!e || e->type != "IFCDIRECTION") return missing;
+    const auto at = (*e)[0].List();
+    const Vector_c d{at.size() > 0 ? at[0].Real() : 0, at.size() > 1 ? at[1].Real() : 0, at.size() > 2 ? at[2].Real() : 0};
+    const double length = Length(d);
+    return length > 1e-12 && std::isfinite(length) ? d * (1 / length) : missing;
+}
+
+geoMatrix4x3_t IfcCurves_c::Axes(int id) const {
+    geoMatrix4x3_t m;
+    const auto e = id ? file.Take(id) : std::nullopt;
+    if (!e) return m;
+    const bool isFlat = e->type == "IFCAXIS2PLACEMENT2D";
+    const Vector_c z = isFlat ? Vector_c{0, 0, 1} : Direction((*e)[1].Reference(), {0, 0, 1});
+    Vector_c x = Direction((*e)[isFlat ? 1 : 2].Reference(), {1, 0, 0});
+    x = x - z * Dot(x, z);
+    if (Length(x) < 1e-6) x = Cross(std::abs(z.x) < 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}, z);
+    x = x * (1 / Length(x));
+    const Vector_c y = Cross(z, x);
+    m = {{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}}, Point((*e)[0].Reference()).value_or(Vector_c())};
+    return m;
+}
+
+std::optional<geoMatrix4x3_t> IfcCurves_c::Operator(int id, bool* isScaled) const {  // Axis1, Axis2, LocalOrigin, Scale, Axis3 …
+    const auto e = id ? file.Take(id) : std::nullopt;
+    if (!e || !e->type.starts_with("IFCCARTESIANTRANSFORMATIONOPERATOR")) return std::nullopt;
+    const bool isFlat = e->type.find("2D") != std::string_view::npos, isUneven = e->type.ends_with("NONUNIFORM");
+    const Entity_s& o = *e;
+    const auto scale = [](const Value_s& v, double missing) { return v.IsNull() || v.Real() == 0 ? missing : v.Real(); };
+    const double s = scale(o[3], 1), s2 = isUneven ? scale(o[isFlat ? 4 : 5], s) : s, s3 = isUneven && !isFlat ? scale(o[6], s) : s;
+    const Vector_c z = isFlat ? Vector_c{0, 0, 1} : Direction(o[4].Reference(), {0, 0, 1});
+    Vector_c x = Direction(o[0].Reference(), {1, 0, 0});
+    x = x - z * Dot(x, z);
+    if (Length(x) < 1e-6) x = Cross(std::abs(z.x) < 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}, z);
+    x = x * (1 / Length(x));
+    Vector_c y = Cross(z, x);
+    if (Dot(y, Direction(o[1].Reference(), y)) < 0) y = y * -1;  // mirrored
+    if (isScaled) *isScaled = s != 1 || s2 != 1 || s3 != 1 || Dot(Cross(x, y), z) < 0;
+    x = x * s, y = y * s2;
+    const Vector_c w = z * s3;
+    return geoMatrix4x3_t{{{x.x, y.x, w.x}, {x.y, y.y, w.y}, {x.z, y.z, w.z}}, Point(o[2].Reference()).value_or(Vector_c())};
+}
+
+std::vector<Vector_c> IfcCurves_c::PointList(int id) const {
+    std::vector<Vector_c> points;
+    if (const auto e = file.Take(id); e && e->type.starts_with("IFCCARTESIANPOINTLIST"))
+        for (const Value_s& one : (*e)[0].List()) {
+            const auto at = one.List();
+            const auto value = [&](size_t i) { return i < at.size() ? at[i].Real() * units.length : 0; };
+            points.push_back({value(0), value(1), value(2)});
+        }
+    return points;
+}
+
+void IfcCurves_c::arc(IfcLoop_s& loop, const geoMatrix4x3_t& axes, double a, double b, double from, double to) const {
+    const int count = pieces(std::max(a, b), to - from, tolerance);
+    for (int i = 0; i <= count; ++i) {
+        const double t = from + (to - from) * i / count;
+        loop.points.push_back(geometry::TransformPoint(axes, {a * std::cos(t), b * std::sin(t), 0}));
+        loop.curve.push_back(i < count);
+    }
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::trimmed(const Entity_s& e, int depth) const {  // BasisCurve, Trim1, Trim2, SenseAgreement
+    const auto basis = file.Take(e[0].Reference());
+    if (!basis) return std::nullopt;
+    const Entity_s& b = *basis;
+    const bool isForward = e[3].Enum() != "F";
+    const bool isLine = b.type == "IFCLINE", isRound = b.type == "IFCCIRCLE" || b.type == "IFCELLIPSE";
+    if (!isLine && !isRound) return Curve(e[0].Reference(), depth + 1);
+
+    struct End_s {
+        std::optional<Vector_c> point;
+        std::optional<double> parameter;
+    } ends[2];
+    for (int i = 0; i < 2; ++i)
+        for (const Value_s& trim : e[i + 1].List()) {
+            if (trim.Reference()) ends[i].point = Point(trim.Reference());
+            if (trim.Typed() == "IFCPARAMETERVALUE") ends[i].parameter = trim.Real();
+        }
+    IfcLoop_s loop;
+    if (isLine) {
+        const Vector_c start = Point(b[0].Reference()).value_or(Vector_c());
+        const auto vector = file.Take(b[1].Reference());
+        const Vector_c along = vector ? Direction((*vector)[0].Reference(), {1, 0, 0}) * ((*vector)[1].Real() * units.length) : Vector_c();
+        for (const End_s& end : ends) {
+            if (!end.point && !end.parameter) return std::nullopt;
+            loop.points.push_back(end.point ? *end.point : start + along * *end.parameter);
+            loop.curve.push_back(false);
+        }
+        return loop;
+    }
+    const geoMatrix4x3_t axes = Axes(b[0].Reference());
+    const double r1 = b[1].Real() * units.length, r2 = b.type == "IFCCIRCLE" ? r1 : b[2].Real() * units.length;
+    if (!(r1 > 0 && r2 > 0)) return std::nullopt;
+    double angles[2];
+    for (int i = 0; i < 2; ++i) {
+        if (ends[i].parameter) {
+            angles[i] = *ends[i].parameter * units.angle;
+        } else if (ends[i].point) {
+            const Vector_c d = *ends[i].point - axes.t;
+            const Vector_c x{axes.r[0][0], axes.r[1][0], axes.r[2][0]}, y{axes.r[0][1], axes.r[1][1], axes.r[2][1]};
+            angles[i] = std::atan2(Dot(d, y) / r2, Dot(d, x) / r1);
+        } else {
+            return std::nullopt;
+        }
+    }
+    double turn = std::remainder(angles[1] - angles[0], 2 * pi);
+    if (isForward && turn <= 1e-9) turn += 2 * pi;
+    if (!isForward && turn >= -1e-9) turn -= 2 * pi;
+    arc(loop, axes, r1, r2, angles[0], angles[0] + turn);
+    return loop;
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::Curve(int id, int depth) const {
+    const auto entity = file.Take(id);
+    if (!entity || depth > deepest) return std::nullopt;
+    const Entity_s& e = *entity;
+    IfcLoop_s loop;
+    const auto add = [&](const Vector_c& p, bool isCurve) { loop.points.push_back(p), loop.curve.push_back(isCurve); };
+    if (e.type == "IFCPOLYLINE") {
+        for (const Value_s& one : e[0].List()) {
+            const auto p = Point(one.Reference());
+            if (!p) return std::nullopt;
+            add(*p, false);
+        }
+    } else if (e.type == "IFCCIRCLE" || e.type == "IFCELLIPSE") {
+        const double r1 = e[1].Real() * units.length, r2 = e.type == "IFCCIRCLE" ? r1 : e[2].Real() * units.length;
+        if (!(r1 > 0 && r2 > 0)) return std::nullopt;
+        arc(loop, Axes(e[0].Reference()), r1, r2, 0, 2 * pi);
+    } else if (e.type == "IFCTRIMMEDCURVE") {
+        const auto part = trimmed(e, depth);
+        if (!part) return std::nullopt;
+        loop = *part;
+    } else if (e.type == "IFCCOMPOSITECURVE" || e.type == "IFC2DCOMPOSITECURVE") {
+        for (const Value_s& one : e[0].List()) {
+            const auto segment = file.Take(one.Reference());
+            auto part = segment ? Curve((*segment)[2].Reference(), depth + 1) : std::nullopt;
+            if (!part || part->points.empty()) return std::nullopt;
+            if ((*segment)[1].Enum() == "F") {
+                std::ranges::reverse(part->points);
+                std::ranges::reverse(part->curve);
+                std::ranges::rotate(part->curve, part->curve.begin() + 1);
+            }
+            for (size_t i = 0; i < part->points.size(); ++i) {
+                if (i == 0 && !loop.points.empty()) loop.points.pop_back(), loop.curve.pop_back();  // they meet here
+                add(part->points[i], part->curve[i]);
+            }
+        }
+    } else if (e.type == "IFCINDEXEDPOLYCURVE") {
+        const std::vector<Vector_c> points = PointList(e[0].Reference());
+        if (e[1].IsNull()) {
+            for (const Vector_c& p : points) add(p, false);
+        } else {
+            for (const Value_s& segment : e[1].List()) {
+                std::vector<Vector_c> p;
+                for (const Value_s& index : segment.List()) {
+                    if (index.Int() < 1 || size_t(index.Int()) > points.size()) return std::nullopt;
+                    p.push_back(points[index.Int() - 1]);
+                }
+                if (segment.Typed() == "IFCARCINDEX" && p.size() == 3) {
+                    // The circle through three points, in their plane.
+                    const Vector_c u = p[1] - p[0], v = p[2] - p[0], n = Cross(u, v);
+                    if (Dot(n, n) > 1e-9) {
+                        const Vector_c middle = p[0] + (Cross(n, u) * Dot(v, v) + Cross(v, n) * Dot(u, u)) * (1 / (2 * Dot(n, n)));
+                        const Vector_c x = Normalised(p[0] - middle), z = Normalised(n), y = Cross(z, x), w = p[2] - middle;
+                        double turn = std::atan2(Dot(w, y), Dot(w, x));
+                        if (turn <= 0) turn += 2 * pi;
+                        if (!loop.points.empty()) loop.points.pop_back(), loop.curve.pop_back();
+                        const double r = Distance(p[0], middle);
+                        arc(loop, {{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}}, middle}, r, r, 0, turn);
+                        continue;
+                    }
+                }
+                for (size_t i = 0; i < p.size(); ++i) {
+                    if (i == 0 && !loop.points.empty()) continue;
+                    add(p[i], false);
+                }
+            }
+        }
+    } else {
+        return std::nullopt;
+    }
+    return loop;
+}
+
+std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) const {
+    const auto entity = file.Take(id);
+    if (!entity || depth > deepest || !entity->type.starts_with("IFC")) return std::nullopt;
+    const Entity_s& e = *entity;
+    const std::string_view type = e.type.substr(3);
+    const auto size = [&](size_t i) { return std::max(e[i].Real(), 0.0) * units.length; };
+    IfcArea_s area;
+
+    const auto finish = [&](const geoMatrix4x3_t& place) -> std::optional<std::vector<IfcArea_s>> {
+        for (size_t i = 0; i < area.loops.size(); ++i) {
+            IfcLoop_s& loop = area.loops[i];
+            for (Vector_c& p : loop.points) p = geometry::TransformPoint(place, p), p.z = 0;
+            Drop(loop, 0.01);
+            if (loop.points.size() < 3 || Length(AreaOf(loop.points)) < 1e-3) return std::nullopt;
+            turnTo(loop, i == 0);
+        }
+        return std::vector{std::move(area)};
+    };
+    if (type == "ARBITRARYCLOSEDPROFILEDEF" || type == "ARBITRARYPROFILEDEFWITHVOIDS") {
+        const auto outer = Curve(e[2].Reference());
+        if (!outer) return std::nullopt;
+        area.loops.push_back(*outer);
+        for (const Value_s& hole : e[3].List())
+            if (const auto inner = Curve(hole.Reference())) area.loops.push_back(*inner);
+        return finish({});
+    }
+    if (type == "COMPOSITEPROFILEDEF") {
+        std::vector<IfcArea_s> all;
+        for (const Value_s& one : e[2].List())
+            if (auto part = Profile(one.Reference(), depth + 1)) std::ranges::move(*part, std::back_inserter(all));
+        return all.empty() ? std::nullopt : std::optional(std::move(all));
+    }
+    if (type == "DERIVEDPROFILEDEF" || type == "MIRROREDPROFILEDEF") {
+        auto parent = Profile(e[2].Reference(), depth + 1);
+        const auto change = type == "MIRROREDPROFILEDEF" ? geoMatrix4x3_t{{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {}}
+                                                         : Operator(e[3].Reference()).value_or(geoMatrix4x3_t());
+        if (!parent) return std::nullopt;
+        for (IfcArea_s& one : *parent)
+            for (size_t i = 0; i < one.loops.size(); ++i) {
+                for (Vector_c& p : one.loops[i].points) p = geometry::TransformPoint(change, p);
+                turnTo(one.loops[i], i == 0);
+            }
+        return parent;
+    }
+
+    // The others have their dimensions behind type, name and position. Corners with their fillets:
+    using geometry::Corner_s;
+    const auto corner = [](double x, double y, double radius = 0) {
+        return Corner_s{{x, y, 0}, radius > 0 ? geometry::CornerRounding : geometry::CornerSharp, radius, radius};
+    };
+    const auto add = [&](std::initializer_list<Corner_s> corners) {
+        IfcLoop_s loop;
+        for (const auto& p : geometry::ApplyChamfers(std::vector<Corner_s>(corners), true, tolerance, 16))
+            loop.points.push_back(p.p), loop.curve.push_back(p.curve);
+        area.loops.push_back(std::move(loop));
+    };
+    const auto box = [&](double x, double y, double radius) {
+        add({corner(-x, -y, radius), corner(x, -y, radius), corner(x, y, radius), corner(-x, y, radius)});
+    };
+    const geoMatrix4x3_t place = Axes(e[2].Reference());
+    const double a = size(3), b = size(4), x = a / 2, y = b / 2;
+    if (type == "RECTANGLEPROFILEDEF" || type == "ROUNDEDRECTANGLEPROFILEDEF") {
+        box(x, y, type.starts_with("ROUNDED") ? size(5) : 0);
+    } else if (type == "RECTANGLEHOLLOWPROFILEDEF") {
+        const double t = size(5);
+        box(x, y, size(7));
+        if (t > 0 && t < std::min(x, y)) box(x - t, y - t, size(6));
+    } else if (type == "CIRCLEPROFILEDEF" || type == "CIRCLEHOLLOWPROFILEDEF" || type == "ELLIPSEPROFILEDEF") {
+        if (a <= 0) return std::nullopt;
+        arc(area.loops.emplace_back(), {}, a, type.starts_with("ELL") ? b : a, 0, 2 * pi);
+        if (type == "CIRCLEHOLLOWPROFILEDEF" && b > 0 && b < a) arc(area.loops.emplace_back(), {}, a - b, a - b, 0, 2 * pi);
+    } else if (type == "ISHAPEPROFILEDEF" || type == "ASYMMETRICISHAPEPROFILEDEF") {
+        const bool isEven = type == "ISHAPEPROFILEDEF";
+        const double w = size(5) / 2, t = size(6), r = size(7), top = isEven || size(8) == 0 ? x : size(8) / 2,
+                     t2 = isEven || size(9) == 0 ? t : size(9), r2 = isEven ? r : size(10);
+        add({corner(-x, -y), corner(x, -y), corner(x, t - y), corner(w, t - y, r), corner(w, y - t2, r2), corner(top, y - t2), corner(top, y),
+             corner(-top, y), corner(-top, y - t2), corner(-w, y - t2, r2), corner(-w, t - y, r), corner(-x, t - y)});
+    } else if (type == "LSHAPEPROFILEDEF") {  // depth, width, thickness, fillet, edge
+        const double h = a / 2, w = (b > 0 ? b : a) / 2, t = size(5), edge = size(7);
+        add({corner(-w, -h), corner(w, -h), corner(w, t - h, edge), corner(t - w, t - h, size(6)), corner(t - w, h, edge), corner(-w, h)});
+    } else if (type == "TSHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, flange edge, web edge
+        const double h = a / 2, w = b / 2, web = size(5) / 2, t = size(6), r = size(7);
+        add({corner(-web, -h, size(9)), corner(web, -h, size(9)), corner(web, h - t, r), corner(w, h - t, size(8)), corner(w, h), corner(-w, h),
+             corner(-w, h - t, size(8)), corner(-web, h - t, r)});
+    } else if (type == "USHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, edge
+        const double h = a / 2, w = b / 2, web = size(5), t = size(6), r = size(7), edge = size(8);
+        add({corner(-w, -h), corner(w, -h), corner(w, t - h, edge), corner(web - w, t - h, r), corner(web - w, h - t, r), corner(w, h - t, edge),
+             corner(w, h), corner(-w, h)});
+    } else if (type == "CSHAPEPROFILEDEF") {  // depth, width, wall, girth, inner radius
+        const double h = a / 2, w = b / 2, t = size(5), g = size(6), r = size(7), outer = r > 0 ? r + t : 0;
+        add({corner(-w, -h, outer), corner(w, -h, outer), corner(w, g - h), corner(w - t, g - h), corner(w - t, t - h, r), corner(t - w, t - h, r),
+             corner(t - w, h - t, r), corner(w - t, h - t, r), corner(w - t, h - g), corner(w, h - g), corner(w, h, outer), corner(-w, h, outer)});
+    } else if (type == "ZSHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, edge
+        const double h = a / 2, w = b, web = size(5) / 2, t = size(6), r = size(7), edge = size(8);
+        add({corner(-web, -h), corner(w - web, -h), corner(w - web, t - h, edge), corner(web, t - h, r), corner(web, h), corner(web - w, h),
+             corner(web - w, h - t, edge), corner(-web, h - t, r)});
+    } else if (type == "TRAPEZIUMPROFILEDEF") {  // bottom, top, height, offset of the top's left end
+        const double h = size(5) / 2, left = e[6].Real() * units.length - x;
+        add({corner(-x, -h), corner(x, -h), corner(left + b, h), corner(left, h)});
+    } else {
+        return std::nullopt;
+    }
+    return finish(place);
+}
+
+}  // namespace Intakor

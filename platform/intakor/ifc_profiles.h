@@ -1,0 +1,51 @@
+#pragma once
+
+// Curves and profiles of IFC files as points. For the library's own sources.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "geometry/plain.h"
+#include "intakor/step.h"
+
+namespace Intakor {
+
+struct IfcLoop_s {
+    std::vector<Vector_c> points;
+    std::vector<char> curve;   // the edge that begins at this point is a chord of a curve
+};
+struct IfcArea_s {  // the outer loop first, counter-clockwise; holes clockwise
+    std::vector<IfcLoop_s> loops;
+};
+struct IfcUnits_s {
+    double length = 1000;  // the file's unit in millimetres
+    double angle = 1;      // in radians
+};
+
+class IfcCurves_c {
+public:
+    IfcCurves_c(const step::File_c& file, IfcUnits_s units, double tolerance) : file(file), units(units), tolerance(tolerance) {}
+
+    // All in millimetres. Nothing where the file has something else, or nonsense.
+    std::optional<Vector_c> Point(int id) const;
+    Vector_c Direction(int id, const Vector_c& missing) const;
+    geoMatrix4x3_t Axes(int id) const;                                         // IfcAxis2Placement2D or 3D
+    std::optional<geoMatrix4x3_t> Operator(int id, bool* isScaled = nullptr) const;  // IfcCartesianTransformationOperator
+    std::optional<IfcLoop_s> Curve(int id, int depth = 0) const;               // a closed one doesn't repeat its first point
+    std::optional<std::vector<IfcArea_s>> Profile(int id, int depth = 0) const;
+    std::vector<Vector_c> PointList(int id) const;
+
+    const step::File_c& file;
+    const IfcUnits_s units;
+    const double tolerance;
+
+private:
+    void arc(IfcLoop_s&, const geoMatrix4x3_t& axes, double a, double b, double from, double to) const;
+    std::optional<IfcLoop_s> trimmed(const step::Entity_s&, int depth) const;
+};
+
+Vector_c AreaOf(const std::vector<Vector_c>&);  // its direction is the normal, its length twice the area
+void Drop(IfcLoop_s&, double within);           // doubled points, also the last when it is the first again
+
+}  // namespace Intakor

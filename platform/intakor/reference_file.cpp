@@ -1,0 +1,273 @@
+#include "intakor/reference_file.h"
+
+#include <zip.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+
+#include "fundora/text.h"
+#include "geometry/matrix_math.h"
+#include "intakor/content.h"
+#include "os/environment.h"
+#include "os/path.h"
+
+namespace Intakor {
+
+namespace fs = std::filesystem;
+
+int Content_s::AddColour(const Colour_s& colour) {
+    const auto found = std::ranges::find(colours, colour);
+    if (found == colours.end()) return colours.push_back(colour), static_cast<int>(colours.size()) - 1;
+    return static_cast<int>(found - colours.begin());
+}
+int Content_s::AddClass(const Intaka::ReferenceObjectClass& cls) {
+    const auto found = std::ranges::find(classes, cls);
+    if (found == classes.end()) return classes.push_back(cls), static_cast<int>(classes.size()) - 1;
+    return static_cast<int>(found - classes.begin());
+}
+int Content_s::AddLayer(const std::string& name) {
+    const auto found = std::ranges::find(layers, name, &Layer_s::name);
+    if (found == layers.end()) return layers.push_back({name}), static_cast<int>(layers.size()) - 1;
+    return static_cast<int>(found - layers.begin());
+}
+bool Import_s::IsLeftOut(const std::string& layer) const { return (";" + options.layers + ";").find(";" + layer + ";") != std::string::npos; }
+
+namespace {
+
+constexpr const char* importerVersion = "1";  // raised when a file would be read differently
+constexpr uint64_t largest = 2ull << 30;
+
+std::mutex mutex;  // of what follows
+std::map<std::string, std::weak_ptr<const ReferenceFile>> open;
+std::map<int, std::weak_ptr<const ReferenceFile>> byFirst;
+int nextObject = 0;
+
+std::optional<std::string> bytesOf(const std::string& path) {
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return std::nullopt;
+    std::ifstream stream(path, std::ios::binary);
+    std::ostringstream bytes;
+    if (!stream || !(bytes << stream.rdbuf())) return std::nullopt;
+    return std::move(bytes).str();
+}
+
+std::optional<std::string> unpacked(const std::string& path, std::string& error) {  // the archive's first file
+    error = "the archive is damaged or too large";
+    const std::unique_ptr<zip_t, decltype(&zip_discard)> archive(zip_open(path.c_str(), ZIP_RDONLY, nullptr), zip_discard);
+    for (zip_int64_t i = 0; archive && i < zip_get_num_entries(archive.get(), 0); ++i) {
+        zip_stat_t stat;
+        if (zip_stat_index(archive.get(), i, 0, &stat) || !(stat.valid & ZIP_STAT_SIZE) || stat.size > largest) return std::nullopt;
+        if (!stat.size) continue;  // a folder
+        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), i, 0), zip_fclose);
+        std::string bytes;
+        for (char part[65536]; file;) {
+            const zip_int64_t n = zip_fread(file.get(), part, sizeof part);
+            if (n < 0 || bytes.size() > stat.size) return std::nullopt;
+            if (n == 0) return bytes.size() == stat.size ? std::optional(std::move(bytes)) : std::nullopt;
+            bytes.append(part, n);
+        }
+    }
+    return std::nullopt;
+}
+
+std::string cacheFolder() { return os::KnownFolder(os::Folder_e::Cache) + "/references"; }
+
+bool import(const std::string& path, Content_s& content, Import_s& import) {
+    std::optional<std::string> bytes = bytesOf(path);
+    if (!bytes) return import.error = "the file cannot be read", false;
+    if (bytes->starts_with("PK\x03\x04") && !(bytes = unpacked(path, import.error))) return false;
+    const std::string_view start = std::string_view(*bytes).substr(0, 100000);
+    const auto has = [&](std::string_view word) { return start.find(word) != std::string_view::npos; };
+    if (has("ISO-10303-21")) {
+        if (!has("IFC")) return import.error = "no reader for this format", false;
+        return ImportIfc(std::move(*bytes), content, import);
+    }
+    if (has("SECTION")) return ImportDxf(std::move(*bytes), content, import);
+    return import.error = "no reader for this format", false;
+}
+
+void store(Content_s& content, const std::string& path) {  // a cache that can't be written only costs time
+    std::error_code ignored;
+    fs::create_directories(cacheFolder(), ignored);
+    const std::string beside = path + ".new", bytes = ToCache(content);
+    std::ofstream stream(beside, std::ios::binary);
+    const bool isWritten = stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())) && (stream.close(), stream.good());
+    if (!isWritten || !os::ReplaceFile(beside, path)) fs::remove(beside, ignored);
+}
+
+}  // namespace
+
+std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& typed, const ImportOptions_s& options, const Progress_t& progress,
+                                                         std::string* error) {
+    Import_s reading{options, progress, {}};
+    std::error_code failed;
+    const std::string path = fs::absolute(os::FindPath(typed).value_or(typed), failed).lexically_normal().string();
+    const auto size = fs::file_size(path, failed);
+    if (failed) {
+        if (error) *error = "the file cannot be read";
+        return nullptr;
+    }
+    const auto time = fs::last_write_time(path, failed).time_since_epoch().count();
+    const std::string key = path + "|" + std::to_string(size) + "|" + std::to_string(time) + "|" + options.layers + "|" +
+                            std::to_string(options.tolerance) + "|" + importerVersion;
+    {
+        const std::lock_guard lock(mutex);
+        if (const auto found = open.find(key); found != open.end())
+            if (auto file = found->second.lock()) return file;
+    }
+    std::string name;
+    for (const uint8_t byte : GuidOf(key)) name += "0123456789abcdef"[byte >> 4], name += "0123456789abcdef"[byte & 15];
+    const std::string cached = cacheFolder() + "/" + name + ".ref";
+
+    auto content = std::make_unique<Content_s>();
+    const std::optional<std::string> bytes = options.cache ? bytesOf(cached) : std::nullopt;
+    if (bytes && FromCache(*bytes, *content)) {
+        fs::last_write_time(cached, fs::file_time_type::clock::now(), failed);  // it was used
+    } else {
+        if (bytes) fs::remove(cached, failed);
+        content = std::make_unique<Content_s>();
+        if (!import(path, *content, reading)) {
+            if (error) *error = reading.error;
+            return nullptr;
+        }
+        if (options.cache) store(*content, cached);
+    }
+    const std::lock_guard lock(mutex);
+    auto file = std::make_shared<ReferenceFile>(path, std::move(content));
+    open[key] = file;
+    byFirst[file->first] = file;
+    std::erase_if(open, [](const auto& entry) { return entry.second.expired(); });
+    std::erase_if(byFirst, [](const auto& entry) { return entry.second.expired(); });
+    return file;
+}
+
+std::shared_ptr<const ReferenceFile> ReferenceFile::Find(int foreignObject) {
+    const std::lock_guard lock(mutex);
+    auto next = byFirst.upper_bound(foreignObject);
+    if (next == byFirst.begin()) return nullptr;
+    auto file = std::prev(next)->second.lock();
+    return file && foreignObject < file->first + file->GetCount() ? file : nullptr;
+}
+
+void ReferenceFile::RemoveOldCache(uint64_t maxBytes) {
+    std::error_code failed;
+    std::vector<fs::directory_entry> files;
+    for (const auto& entry : fs::directory_iterator(cacheFolder(), failed)) files.push_back(entry);
+    std::ranges::sort(files, std::greater(), [&](const auto& file) { return file.last_write_time(failed); });
+    uint64_t sum = 0;
+    for (const auto& file : files)
+        if ((sum += file.file_size(failed)) > maxBytes) fs::remove(file, failed);
+}
+
+ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given) : path(std::move(path)), content(std::move(given)) {
+    const int count = GetCount();
+    first = nextObject;
+    nextObject += std::max(count, 1);
+    children.resize(count + 1);
+    levels.resize(count);
+    std::map<std::string, std::pair<Intaka::ReferenceObjectClass, int>> classes;
+    for (int i = 0; i < count; ++i) {
+        Object_s& object = content->objects[i];
+        levels[i] = object.parent < 0 ? 1 : levels[object.parent] + 1;
+        children[object.parent + 1].push_back(first + i);
+        byGuid.emplace(object.guid, first + i);
+        if (object.cls >= 0) {
+            auto& [cls, number] = classes[content->classes[object.cls].getName()];
+            cls = content->classes[object.cls];
+            ++number;
+        }
+        object.id += first;
+        if (object.parent >= 0) object.parent += first;
+    }
+    for (auto& [name, entry] : classes) classCounts.push_back(std::move(entry));
+}
+ReferenceFile::~ReferenceFile() = default;
+
+int ReferenceFile::GetFormat() const { return content->format; }
+const Header_s& ReferenceFile::GetHeader() const { return content->header; }
+int ReferenceFile::getObjectCountByClassIndexCount() const { return static_cast<int>(classCounts.size()); }
+Intaka::ReferenceObjectClass ReferenceFile::getClassOfObjectCountByClass(int i) const { return classCounts.at(i).first; }
+int ReferenceFile::getCountOfObjectCountByClass(int i) const { return classCounts.at(i).second; }
+std::vector<Layer_s> ReferenceFile::GetLayers() const { return content->layers; }
+int ReferenceFile::GetCount() const { return static_cast<int>(content->objects.size()); }
+const Object_s& ReferenceFile::GetObject(int id) const { return content->objects.at(id - first); }
+const Mesh_s& ReferenceFile::GetMesh(int mesh) const { return content->meshes.at(mesh); }
+const geoMatrix4x3_t& ReferenceFile::GetPlacement(int id) const { return content->placements.at(id - first); }
+Colour_s ReferenceFile::GetColour(int colour) const { return colour < 0 ? Colour_s() : content->colours.at(colour); }
+
+const geometry::Extrema_c& ReferenceFile::GetBox() const {
+    static const geometry::Extrema_c none;
+    return content->objects.empty() ? none : content->box;
+}
+
+int ReferenceFile::FindByGuid(std::span<const uint8_t, 16> guid) const {
+    Guid_t key;
+    std::ranges::copy(guid, key.begin());
+    const auto found = byGuid.find(key);
+    return found == byGuid.end() ? -1 : found->second;
+}
+std::span<const int> ReferenceFile::GetChildren(int id) const { return children.at(id < 0 ? 0 : id - first + 1); }
+int ReferenceFile::GetLevel(int id) const { return id < 0 ? 0 : levels.at(id - first); }
+int ReferenceFile::GetDepth() const { return levels.empty() ? 0 : std::ranges::max(levels); }
+int ReferenceFile::GetAtLevel(int id, int level) const {
+    if (level <= 0) return -1;
+    while (GetLevel(id) > level) id = GetObject(id).parent;
+    return id;
+}
+Intaka::ReferenceObjectClass ReferenceFile::GetClass(int id) const {
+    const int cls = GetObject(id).cls;
+    return cls < 0 ? Intaka::ReferenceObjectClass() : content->classes[cls];
+}
+const char* ReferenceFile::GetIfcEntityName(int id) const {
+    static thread_local std::string name;
+    const Object_s& object = GetObject(id);
+    if (object.cls < 0 || content->classes[object.cls].getKind() != 1) return "";
+    name = content->classes[object.cls].getName();
+    return name.c_str();
+}
+
+Comparison_t ReferenceFile::Compare(const ReferenceFile& other, const bool given[4]) const {
+    const bool isAll = !given || std::none_of(given, given + 4, [](bool one) { return one; });
+    const auto wants = [&](int i) { return isAll || given[i]; };
+    const auto sameMesh = [&](const Object_s& a, const Object_s& b) {
+        if (a.mesh < 0 || b.mesh < 0) return a.mesh == b.mesh;
+        const Mesh_s &one = GetMesh(a.mesh), &two = other.GetMesh(b.mesh);
+        return one.origin == two.origin && one.points == two.points && one.triangles == two.triangles && one.lines == two.lines;
+    };
+    const auto attributesOf = [](const ReferenceFile& file, const Object_s& object) {
+        AttributeTableRow row;
+        file.FillRow(object.id, row);
+        std::ostringstream text;
+        for (const auto& [name, value] : row.pairs) text << name << '=' << value << '\n';
+        const std::function<void(const Intaka::IFC2X3PropertySet&)> add = [&](const Intaka::IFC2X3PropertySet& set) {
+            for (const auto& p : set.properties) {
+                text << p.name << '=' << p.single.text << '|' << p.single.integer << '|' << p.single.real << '\n';
+                if (p.complex.set) add(*p.complex.set);
+            }
+        };
+        for (const int i : file.content->rows[object.id - file.first].sets) text << file.content->sets[i].name, add(file.content->sets[i].set);
+        if (row.material) text << row.material->name;
+        return std::move(text).str();
+    };
+    Comparison_t result;
+    for (const Object_s& old : other.content->objects)
+        if (!byGuid.contains(old.guid)) result[old.guid] = CHANGE_DELETED;
+    for (const Object_s& object : content->objects) {
+        const int partner = other.FindByGuid(object.guid);
+        if (partner < 0) {
+            result[object.guid] = CHANGE_NEW;
+            continue;
+        }
+        const Object_s& old = other.GetObject(partner);
+        const bool isSame = (!wants(0) || sameMesh(object, old)) && (!wants(1) || GetPlacement(object.id) == other.GetPlacement(old.id)) &&
+                            (!wants(2) || (object.name == old.name && std::string(GetIfcEntityName(object.id)) == other.GetIfcEntityName(old.id))) &&
+                            (!wants(3) || attributesOf(*this, object) == attributesOf(other, old));
+        result[object.guid] = isSame ? CHANGE_NONE : CHANGE_MODIFIED;
+    }
+    return result;
+}
+
+}  // namespace Intakor

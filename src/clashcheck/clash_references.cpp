@@ -1,0 +1,63 @@
+// Reference models for the clash engine: the surfaces that their files have.
+
+#include <set>
+
+#include "base/model_library.h"
+#include "clashcheck/clash_objects.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "intakor/foreign_object.h"
+
+namespace {
+
+using Pieces_t = std::map<int, std::set<int>>;  // of each reference model, by their numbers in its file
+
+void collect(const drSelected_s& row, Pieces_t& pieces) {
+    rmReferenceObjectAggregate_c object;
+    if (!object.Select(row.id)) return;
+    const int owner = object.GetReferenceModel(), model = owner ? owner : row.id;
+    const auto file = models().GetContent(model);
+    const int foreign = model::GetForeignObject(row.id, row.sub);
+    if (!file) return;
+    if (foreign >= 0)
+        pieces[model].insert(foreign - file->GetFirst() + 1);
+    else if (!owner && !row.sub)
+        for (int piece = 1; piece <= file->GetCount(); ++piece) pieces[model].insert(piece);
+}
+
+ClashCheckInputWriter::Placement_t placementOf(int id) {  // metres
+    rmReferenceObjectAggregate_c object;
+    const double scale = object.Select(id) ? object.GetScale() : 1;
+    const geoMatrix4x3_t place = model::GetReferenceSystem(id).toGlobal;
+    ClashCheckInputWriter::Placement_t values{};
+    for (int axis = 0; axis < 3; ++axis)
+        for (int i = 0; i < 3; ++i) values[3 * axis + i] = place.r[i][axis] * scale;
+    values[9] = place.t.x / 1000, values[10] = place.t.y / 1000, values[11] = place.t.z / 1000;
+    return values;
+}
+
+}  // namespace
+
+void expClashCheckWriteReferences(ClashCheckInputWriter& writer, const drSelection_t& selected, clashReferenceIds_t& ids,
+                                  bool betweenReferences, bool insideReferences) {
+    Pieces_t pieces;
+    for (const drSelected_s& row : selected) collect(row, pieces);
+    for (const auto& [model, numbers] : pieces) {
+        const auto file = models().GetContent(model);
+        const ClashCheckInputWriter::Placement_t placement = placementOf(model);
+        for (const int piece : numbers) {
+            const int foreign = file->GetFirst() + piece - 1;
+            const Intakor::ForeignObjectSolid solid = Intakor::SolidOf(*file, foreign);
+            if (solid.bytes.empty()) continue;
+            const auto& [low, high] = file->GetObject(foreign).box;
+            const int id = -static_cast<int>(ids.size()) - 1;
+            if (writer.AddSolid(id, model, {low.x, low.y, low.z, high.x, high.y, high.z},
+                                {static_cast<uint32_t>(solid.type), {solid.bytes.begin(), solid.bytes.end()}}, placement))
+                ids[id] = {model, piece};
+        }
+        writer.AddPair(clashPour, model);
+        if (!insideReferences) writer.AddPair(model, model);
+        for (const auto& [other, unused] : pieces)
+            if (!betweenReferences && other > model) writer.AddPair(model, other);
+    }
+}

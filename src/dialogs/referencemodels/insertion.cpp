@@ -1,0 +1,155 @@
+#include "dialogs/referencemodels/insertion.h"
+
+#include <chrono>
+#include <ctime>
+#include <filesystem>
+#include <numbers>
+#include <optional>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "dialogs/referencemodels/insertion_point.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "dialogs/controls/file_selection.h"
+#include "dialogs/referencemodels/reference_model_services.h"
+#include "dialogs/referencemodels/subdivide_progress.h"
+#include "fundora/date.h"
+#include "fundora/directory.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "model/copy_move/placement_checks.h"
+
+int diaLoadReferenceModel(int id, std::string* fault) {
+    using Progress_c = diaReferenceModelSubdivideProgressDialog_ci;
+    Progress_c progress;
+    int told = 0;
+    const bool isRead = model::LoadReference(
+        id,
+        [&](int, int total) {
+            if (!told++) progress.Start(), progress.SetCount(Progress_c::ObjectsOfFirstPass, total);
+            return progress.Step(Progress_c::FirstPassObject), true;
+        },
+        fault);
+    if (told) progress.Step(Progress_c::Finished);
+    return isRead;
+}
+
+namespace {
+
+std::optional<rmDefines::CoordinateSystem> chosenSystem;
+
+class rmuiPositionPicker_ci : public rmuiPositionPicker_c {
+public:
+    int StartPicking() override { return kit_das_startcommand("ail_get_referencemodel_insert_point", ""); }
+    void SetCoordinateSystem(const rmDefines::CoordinateSystem& system) override { chosenSystem = system; }
+    Vector_c ConvertPickedPoint(double x, double y, double z) override {
+        return chosenSystem && chosenSystem->kind == 1 ? geometry::ToGlobal({x, y, z}) : Vector_c{x, y, z};
+    }
+};
+
+// Its identifier; 0 and the reason when there can't be one.
+int insertOne(const std::string& file, const Vector_c& point, double scale, double rotation, std::string& fault) {
+    rmReferenceObjectAggregate_c object(REFERENCE_MODEL);
+    if (!object.SetPoints({point})) return 0;
+    object.SetFileName(models().CreateReferenceService()->NormaliseFile(file));
+    object.SetScale(scale > 0 ? scale : 1);
+    if (!object.Insert()) return 0;
+    const int id = object.GetId();
+    if (rotation != 0) models().RotateMove({id}, point, point + Vector_c{0, 0, 1}, rotation);
+    if (diaLoadReferenceModel(id, &fault)) return id;
+    object.Delete();  // an empty one would only puzzle its user
+    return 0;
+}
+
+class rmuiInsertReferenceModel_ci : public rmuiInsertReferenceModel_c {
+public:
+    std::vector<int> InsertReferenceModels(const std::string& author, const std::string& code, const std::array<int, 6>& date,
+                                           const std::vector<std::string>& files, double x, double y, double z,
+                                           const rmDefines::CoordinateSystem& system, const std::string& revisionPhase,
+                                           const std::string& revisionVersion, double scale, const std::string& title, const std::string& group,
+                                           const std::string& description, double rotation) override {
+        constexpr int global = 1;
+        const geometry::SystemScope scope{system.kind == global ? geoTransformation_t() : geometry::Current()};
+        const int64_t moment = tools::DateAndTimeToSeconds(date[2], date[1], date[0], date[3], date[4], date[5]);
+        std::vector<int> inserted;
+        std::string faults;
+        for (const std::string& file : files) {
+            std::string fault;
+            const int id = insertOne(file, {x, y, z}, scale, rotation, fault);
+            if (!id) {
+                faults += (faults.empty() ? "" : "\n") + file + ": " + fault;
+                continue;
+            }
+            models().CreateReferenceService()->WriteAttributes(id,
+                                                               {{"Author", author},
+                                                                {"Code", code},
+                                                                {"RevisionPhase", revisionPhase},
+                                                                {"RevisionVersion", revisionVersion},
+                                                                {"Title", title},
+                                                                {"Group", group},
+                                                                {"ref_description", description}},
+                                                               {{"DateAndTime", static_cast<int>(moment)}}, {});
+            inserted.push_back(id);
+        }
+        if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
+        if (!inserted.empty()) cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
+        return inserted;
+    }
+};
+
+std::string chosenFile;
+
+int takeFile(const char* path) { return chosenFile = path ? path : "", 0; }
+
+void insertChosen(double x, double y, double z) {
+    const std::time_t now = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
+    std::tm local{};
+    localtime_r(&now, &local);
+    const std::array<int, 6> date{local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec};
+    const std::string title = std::filesystem::path(chosenFile).stem().string();
+    if (!rmuiInsertReferenceModel_ci().InsertReferenceModels("", "", date, {chosenFile}, x, y, z, {}, "", "", 1, title, "", "", 0).empty())
+        models().CommitChanges();
+}
+
+}  // namespace
+
+std::unique_ptr<rmuiPositionPicker_c> rmuiCreatePositionPicker() { return std::make_unique<rmuiPositionPicker_ci>(); }
+std::unique_ptr<rmuiInsertReferenceModel_c> rmuiCreateInsertion() { return std::make_unique<rmuiInsertReferenceModel_ci>(); }
+
+std::string diaReferenceFileFilter() {
+    constexpr std::pair<const char*, const char*> kinds[]{
+        {"albl_Reference_files", "*.dxf;*.dwg;*.dgn;*.prp;*.3dd;*.ifc;*.xml;*.stp;*.step;*.igs;*.iges;*.ifcZIP;*.ifcXML;*.skp"},
+        {"albl_Autocad_drawings", "*.dxf"},
+        {"albl_Autocad_drawings", "*.dwg"},
+        {"albl_Microstation_drawings", "*.dgn;*.prp"},
+        {"albl_Cadmatic_models", "*.3dd"},
+        {"lbl_adIFC", "*.ifc;*.ifcZIP;*.ifcXML"},
+        {"albl_Web_models", "*.xml"},
+        {"albl_Step_models", "*.stp;*.step"},
+        {"albl_Iges_models", "*.igs;*.iges"},
+        {"albl_SketchUp_models", "*.skp"},
+        {"albl_All_files", "*.*"}};
+    std::string filter;
+    for (const auto& [label, patterns] : kinds)
+        filter += std::string(diaGetLabelText(label)) + " (" + patterns + ")|" + patterns + "|";
+    return filter + "|";
+}
+
+int diaInsertReferenceModel() {
+    diaFileSelection box;
+    box.SetTitleKey("albl_Import");
+    box.SetFolder(DString_c(sysSystemDirectories_c::GetModelDirectory()));
+    box.filter = diaReferenceFileFilter();
+    box.extension = "ifc";
+    chosenFile.clear();
+    if (const int refused = box.Show(takeFile); refused || chosenFile.empty()) return refused;
+    rmSetInsertPointCallback(insertChosen);
+    return rmuiPositionPicker_ci().StartPicking();
+}
+
+static int acmd_insert_reference_model() { return diaInsertReferenceModel(); }
+DA_CALLBACK(acmd_insert_reference_model);

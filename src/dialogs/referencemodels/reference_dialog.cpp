@@ -1,0 +1,221 @@
+#include "dialogs/referencemodels/reference_dialog.h"
+
+#include <set>
+
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/objects/co_reference.h"
+#include "dialogs/attributes/attribute_files.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/file_selection.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/engine/dialog_names.h"
+#include "dialogs/object/engine/layers.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/reference_objects.h"
+#include "dialogs/object/user_attributes.h"
+#include "dialogs/questions/question.h"
+#include "dialogs/referencemodels/insertion.h"
+#include "dialogs/referencemodels/reference_attributes.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "model/operations/reference_models.h"
+#include "os/path.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr const char *dialogName = "reference_object_dialog", *objectDialog = "reference";
+constexpr const char* toggles[]{"filename_enable", "scale_enable", "user_attr_enable"};
+constexpr int selectionType = 88;
+
+using Record_t = dia_reference_attr_t;
+DA_RECORD(dia_reference_attr_t);
+constexpr da_field_t fields[] = {DA_FIELD(Record_t, "scale", scale),
+                                 DA_FIELD(Record_t, "filename", filename),
+                                 DA_FIELD(Record_t, "filename_enable", filename_enable),
+                                 DA_FIELD(Record_t, "scale_enable", scale_enable),
+                                 DA_FIELD(Record_t, "user_attr_enable", user_attr_enable),
+                                 DA_FIELD(Record_t, "get_menu", in_file),
+                                 DA_FIELD(Record_t, "saveas_file", out_file),
+                                 {}};
+DA_DIALOG(reference_object_dialog, fields);
+
+void setToggles(int state) {
+    for (const char* toggle : toggles) diaFieldSetInt(toggle, state);
+}
+
+bool readModel(int id) {
+    rmReferenceObjectAggregate_c object;
+    if (id <= 10 || !object.Select(id)) return false;
+    const int owner = object.GetReferenceModel();
+    if (owner && !object.Select(owner)) return false;
+    Record_t& record = *diaGetReferenceRecord();
+    record.scale = object.GetScale();
+    tools::CopyUtf8(record.filename, object.GetFileName());
+    return true;
+}
+
+int show() {
+    Record_t& record = *diaGetReferenceRecord();
+    record.filename_enable = record.scale_enable = record.user_attr_enable = diaGetDialogEnableState();
+    if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
+    const diaCurrentDialogScope_c scope{dialogName};
+    setToggles(diaGetDialogEnableState());
+    if (const diaObjectDialogScope_c object{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+    FillAttributeFileOptionMenu("get_menu", ".rop");
+    return 1;
+}
+
+std::set<int> selectedModels() {  // also of which only a piece is selected
+    std::set<int> ids;
+    const int cursor = selt_open_select_cursor();
+    for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+        rmReferenceObjectAggregate_c object;
+        if (type != selectionType || !object.Select(id)) continue;
+        ids.insert(object.GetReferenceModel() ? object.GetReferenceModel() : id);
+    }
+    sel_close_cursor(cursor);
+    return ids;
+}
+
+void warn(const char* message) {
+    diaQuestion_c question;
+    question.SetTitle("albl_Warning");
+    question.SetMessage(message);
+    question.SetThirdText("warning");
+    question.SetButton1("albl__OK", 1);
+    question.Ask();
+}
+
+// --- Buttons
+
+int dia_reference_attr_get_cb() {
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (!scope) return 0;
+    for (const int id : selectedModels()) {
+        if (!readModel(id)) continue;
+        diaSetFieldValues();
+        setToggles(1);
+        break;
+    }
+    od_update_user_attribute_dialog(objectDialog);
+    return 0;
+}
+
+bool take() {  // what is typed, unless its file can't be used
+    std::string file;
+    return diaFieldGetString("filename", file) && dia_check_reference_file(file.c_str()) && diaGetFieldValues();
+}
+
+bool apply() {
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (!scope || !take()) return false;
+    if (const diaObjectDialogScope_c object{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    return true;
+}
+int dia_reference_attr_apply_cb() { return apply(), 0; }
+int dia_reference_attr_cancel_cb() { return dia_close_object_dialog(objectDialog), 0; }
+int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb() : 0; }
+
+int dia_reference_attr_modify_cb() {
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (!scope || !take()) return 0;
+    const Record_t record = *diaGetReferenceRecord();
+    const std::string file = models().CreateReferenceService()->NormaliseFile(record.filename);
+    const std::set<int> chosen = selectedModels();
+    for (const int id : chosen) {
+        rmReferenceObjectAggregate_c object;
+        if (!object.Select(id)) continue;
+        const std::string before = object.GetFileName();
+        if (record.filename_enable) object.SetFileName(file);
+        if (record.scale_enable) object.SetScale(record.scale);
+        if (!object.Modify()) continue;
+        std::string fault;
+        if (record.filename_enable && file != before && !diaLoadReferenceModel(id, &fault)) {  // it goes on showing the old one
+            object.SetFileName(before), object.Modify();
+            logText(2, "Warning: " + file + ": " + fault + "\n");
+            warn("albl_Reference_model_file_could_not_be_read");
+        }
+    }
+    if (record.user_attr_enable && !chosen.empty()) uda_modify_objects_with_dialog(objectDialog, Ids_t(chosen.begin(), chosen.end()));
+    for (const int id : chosen) diaRedrawReferenceModel(id);
+    models().CommitChanges();
+    return 0;
+}
+
+int dia_reference_on_off_values_cb() {
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (scope) setToggles(!diaIsCheckBoxOn("filename_enable"));
+    return 0;
+}
+
+int diaReferenceObjectUserAttributesCB() { return uda_open_object_dialog(objectDialog), 0; }
+
+std::string chosen;
+int takeFile(const char* path) { return chosen = path ? path : "", 0; }
+
+}  // namespace
+
+std::string dia_reference_relative_path(const std::string& path, const std::string& modelFolder) {
+    std::string folder = os::NativePath(modelFolder), native = os::NativePath(path);
+    while (folder.ends_with('/')) folder.pop_back();
+    const bool isInside = !folder.empty() && native.size() > folder.size() && native[folder.size()] == '/' &&
+                          tools::AsciiLower(native.substr(0, folder.size())) == tools::AsciiLower(folder);
+    return isInside ? ".\\" + native.substr(folder.size() + 1) : path;
+}
+
+int dia_check_reference_file(const char* file) {
+    const std::string name = os::NativePath(file ? file : "");
+    const char* fault = nullptr;
+    if (name.size() - (name.rfind('/') + 1) < 5)
+        fault = "albl_Filename_too_short";
+    else if (!tool_exist_file(tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), name)))
+        fault = "albl_File_does_not_exist_Default_values_used";
+    if (!fault) return 1;
+    logPrintf(1, "Illegal reference type\n");
+    return warn(fault), 0;
+}
+
+int dia_show_reference_object_dialog_for(int id) {
+    if (!show() || !readModel(id)) return 0;
+    const diaCurrentDialogScope_c scope{dialogName};
+    diaSetFieldValues();
+    setToggles(diaGetDialogEnableState());
+    od_update_user_attribute_dialog(objectDialog);
+    return 1;
+}
+
+int dia_browse_reference_file(int) {
+    diaFileSelection box;
+    box.SetTitleKey("albl_Import");
+    const std::string file = os::NativePath(diaGetReferenceRecord()->filename);
+    const size_t end = file.rfind('/');
+    box.SetFolder(DString_c(end == std::string::npos ? sysSystemDirectories_c::GetModelDirectory() : file.substr(0, end)));
+    box.filter = diaReferenceFileFilter();
+    chosen.clear();
+    if (const int refused = box.Show(takeFile); refused || chosen.empty()) return refused;
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (!scope) return 0;
+    diaFieldSetString("filename", dia_reference_relative_path(chosen, sysSystemDirectories_c::GetModelDirectory()).c_str());
+    diaFieldSetInt("filename_enable", 1);
+    return 0;
+}
+
+static int diaDisplayReferenceObjectDialog() { return show(), 0; }
+DA_CALLBACK(diaDisplayReferenceObjectDialog);
+DA_CALLBACK(dia_reference_attr_get_cb);
+DA_CALLBACK(dia_reference_attr_apply_cb);
+DA_CALLBACK(dia_reference_attr_ok_cb);
+DA_CALLBACK(dia_reference_attr_cancel_cb);
+DA_CALLBACK(dia_reference_attr_modify_cb);
+DA_CALLBACK(dia_reference_on_off_values_cb);
+DA_CALLBACK(diaReferenceObjectUserAttributesCB);

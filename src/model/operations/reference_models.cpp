@@ -1,0 +1,40 @@
+#include "model/operations/reference_models.h"
+
+#include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "view/libio/plot_buffer.h"
+#include "view/scene/graphics_objects.h"
+
+void diaRedrawReferenceModel(int id) {
+    glInvalidateObject(id);
+    io_replot_object(id);
+    for (const int inside : models().GetReferenceObjects(id)) io_replot_object(inside);
+}
+
+namespace {
+
+void refresh(const Ids_t& ids) {
+    std::string faults;
+    for (const int id : ids) {
+        std::string fault;
+        rmReferenceObjectAggregate_c object;
+        if (!object.Select(id)) continue;
+        if (!model::LoadReference(id, {}, &fault)) faults += (faults.empty() ? "" : "\n") + object.GetFileName() + ": " + fault;
+        diaRedrawReferenceModel(id);
+    }
+    PlotBufferFlush();
+    if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
+}
+
+}  // namespace
+
+int cmdRefreshAllReferenceModels() { return refresh(models().GetReferenceModels()), 1; }
+
+bool cmdRefreshReferenceModels(const Ids_t& ids) {
+    Ids_t named = models().GetReferenceModels();
+    std::erase_if(named, [&](int id) { return std::ranges::find(ids, id) == ids.end(); });
+    refresh(named);
+    return !named.empty();
+}

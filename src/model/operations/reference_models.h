@@ -1,0 +1,13 @@
+#pragma once
+
+// Reference models: read again, and shown as they are now. These complete their changes themselves.
+
+#include <functional>
+#include <string>
+
+#include "corpa/model/model.h"
+
+void diaRedrawReferenceModel(int id);  // with the objects in it that the model knows
+
+int cmdRefreshAllReferenceModels();                // 1
+bool cmdRefreshReferenceModels(const Ids_t& ids);  // false: none of them is one

@@ -1,0 +1,87 @@
+// Another office's model is seen, asked and checked against ours.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <sstream>
+#include <thread>
+
+#include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "corpa/records/part.h"
+#include "shell/startup/appl_script.h"
+#include "support/ifc_house.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+int beam(const Vector_c& a, const Vector_c& b) {
+    db_part_s part;
+    part.profile = "IPE200", part.material = "S235JR", part.name = "BEAM";
+    part.place.rotation = 1, part.place.depth = 0;
+    return models().CreateBeam(part, a, b);
+}
+
+std::vector<std::string> clashLines(const std::string& log) {
+    std::vector<std::string> lines;
+    std::istringstream text(readFile(log));
+    for (std::string line; std::getline(text, line);)
+        if (line.starts_with("Clash")) lines.push_back(line);
+    return lines;
+}
+
+}  // namespace
+
+TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    play("action InsertReferenceModel");
+    play("keyin 10000,0,0");
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    const int model = models().GetReferenceModels()[0];
+    const geometry::Extrema_c box = model::GetReferenceBox(model);
+    EXPECT_NEAR(box.min.x, 10000, 0.01);
+    EXPECT_NEAR(box.max.y, 2100, 0.01);
+
+    // The wall is the file's second object, the duct its third.
+    std::string wall, duct;
+    for (int piece = 1; piece <= model::GetReferencePieceCount(model); ++piece) {
+        selt_unselect_all();
+        selt_select_object(12, model, piece, 88);
+        play("action InquireObject");
+        const std::string text = fenestra::drive::Text("qz_inquire", "inquire_object");
+        if (text.find("IfcWallStandardCase") != text.npos && text.find("F90") != text.npos) wall = text;
+        if (text.find("Pressure class") != text.npos) duct = text;
+    }
+    EXPECT_NE(wall.find("Brick"), wall.npos) << wall;
+    EXPECT_NE(duct.find("4000"), duct.npos) << duct;
+
+    const int crossed = beam({12000, -1000, 2500}, {12000, 1000, 2500});  // by the duct, at y 0 and z 2500
+    beam({12000, -1000, 4000}, {12000, 1000, 4000});
+    models().CommitChanges();
+    play("action SelectAll");
+    selt_select_object(12, model, 0, 88);
+    play("action ClashCheckManager");
+    for (int i = 0; i < 600 && fenestra::drive::Dump("qz_report").empty(); ++i) {  // the engine is a program of its own
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        fenestra::drive::Idle(5);
+    }
+    const std::vector<std::string> lines = clashLines(system / "hall/ClashCheck.log");
+    ASSERT_EQ(lines.size(), 1u) << readFile(system / "hall/ClashCheck.log");
+    EXPECT_NE(lines[0].find(std::to_string(crossed)), std::string::npos) << lines[0];
+    selt_unselect_all();
+
+    const std::string guid = models().GetGuidText(model);
+    EXPECT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    ASSERT_EQ(models().GetReferenceModels(), Ids_t{model});
+    EXPECT_EQ(models().GetGuidText(model), guid);
+    EXPECT_EQ(model::GetReferenceBox(model).min, box.min);
+}
