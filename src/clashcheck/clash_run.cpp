@@ -9,6 +9,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "clashcheck/clash_objects.h"
 #include "clashcheck/clash_worker.h"
 #include "dialogs/questions/questions.h"
@@ -73,7 +74,7 @@ public:
         if (request.objects.NeedsEngine()) {
             auto writer = std::make_unique<ClashCheckInputWriter>();
             expClashCheckWriteInput(*writer, request.objects, references, request.betweenReferences, request.insideReferences);
-            if (SetEngineFolder("referenceplugins") && Start(std::move(writer))) return;
+            if (SetEngineFolder(applJoinPath(optOptions_c::Get().GetString("QZBIN"), "referenceplugins")) && Start(std::move(writer))) return;
             isIncomplete = true;
         }
         OnFinished(false);

@@ -4,12 +4,12 @@
 
 #include <chrono>
 #include <sstream>
-#include <thread>
 
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/part.h"
+#include "fenestra/services.h"
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
@@ -68,10 +68,9 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     play("action SelectAll");
     selt_select_object(12, model, 0, 88);
     play("action ClashCheckManager");
-    for (int i = 0; i < 600 && fenestra::drive::Dump("qz_report").empty(); ++i) {  // the engine is a program of its own
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        fenestra::drive::Idle(5);
-    }
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // the engine is a program of its own
+    while (readFile(system / "hall/ClashCheck.log").find("finished") == std::string::npos && std::chrono::steady_clock::now() < end)
+        das_processevents(20);
     const std::vector<std::string> lines = clashLines(system / "hall/ClashCheck.log");
     ASSERT_EQ(lines.size(), 1u) << readFile(system / "hall/ClashCheck.log");
     EXPECT_NE(lines[0].find(std::to_string(crossed)), std::string::npos) << lines[0];
