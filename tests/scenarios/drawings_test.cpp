@@ -188,4 +188,21 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     system.Press("adraw_dial", "get");
     Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/Titles\"");
     EXPECT_NE(drive::Dump("adraw_dial").find("COLUMN"), std::string::npos);
+
+    // Attributes of the user's own
+    const auto comment = [](int row) {
+        std::string text;
+        models().GetAttribute(gr_get_dialog_drawings().at(row).id, "comment", text);
+        return text;
+    };
+    Select({1, 2});
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/User-defined attributes\"");
+    Do("set adraw_dial comment urgent");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(comment(0) + '|' + comment(1) + '|' + comment(2), "urgent|urgent|");
+    Do("set adraw_dial comment late");
+    system.Press("adraw_dial", "get");
+    EXPECT_EQ(drive::Text("adraw_dial", "comment"), "urgent");
+    Do("action Undo");
+    EXPECT_EQ(comment(0), "");
 }

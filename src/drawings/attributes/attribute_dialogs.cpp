@@ -19,6 +19,7 @@
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/view_table.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/panels/user_attributes_panel.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/open_drawing_attributes.h"
@@ -126,6 +127,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
+    if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
     call(row->pDisplayCB, row);

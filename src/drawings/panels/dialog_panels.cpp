@@ -159,10 +159,15 @@ bool isLeaf(const Dialog_s& dialog, const grPanelNode_s& node) {
     return !std::ranges::count(dialog.nodes, node.id, &grPanelNode_s::parent);
 }
 
+std::string titleOf(const grPanelNode_s& node) {  // buttons have the same texts, and end in "..."
+    const std::string text = diaGetLabelText(node.label);
+    return text.substr(0, text.find("..."));
+}
+
 void insertTree(const Dialog_s& dialog) {
     kit_dad_treedeleterow(tree, FNK_TREE_TOP, FNK_ALL, FNK_ALL_ROWS, 0);
     for (const grPanelNode_s& node : dialog.nodes) {
-        kit_dad_treeinsertrow(tree, node.parent < 0 ? FNK_TREE_TOP : rowOf(node.parent), rowOf(node.id), 0, diaGetLabelText(node.label));
+        kit_dad_treeinsertrow(tree, node.parent < 0 ? FNK_TREE_TOP : rowOf(node.parent), rowOf(node.id), 0, titleOf(node).c_str());
         check(node.id, false);
     }
     for (const grPanelNode_s& node : dialog.nodes) kit_dad_treesetrowopened(tree, 0, rowOf(node.id), FNK_BY_KEY, 1);
@@ -204,7 +209,9 @@ int displayed(gr_attr_dialog_t* row) {
     if (dialog->standard.pDisplayCB) dialog->standard.pDisplayCB(row);
     dialog->nodes.clear();
     for (const grPanelNode_s& node : dialog->kind.nodes)
-        if (grIsPanelWanted(node) && kit_dad_existfield(node.content)) dialog->nodes.push_back(node);
+        if (const int panel = diaFindKitObject(diaFindDialogObject(dialog->kind.dialog), node.content);
+            panel && dao_findobject(panel, nullptr, nullptr, 3) && grIsPanelWanted(node))
+            dialog->nodes.push_back(node);
     dialog->panels.clear();
     for (const grPanelNode_s& node : dialog->nodes)
         if (isLeaf(*dialog, node)) dialog->panels.push_back({dialog->kind.dialog, node});

@@ -21,6 +21,7 @@
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/panels/user_attributes_panel.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -129,6 +130,10 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
 }
 
+bool givesAttributes(const gr_attr_dialog_t& row) {
+    return row.ObjectType != OF_MODELS && static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes)->more_en;
+}
+
 // One drawing, the current one of the library
 // -----------------------------------------------------------------------------------------------------------
 
@@ -148,7 +153,9 @@ public:
             compare(changes, d, *static_cast<const gr_gdr_at_t*>(row.pCurrentAttributes));
         else
             compare(changes, d, *static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes));
-        if (!changes.what && !changes.texts) return false;
+        const bool hasNewAttributes =
+            IsDialogWithPanels(row.pDialogName) && !change && givesAttributes(row) && grGiveUserAttributesToDrawing(row, drawing);
+        if (!changes.what && !changes.texts) return hasNewAttributes;
 
         // Made anew, views and dimensions lose what was done to them by hand.
         constexpr unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
@@ -306,6 +313,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();
+    if (IsDialogWithPanels(dialog)) grShowUserAttributesOfDrawing(*row, drawing);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     return RefreshOpenChildDialogs(dialog), 1;
 }
