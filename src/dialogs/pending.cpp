@@ -7,7 +7,6 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
-#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/startup_dialog.h"
 #include "dialogs/frame/status_bar.h"
@@ -64,7 +63,6 @@ std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttribu
 std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
     return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
 }
-bool dmStart() { return pendingCall("dmStart"), false; }
 
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
@@ -133,19 +131,15 @@ PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 PENDING_CALLBACK(qz_pick_types_okCB);
 
 
-void dmOnCommandEnd(const char*, bool) { pendingCall("dmOnCommandEnd"); }
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
-void dmSetViewNotifications(int) { pendingCall("dmSetViewNotifications"); }
 bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
 int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
-bool dmHandleDelete() { return pendingCall("dmHandleDelete"), false; }
 
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
 void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
 void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }
-void dmAfterDialogApply(const std::string&, int) { pendingCall("dmAfterDialogApply"); }
