@@ -46,7 +46,6 @@
 #include "dialogs/questions/error_dialogs.h"
 #include "dialogs/questions/questions.h"
 #include "dialogs/referencemodels/reference_model_services.h"
-#include "dialogs/views/point_dialogs.h"
 #include "fenestra/binding.h"
 #include "fenestra/menus.h"
 #include "fenestra/questions.h"
@@ -70,8 +69,6 @@ PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
 PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
-PENDING_DIALOG(diaConstructionLine_ci);
-PENDING_DIALOG(diaConstructionCircle_ci);
 PENDING_DIALOG(diaHardStampText_ci);
 PENDING_DIALOG(diaHardStampUserDefined_ci);
 PENDING_DIALOG(diaHardStampSymbol_ci);
@@ -99,7 +96,6 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
-int dia_set_dialog_from_construction_object(int) { return pendingCall("dia_set_dialog_from_construction_object"), 0; }
 int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 
@@ -136,8 +132,6 @@ void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElement
 
 int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
 int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
-bool diaShowConstructionDialog(const char*, const char*) { return pendingCall("diaShowConstructionDialog"), false; }
-int diaCopyConstructionObjectAttributes() { return pendingCall("diaCopyConstructionObjectAttributes"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }

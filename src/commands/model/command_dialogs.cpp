@@ -12,6 +12,7 @@
 #include "dialogs/parts/corner_chamfer.h"
 #include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_dialogs.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"

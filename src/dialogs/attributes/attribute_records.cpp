@@ -16,6 +16,7 @@
 #include "dialogs/referencemodels/reference_attributes.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/surfacing/surfacing_attributes.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
@@ -62,6 +63,7 @@ std::span<const gr_resource_t> diaRecordLayouts() {
                                             diaOptionLayouts()[3],
                                             analysisModelAttributesLayout(),
                                             adPartLayout(),
+                                            diaConstructionLayout(),
                                             diaSurfacingLayout()};
     return layouts;
 }
@@ -80,6 +82,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "chamfer" || dialog == "chamfer_temp") return &dia_chamfer_get_standard_attr();
     if (dialog == "surfacing_dialog")
         return diaIsDialogDisplayed("surfacing_dialog") ? &diaGetSurfacingDialogRecord() : &diaGetSurfacingAttributes();
+    if (dialog == "dia_construction_line") return diaGetConstructionLineRecord();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();

@@ -16,7 +16,7 @@
 #include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/part_dialogs.h"
-#include "dialogs/views/point_dialogs.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "fabrication/dialogs/nc_dialogs.h"

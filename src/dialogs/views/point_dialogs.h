@@ -24,6 +24,3 @@ bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog);
 void diaSetPointFields(const std::array<const char*, 3>& fields, const Vector_c& point);  // of the current dialog
 
 bool dia_display_point_information(int point);  // false: there is no such point
-
-bool diaShowConstructionDialog(const char* dialog, const char* definition);  // "dia_construction_line", "dia_construction_circle"
-int diaCopyConstructionObjectAttributes();                                   // a loaded set is what new construction lines get

@@ -3,6 +3,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/status_message.h"
 #include "corpa/model/model.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_circle.h"
 #include "geometry/vector_math.h"
@@ -10,6 +11,7 @@
 
 static int createCircle(const Vector_c& centre, const Vector_c& a, const Vector_c& b) {
     db_construction_s circle;
+    diaGetConstructionCircleDefaults(circle);
     circle.p = {centre, a, b};
     return model::Model_i::Get()->CreateConstructionCircle(circle);
 }
@@ -17,6 +19,7 @@ static int createCircle(const Vector_c& centre, const Vector_c& a, const Vector_
 int cnst_create_construction_line(const Vector_c& start, const Vector_c& end) {
     if (geometry::Distance(start, end) < 0.01) return diaPrintStatusMessage(diaGetLabelText("albl_Line_Too_Short"), nullptr), 0;
     db_construction_s line;
+    diaGetConstructionLineDefaults(line);
     line.p = {start, end, {}};
     return model::Model_i::Get()->CreateConstructionLine(line);
 }

@@ -1,6 +1,7 @@
 #include <string>
 
 #include "commands/model/model_view.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
 
@@ -80,4 +81,29 @@ TEST_F(Points, MeasuresAreToldInTheStatusLine) {
         EXPECT_NE(line.find(told), line.npos) << command << ' ' << parameter << ": " << line;
         das_sendmessage("INTERRUPT");
     }
+}
+
+TEST_F(Points, ConstructionLinesGetWhatTheirDialogSays) {
+    constexpr char dialog[] = "dia_construction_line";
+    const auto line = [] { return read<db_construction_s>(all(DB_LINE).front()); };
+    ASSERT_TRUE(drive::RunAction("ConstructionLine"));
+    ASSERT_TRUE(diaShowConstructionDialog(dialog, dialog));
+    drive::Type(dialog, "txtExtension", "500"), drive::Choose(dialog, "optMenuColour", "albl_Green");
+    system.Press(dialog, "line_apply");
+    Pick("0,0 1000,0");
+    das_sendmessage("INTERRUPT");
+    EXPECT_EQ(line().extension, 500);
+    EXPECT_EQ(line().group, 3);
+
+    Pick("300,0");
+    drive::Type(dialog, "txtExtension", "200"), drive::Choose(dialog, "optMenuColour", "albl_Red");
+    drive::SetCheck(dialog, "EnableColor", false);
+    system.Press(dialog, "line_modify");
+    EXPECT_EQ(line().extension, 200);
+    EXPECT_EQ(line().group, 3) << "its colour was not to change";
+    drive::RunAction("Undo");
+    EXPECT_EQ(line().extension, 500);
+    system.Press(dialog, "line_get");
+    EXPECT_EQ(drive::Text(dialog, "txtExtension"), "500.00");
+    system.Press(dialog, "line_cancel");
 }
