@@ -64,6 +64,7 @@ std::unique_ptr<ClbReader_i> CreateClbReader();
 void LoadRebarDatabaseFromFile(const std::string& path);
 void WriteRebarDatabaseToFile(const std::string& path);
 void WriteRebarDataItemToFile(const std::string& size, const std::string& grade, int usage, const std::string& path);
+void WriteRebarDataItemsToFile(std::span<const ::catalogs::Rebar_s>, const std::string& path);
 void WriteRebarDefinitionToFolder(const std::string& size, const std::string& grade, const std::string& folder);
 void AppendRebarDefinitionsFromFolder(const std::string& folder, bool& changed);
 void LoadMeshDatabaseFromFile(const std::string& path);

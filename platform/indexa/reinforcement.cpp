@@ -255,6 +255,10 @@ void WriteRebarDataItemToFile(const std::string& size, const std::string& grade,
     write<Rebar_s>(path, rebarFormat, rows);
 }
 
+void WriteRebarDataItemsToFile(std::span<const ::catalogs::Rebar_s> bars, const std::string& path) {
+    write<::catalogs::Rebar_s>(path, rebarFormat, bars);
+}
+
 void WriteRebarDefinitionToFolder(const std::string& size, const std::string& grade, const std::string& folder) {
     std::string name = grade + "_" + size + ".rexp";
     for (char& c : name)

@@ -14,12 +14,9 @@
 #include "openapi/model/external_design.h"
 #include "openapi/model/plugin_dialogs.h"
 
-int dotdiaNotifySetSettings() { return pendingCall("dotdiaNotifySetSettings"), 1; }
-int dotdiaInitDotNetDialogs() { return pendingCall("dotdiaInitDotNetDialogs"), 1; }
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
     return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
 }
-int dotdiaReloadDotNetDialogs() { return pendingCall("dotdiaReloadDotNetDialogs"), 1; }
 void dmRepeatLastCommandHook() { pendingCall("dmRepeatLastCommandHook"); }
 bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputRequested"), false; }
 bool dmNotifyNumericInputComplete(const dmNumericInput_t&) { return pendingCall("dmNotifyNumericInputComplete"), false; }
@@ -28,9 +25,6 @@ void dmNotifyNumericInputCancelled() { pendingCall("dmNotifyNumericInputCancelle
 int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
 int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }
 int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }
-
-// Dialog bridge exports
-PENDING_CALLBACK(dotdiaOpenDialog);
 
 // Others
 PENDING_CALLBACK(dotOnDMStartDebugFeature);
@@ -60,8 +54,6 @@ bool dotGrPickerEndPick(const std::vector<Vector_c>&) { return pendingCall("dotG
 bool grpluGetPluginName(const std::string&, std::string&) { return pendingCall("grpluGetPluginName"), false; }
 bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), false; }
 bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }
-int dotdiaOpenPluginDialog(const char*) { return pendingCall("dotdiaOpenPluginDialog"), 0; }
-int dotdiaLoadPluginDialogValues(const char*) { return pendingCall("dotdiaLoadPluginDialogValues"), 0; }
 int RunComponentExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunComponentExternalDesign"), 0; }
 int RunObjectExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunObjectExternalDesign"), 1; }
 bool grpluUpdatePluginObjects(int) { return pendingCall("grpluUpdatePluginObjects"), false; }
@@ -75,9 +67,6 @@ void grpluManager_c::SetAttributesFromODTreeDialogValues(const char*, int) {
 grpluManager_c& grpluGetManager() {
     static grpluManager_c manager;
     return pendingCall("grpluGetManager"), manager;
-}
-int dotdiaLoadAttributeFileToStack(const std::string&, const std::string&, macroParamList_t&) {
-    return pendingCall("dotdiaLoadAttributeFileToStack"), 0;
 }
 
 bool dmHasPlugin(const std::string&, int) { return pendingCall("dmHasPlugin"), false; }

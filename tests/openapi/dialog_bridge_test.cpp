@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "corpa/records/component_input.h"
+#include "corpa/records/sketch.h"
+#include "corpa/store/store.h"
+#include "dotnet/hosting.h"
+#include "indexa/reinforcement.h"
+#include "openapi/model/dialog_bridge.h"
+#include "openapi/model/dialog_events.h"
+#include "openapi/model/shape_exports.h"
+#include "support/system.h"
+
+TEST(NetDialogs, AreObjectDialogsWhoseValuesDotNetCodeReadsAndWrites) {
+    System system;
+    system.NewModel();
+    ASSERT_EQ(dotdiaRegisterDialog("net_stairs"), 1);
+    EXPECT_EQ(dotdiaRegisterDialog("net_stairs"), 0);
+    dotDialogAttribute_s steps{"net_stairs", "steps", "Steps", 0, 0};
+    ASSERT_EQ(dotdiaAddAttribute(&steps), 1);
+    EXPECT_EQ(dotdiaAddAttribute(&steps), 0);
+
+    dotdiaSetActiveDialog("net_stairs");
+    dotDialogValue_s value{"net_stairs", 0, 5, 0, ""};
+    EXPECT_EQ(dotdiaGetDialogValue("steps", &value), 1);
+    EXPECT_EQ(value.integer, INT32_MIN) << "it has none yet";
+    value.integer = 12;
+    EXPECT_EQ(dotdiaSetDialogValue("steps", &value), 1);
+    value.integer = 0;
+    dotdiaGetDialogValue("steps", &value);
+    EXPECT_EQ(value.integer, 12);
+    EXPECT_EQ(dotdiaSetDialogValue("no such field", &value), 0);
+    EXPECT_NE(system.TakeLog().find("Setting dialog value failed for dialog net_stairs while setting no such field"), std::string::npos);
+
+    std::string file(1024, 0);
+    const dotnet::HandlerGuard loading("dotdiaLoadAttributeFileToStack", [&](const dotnet::Call_s&) {
+        dotdiaGetAttributeFileName(file.data());
+        value.integer = 7;
+        dotdiaAddAttributeToStack("steps", &value);
+        return 0;
+    });
+    macroParamList_t loaded;
+    EXPECT_EQ(dotdiaLoadAttributeFileToStack("net_stairs", "big.net_stairs.xml", loaded), 1);
+    EXPECT_STREQ(file.c_str(), "big");
+    ASSERT_EQ(loaded.entries.size(), 1u);
+    EXPECT_EQ(std::pair(loaded.entries[0].name, loaded.entries[0].number), std::pair(std::string("steps"), 7.0));
+    EXPECT_EQ(dotdiaAddAttributeToStack("steps", &value), 0) << "nothing is being loaded";
+}
+
+TEST(NetCatalogs, HaveShapesBarsAndMeshes) {
+    System system;
+    system.NewModel();
+    {
+        const model::store::DbGuard library(model::store::DB_LIBRARY);
+        db_shape_s shape;
+        shape.name = "ANCHOR", shape.text1 = "cast", shape.box = {0, 0, 0, 10, 20, 30};
+        ASSERT_GT(model::store::Db().Insert(shape), 0);
+    }
+    auto shapes = std::make_unique<dotShapeEnumeration_s>();
+    ASSERT_EQ(dotcatEnumerateShapes(shapes.get()), 1);
+    EXPECT_EQ(shapes->start, shapes->count);
+    dotShapeItem_s shape{"ANCHOR", "", "", "", {}, {}, 0, 0};
+    ASSERT_EQ(dotcatSelectShape(&shape), 1);
+    EXPECT_EQ(std::pair(dotRead(shape.text1), shape.max), std::pair(std::string("cast"), Vector_c{10, 20, 30}));
+    EXPECT_EQ(dotcatDeleteShape("ANCHOR"), 1);
+    EXPECT_EQ(dotcatSelectShape(&shape), 0);
+
+    const catalogs::Rebar_s bar = catalogs::GetRebarCatalog()->All().front();
+    dotCatalogItemToFile_s order{};
+    dotWrite(order.item, bar.size), dotWrite(order.file, system / "bars.rexp");
+    EXPECT_EQ(dotcatExportRebarToFile(&order), 0) << "of which grade?";
+    dotWrite(order.grade, bar.grade);
+    EXPECT_EQ(dotcatExportRebarToFile(&order), 1);
+    EXPECT_EQ(dotcatExportImportRebarsFromFolder((system / "").c_str()), 1);
+    EXPECT_NE(readFile(system / "hall/rebar_database.inp").find(bar.grade), std::string::npos);
+    EXPECT_EQ(dotcatExportImportMeshesFromFolder((system / "").c_str()), 0);
+}
