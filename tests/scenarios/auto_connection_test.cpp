@@ -216,6 +216,18 @@ TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
     EXPECT_EQ(shown(), "standard.j101;");
     play("push " + setup + " cancel");
     EXPECT_EQ(diaGetRuleRootNames(autoJointDefaults), std::vector<std::string>{"Standard"});
+
+    const std::string file = db_get_project_directory_name() + "/attributes/defaults.zxt";
+    const std::string inner = "N \"inner\"\nP \"thick.j101\" \nEND_N\n";
+    const std::string text = "VERSION \"7.98\"\nRO \"Standard\"\nJ 101\nN \"outer\"\n" + inner + "END_N\nEND_J\nEND_RO\n";
+    ASSERT_TRUE(tools::SaveFile(file, text));
+    autoJointRuleData().Reload();
+    play("action AutoDefaultsSetup");
+    for (const char* row : {"", "/Components 1", "/Components 1/End plate", "/Components 1/End plate/outer"})
+        play("tree " + tree + " open \"Standard" + row + '"');
+    choose(plate + "/outer/inner", "Copy"), choose(plate + "/outer/inner", "Paste");
+    play("push " + setup + " ok");
+    EXPECT_EQ(tools::LoadFile(file), std::string(text).insert(text.find(inner), inner)) << "below other rules, too, files are kept";
 }
 
 TEST_F(AutoConnection, EditsCountOnlyWhenAppliedAndAreSavedWithTheModel) {

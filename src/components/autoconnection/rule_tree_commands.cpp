@@ -102,12 +102,13 @@ void copy(autoJointTree_c& tree, const autoJointPlace_t& place) {
 
 // The saved settings of one component are no use to another.
 void adopt(autoJointNode_t* list, int component) {
+    const std::string extension = autoJointFileExtension(component);
     for (; list; list = list->next) {
         adopt(list->children, component);
-        if (list->component == component) continue;
         list->component = component;
-        autoJointFree(list->parameters);
-        list->parameters = autoJointNewFile(autoJointStandardFile(component));
+        bool isOwn = list->parameters;
+        for (const autoJointParameter_t* file = list->parameters; file; file = file->next) isOwn &= file->file.ends_with(extension);
+        if (!isOwn) autoJointFree(list->parameters), list->parameters = autoJointNewFile(autoJointStandardFile(component));
     }
 }
 
@@ -115,7 +116,7 @@ void paste(autoJointTree_c& tree, const autoJointPlace_t& place) {
     if (place.IsRoot() && tree.own.copiedRoot) insertRoot(tree, place.root, autoJointCopy(*tree.own.copiedRoot));
     if (!place.IsNode() || !tree.own.copiedNode) return;
     autoJointNode_t* pasted = autoJointCopy(*tree.own.copiedNode);
-    if (tree.kind == autoJointDefaults) adopt(pasted, place.node->component);
+    if (place.joint) adopt(pasted, place.joint->component);
     insertNode(tree, place, pasted);
 }
 
@@ -148,11 +149,9 @@ void pickConnection(autoJointTree_c&, const autoJointPlace_t& place) {
     if (place.isConnection) diaOpenComponentCatalogPicker("RETURN_SELECTED_ELEMENT_FOR_AC");
 }
 
-int componentOf(const autoJointPlace_t& place) { return place.node ? place.node->component : place.joint ? place.joint->component : 0; }
-
 void selectFile(autoJointTree_c& tree, const autoJointPlace_t& place) {
     if (!place.file) return;
-    const std::string extension = autoJointFileExtension(componentOf(place));
+    const std::string extension = autoJointFileExtension(place.joint->component);
     std::vector<std::string> files;
     for (const std::string& name : ListAttributeFilesToVector(extension))
         if (name != " ") files.push_back(name + extension);
@@ -175,8 +174,8 @@ void addFile(autoJointTree_c& tree, const autoJointPlace_t& place) {
 
 // The settings in the component's own dialog: there they can be changed and saved, but not used for new components.
 void editFile(autoJointTree_c&, const autoJointPlace_t& place) {
-    const int component = componentOf(place);
-    if (!place.file || !component) return;
+    if (!place.file || !place.joint->component) return;
+    const int component = place.joint->component;
     const jointDialogScope_c restoring;
     const bool isBuiltIn = component > 0 && component < autoJointCustom;
     const std::string name = autoJointComponentName(component);

@@ -4,7 +4,8 @@
 
 #include "base/attributes/attribute_files.h"
 #include "base/tools/code_page.h"
-#include "components/autoconnection/settings_dialogs.h"
+#include "components/autoconnection/component_catalog.h"
+#include "components/autoconnection/setup_dialogs.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/object/connections/connection_dialog.h"
@@ -411,7 +412,9 @@ int showHelp(const dotComponentRecord_s& record) {
 }
 
 int showDefaults(const dotComponentRecord_s& record) {
-    return (record.number >= 1 || (record.number < 0 && record.name[0])) && diaShowZoveVurazoruSetupDialog();
+    const std::string name = dotRead(record.name);
+    const int component = record.number < 0 ? autoJointComponentOfText(name) : record.number;
+    return component && diaShowComponentDefaults(name, component);
 }
 
 }  // namespace
