@@ -139,7 +139,6 @@ bool DrawingDatabase_i::EnterDatabase(const char* name) {
     if (wanted != before.virtualDatabase && dbv::SetVirtualDatabase(wanted).empty()) return false;  // no such database
     accesses().push_back(before);
     if (wanted == "Model") model::store::SelectDb(model::store::DB_MODEL);
-    if (wanted == "Model2") model::store::SelectDb(model::store::DB_COMPARE);
     return true;
 }
 

@@ -12,6 +12,7 @@
 #include "os/text.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "tables/memora.h"
 
 namespace fs = std::filesystem;
 
@@ -61,8 +62,10 @@ Names_c& names() {
     return *names;
 }
 
+bool isTemplateModel() { return state().templates && dbv::GetVirtualDatabase() == "Model2"; }  // its drawings are listed, not the open one's
+
 const db_drawing_c_tag* entryOf(int drawing) {
-    const auto* entry = model().Get<db_drawing_c_tag>(drawing);
+    const auto* entry = (isTemplateModel() ? *state().templates : model()).Get<db_drawing_c_tag>(drawing);
     return entry && entry->exists ? entry : nullptr;
 }
 
@@ -144,7 +147,12 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
     journal.SetLogging(logging);
 }
 
-int DrawingDatabase_i::FindDrawing(const std::string& nameKey) { return nameKey.empty() ? 0 : names().Find(nameKey); }
+int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {
+    if (!isTemplateModel()) return nameKey.empty() ? 0 : names().Find(nameKey);
+    const Ids_t ids = GetAllDrawingIds();
+    const auto found = std::ranges::find_if(ids, [&](int id) { return os::ToLower(entryOf(id)->key) == os::ToLower(nameKey); });
+    return found == ids.end() ? 0 : *found;
+}
 
 bool DrawingDatabase_i::FindDrawingBy(int object, int sheet, std::string& nameKey) {
     const std::vector<int> ids = model().Referrers(object, DB_DRAWING);
@@ -157,14 +165,14 @@ bool DrawingDatabase_i::FindDrawingBy(int object, int sheet, std::string& nameKe
 }
 
 Ids_t DrawingDatabase_i::GetAllDrawingIds() {
-    Ids_t ids = model().Ids(DB_DRAWING);
+    Ids_t ids = (isTemplateModel() ? *state().templates : model()).Ids(DB_DRAWING);
     std::erase_if(ids, [](int id) { return !entryOf(id); });
     return ids;
 }
 
 bool DrawingDatabase_i::ReadDrawingEntry(int drawing, db_drawing_c_tag& entry) {
     const db_drawing_c_tag* found = entryOf(drawing);
-    if (found) entry = asItStands(*found);
+    if (found) entry = isTemplateModel() ? *found : asItStands(*found);
     return found;
 }
 bool DrawingDatabase_i::ReadDrawingEntry(const std::string& nameKey, db_drawing_c_tag& entry) {
@@ -208,7 +216,7 @@ void DrawingDatabase_i::ReRegisterDrawing(int drawing, const std::string& nameKe
 
 unsigned DrawingDatabase_i::GetDrawingStatus(int drawing) {
     const db_drawing_c_tag* entry = entryOf(drawing);
-    return entry ? GetDrawingStatus(asItStands(*entry)) : 0;
+    return entry ? GetDrawingStatus(isTemplateModel() ? *entry : asItStands(*entry)) : 0;
 }
 
 unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {

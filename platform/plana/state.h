@@ -81,6 +81,9 @@ struct State_s {
     std::map<int, std::string> asideNames;
     int lastHandle = 0;
 
+    std::unique_ptr<Store_c> templates;  // another model, whose drawings are cloned: database "Model2"
+    std::string templateFolder;
+
     int editorMode = 1, editorState = 0;
     bool editorActive = false, silent = false, run = false, batch = false, freePlacing = true, partCuts = true;
     DrawingEditorSettings_s settings;

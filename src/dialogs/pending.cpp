@@ -74,6 +74,7 @@ PENDING_DIALOG(diaHardStampUserDefined_ci);
 PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(diaDrawingCloningDialog_ci);
 PENDING_DIALOG(diaDrawingTemplateListDialog_ci);
+PENDING_DIALOG(diaServerNameDialog_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);

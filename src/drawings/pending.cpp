@@ -5,8 +5,6 @@
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/test_commands.h"
 #include "drawings/layout/layout_dialog.h"
-#include "drawings/production/cloning_dialog.h"
-#include "drawings/production/drawing_commands.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
@@ -99,6 +97,11 @@ PENDING_CALLBACK(diaDisplayDrawingTemplateListDialogCB);
 PENDING_CALLBACK(diaCloningCloseCB);
 PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
 PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
+// View properties dialog field logic
+PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
+PENDING_CALLBACK(grDrawingViewSizeTypeChangedCB);
+PENDING_CALLBACK(grViewWarpingUnfoldingModifyCB);
+PENDING_CALLBACK(grViewElevationDatumSwitchCB);
 
 // View filters and neighbour-part filters
 PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
@@ -360,8 +363,6 @@ int grcmdTestLogViewLinks() { return pendingCall("grcmdTestLogViewLinks"), 0; }
 int grcmdTestShowSelectedObject() { return pendingCall("grcmdTestShowSelectedObject"), 0; }
 int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; }
 int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
-bool CopySelectedDrawingsToNewSheets() { return pendingCall("CopySelectedDrawingsToNewSheets"), false; }
-int diaShowAutoDrawingsDialog() { return pendingCall("diaShowAutoDrawingsDialog"), 0; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
 int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }
@@ -372,5 +373,4 @@ int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const
     return pendingCall("gr_move_copy_rotate_mirror"), 0;
 }
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
-int diaShowDrawingCloningDialog() { return pendingCall("diaShowDrawingCloningDialog"), 0; }
 bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }

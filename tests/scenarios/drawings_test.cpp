@@ -9,15 +9,19 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "drawings/production/wizard_run.h"
 #include "fundora/file.h"
+#include "plana/classes/texts.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/filters/filter_rule.h"
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
@@ -205,4 +209,69 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     EXPECT_EQ(drive::Text("adraw_dial", "comment"), "urgent");
     Do("action Undo");
     EXPECT_EQ(comment(0), "");
+}
+
+TEST_F(Drawings, AWizardMakesThem) {
+    const auto run = [&](int row) {
+        Do("action CreateDrawings");
+        EXPECT_TRUE(drive::SelectRows("dia_auto_drawings", "auto_drawings_list", {row})) << drive::Dump("dia_auto_drawings");
+        system.Press("dia_auto_drawings", "create_selected");
+        Do("action DrawingList");
+        return Listed();
+    };
+    Do("action SelectAll");
+    EXPECT_EQ(run(4), "A [A\\1]|A [A\\2]|A [A\\3]|W [P\\1]|W [P\\2]|W [P\\3]|");
+    EXPECT_EQ(run(4), "A [A\\1]|A [A\\2]|A [A\\3]|W [P\\1]|W [P\\2]|W [P\\3]|") << "they are there already";
+}
+
+// Girders get thick lines, by a filter and a file of the settings of parts.
+TEST_F(Drawings, GiveObjectsOfAFilterTheirOwnLook) {
+    const ObjectGroupRule_s named{.category = "co_part", .property = "proNAME", .propertyText = "albl_Name", .condition = "==",
+                                  .conditionText = "albl_Equals", .value = "GIRDER"};
+    ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
+    writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
+    writeFile(system / "hall/attributes/mine.dproc", "set_drawing_type(single) set_classifier(Part, girders, red) create_drawings(all)");
+    const int selected = selt_count_selected(false);
+    bool ok = false;
+    ASSERT_TRUE(RunDrawingWizardOnSelection("all", "mine.dproc", ok, true)) << system.TakeLog();
+    EXPECT_EQ(selt_count_selected(false), selected);
+    auto& all = *drawings::Drawings_i::Get();
+    for (const auto& [key, colour] : {std::pair("W [P\\1]", 154), std::pair("W [P\\2]", 160), std::pair("W [P\\3]", 154)}) {
+        ASSERT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3)) << key;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART)) {
+            drPart_s part;
+            EXPECT_TRUE(all.ReadRecord(id, part));
+            EXPECT_EQ(part.visible_colour, part.kind == GR_K_PART ? colour : int(part.visible_colour)) << key;
+        }
+        all.CloseBackgroundDrawing();
+    }
+}
+
+TEST_F(Drawings, AreClonedForSimilarParts) {
+    const auto texts = [&](const char* key) {
+        auto& all = *drawings::Drawings_i::Get();
+        std::string found;
+        if (!all.OpenDrawing(all.FindDrawing(key), 3)) return found;
+        for (const int id : all.GetObjectIds(GR_O_TEXT))
+            if (drText_s text; all.ReadRecord(id, text)) found += text.text + '|';
+        all.CloseBackgroundDrawing();
+        return found;
+    };
+    SelectOne("GIRDER");
+    Do("action CreateSinglePartDrawings");
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(all.FindDrawing("W [P\\2]"), 4));
+    grclaText_c note;
+    note.Fields().text = "Paint it blue", note.Fields().view = 10;
+    ASSERT_TRUE(note.Insert());
+    ASSERT_TRUE(all.SaveDrawing(all.GetActiveDrawingId()));
+    all.CloseBackgroundDrawing();
+
+    SelectOne("EAVES");
+    Do("action DrawingList");
+    Select({1});
+    Do("action CloneDrawing");
+    system.Press("diaDrawingCloning", "clone_selected_pb");
+    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Cloned|");
+    EXPECT_NE(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
 }

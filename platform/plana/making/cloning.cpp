@@ -1,13 +1,16 @@
 // Drawings made after the pattern of others, and drawings of views from several ones.
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
+#include <optional>
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
-#include "fundora/pending_call.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
@@ -16,6 +19,7 @@
 #include "plana/making/making.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
+#include "tables/memora.h"
 
 using model::store::Record_s;
 
@@ -24,32 +28,65 @@ namespace drawings {
 namespace {
 
 enum Option_e { OPTION_IGNORE = 0, OPTION_CLONE = 1, OPTION_CREATE = 2 };
+constexpr int TEMPLATE_MODEL = 2;  // DrawingCloningOptions::source
+
+struct Object_s {  // of a pattern, or of what gets its clone
+    int id, type;
+    std::string look;
+    Vector_c middle;  // in the main system
+    bool taken = false;
+};
+
+std::string lookOf(const Record_s* record) {
+    const auto* part = dynamic_cast<const db_part_s*>(record);
+    return part ? part->name + '\n' + part->profile : "";
+}
+
+std::vector<Object_s> objectsIn(const drCoordinateSystem_s& system, int kind, int object) {
+    std::vector<Object_s> objects;
+    std::vector<int> ids = objectsOf(kind, object);
+    for (const int part : std::vector(ids))  // dimensions are tied to bolts, too
+        for (const int bolts : state().modelLibrary->GetBolts(part))
+            if (!std::ranges::count(ids, bolts)) ids.push_back(bolts);
+    for (const int id : ids) {
+        geometry::Extrema_c box;
+        const Vector_c middle = extentIn(system, id, box) ? (box.min + box.max) / 2 : Vector_c();
+        objects.push_back({id, model().Find(id)->type, lookOf(model().Find(id)->record.get()), middle});
+    }
+    return objects;
+}
+
+// Those of another model have no solids here, only the points by which they were placed.
+std::vector<Object_s> objectsOfTemplate(const model::store::Store_c& store, const drCoordinateSystem_s& system, int object,
+                                        const DrawingDb_c& drawing) {
+    const auto* assembly = store.Get<db_assembly_s>(object);
+    const int main = assembly ? assembly->mainObject : object;
+    std::vector<Object_s> objects;
+    const geoTransformation_t own = systemOf(system);
+    const auto middleOf = [&](const auto& record) {
+        std::vector<Vector_c> points;
+        for (const int end : {record.start, record.end})
+            if (const auto* point = store.Get<db_point_s>(end)) points.push_back(point->p);
+        if constexpr (requires { record.contour; })
+            for (const db_corner_s& corner : record.contour) points.push_back(corner.p);
+        Vector_c sum;
+        for (const Vector_c& point : points) sum = sum + geometry::TransformPoint(own.toLocal, point);
+        return points.empty() ? sum : sum / double(points.size());
+    };
+    for (const int id : shownObjects(drawing)) {
+        const model::store::Object_s* row = store.Find(id);
+        if (!row) continue;
+        const auto* part = store.Get<db_part_s>(id);
+        const auto* bolts = store.Get<db_bolt_s>(id);
+        objects.push_back({id, row->type, lookOf(row->record.get()), part ? middleOf(*part) : bolts ? middleOf(*bolts) : Vector_c()});
+        if (id == main) std::swap(objects.front(), objects.back());
+    }
+    return objects;
+}
 
 // Which object of the target plays the part of which one of the pattern: the main part, then those of the same kind and look at the same
 // place, then those that are left, nearest first.
-std::map<int, int> match(int kind, int pattern, int target, const drViews_s& settings) {
-    struct Object_s {
-        int id, type;
-        std::string look;
-        Vector_c middle;
-        bool taken = false;
-    };
-    const auto list = [&](int object) {
-        const drCoordinateSystem_s system = mainSystem(object, settings);
-        std::vector<Object_s> objects;
-        std::vector<int> ids = objectsOf(kind, object);
-        for (const int part : std::vector(ids))  // dimensions are tied to bolts, too
-            for (const int bolts : state().modelLibrary->GetBolts(part))
-                if (!std::ranges::count(ids, bolts)) ids.push_back(bolts);
-        for (const int id : ids) {
-            geometry::Extrema_c box;
-            const auto* part = model().Get<db_part_s>(id);
-            const Vector_c middle = extentIn(system, id, box) ? (box.min + box.max) / 2 : Vector_c();
-            objects.push_back({id, model().Find(id)->type, part ? part->name + '\n' + part->profile : "", middle});
-        }
-        return objects;
-    };
-    std::vector<Object_s> from = list(pattern), to = list(target);
+std::map<int, int> match(int pattern, std::vector<Object_s> from, int target, std::vector<Object_s> to) {
     std::map<int, int> roles{{pattern, target}};
     if (!from.empty() && !to.empty()) {
         roles[from[0].id] = to[0].id;
@@ -91,9 +128,8 @@ bool wanted(const Record_s& record, const DrawingCloningOptions& o) {
 bool isContent(int type) { return type != GR_O_DRAWING && type != GR_O_SHEET && type != drStoredText_s().type; }
 
 // What the pattern shows, for other objects. Answers what had no counterpart.
-std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map<int, int>& roles, int pattern, int target,
-                              const DrawingCloningOptions& options) {
-    const drViews_s& settings = from.Properties().views;
+std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map<int, int>& roles, const geoTransformation_t& was,
+                              const geoTransformation_t& is, const DrawingCloningOptions& options) {
     std::set<int> lost;
     const auto role = [&](auto& object) {
         if (!object) return true;
@@ -102,8 +138,6 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
         object = found == roles.end() ? 0 : found->second;
         return object != 0;
     };
-    const geoTransformation_t was = pattern ? systemOf(mainSystem(pattern, settings)) : geoTransformation_t(),
-                              is = target ? systemOf(mainSystem(target, settings)) : geoTransformation_t();
     const auto place = [&](Vector_c& p) { p = geometry::TransformPoint(is.toGlobal, geometry::TransformPoint(was.toLocal, p)); };
 
     Copies_c copies(from, to, [&options](const Record_s& record) { return isContent(record.type) && wanted(record, options); });
@@ -143,6 +177,42 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
     return {lost.begin(), lost.end()};
 }
 
+// The drawing that is cloned, open for the length of a scope.
+class Pattern_c {
+public:
+    Pattern_c(int drawing, bool isTemplate) {
+        if (!isTemplate) {
+            work.emplace(drawing);
+            if (*work && all().ReadDrawingEntry(drawing, entry)) content = state().current;
+            return;
+        }
+        const DatabaseScope templates("Model2");
+        if (!templates || !all().ReadDrawingEntry(drawing, entry) || !staysInside(entry.file)) return;
+        own = std::make_unique<DrawingDb_c>(entry.key, 0, OPEN_WITHOUT_PRESENTATION);
+        if (own->store.Load(state().templateFolder + "/drawings/" + entry.file) && own->PropertiesId()) content = own.get();
+    }
+    ~Pattern_c() {
+        if (work) work->Leave(true);
+    }
+    Pattern_c(const Pattern_c&) = delete;
+    Pattern_c& operator=(const Pattern_c&) = delete;
+
+    bool IsTemplate() const { return own != nullptr; }
+    drCoordinateSystem_s System() const {
+        if (!IsTemplate()) return mainSystem(entry.object, content->Properties().views);
+        for (const int id : content->store.Ids(GR_O_DRAWING_VIEWS))
+            if (const drView_s& view = *content->ViewById(id); view.view_type == GR_V_FRONT && view.part_id == entry.object) return view.system;
+        return {};
+    }
+
+    db_drawing_c_tag entry;
+    DrawingDb_c* content = nullptr;  // null: it can't be read
+
+private:
+    std::optional<WorkOn_c> work;
+    std::unique_ptr<DrawingDb_c> own;
+};
+
 class Cloner_c : public DrawingCloner_i {
 public:
     explicit Cloner_c(const std::string& logFile)
@@ -151,7 +221,9 @@ public:
     int CloneForSelection(const DrawingCloningOptions& options, int pattern, DrawingCloningFeedback_i* feedback) override {
         std::vector<int> objects;
         for (const drSelected_s& s : selection()) objects.push_back(s.id);
-        return CloneForObjects(options, objects, all().GetDrawingKind(pattern), pattern, feedback);
+        int kind = 0;
+        if (const DatabaseScope database(options.source == TEMPLATE_MODEL ? "Model2" : "Model"); database) kind = all().GetDrawingKind(pattern);
+        return CloneForObjects(options, objects, kind, pattern, feedback);
     }
     int CopyToNewSheet(const DrawingCloningOptions& options, int drawing, DrawingCloningFeedback_i* feedback) override {
         db_drawing_c_tag entry;
@@ -165,30 +237,51 @@ public:
     int CloneForObjects(const DrawingCloningOptions& options, const std::vector<int>& objects, int kind, int pattern,
                         DrawingCloningFeedback_i* feedback) override {
         int made = 0;
+        bool isAnyEdited = false;
         std::set<std::string> names;  // one for all of a position
+        if (feedback) feedback->Begin();
         for (size_t i = 0; i < objects.size(); ++i) {
-            if (feedback && feedback->IsCancelled()) break;
+            if (feedback && feedback->SetProgress(static_cast<int>(i * 100 / objects.size()))) break;
             const bool assembly = kind != KIND_SINGLE_PART && state().modelLibrary;
             const int object = assembly ? state().modelLibrary->GetAssemblyOf(objects[i]) : objects[i];
             std::string name;
             if (!all().CanHaveDrawing(kind, object) || !all().GetDrawingName(kind, object, 1, name) || !names.insert(name).second) continue;
-            if (const int known = all().FindDrawing(name); known && (known == pattern || (lockOf(known) & LOCK_LOCKED))) continue;
+            if (const int known = all().FindDrawing(name)) {
+                const bool isPattern = known == pattern && options.source != TEMPLATE_MODEL;
+                const bool isEdited = all().GetDrawingStatus(known) & (STATUS_EDITED | STATUS_LOCKED | STATUS_FROZEN);
+                isAnyEdited |= isEdited && !isPattern;
+                if (isPattern || isEdited) continue;  // somebody's work stays
+            }
             numbering |= !all().IsNumberingUpToDate(std::vector{object});
             made += Make(options, pattern, object, kind, 1, feedback) != 0;
         }
+        if (feedback) feedback->End();
+        if (feedback && isAnyEdited) feedback->ShowMessage("edited_drawings_are_kept");
         return made;
     }
-    bool OpenTemplateModel(const std::string&) override { return pendingCall("OpenTemplateModel"), false; }
-    void CloseTemplateModel() override {}
+    bool OpenTemplateModel(const std::string& folder) override {
+        State_s& s = state();
+        if (s.templates && s.templateFolder == folder) return true;
+        auto store = std::make_unique<Store_c>();
+        std::error_code error;
+        bool isLoaded = false;
+        for (const auto& file : std::filesystem::directory_iterator(folder, error))
+            if (!isLoaded && file.path().extension() == ".db1") isLoaded = bool(store->Load(file.path().string()));
+        CloseTemplateModel();
+        if (!isLoaded) return false;
+        dbv_createdatabase("Model2");
+        s.templates = std::move(store), s.templateFolder = folder;
+        return true;
+    }
+    void CloseTemplateModel() override { state().templates.reset(), state().templateFolder.clear(); }
     bool NeedsNumbering() override { return numbering; }
 
     int Make(const DrawingCloningOptions& options, int pattern, int object, int kind, int sheet, DrawingCloningFeedback_i*) {
-        db_drawing_c_tag entry;
         std::string name;
-        if (!all().ReadDrawingEntry(pattern, entry) || !all().GetDrawingName(kind, object, sheet, name)) return 0;
-        WorkOn_c work(pattern);
-        if (!work) return 0;
-        DrawingDb_c& from = *state().current;
+        const Pattern_c source(pattern, options.source == TEMPLATE_MODEL);
+        const db_drawing_c_tag& entry = source.entry;
+        if (!source.content || !all().GetDrawingName(kind, object, sheet, name) || (source.IsTemplate() && !entry.object)) return 0;
+        DrawingDb_c& from = *source.content;
         all().BeginCreationScope();
         all().OpenTables();
         DrawingDb_c& to = *state().current;
@@ -201,8 +294,15 @@ public:
         paper.id = sheetOf(to).id;
         to.store.Update(paper);
 
-        const std::map<int, int> roles = entry.object ? match(kind, entry.object, object, d.views) : SameObjects(entry.objects);
-        for (const int lost : cloneContent(from, to, roles, entry.object, object, options))
+        const drCoordinateSystem_s was = entry.object ? source.System() : drCoordinateSystem_s(),
+                                   is = object ? mainSystem(object, d.views) : drCoordinateSystem_s();
+        const std::map<int, int> roles =
+            !entry.object ? SameObjects(entry.objects)
+                          : match(entry.object,
+                                  source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
+                                                      : objectsIn(was, kind, entry.object),
+                                  object, objectsIn(is, kind, object));
+        for (const int lost : cloneContent(from, to, roles, systemOf(was), systemOf(is), options))
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         followModel();
         for (const int view : all().GetViews()) {
@@ -213,7 +313,6 @@ public:
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
         all().EndCreationScope();
-        work.Leave(true);
         if (made) changeEntryQuietly(made, [](db_drawing_c_tag& e) { setChange(e, CHANGE_CLONED); });
         log << name << (made ? ": cloned from " : ": could not be cloned from ") << entry.key << '\n';
         return made;

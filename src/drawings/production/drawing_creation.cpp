@@ -39,23 +39,6 @@ public:
 
 bool isAssembly(int object) { return models().dbGetObjectType(object) == DB_ASSEMBLY; }
 
-Ids_t selectedFor(int kind) {  // assemblies stand for their parts, and parts for their assembly
-    Ids_t objects;
-    std::set<int> seen;
-    const auto add = [&](int object) {
-        if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
-    };
-    for (const int object : mopGetSelectedObjects()) {
-        if (kind != drawings::KIND_SINGLE_PART)
-            add(models().GetAssemblyOf(object));
-        else if (isAssembly(object))
-            std::ranges::for_each(models().GetAssemblyService()->GetAssemblyObjectsAll(object), add);
-        else
-            add(object);
-    }
-    return objects;
-}
-
 bool waitForNumbering(const Ids_t& objects, std::function<void()> command) {
     if (plana().IsNumberingUpToDate(objects)) return false;
     models().MarkForNumbering(objects);
@@ -72,6 +55,23 @@ std::string nameOf(int object) {  // of a part, or of the main part of an assemb
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 
 }  // namespace
+
+Ids_t gr_selected_for_drawings(int kind) {
+    Ids_t objects;
+    std::set<int> seen;
+    const auto add = [&](int object) {
+        if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
+    };
+    for (const int object : mopGetSelectedObjects()) {
+        if (kind != drawings::KIND_SINGLE_PART)
+            add(models().GetAssemblyOf(object));
+        else if (isAssembly(object))
+            std::ranges::for_each(models().GetAssemblyService()->GetAssemblyObjectsAll(object), add);
+        else
+            add(object);
+    }
+    return objects;
+}
 
 // --- One drawing
 
@@ -163,7 +163,7 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
 
 int CreateDrawingsForSelection(int kind) {
     msgClearInfo();
-    const Ids_t objects = selectedFor(kind);
+    const Ids_t objects = gr_selected_for_drawings(kind);
     if (waitForNumbering(objects, [kind] { CreateDrawingsForSelection(kind), plana().Update(); })) return 0;
     bool isCancelled = false;
     const int made = CreateDrawingsForObjects(objects, kind, isCancelled);
@@ -174,19 +174,27 @@ int CreateDrawingsForSelection(int kind) {
     return tellNumber(made), made;
 }
 
-int CreateMultiDrawing(const char* modeText) {
-    const std::string mode = modeText ? modeText : "";
+int gr_make_multi_drawing(const std::string& mode, bool& isCancelled) {
     const bool isByParts = mode.find("by_parts") != mode.npos, isByAssemblies = !isByParts && mode.find("by_assemblies") != mode.npos;
     const int kind = isByParts ? drawings::KIND_SINGLE_PART : drawings::KIND_ASSEMBLY;
-    const Ids_t objects = isByParts || isByAssemblies ? selectedFor(kind) : Ids_t();
-    if (!isByParts && !isByAssemblies) qzAssert(mode.empty() || mode.find("by_drawings") != mode.npos, "Invalid parameter");
-    if (waitForNumbering(objects, [mode] { CreateMultiDrawing(mode.c_str()), plana().Update(); })) return 0;
-
+    const Ids_t objects = isByParts || isByAssemblies ? gr_selected_for_drawings(kind) : Ids_t();
     const CreationScope_c scope;
-    bool isCancelled = false;
     int made = objects.empty() ? 0 : CreateDrawingsForObjects(objects, kind, isCancelled);
     if (!isCancelled && (!objects.empty() || !(isByParts || isByAssemblies)))
         if (const auto multi = plana().CreateMultiDrawing(nullptr)) made += multi->Fill(mode.empty() ? "by_drawings" : mode.c_str());
+    return made;
+}
+
+int CreateMultiDrawing(const char* modeText) {
+    const std::string mode = modeText ? modeText : "";
+    const bool isByParts = mode.find("by_parts") != mode.npos, isByAssemblies = mode.find("by_assemblies") != mode.npos;
+    if (!isByParts && !isByAssemblies) qzAssert(mode.empty() || mode.find("by_drawings") != mode.npos, "Invalid parameter");
+    const Ids_t objects = !isByParts && !isByAssemblies
+                              ? Ids_t()
+                              : gr_selected_for_drawings(isByParts ? drawings::KIND_SINGLE_PART : drawings::KIND_ASSEMBLY);
+    if (waitForNumbering(objects, [mode] { CreateMultiDrawing(mode.c_str()), plana().Update(); })) return 0;
+    bool isCancelled = false;
+    const int made = gr_make_multi_drawing(mode, isCancelled);
     models().CommitChanges();
     if (!plana().IsSilentMode()) tellNumber(made);
     return made;

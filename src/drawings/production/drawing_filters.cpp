@@ -150,6 +150,11 @@ void gratShowFiltersOfDrawing(const char* dialog, const drDrawing_s& drawing) {
     show(gratFilterTypeOfDrawingDialog(dialog, GRAT_NEIGHBOR_PART), plana().GetFilterText(drawing.neighbour_filter));
 }
 
+std::string gratReadFilterOfSetting(int type, const std::string& file) {
+    bool isFound = false;
+    return gratReadFilterText(file, endings[gratFilterDialog(type).partType], gratFilterDialog(type).instance, isFound);
+}
+
 void gratLoadDrawingFilters(const gr_attr_dialog_t& row, const std::string& file) {
     for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {
         const int type = gratFilterTypeOfDrawingDialog(row.pDialogName, partType);

@@ -36,6 +36,7 @@ void gratShowFiltersOfDrawing(const char* dialog, const drDrawing_s&);
 
 // --- Files "standard.gd.filter" and "standard.gd.npfilter" beside the properties "standard.gd"
 void gratLoadDrawingFilters(const gr_attr_dialog_t&, const std::string& file);
+std::string gratReadFilterOfSetting(int type, const std::string& file);  // "standard.gd"
 bool gratSaveDrawingFilters(const gr_attr_dialog_t&, const std::string& file);  // false also when a filter without rows took its file away
 
 // The name without the extension, ".gdf". Files that were read once are remembered until one is written.

@@ -15,6 +15,7 @@
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/questions/save_comment.h"
+#include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/cancel.h"
 #include "model/lifecycle/save_model.h"
@@ -98,6 +99,7 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
 }
 
 void updateAfterNumbering() {
+    gr_automatic_clone_update(numGetSettings().automaticCloning != 0);
     theDrawings().AfterNumbering();
     models().AfterNumbering();
 }

@@ -11,7 +11,7 @@ int DrawingsCB_c::PassesFilter(Text_t rules, int object) {
         std::string rules;
         std::unique_ptr<selFilter_c> filter;
     };
-    static std::list<Entry_s> recent;  // the last one used first
+    static auto& recent = *new std::list<Entry_s>;  // the last one used first. For good: filters end before the model library
     auto found = std::ranges::find(recent, rules, &Entry_s::rules);
     if (found == recent.end()) {
         std::unique_ptr<selFilter_c> filter = sel_create_drawing_filter();

@@ -1,0 +1,180 @@
+#include "drawings/production/drawing_cloning.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
+#include "drawings/production/cloning_dialog.h"
+#include "drawings/production/drawing_commands.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "model/numbering/numbering_check.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+constexpr const char* logName = "drawing_cloning.log";
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+// "W[P1]", "W    [P1]" and, in a wizard for single parts, "[P1]" are all the drawing "W [P1]".
+std::string nameKeyOf(const std::string& typed, int kind) {
+    const size_t bracket = typed.find('[');
+    if (bracket == typed.npos) return typed;
+    const char letter = bracket > 0                            ? typed[0]
+                        : kind == drawings::KIND_SINGLE_PART   ? 'W'
+                        : kind == drawings::KIND_ASSEMBLY      ? 'A'
+                        : kind == drawings::KIND_CAST_UNIT     ? 'C'
+                        : kind == drawings::KIND_CAST_UNIT_ALONE ? 'C'
+                                                               : 0;
+    if (!letter) return typed;
+    return letter + std::string(letter == 'G' || letter == 'M' ? 3 : 1, ' ') + typed.substr(bracket);
+}
+
+}  // namespace
+
+// --- Feedback
+
+DrawingCloningFeedback_c::DrawingCloningFeedback_c() : hasDialog(!plana().IsSilentMode()) {}
+void DrawingCloningFeedback_c::ShowMessage(const std::string& key) { msgShowMessageDialog("drawing_cloning", key); }
+void DrawingCloningFeedback_c::Begin() {
+    if (hasDialog) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
+}
+void DrawingCloningFeedback_c::End() {
+    if (hasDialog) cncl_delete_cancel_dialog();
+}
+bool DrawingCloningFeedback_c::IsCancelled() { return hasDialog && cncl_cancel_pressed(); }
+bool DrawingCloningFeedback_c::SetProgress(int percent) {
+    if (hasDialog) cncl_set_progress_pos(1, percent);
+    return IsCancelled();
+}
+
+// --- Cloning a template
+
+bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& drawing, const Ids_t* objects, int kind,
+                          DrawingCloningOptions options, int& made) {
+    made = 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unique_ptr<DrawingCloner_i> cloner = plana().GetCloner(logName);
+    if (!qzAssert(cloner, "pCloner")) return false;
+    options.source = modelFolder.empty() ? 1 : 2;
+    int found = 0;
+    if (modelFolder.empty()) {
+        found = plana().FindDrawing(nameKeyOf(drawing, kind));
+    } else if (cloner->OpenTemplateModel(modelFolder)) {
+        const drawings::DatabaseScope templates("Model2");
+        if (templates) found = plana().FindDrawing(nameKeyOf(drawing, kind));
+    }
+    if (!found) {
+        msgClearPrompt();
+        msgShowInfo("info", "Template_drawing_not_found__invalid_path_or_drawing_name");
+        return false;
+    }
+    DrawingCloningFeedback_c feedback;
+    const grDrawingListHold_c hold;
+    made = objects ? cloner->CloneForObjects(options, *objects, kind, found, &feedback)
+                   : cloner->CloneForSelection(options, found, &feedback);
+    grNumberAfterCloning(*cloner);
+    return true;
+}
+
+bool CloneFromWizardTemplate(std::string& folder, std::string& drawing, int kind, const DrawingCloningOptions& options, int& made) {
+    if (!qzAssert(!folder.empty() && !drawing.empty(), "Template model and drawing")) return false;
+    while (folder.size() > 1 && (folder.ends_with('\\') || folder.ends_with('/'))) folder.pop_back();
+    const std::string model = sysSystemDirectories_c::GetModelDirectory();
+    if (folder.find_first_of("\\/%") == folder.npos) folder = tool_create_full_filename(tool_get_dir_from_filename(model), folder);
+    drawing = nameKeyOf(drawing, kind);
+    return CloneTemplateDrawing(tools::EqualIgnoringCase(folder, model) ? "" : folder, drawing, nullptr, kind, options, made);
+}
+
+void grNumberAfterCloning(DrawingCloner_i& cloner) {
+    if (cloner.NeedsNumbering() && numCheckNumberingBeforeDrawing(1, 0)) plana().RunAfterNumbering([] { diaCloneSelectedDrawingsCB(); });
+}
+
+// --- Other sheets
+
+bool CopyDrawingToNewSheet(int drawing) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unique_ptr<DrawingCloner_i> cloner = plana().GetCloner(logName);
+    if (!qzAssert(cloner, "pCloner")) return false;
+    DrawingCloningOptions options;
+    options.flagB = 1;
+    DrawingCloningFeedback_c feedback;
+    const bool isCopied = cloner->CopyToNewSheet(options, drawing, &feedback);
+    return grNumberAfterCloning(*cloner), isCopied;
+}
+
+bool CopySelectedDrawingsToNewSheets() {
+    std::vector<int> selected;
+    gr_get_selected_drawings(selected);
+    if (selected.empty()) return msgShowNumbered(459, msgPromptAndBell), false;
+    const grDrawingListHold_c hold;
+    plana().SetBatchMode(1, 0);
+    bool areCopied = true;
+    for (const int drawing : selected) areCopied &= CopyDrawingToNewSheet(drawing);
+    plana().SetBatchMode(0, 0);
+    return models().CommitChanges(), areCopied;
+}
+
+// --- After numbering
+
+namespace {
+
+int otherObjectOf(const db_drawing_c_tag& drawing) {  // that still has the mark of the drawing; 0: none
+    const int type = models().dbGetObjectType(drawing.object);
+    for (const int object : productmodel::Structural().ObjectIds())
+        if (std::string key; object != drawing.object && models().dbGetObjectType(object) == type &&
+                             plana().GetDrawingName(drawing.kind, object, drawing.sheet, key) && key == drawing.key)
+            return object;
+    return 0;
+}
+
+void copyRevisions(int from, int to) {
+    for (int number = 1; number <= models().GetRevisionCount(from); ++number) {
+        db_revision_c_tag revision;
+        if (!models().GetRevision(from, number, revision)) continue;
+        revision.id = revision.state = 0;
+        revision.drawing = to;
+        model::store::Db(model::store::DB_MODEL).Insert(revision);
+    }
+}
+
+}  // namespace
+
+int gr_clone_drawing(int source, int target) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    DrawingCloningFeedback_c feedback;
+    return plana().CloneDrawing(source, target, {}, &feedback);
+}
+
+int gr_automatic_clone_update(bool clones) {
+    DrawingCloneBook_c& book = plana().CloneBook();
+    if (!book.Begin(plana().GetAllDrawingIds())) return 0;
+    const grDrawingListHold_c hold;
+    int made = 0;
+    for (const auto& [drawing, key] : std::map(book.Sources())) {
+        db_drawing_c_tag entry;
+        if (!clones || book.Test(drawing) || !plana().ReadDrawingEntry(drawing, entry) || entry.kind == drawings::KIND_MULTI) continue;
+        const int other = otherObjectOf(entry);
+        if (!other) continue;  // the drawing goes with its object, and takes the new name when it is updated
+        const int clone = gr_clone_drawing(drawing, entry.object);
+        if (!clone) continue;
+        ++made;
+        if (optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(drawing, clone);
+        gr_clone_drawing(drawing, other);  // under its own name: from now on it shows an object that has its mark
+    }
+    book.Clear();
+    if (made) models().CommitChanges();
+    return made;
+}

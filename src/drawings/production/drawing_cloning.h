@@ -1,0 +1,36 @@
+#pragma once
+
+// New drawings after the pattern of one that is there, the template. It may stand in another model.
+
+#include <string>
+
+#include "corpa/records/object.h"
+#include "plana/callbacks.h"
+#include "plana/creation.h"
+
+class DrawingCloningFeedback_c final : public DrawingCloningFeedback_i {  // the cancel dialog, unless the drawing library works silently
+public:
+    DrawingCloningFeedback_c();
+    void ShowMessage(const std::string& key) override;
+    void Begin() override;
+    void End() override;
+    bool IsCancelled() override;
+    bool SetProgress(int percent) override;
+
+private:
+    bool hasDialog;
+};
+
+// The template by its name, in the model of a folder or, when that is empty, in the open one. For these objects, or without a list for the
+// selected ones. False: there is no such drawing, and the user was told. made: how many drawings.
+bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& drawing, const Ids_t* objects, int kind, DrawingCloningOptions,
+                          int& made);
+// As scripts name it: a folder without a path stands beside the open model, and "[P1]" is a drawing of the kind.
+bool CloneFromWizardTemplate(std::string& modelFolder, std::string& drawing, int kind, const DrawingCloningOptions&, int& made);
+
+bool CopyDrawingToNewSheet(int drawing);
+void grNumberAfterCloning(DrawingCloner_i&);  // when its objects ask for it
+
+// After numbering: drawings whose object has another mark now give their place to a clone of themselves. Answers how many.
+int gr_automatic_clone_update(bool clones);
+int gr_clone_drawing(int source, int target);  // the drawing that was made, 0: none
