@@ -79,30 +79,6 @@ PENDING_CALLBACK(gr_mldr_layout_cb);
 // Snapshot preview window
 PENDING_CALLBACK(grdrShowPreviewDrawingCB);
 
-// Drawing wizard runs and the wizard dialog
-PENDING_CALLBACK(gr_auto_dwg_list_activate_cb);
-PENDING_CALLBACK(gr_display_wizard_file_cb);
-PENDING_CALLBACK(gr_edit_wizard_file_cb);
-PENDING_CALLBACK(gr_auto_create_drawings_cb);
-
-// Drawing cloning
-PENDING_CALLBACK(diaCloneSelectedDrawingsCB);
-
-// Drawing cloning dialog and template list
-PENDING_CALLBACK(diaDisplayDrawingCloningDialogCB);
-PENDING_CALLBACK(diaCloningSourceToggleCB);
-PENDING_CALLBACK(diaCloningTemplateDirectoryChangedCB);
-PENDING_CALLBACK(diaDisplayCloningBrowseDialogCB);
-PENDING_CALLBACK(diaDisplayDrawingTemplateListDialogCB);
-PENDING_CALLBACK(diaCloningCloseCB);
-PENDING_CALLBACK(OnDrawingTemplateListClickedCB);
-PENDING_CALLBACK(diaDrawingTemplatePreviewCB);
-// View properties dialog field logic
-PENDING_CALLBACK(grSymbolLineLengthTypeChangedCB);
-PENDING_CALLBACK(grDrawingViewSizeTypeChangedCB);
-PENDING_CALLBACK(grViewWarpingUnfoldingModifyCB);
-PENDING_CALLBACK(grViewElevationDatumSwitchCB);
-
 // View filters and neighbour-part filters
 PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <map>
 
@@ -9,6 +10,8 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/attributes/attribute_sets.h"
+#include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
@@ -215,7 +218,7 @@ TEST_F(Drawings, AWizardMakesThem) {
     const auto run = [&](int row) {
         Do("action CreateDrawings");
         EXPECT_TRUE(drive::SelectRows("dia_auto_drawings", "auto_drawings_list", {row})) << drive::Dump("dia_auto_drawings");
-        system.Press("dia_auto_drawings", "create_selected");
+        system.Press("dia_auto_drawings", "auto_drawings_create_selected");
         Do("action DrawingList");
         return Listed();
     };
@@ -274,4 +277,78 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     system.Press("diaDrawingCloning", "clone_selected_pb");
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Cloned|");
     EXPECT_NE(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
+}
+
+TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
+    const ObjectGroupRule_s named{.category = "co_part", .property = "proNAME", .propertyText = "albl_Name", .condition = "==",
+                                  .conditionText = "albl_Equals", .value = "GIRDER"};
+    ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
+    writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
+    Do("action SinglePartDrawingProperties");
+    Do("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"");
+    system.Press("wdraw_dial", "object_level_settings");
+    system.Press("wclassifier_dial", "AddRow");
+    EXPECT_NE(drive::Dump("wclassifier_dial").find("girders"), std::string::npos) << drive::Dump("wclassifier_dial");
+    system.Press("wclassifier_dial", "ok");
+    EXPECT_NE(drive::Dump("wdraw_dial").find("\"Object-level settings\" = \"Yes\""), std::string::npos) << drive::Dump("wdraw_dial");
+    Do("set wdraw_dial gr_wdraw_saveas_file mine");
+    system.Press("wdraw_dial", "save_as");
+    system.Press("wdraw_dial", "ok");
+    EXPECT_NE(readFile(system / "hall/attributes/mine.wd.copt").find("girders"), std::string::npos);
+
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    auto& all = *drawings::Drawings_i::Get();
+    for (const auto& [key, colour] : {std::pair("W [P\\1]", 154), std::pair("W [P\\2]", 160)}) {
+        ASSERT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3)) << key;
+        drPart_s part;
+        EXPECT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_DRAWING_PART).at(0), part));
+        EXPECT_EQ(part.visible_colour, colour) << key;
+        all.CloseBackgroundDrawing();
+    }
+    InitDrawingAttributeSets();  // the next test begins with its own
+}
+
+TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardFails) {
+    writeFile(system / "hall/attributes/mine.dproc",
+              "set_drawing_type(single) create_drawings(parts) set_template_drawing(\"hall\" : \"[no such]\") create_drawings(clones)");
+    Do("action SelectAll");
+    bool ok = false;
+    EXPECT_FALSE(RunDrawingWizardOnSelection("", "mine.dproc", ok, true));
+    const std::string log = readFile(system / "hall/wizard.log");
+    EXPECT_NE(log.find("3 drawings created"), log.npos) << log;
+    EXPECT_NE(drive::Dump("qz_report"), "") << "the log is shown";
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3]|");
+}
+
+TEST_F(Drawings, AreClonedFromAnotherModel) {
+    SelectOne("GIRDER");
+    Do("action CreateSinglePartDrawings");
+    ASSERT_TRUE(system.SaveModel());
+    std::filesystem::copy(system / "hall", system / "old hall", std::filesystem::copy_options::recursive);
+    Do("action DrawingList");
+    Select({1});
+    system.Answer("Delete", 1);
+    system.Press(drawingListDialog, "dia_draw_select_delete");
+    EXPECT_EQ(Listed(), "");
+    writeFile(system / "hall/attributes/mine.dproc",
+              "set_drawing_type(single) set_template_drawing(\"old hall\" : \"[P\\2]\") create_drawings(clones)");
+    Do("action SelectAll");
+    bool ok = false;
+    EXPECT_TRUE(RunDrawingWizardOnSelection("", "mine.dproc", ok, true)) << readFile(system / "hall/wizard.log");
+    EXPECT_EQ(Listed(), "W [P\\1] Cloned|W [P\\2] Cloned|W [P\\3] Cloned|");
+    const int drawing = gr_get_dialog_drawings().at(1).id;
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 1u);
+}
+
+TEST_F(Drawings, OfAMarkThatWasSplitAreClonedAfterNumbering) {
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    ChangeOne("EAVES", "IPE240");
+    EXPECT_EQ(gr_automatic_clone_update(true), 1);
+    drive::Idle(50);
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Cloned|W [P\\4] Cloned|");
+    EXPECT_EQ(gr_automatic_clone_update(true), 0);
 }

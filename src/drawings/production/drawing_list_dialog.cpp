@@ -194,6 +194,9 @@ void showButtons() {
     for (const char* field : {"dia_draw_open_previous", "dia_draw_open_next"}) diaSetFieldAttributeFlag(field, diaFieldVisible, isEditing);
     const int table = diaFindKitObject(diaFindDialogObject(drawingListDialog), drawingListTable);
     if (table) kit_dao_setattributes(table, "POPUPMENU", isEditing ? "drawing_list_popup2" : "drawing_list_popup");
+    if (const diaCurrentDialogScope_c wizards{"dia_auto_drawings"}; wizards)
+        for (const char* button : {"auto_drawings_create", "auto_drawings_create_selected"})
+            diaSetFieldAttributeFlag(button, diaFieldSensitive, !isEditing);
 }
 
 // --- Columns and the menu of the columns to search in

@@ -127,6 +127,9 @@ std::string gr_drawing_revision_text(int drawing, bool asMark) {
 }
 
 void gr_drawing_list_set_output_mode(bool on) {
+    static bool wasSuspended = false;  // the list follows what has changed meanwhile at the end
+    if (on && !isOutputMode) wasSuspended = gr_drawing_list_dialog_suspend_refresh(true);
+    if (!on && isOutputMode) gr_drawing_list_dialog_suspend_refresh(wasSuspended);
     isOutputMode = on;
     currentKey = on ? plana().GetDatabaseNameOfDrawing(plana().GetActiveDrawingId()) : "";
 }

@@ -49,7 +49,6 @@ bool execute(const std::string& file, WizardLog_c& log) {
     const std::string path = pathOf(file);
     std::string script;
     if (!readScript(path, script)) return log.Write("Could not open file '%s'\n", (path.empty() ? file : path).c_str()), false;
-    ResetDrawingWizard();
     WizardPass_s pass;
     log.Write("Checking syntax...\n");
     if (!DrawingWizardDispatch(script, log, pass)) return log.Write("Error in executing macro\n"), false;

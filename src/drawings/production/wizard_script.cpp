@@ -368,12 +368,11 @@ bool WizardReader_c::WizardReadToken(WizardToken_s& token) {
 
 // --- A pass
 
-void ResetDrawingWizard() {
+bool DrawingWizardDispatch(std::string_view script, WizardLog_c& log, WizardPass_s& pass) {
+    // What the check, or an earlier run, has come to at its end is no beginning. Only the type lasts.
     for (std::vector<grSettingName_t>& sets : state.sets) sets.assign(1, "");
     state.sets[WIZARD_CAST_UNIT].clear();
-}
-
-bool DrawingWizardDispatch(std::string_view script, WizardLog_c& log, WizardPass_s& pass) {
+    state.templateFolder.clear(), state.templateDrawing.clear();
     const bool hadDefaults = plana().ExchangeDefaultClassifiers(false);
     plana().ExchangeDefaultClassifiers(hadDefaults);
     const int mode = pass.isCheck ? 0 : plana().ExchangeCreationMode(1);

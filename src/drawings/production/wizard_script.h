@@ -72,4 +72,3 @@ struct WizardPass_s {
     int made = 0;        // drawings
 };
 bool DrawingWizardDispatch(std::string_view script, WizardLog_c&, WizardPass_s&);
-void ResetDrawingWizard();  // before a run: from the settings that were applied last

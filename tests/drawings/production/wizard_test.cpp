@@ -42,7 +42,6 @@ TEST(DrawingWizard, ChecksAScriptBeforeItMakesAnything) {
         WizardPass_s pass;
         {
             WizardLog_c log(record);
-            ResetDrawingWizard();
             EXPECT_EQ(DrawingWizardDispatch(script, log, pass), isGood) << script;
         }
         const std::string log = tools::LoadFile(WizardLogPath(record)).value_or("");
