@@ -1,6 +1,5 @@
 #include "base/kit/callback.h"
 #include "drawings/attributes/attribute_dialog_table.h"
-#include "drawings/attributes/detail_attributes.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/test_commands.h"
@@ -340,7 +339,6 @@ int grcmdTestShowSelectedObject() { return pendingCall("grcmdTestShowSelectedObj
 int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; }
 int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
-bool gratIsDetailBoundaryRectangle() { return pendingCall("gratIsDetailBoundaryRectangle"), false; }
 int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }
 int grDisplayCopyRotateDialog() { return pendingCall("grDisplayCopyRotateDialog"), 0; }
 int grDisplayMoveMirrorDialog() { return pendingCall("grDisplayMoveMirrorDialog"), 0; }

@@ -300,5 +300,14 @@ TEST_F(DrawingEditor, GivesAViewPropertiesOfItsOwn) {
     Do("action Undo");
     EXPECT_EQ(told(), before);
     EXPECT_TRUE(Picture() == picture);
+
+    Do("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Attributes\"");
+    Do("set view_dial gr_view_scale 0");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(told(), before) << "refused";
+    Do("set view_dial gr_view_scale 10");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(told(), "1 1:10|");
+    system.Press("view_dial", "cancel");
     Do("option main_frame gr_sel_all 1");
 }

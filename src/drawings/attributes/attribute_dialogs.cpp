@@ -22,7 +22,9 @@
 #include "drawings/panels/user_attributes_panel.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_checks.h"
+#include "drawings/properties/attribute_records.h"
 #include "drawings/properties/open_drawing_attributes.h"
+#include "drawings/properties/record_layouts.h"
 #include "fundora/log.h"
 #include "fundora/pending_call.h"
 #include "plana/drawings.h"
@@ -73,6 +75,14 @@ void ApplyDrawingCreationSettingsLayout(const char* dialog, const char* definiti
         (hasSwitches ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contCreateViews");
     }
     if (std::string_view(dialog) == "view_dial") gr_prepare_view_dialog_buttons(definition);
+}
+
+// Drawings and views remember the setting that they have their properties from.
+void noteStyle(const gr_attr_dialog_t& row, const std::string& setting) {
+    const std::string_view layout = gr_get_dialog_layout_name(row.pDialogName);
+    if (layout == gr_wdr_at_t::layout_name) grSetText(static_cast<gr_wdr_at_t*>(row.pCurrentAttributes)->StyleName, setting);
+    if (layout == gr_gdr_at_t::layout_name) grSetText(static_cast<gr_gdr_at_t*>(row.pCurrentAttributes)->StyleName, setting);
+    if (layout == gr_view_at_t::layout_name) grSetText(static_cast<gr_view_at_t*>(row.pCurrentAttributes)->StyleName, setting);
 }
 
 // Callbacks of the dialogs
@@ -164,6 +174,7 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     diaGetFieldValues();
     call(row->pSaveCB, row);
     grSaveSettingsBeside(*row, file);
+    noteStyle(*row, setting);
     const bool isSaved = gr_write_attribute_file_with_layouts(dialog, row->pCurrentAttributes, file);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
@@ -181,6 +192,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     // What the setting "standard" leaves out is built in, not what the dialog happens to show.
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
+    if (isRead) noteStyle(*row, name);
     call(row->pLoadCB, row);
     diaSetFieldValues();
     grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));

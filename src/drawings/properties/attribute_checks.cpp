@@ -84,7 +84,21 @@ const char* checkText(const void* from, bool onlyEnabled, std::string_view dialo
 
 const char* checkView(const void* set, bool onlyEnabled) {
     const auto& view = *static_cast<const gr_view_at_t*>(set);
-    return !(view.view_scale > 0) && (view.scale_en || !onlyEnabled) ? "view_attr_err_view_scale" : nullptr;
+    constexpr double smallestScale = 1e-7, smallestGap = 0.09;
+    const struct {
+        int enable;
+        bool isRight;
+        const char* message;
+    } checks[] = {
+        {view.scale_en, view.view_scale >= smallestScale, "view_attr_err_view_scale"},
+        {view.cut_param_en, view.cut_length >= smallestGap, "view_attr_err_cut_length"},
+        {view.cut_param_en, view.cut_min_dist >= 1, "view_attr_err_cut_min_dist"},
+        {view.size_mode_en, view.depth_pos >= -view.depth_neg, "view_attr_err_depth"},
+        {view.size_mode_en, view.xmin <= view.xmax, "view_attr_err_x"},
+        {view.size_mode_en, view.ymin <= view.ymax, "view_attr_err_y"},
+    };
+    const auto failed = std::ranges::find_if(checks, [=](const auto& check) { return !check.isRight && (check.enable || !onlyEnabled); });
+    return failed == std::end(checks) ? nullptr : failed->message;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -159,13 +160,24 @@ public:
 
         // Made anew, views and dimensions lose what was done to them by hand.
         constexpr unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
-        if (changes.what & losesEdits && (plana().IsDrawingFrozen(drawing) || !MayMakeAnew())) return false;
+        if (changes.what & losesEdits && plana().IsDrawingFrozen(drawing)) {
+            KeepContent(d, properties->Fields());
+            changes.what &= ~losesEdits;
+            msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
+            if (!changes.what && !changes.texts) return hasNewAttributes;
+        }
+        if (changes.what & losesEdits && !MayMakeAnew()) return false;
         plana().ModifyDrawing(d, changes.what);
         if (changes.texts) StoreTexts(drawing, d);
         return true;
     }
 
 private:
+    static void KeepContent(drDrawing_s& d, const drDrawing_s& before) {  // but for what redraws the views that are there
+        const drViews_s views = std::exchange(d.views, before.views);
+        d.views.main_scale = views.main_scale, d.views.Reflected = views.Reflected, d.views.HoleSymbol = views.HoleSymbol;
+        d.cut = before.cut, d.dimensioning = before.dimensioning, d.object_dimensioning = before.object_dimensioning;
+    }
     bool MayMakeAnew() {
         if (!isAsked)
             mayMakeAnew = diaAskWithButtonSet("albl_View_creation_settings_changed_", "albl_Drawing_will_be_recreated_confirm_message",

@@ -306,6 +306,45 @@ void writeWeldMark(const void* from, drObject_c& object) {
     apply(weldMark(object), *static_cast<const Set*>(from));
 }
 
+// Detail marks
+// ------------------------------------------------------------------------------------------------------------------------------------
+
+bool isDetail(drObject_c& object) { return object.GetType() == GR_O_DETAIL_MARK; }
+
+void readDetail(void* to, const drObject_c& object) {
+    auto& set = *static_cast<gr_detail_at_t*>(to);
+    const auto& mark = static_cast<const drDetailMark_s&>(object.Record());
+    grSetText(set.aIndexText, mark.text);
+    set.SymbolShape = mark.shape, set.SymbolColor = mark.SymbolColor, set.LineType = mark.LineType;
+    set.DetailMarkSymbolColor = mark.DetailMarkSymbolColor, set.DetailMarkSymbolSize = mark.DetailMarkSymbolSize;
+}
+void writeDetail(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_detail_at_t*>(from);
+    auto& mark = static_cast<drDetailMark_s&>(object.Record());
+    if (set.IndexText_en) mark.text = set.aIndexText;
+    if (set.SymbolShape_en) mark.shape = set.SymbolShape;
+    if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
+    if (set.LineType_en) mark.LineType = set.LineType;
+    if (set.DetailMarkSymbolColor_en) mark.DetailMarkSymbolColor = set.DetailMarkSymbolColor;
+    if (set.DetailMarkSymbolSize_en) mark.DetailMarkSymbolSize = set.DetailMarkSymbolSize;
+}
+
+Ids_t withLinkedDetails(const Ids_t& ids) {  // linked marks of one name stand for the same detail
+    Ids_t all;
+    const auto add = [&](int id) {
+        if (!std::ranges::count(all, id)) all.push_back(id);
+    };
+    for (const int id : ids) {
+        add(id);
+        const auto mark = plana().GetDetailMark(id, 0);
+        if (!mark || !mark->Fields().linked) continue;
+        for (const int other : plana().GetObjectIds(GR_O_DETAIL_MARK))
+            if (const auto same = plana().GetDetailMark(other, 0); same && same->Fields().linked && same->GetText() == mark->GetText())
+                add(other);
+    }
+    return all;
+}
+
 // Which dialog is for which objects
 // -------------------------------------------------------------------------------------------------------------------------------
 
@@ -345,6 +384,7 @@ constexpr Kind_s kinds[] = {
     {"rebar_mesh_dial", isReinforcement<true>, readBars<gr_rebar_mesh_at_t, &drPart_s::mesh>,
      writeBars<gr_rebar_mesh_at_t, &drPart_s::mesh>},
     {"edge_chamfer_dial", isPart<GR_K_CHAMFER>, readChamfer, writeChamfer},
+    {"detail_dial", isDetail, readDetail, writeDetail},
 };
 
 const Kind_s* kindOf(const gr_attr_dialog_t& row) {
@@ -383,7 +423,8 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     const auto write = isPlacing(row) ? kind->writePlace : kind->write;
     const void* set = isPlacing(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
     int count = 0;
-    for (const int id : write ? selectedObjects() : Ids_t()) {
+    const bool areDetails = kind->isOne == isDetail;
+    for (const int id : !write ? Ids_t() : areDetails ? withLinkedDetails(selectedObjects()) : selectedObjects()) {
         const auto object = plana().GetObjectById(id);
         if (!object || !kind->isOne(*object)) continue;
         write(set, *object);
