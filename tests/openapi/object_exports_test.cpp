@@ -378,3 +378,34 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     custom.pointCount = 1;
     EXPECT_EQ(dotExportCreateComponent(&custom), 0);
 }
+
+TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
+    System system;
+    system.NewModel();
+    const int post = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 1000}});
+    ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
+    dotComponentRecord_s custom{};
+    custom.head.type = DOT_CUSTOM_PART, custom.number = -1, custom.rotation = 2, custom.planeOffset = 12.5;
+    dotWrite(custom.name, "Post");
+    custom.pointCount = dotWritePoints(std::vector<Vector_c>{{5000, 0, 0}}, custom.points);
+    ASSERT_EQ(dotExportCreateComponent(&custom), 1);
+    const auto foot = [&] {
+        const Ids_t parts = models().GetChildren(custom.head.object.id, DB_PART);
+        Vector_c low, high;
+        return parts.size() == 1 && dotExportGetPartExtrema(parts[0], &low, &high) ? (low.x + high.x) / 2 : -1;
+    };
+    EXPECT_NEAR(foot(), 5000, 0.1);
+    dotComponentRecord_s read{};
+    read.head = custom.head;
+    ASSERT_EQ(dotExportSelectComponent(&read), 1);
+    EXPECT_EQ(std::tuple(dotRead(read.name), read.pointCount, read.points.x[0], read.rotation, read.planeOffset),
+              std::tuple("Post", 1, 5000, 2, 12.5));
+    read.points.x[0] = 7000;
+    ASSERT_EQ(dotExportModifyComponent(&read), 1);
+    EXPECT_NEAR(foot(), 7000, 0.1);
+
+    dotComponentInputRecord_s input{};
+    input.component = read.head.object.id, input.index = 1;
+    ASSERT_EQ(dotExportGetComponentInput(&input), 1);
+    EXPECT_EQ(std::tuple(input.type, input.pointCount, input.points.x[0]), std::tuple(0, 1, 7000));
+}
