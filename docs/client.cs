@@ -285,12 +285,12 @@ static class Client {
         Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null), "log in");
     }
 
-    static int CreateBeam(string profile, Point from, Point to) {
+    static int CreateBeam(string profile, Point from, Point to, int rotation = 0) {  // 1: its web stands upright
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
         points.X[0] = from.X; points.Y[0] = from.Y; points.Z[0] = from.Z;
         points.X[1] = to.X; points.Y[1] = to.Y; points.Z[1] = to.Z;
-        var beam = new Part { Profile = profile, Material = "S235JR", Name = "BEAM", Class = "3", PartPrefix = "P", PartStartNumber = 1,
-                              AssemblyPrefix = "A", AssemblyStartNumber = 1 };
+        var beam = new Part { Profile = profile, Rotation = rotation, Material = "S235JR", Name = "BEAM", Class = "3",
+                              PartPrefix = "P", PartStartNumber = 1, AssemblyPrefix = "A", AssemblyStartNumber = 1 };
         beam.Head.Type = 1;
         Must(dotExportCreatePart(ref points, ref beam), "create a beam");
         return beam.Head.Object.Id;
@@ -329,8 +329,9 @@ static class Client {
         var shape = new BoltShape { XCount = 1, X = new double[100], YCount = 1, Y = new double[100] };
         shape.X[0] = 200;
         shape.Y[0] = 100;
-        var bolts = new BoltGroup { Size = 20, Tolerance = 2, Standard = "7990", CutLength = 100, HasBolts = 1, HoleType = 1, Rotation = 1,
-                                    WashersAndNuts = new[] { 0, 0, 1, 1, 0 }, First = new Point(220, -9005, 600), Second = new Point(220, -9005, 900) };
+        var bolts = new BoltGroup { Size = 20, Tolerance = 2, Standard = "7990", CutLength = 100, HasBolts = 1, HoleType = 1,
+                                    WashersAndNuts = new[] { 0, 0, 1, 1, 0 },
+                                    First = new Point(220, -9005, 600), Second = new Point(220, -9005, 900) };
         bolts.Head.Type = 15;
         bolts.BoltedTo.Id = plate;
         bolts.ToBeBolted.Id = cover;
@@ -370,7 +371,7 @@ static class Client {
 
     static void JoinParts() {
         int column = CreateBeam("HEA240", new Point(0, -9000, 0), new Point(0, -9000, 4000));
-        int beam = CreateBeam("IPE400", new Point(0, -9000, 3000), new Point(6000, -9000, 3000));
+        int beam = CreateBeam("IPE400", new Point(0, -9000, 3000), new Point(6000, -9000, 3000), 1);
         var bolts = JoinPlates(column);
         Connect(column, beam);
         Print("{0} part hangs on the column, {1} on the beam", CountMembers(column), CountMembers(beam));
@@ -390,7 +391,7 @@ static class Client {
         int last = 0;
         for (int i = 0; i < 1200; ++i) {
             double x = i % 40 * 7000, y = i / 40 * 3000;
-            last = CreateBeam("HEA300", new Point(x, y, 0), new Point(x + 6000, y, 0));
+            last = CreateBeam("HEA300", new Point(x, y, 0), new Point(x + 6000, y, 0), 1);
         }
         var comment = new Property { Name = "comment", Type = 2, Id = last, Text = "the last one" };
         Must(dotExportSetProperty(ref comment), "write the comment");
