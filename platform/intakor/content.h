@@ -58,6 +58,7 @@ struct Import_s {  // one reading
 // False, with the reason, when there is no whole file of the format.
 bool ImportIfc(std::string bytes, Content_s&, Import_s&);
 bool ImportDxf(std::string bytes, Content_s&, Import_s&);
+bool ImportShapes(const std::string& path, Content_s&, Import_s&);  // STEP and IGES, by the content's format
 
 std::string ToCache(Content_s&);
 bool FromCache(std::string_view, Content_s&);

@@ -153,7 +153,7 @@ IfcMapping_s IfcBodies_c::Mapping(const Entity_s& e) const {  // source (origin,
     const auto target = curves.Operator(e[1].Reference(), &mapping.isScaled);
     if (!source || !target) return mapping;
     mapping.representation = (*source)[1].Reference();
-    mapping.place = geometry::After(*target, Inverse(curves.Axes((*source)[0].Reference())));
+    mapping.place = geometry::After(*target, curves.Axes((*source)[0].Reference()));  // so other programs place it
     return mapping;
 }
 

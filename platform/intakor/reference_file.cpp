@@ -12,6 +12,7 @@
 #include "geometry/matrix_math.h"
 #include "intakor/content.h"
 #include "os/environment.h"
+#include "os/library.h"
 #include "os/path.h"
 
 namespace Intakor {
@@ -47,11 +48,12 @@ int nextObject = 0;
 
 std::optional<std::string> bytesOf(const std::string& path) {
     std::error_code error;
-    if (!fs::is_regular_file(path, error)) return std::nullopt;
+    const auto size = fs::is_regular_file(path, error) ? fs::file_size(path, error) : 0;
     std::ifstream stream(path, std::ios::binary);
-    std::ostringstream bytes;
-    if (!stream || !(bytes << stream.rdbuf())) return std::nullopt;
-    return std::move(bytes).str();
+    if (error || !stream || size > largest) return std::nullopt;
+    std::string bytes(size, '\0');
+    if (!stream.read(bytes.data(), static_cast<std::streamsize>(size))) return std::nullopt;
+    return bytes;
 }
 
 std::optional<std::string> unpacked(const std::string& path, std::string& error) {  // the archive's first file
@@ -82,9 +84,11 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
     const std::string_view start = std::string_view(*bytes).substr(0, 100000);
     const auto has = [&](std::string_view word) { return start.find(word) != std::string_view::npos; };
     if (has("ISO-10303-21")) {
-        if (!has("IFC")) return import.error = "no reader for this format", false;
+        if (!has("IFC")) return content.format = FORMAT_STEP, ImportShapes(path, content, import);
         return ImportIfc(std::move(*bytes), content, import);
     }
+    if (start.size() > 72 && start[72] == 'S' && start.find_first_of("\r\n") <= 82)  // the first of its sections of cards
+        return content.format = FORMAT_IGES, ImportShapes(path, content, import);
     if (has("SECTION")) return ImportDxf(std::move(*bytes), content, import);
     return import.error = "no reader for this format", false;
 }
@@ -99,6 +103,14 @@ void store(Content_s& content, const std::string& path) {  // a cache that can't
 }
 
 }  // namespace
+
+bool ImportShapes(const std::string& path, Content_s& content, Import_s& import) {
+    using Read_t = bool (*)(const char*, Content_s&, Import_s&);
+    static void* const library = os::LoadModule("intakor-shapes.dll", &import.error);  // for good: others may hold what it made
+    const auto read = reinterpret_cast<Read_t>(os::FindFunction(library, "intakorReadShapes"));
+    if (!read) return import.error = "the reader for STEP and IGES files is not installed", false;
+    return read(path.c_str(), content, import);
+}
 
 std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& typed, const ImportOptions_s& options, const Progress_t& progress,
                                                          std::string* error) {

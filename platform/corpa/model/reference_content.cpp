@@ -119,6 +119,7 @@ std::optional<ReferenceShape_s> GetReferenceShape(int id, int number) {
     ReferenceShape_s shape;
     shape.origin = mesh.origin, shape.points = mesh.points, shape.lines = mesh.lines, shape.lineWidth = mesh.lineWidth;
     shape.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
+    shape.edges.assign(mesh.edges.begin(), mesh.edges.end());
     const Intakor::Colour_s colour = file.GetColour(object.colour);
     shape.colour = {colour.red, colour.green, colour.blue, colour.alpha, colour.twoSided || !mesh.closed};
     shape.scale = db().Get<db_reference_s>(place->model)->scale;
@@ -141,6 +142,8 @@ geometry::Extrema_c GetReferenceBox(int id, int number) {
 }
 
 std::optional<ReferencePick_s> GetReferencePick(int id, int sub, int level, bool) {
+    if (const auto* whole = db().Get<db_reference_s>(id); whole && whole->kind == 2 && !sub && GetReferencePieceCount(id))
+        return ReferencePick_s{{{id, 0}}, GetReferenceBox(id), {}};
     const auto place = placeOf(id, sub);
     if (!place) return std::nullopt;
     const Intakor::ReferenceFile& file = *place->file;

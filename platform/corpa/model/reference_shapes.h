@@ -25,6 +25,7 @@ struct ReferenceShape_s {  // metres, in the file's own system
     std::vector<float> lines;  // pairs of points
     double lineWidth = 0;
     std::optional<ReferenceColour_s> colour;
+    std::vector<int> edges{};  // pairs of points of the mesh
 
     double scale = 1;             // of its reference model
     geoTransformation_t place{};  // from the file's system, scaled and in millimetres, to the global one

@@ -38,15 +38,15 @@ int materialOf(const glObject_t& object, int content, const ReferenceShape_s& sh
     return glGetLayerTypeMaterial(glSelectLayerOfType(object, GL_LAYER_OBJECTS), 0, colour, 1, 2, own.twoSided ? 4 : 2);
 }
 
-void addMesh(glObject_t& object, const glPart_t& body, std::span<const Vector_c> points, const std::vector<int>& triangles) {
-    if (points.empty() || triangles.empty()) return;
+void addMesh(glObject_t& object, const glPart_t& body, std::span<const Vector_c> points, const ReferenceShape_s& shape) {
+    if (points.empty() || shape.triangles.empty()) return;
     std::vector<float> metres;  // from the first point, so that far places keep their digits
     for (const Vector_c& point : points) {
         const Vector_c p = glToKit(point - points[0]);
         metres.insert(metres.end(), {float(p.x), float(p.y), float(p.z)});
     }
     DxMesh_s mesh{};
-    mesh.points = metres, mesh.triangles = triangles, mesh.origin = glToKit(points[0]);
+    mesh.points = metres, mesh.triangles = shape.triangles, mesh.lines = shape.edges, mesh.origin = glToKit(points[0]);
     glAddCompiledShapeToObject(object, body, mesh);
 }
 
@@ -61,7 +61,7 @@ bool drawPiece(glObject_t& object, int piece, int content, const ReferenceShape_
     const glPart_t part{piece, 1, GL_LAYER_OBJECTS};
     const int material = materialOf(object, content, shape);
     if (!glFindPart(object, part) && shape.colour) {
-        addMesh(object, part, points, shape.triangles);
+        addMesh(object, part, points, shape);
         for (size_t i = 1; i < lines.size() && shape.lineWidth > 0.001; i += 2)
             if (glAddLineToObject(object, part, lines[i - 1], lines[i], GL_STYLE_SOLID))
                 glAddLodstickLineToObject(object, part, lines[i - 1], lines[i], shape.lineWidth * shape.scale * 1000, material);
