@@ -395,6 +395,10 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
         return parts.size() == 1 && dotExportGetPartExtrema(parts[0], &low, &high) ? (low.x + high.x) / 2 : -1;
     };
     EXPECT_NEAR(foot(), 5000, 0.1);
+    Vector_c low, high;
+    dotExportGetPartExtrema(models().GetChildren(custom.head.object.id, DB_PART)[0], &low, &high);
+    EXPECT_NEAR(low.z, -1000, 0.1) << "turned over";
+    EXPECT_NEAR(std::abs(low.y + high.y) / 2, 12.5, 0.1);
     dotComponentRecord_s read{};
     read.head = custom.head;
     ASSERT_EQ(dotExportSelectComponent(&read), 1);
