@@ -196,6 +196,22 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/Titles\"");
     EXPECT_NE(drive::Dump("adraw_dial").find("COLUMN"), std::string::npos);
 
+    // A dialog below a panel: what it applies is taken, and nothing else of it
+    const auto height = [](int row) {
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(row).id, 3));
+        const double text = all.GetDrawing()->Fields().dimensions.dim_text_height;
+        all.CloseBackgroundDrawing();
+        return text;
+    };
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"");
+    system.Press("adraw_dial", "gr_adraw_dim");
+    Do("set add_dial dim_text_height 7");
+    system.Press("add_dial", "ok");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(height(0), 7);
+    EXPECT_NE(height(1), 7);
+
     // Attributes of the user's own
     const auto comment = [](int row) {
         std::string text;
@@ -229,8 +245,12 @@ TEST_F(Drawings, AWizardMakesThem) {
 
 // Girders get thick lines, by a filter and a file of the settings of parts.
 TEST_F(Drawings, GiveObjectsOfAFilterTheirOwnLook) {
-    const ObjectGroupRule_s named{.category = "co_part", .property = "proNAME", .propertyText = "albl_Name", .condition = "==",
-                                  .conditionText = "albl_Equals", .value = "GIRDER"};
+    const ObjectGroupRule_s named{.category = "co_part",
+                                  .property = "proNAME",
+                                  .propertyText = "albl_Name",
+                                  .condition = "==",
+                                  .conditionText = "albl_Equals",
+                                  .value = "GIRDER"};
     ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
     writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
     writeFile(system / "hall/attributes/mine.dproc", "set_drawing_type(single) set_classifier(Part, girders, red) create_drawings(all)");
@@ -280,8 +300,12 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
 }
 
 TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
-    const ObjectGroupRule_s named{.category = "co_part", .property = "proNAME", .propertyText = "albl_Name", .condition = "==",
-                                  .conditionText = "albl_Equals", .value = "GIRDER"};
+    const ObjectGroupRule_s named{.category = "co_part",
+                                  .property = "proNAME",
+                                  .propertyText = "albl_Name",
+                                  .condition = "==",
+                                  .conditionText = "albl_Equals",
+                                  .value = "GIRDER"};
     ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
     writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
     Do("action SinglePartDrawingProperties");

@@ -133,8 +133,10 @@ int gr_fill_attr_dialog(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
 
+    TakeFieldsAbove(*row);
     takeStoredSet(*row);
-    SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
+    const bool isOfPanels = IsDialogWithPanels(dialog) || IsDialogWithPanels(row->pParentName);
+    SetDrawingDialogEnables(dialog, isOfPanels ? 0 : diaGetDialogEnableState());  // there Modify takes what was edited
     if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
     if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
@@ -158,9 +160,10 @@ int gr_apply_attr_cb(const char* dialog) {
     call(row->pApplyCB, row);
     ApplyDialogPanels(dialog);
     grApplySettingsBeside(*row);
+    TakeFieldsAbove(*row);
     if (row->pCurrentAttributes != row->pStoredAttributes)
         std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
-    return 0;
+    return ShowAppliedAbove(*row), 0;
 }
 
 int gr_save_attr(const char* dialog, bool isSaveAs) {

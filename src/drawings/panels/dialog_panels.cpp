@@ -200,6 +200,21 @@ std::vector<std::string> enableFields(const Dialog_s& dialog) {  // of all panel
     return fields;
 }
 
+std::string checkBoxOfButton(int object, std::string_view definition) {  // that opens the dialog with this description; "": it has none
+    std::string before;
+    for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+        std::string type, parameter;
+        dao_getobjecttype(child, &type);
+        if (type == "pushbutton" && dao_getattributes(child, {{"CALLBACKPARAMETER", &parameter}}) == FNK_ERROR_OK &&
+            parameter == definition)
+            return before;
+        if (const std::string box = checkBoxOfButton(child, definition); !box.empty()) return box;
+        before.clear();
+        if (type == "checkbutton") dao_getobjectname(child, &before);
+    }
+    return "";
+}
+
 // Hooks in the table of dialogs
 // --------------------------------------------------------------------------------------------------------------------------
 
@@ -412,6 +427,22 @@ void SelectDialogPanel(const char* name, const char* field) {
 int gratSwitchEnableOnCB(const char* dialog, const char* field, const char* enable) {
     SelectDialogPanel(dialog, field);
     return gr_switch_on_enable_field(dialog, field, enable);
+}
+
+void TakeFieldsAbove(const gr_attr_dialog_t& below) {
+    const diaCurrentDialogScope_c scope{below.pParentName};
+    if (scope && find(below.pParentName)) diaGetFieldValues();
+}
+
+void ShowAppliedAbove(const gr_attr_dialog_t& below) {
+    const Dialog_s* dialog = find(below.pParentName);
+    const diaCurrentDialogScope_c scope{below.pParentName};
+    if (!dialog || !scope) return;
+    diaSetFieldValues();
+    for (const grPanelNode_s& node : dialog->nodes)
+        if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) check(node.id, true);
+    const std::string box = checkBoxOfButton(diaFindDialogObject(below.pParentName), below.pDefinitionName);
+    if (!box.empty()) diaEnableOnCB(below.pParentName, nullptr, box.c_str());
 }
 
 void CloseDialogWithPanels(const char* name) {

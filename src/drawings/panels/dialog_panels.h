@@ -53,6 +53,11 @@ grPanel_s* FindDialogPanel(const char* dialog, const char* content);
 void SelectDialogPanel(const char* dialog, const char* field);                        // ticks the row of the panel that the field is in
 int gratSwitchEnableOnCB(const char* dialog, const char* field, const char* enable);  // that, and the check box of the field. 0
 
+// A dialog below one with panels shows a part of the same set: what stands in the fields above is taken before it opens, and what it
+// applies is shown there and ticked.
+void TakeFieldsAbove(const gr_attr_dialog_t& below);
+void ShowAppliedAbove(const gr_attr_dialog_t& below);
+
 // Steps in the life of these dialogs; other dialogs are left alone.
 void CloseDialogWithPanels(const char* dialog);
 void ApplyDialogPanels(const char* dialog);
