@@ -7,6 +7,7 @@
 #include "openapi/model/phase_exports.h"
 #include "openapi/model/view_exports.h"
 #include "support/system.h"
+#include "view/dgl/temporary_graphics.h"
 
 VG_EXPORT int dotExportGetIntersectionBoundingBoxes(int32_t* a, int32_t* b, dotClientId_t* client);
 
@@ -123,4 +124,31 @@ TEST(NetClashes, TellWhereTwoObjectsAreInEachOther) {
     EXPECT_NEAR(corners[1].z - corners[0].z, 100, 0.01);
     int32_t none = 5;
     EXPECT_EQ(dotExportGetIntersectionBoundingBoxes(&lower, &none, &client), -1);
+}
+
+TEST(NetViews, ShowColoursAndGraphicsForAWhile) {
+    System system;
+    system.NewModel("hall", false);
+    const int part = beam("HEA300", {0, 0, 0}, {6000, 0, 0});
+    models().CommitChanges();
+    dotIdentifier_t object{part, 0, ""};
+    int32_t state = 3;
+    EXPECT_EQ(dotExportSetTemporaryState(&object, &state), 1);
+    EXPECT_EQ(dotExportClearTemporaryState(&object), 1);
+    EXPECT_EQ(dotExportClearTemporaryState(&object), 0);
+
+    dotTemporaryPolyLineWithId_s line{{1, 0, 0}, {}, 2, 1, {{6, 6}}};
+    dotPutClientPoints(line.client, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}});
+    const int id = dotExportDrawTemporaryPolyLineWithId(&line);
+    EXPECT_NE(id, 0);
+    EXPECT_EQ(dotExportDrawTemporaryPolyLineWithId(&line), 0) << "the points were taken";
+    dotPutClientInts(line.client, {id});
+    EXPECT_EQ(dotExportRemoveTemporaryGraphicsObjects(&line.client), 1);
+    EXPECT_FALSE(dglRemoveTemporaryGraphic(id, 0)) << "it is gone";
+    dotTemporaryPolygon_s polygon{};
+    polygon.count = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {1000, 0, 0}}, polygon.points);
+    EXPECT_EQ(dotExportDrawTemporaryPolyLine(&polygon), 1);
+    EXPECT_EQ(dotExportDrawTemporaryPolygonSurface(&polygon), 0) << "two corners";
+    dotTemporaryText_s text{{0, 0, 0}, "here", {0, 0, 1}};
+    EXPECT_EQ(dotExportDrawTemporaryText(&text), 1);
 }
