@@ -25,20 +25,20 @@ dia_nc_header_settings_t* diaGetNcHeaderRecord();
 gr_resource_t diaNcHeaderLayout();
 
 struct dia_pop_mark_settings_t {
-    int32_t AdvancedOptionForPopMarksCheckButton = 0;  // the next three count
-    int32_t AdvancedPopMarkRotateOption = 1;           // as ncMarkSettings_t::rotate
-    double HoleDiameterText = 5;                       // of marks that are drilled through
-    int32_t checkbutton_721 = 0;                       // marks inside holes are left out
-    int32_t checkbutton_722 = 1;                       // studs are marked
-    int32_t checkbutton_723 = 1;                       // marks are shown in the view when files are created
-    char rules[10000] = "";                            // as NcPopMarkRuleText writes them, with ";" after each
+    int32_t AdvancedOptionForPopMarksCheckButton = 0;   // the next three count
+    int32_t AdvancedPopMarkRotateOption = 1;            // as ncMarkSettings_t::rotate
+    double HoleDiameterText = 5;                        // of marks that are drilled through
+    int32_t checkbutton_721 = 0;                        // marks inside holes are left out
+    int32_t checkbutton_722 = 1;                        // studs are marked
+    int32_t checkbutton_723 = 1;                        // marks are shown in the view when files are created
+    char rules[10000] = "* * * * LEFT NONE 30 0 ALL;";  // as NcPopMarkRuleText writes them, with ";" after each
     char get_menu[81] = "standard", saveas_file[81] = "";
 };
 dia_pop_mark_settings_t* diaGetPopMarkRecord();
 gr_resource_t diaPopMarkLayout();
 
 struct dia_scribing_settings_t {
-    char rules[10000] = "";  // as NcScribingRuleText writes them, with ";" after each
+    char rules[10000] = "* * * * 0 1 0 0;";  // as NcScribingRuleText writes them, with ";" after each
     char get_menu[81] = "standard", saveas_file[81] = "";
 };
 dia_scribing_settings_t* diaGetScribingRecord();

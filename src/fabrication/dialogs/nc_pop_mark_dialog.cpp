@@ -14,7 +14,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/dialogs/nc_tables.h"
-#include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fundora/text.h"
 
@@ -44,16 +43,6 @@ constexpr da_field_t fields[] = {MARK_FIELD(AdvancedOptionForPopMarksCheckButton
                                  RULE_FIELD(column_secondary_pop_marks),
                                  {}};
 
-void apply() {
-    ncMarkSettings_t& marks = NcMarkSettings();
-    marks.rotate = record.AdvancedOptionForPopMarksCheckButton ? record.AdvancedPopMarkRotateOption : 0;
-    marks.holeDiameter = record.HoleDiameterText;
-    marks.deletesOverlapping = record.checkbutton_721;
-    marks.marksHoles = record.checkbutton_722;
-    marks.drawsMarks = record.checkbutton_723;
-    NcResetPopMarkRules();
-}
-
 int send(const char* command) { return diaGetDialogManager()->SendCommand(dialogName, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
 class diaPopMarkSettings_ci : public diaCommonDialog_ci {
@@ -70,7 +59,7 @@ public:
         if (!table) return false;
         if (command == "COMMAND_OK") {
             if (!Take()) return false;
-            apply();
+            NcResetPopMarkRules();
             msgShowInfoLabel("albl_Pop_mark_settings_affect_numbering");
             return diaCloseDialogByName(m_Name);
         }
@@ -141,7 +130,7 @@ gr_resource_t diaPopMarkLayout() {
 }
 
 bool diaInitializePopMarks() {
-    apply();
+    NcResetPopMarkRules();
     return send("COMMAND_INITIALIZE_POP_MARKS") == FNK_ERROR_OK;
 }
 

@@ -10,6 +10,7 @@
 #include "corpa/store/store.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/nc/nc_contacts.h"
+#include "fabrication/nc/nc_hole_changes.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -146,6 +147,12 @@ int NcPopMarkPointsCallback(int id, std::vector<Vector_c>& points) {
 }
 
 bool NcResetPopMarkRules() {
-    NcSetPopMarkRules(diaGetPopMarkRecord()->rules);
+    const dia_pop_mark_settings_t& record = *diaGetPopMarkRecord();
+    ncMarkSettings_t& marks = NcMarkSettings();
+    marks.rotate = record.AdvancedOptionForPopMarksCheckButton ? record.AdvancedPopMarkRotateOption : 0;
+    marks.holeDiameter = record.HoleDiameterText;
+    marks.deletesOverlapping = record.checkbutton_721;
+    marks.marksHoles = record.checkbutton_722, marks.drawsMarks = record.checkbutton_723;
+    NcSetPopMarkRules(record.rules);
     return true;
 }

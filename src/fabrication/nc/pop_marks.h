@@ -28,4 +28,4 @@ struct ncPopMark_t {
 std::vector<ncPopMark_t> NcPopMarks(const ncPart_t&);
 
 int NcPopMarkPointsCallback(int part, std::vector<Vector_c>& points);  // in the current system; how many
-bool NcResetPopMarkRules();                                            // takes them from the settings again
+bool NcResetPopMarkRules();  // takes them from the dialog's settings, with all else that these say about marks
