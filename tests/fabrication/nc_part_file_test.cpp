@@ -11,6 +11,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fabrication/nc/hard_stamps.h"
+#include "fabrication/nc/nc_contacts.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fabrication/nc/pop_marks.h"
@@ -253,6 +254,9 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
     EXPECT_EQ(Blocks(file, "KO"),
               "KO\nh 1005.00s 386.50\nh 995.00s 386.50\nh 995.00s 13.50\nh 1005.00s 13.50\nh 1005.00s 386.50\n"
               "KO\nv 1995.00s 386.50\nv 2005.00s 386.50\nv 2005.00s 13.50\nv 1995.00s 13.50\nv 1995.00s 386.50\n");
+    const std::optional<ncPart_t> part = NcReadPart(id);
+    EXPECT_NEAR(NcPointOnPart(*part, 'v', {1995, 43.5, 0}).z, 4.3, 0.01) << "views show them on the web";
+    EXPECT_NEAR(NcPointOnPart(*part, 'h', {995, 43.5, 0}).z, -4.3, 0.01);
     ncPartFile_t read;
     ASSERT_TRUE(NcParsePartFile(file, read));
     EXPECT_EQ(Blocks(NcFormatPartFile(read), "KO"), Blocks(file, "KO")) << "the lines survive the settings";

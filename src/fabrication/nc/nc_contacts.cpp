@@ -110,10 +110,12 @@ std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
     return contacts;
 }
 
-Vector_c NcPointOnPart(const ncPart_t& part, char face, const Vector_c& at) {
-    const Vector_c &min = part.box.min, &max = part.box.max;
-    if (face == 'v' || face == 'h') return {at.x + min.x, at.y + min.y, face == 'v' ? max.z : min.z};
-    return {at.x + min.x, face == 'o' ? max.y : min.y, at.y + min.z};
+Vector_c NcPointOnPart(const ncPart_t& part, char letter, const Vector_c& at) {
+    std::optional<ncFace_t> face = NcFace(part, letter);
+    const bool isBehindWeb = !face && letter == 'h';
+    if (isBehindWeb) face = NcFace(part, 'v');
+    if (!face) return part.box.min;
+    return face->origin + Vector_c{at.x, 0, 0} + face->y * at.y + face->out * (isBehindWeb ? face->low : face->high);
 }
 
 std::vector<ncWeldedPart_t> NcWeldedParts(int part) {
