@@ -273,6 +273,16 @@ TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
     EXPECT_EQ(NcWriteHardStamp(*part, settings, {}), "SI\n  v   30.00u   50.00    0.00 020  S235JR-A\n");
     EXPECT_EQ(NcWriteHardStamp(*part, settings, {{'v', 70, 60, 20}}), "SI\n  v   30.00u   90.00    0.00 020  S235JR-A\n");
     EXPECT_EQ(NcWriteHardStamp(*part, {.elements = {{NC_STAMP_ATTRIBUTE, "nobody"}}}, {}), "") << "a value that the part lacks";
+
+    db_part_s channel = steel("BLU200*75*8", 1);
+    const std::optional<ncPart_t> behind = NcReadPart(models().CreateBeam(channel, {0, 0, 0}, {1000, 0, 0}));
+    ASSERT_TRUE(behind);
+    EXPECT_EQ(NcWriteHardStamp(*behind, settings, {{'v', 70, 60, 20}}), "SI\n  h   30.00u   90.00    0.00 020  S235JR-A\n")
+        << "through holes are holes there, too";
+    optOptions_c::Get().SetBool("QZ_HARD_STAMP_BY_ORIENTATION_MARK", true);
+    const std::string stamp = NcWriteHardStamp(*behind, settings, {});
+    EXPECT_TRUE(stamp.starts_with("SI\n") && stamp.ends_with("S235JR-A\n")) << stamp;
+    optOptions_c::Get().ResetToDefault("QZ_HARD_STAMP_BY_ORIENTATION_MARK");
 }
 
 TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {

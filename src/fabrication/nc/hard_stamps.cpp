@@ -6,6 +6,7 @@
 #include "base/options/opt_options.h"
 #include "fabrication/nc/nc_log.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "os/text.h"
 #include "plana/drawings.h"
@@ -99,15 +100,38 @@ std::string NcStampBlock(char face, char reference, const Vector_c& low, double 
                              int(height), text.c_str());
 }
 
+namespace {
+
+// Where drawings show the orientation mark, on the side of the part that is nearest to it
+std::string stampAtMark(const ncPart_t& part, char reference, double height, const std::string& text) {
+    const std::vector<Vector_c> mark = drawings::Drawings_i::Get()->GetOrientationMark(part.id);
+    const Vector_c size = part.box.max - part.box.min;
+    const Vector_c at =
+        mark.empty() ? size * -1.0 : geometry::TransformPoint(part.system.toLocal, geometry::ToGlobal(mark[0])) - part.box.min;
+    if (at.x < 0 || at.x >= size.x) return NcLogFault("the orientation mark lies beside the part, so it has no hard stamp"), std::string();
+    const Vector_c off = at - size / 2;
+    const bool isOnWeb = part.code == "B" || std::abs(off.z) * size.y > std::abs(off.y) * size.z;
+    const char face = part.code == "B" ? 'v' : isOnWeb ? off.z > 0 ? 'v' : 'h' : off.y > 0 ? 'o' : 'u';
+    const double y = isOnWeb ? at.y : at.z, width = isOnWeb ? size.y : size.z;
+    return NcStampBlock(face, reference, {at.x, y > 0 && y < width ? y : width / 2, 0}, height, text);
+}
+
+}  // namespace
+
 std::string NcWriteHardStamp(const ncPart_t& part, const ncStampSettings_t& settings, const std::vector<ncHoleRecord_t>& holes) {
     const std::string text = NcHardStampText(part.id, settings);
-    if (text.empty()) return {};
-    std::optional<ncFace_t> face;
-    for (const char letter : std::string_view(part.code == "I" || part.code == "M" || part.code == "C" || part.code == "SO" ? "uov" : "hv"))
-        if (!face) face = NcFace(part, letter);
-    if (!face) return {};
-    const bool isWeb = face->letter == 'v' || face->letter == 'h';
+    const std::optional<ncFace_t> front = NcFace(part, 'v');
+    if (text.empty() || !front) return {};
     const double height = settings.height > 0 ? settings.height : 20, length = NcStampTextLength(text, height);
+    if (optOptions_c::Get().GetBool("QZ_HARD_STAMP_BY_ORIENTATION_MARK")) return stampAtMark(part, front->reference, height, text);
+
+    // Angles, channels and T profiles are stamped behind, where nothing stands out. What is not worked on there has the outline of the
+    // front.
+    const char code = part.code[0];
+    const char letter = code == 'B' || code == 'R' ? 'v' : code == 'L' || code == 'U' || code == 'T' ? 'h' : 'u';
+    const bool isWeb = letter != 'u';
+    const std::optional<ncFace_t> own = NcFace(part, letter);
+    const ncFace_t& face = own ? *own : *front;
     const double edge = optOptions_c::Get().GetDouble("QZ_NC_HARD_STAMP_DEPTH_EDGE_DISTANCE"), partLength = part.Length();
     const double width = isWeb ? part.Width() : part.box.max.z - part.box.min.z;
     const Vector_c first{settings.along == 0   ? edge
@@ -117,13 +141,13 @@ std::string NcWriteHardStamp(const ncPart_t& part, const ncStampSettings_t& sett
                          : settings.depth == 1 ? (width + height) / 2
                                                : height + edge,
                          0};
-    const std::vector<ncOutline_t> outlines = NcOutlines(part, *face);
+    const std::vector<ncOutline_t> outlines = NcOutlines(part, face);
     const double along = settings.along == 2 ? -length : length, up = settings.depth == 0 ? -height : height;
     // Up or down the face first, then along the part
     for (Vector_c at = first; at.x > 0 && at.x < partLength; at.x += along, at.y = first.y)
         for (; at.y > 0 && at.y < width; at.y += up)
-            if (!isOverHole(holes, face->letter, at, length, height) && NcStampLiesOn(outlines, at, length, height))
-                return NcStampBlock(face->letter, face->reference, at, height, text);
+            if (!isOverHole(holes, face.letter, at, length, height) && NcStampLiesOn(outlines, at, length, height))
+                return NcStampBlock(letter, front->reference, at, height, text);
     NcLogFault("no room for the hard stamp");
     return {};
 }
