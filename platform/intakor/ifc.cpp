@@ -87,6 +87,8 @@ public:
         findProducts();
         readOpenings();
         readLayers();
+        content.objects.reserve(products.size()), content.placements.reserve(products.size());
+        content.meshes.reserve(products.size()), content.rows.reserve(products.size() + 1);
         for (size_t i = 0; i < products.size(); ++i) {
             if (!import.Goes(static_cast<int>(i), static_cast<int>(products.size()))) return false;
             if (!addObject(static_cast<int>(i))) return false;

@@ -53,15 +53,6 @@
 #include "fundora/pending_call.h"
 #include "view/snapping/snap_toolbar.h"
 
-std::unique_ptr<rmuiReferenceModelsComparisonHandler_c> rmuiCreateComparisonHandler() {
-    return pendingCall("rmuiCreateComparisonHandler"), nullptr;
-}
-std::unique_ptr<rmuiReferenceModelAttributeAndStringHandler_c> rmuiCreateAttributeHandler() {
-    return pendingCall("rmuiCreateAttributeHandler"), nullptr;
-}
-std::unique_ptr<rmuiConfigurationAndApplicationStateInfoProvider_c> rmuiCreateUnitSettingsProvider() {
-    return pendingCall("rmuiCreateUnitSettingsProvider"), nullptr;
-}
 
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
@@ -94,11 +85,9 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
-int dia_set_dialog_from_reference_object(int, int) { return pendingCall("dia_set_dialog_from_reference_object"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 
 // Reference object dialog
-PENDING_CALLBACK(diaReferenceDialogOpenSelectLayersDialogCB);
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
@@ -128,8 +117,6 @@ PENDING_CALLBACK(qz_pick_types_okCB);
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 
-int dia_subdivide_reference_model(int) { return pendingCall("dia_subdivide_reference_model"), 0; }
-int diaShowReferenceObjectOld() { return pendingCall("diaShowReferenceObjectOld"), 0; }
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }

@@ -2,6 +2,7 @@
 // stores their GUIDs, as the numbers change with the file.
 
 #include <algorithm>
+#include <set>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -9,6 +10,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/reference_content.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/reference.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -25,6 +27,10 @@ struct Loaded_s {
     std::string file, layers;
     std::shared_ptr<const Intakor::ReferenceFile> content;  // null: it could not be read
     std::string fault;
+
+    std::shared_ptr<const Intakor::ReferenceFile> other;  // that it is compared with
+    Intakor::Comparison_t changes;
+    std::vector<int> deleted;  // what only the other file has; these pieces come behind the model's own
 };
 struct State_s {
     std::string folder;  // of the model
@@ -46,7 +52,7 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
     Loaded_s& entry = contents().models[id];
     if (entry.file != reference->file || entry.layers != reference->layer) {
-        entry = {reference->file, reference->layer, nullptr, {}};
+        entry = {reference->file, reference->layer, nullptr, {}, nullptr, {}, {}};
         entry.content = Intakor::ReferenceFile::Open(pathOf(entry.file), {.layers = entry.layers}, progress, &entry.fault);
         if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
     }
@@ -75,6 +81,15 @@ std::optional<Place_s> placeOf(int id, int number) {
     return place.number >= 1 && place.number <= place.file->GetCount() ? std::optional(place) : std::nullopt;
 }
 
+ReferenceColour_s changeColour(int change) {
+    switch (change) {
+        case Intakor::CHANGE_NEW: return {0, 200, 0, 255, true};
+        case Intakor::CHANGE_MODIFIED: return {255, 200, 0, 255, true};
+        case Intakor::CHANGE_DELETED: return {220, 0, 0, 255, true};
+        default: return {200, 200, 200, 100, true};
+    }
+}
+
 geoMatrix4x3_t systemOf(int model) { return GetReferenceSystem(model).toGlobal; }  // from millimetres of the file
 
 }  // namespace
@@ -95,7 +110,7 @@ bool ReferenceService_c::Load(int id) { return LoadReference(id); }
 
 int GetReferencePieceCount(int id) {
     const Loaded_s* entry = loaded(id);
-    return entry && entry->content ? entry->content->GetCount() : 0;
+    return entry && entry->content ? entry->content->GetCount() + static_cast<int>(entry->deleted.size()) : 0;
 }
 
 geoTransformation_t GetReferenceSystem(int id) {
@@ -110,7 +125,11 @@ int GetForeignObject(int id, int number) {
 }
 
 std::optional<ReferenceShape_s> GetReferenceShape(int id, int number) {
-    const auto place = placeOf(id, number);
+    auto place = placeOf(id, number);
+    const Loaded_s* entry = loaded(place ? place->model : id);
+    if (!entry) return std::nullopt;
+    if (const int extra = entry->content ? number - entry->content->GetCount() - 1 : -1; extra >= 0 && extra < std::ssize(entry->deleted))
+        place = {id, entry->deleted[extra] - entry->other->GetFirst() + 1, entry->other};
     if (!place) return std::nullopt;
     const Intakor::ReferenceFile& file = *place->file;
     const Intakor::Object_s& object = file.GetObject(place->foreign());
@@ -122,6 +141,7 @@ std::optional<ReferenceShape_s> GetReferenceShape(int id, int number) {
     shape.edges.assign(mesh.edges.begin(), mesh.edges.end());
     const Intakor::Colour_s colour = file.GetColour(object.colour);
     shape.colour = {colour.red, colour.green, colour.blue, colour.alpha, colour.twoSided || !mesh.closed};
+    if (const auto change = entry->changes.find(object.guid); change != entry->changes.end()) shape.colour = changeColour(change->second);
     shape.scale = db().Get<db_reference_s>(place->model)->scale;
     geoMatrix4x3_t inFile = file.GetPlacement(place->foreign());
     inFile.t = inFile.t * (shape.scale * 1000);
@@ -162,6 +182,42 @@ std::optional<ReferencePick_s> GetReferencePick(int id, int sub, int level, bool
         waiting.insert(waiting.end(), file.GetChildren(next).begin(), file.GetChildren(next).end());
     }
     return pick;
+}
+
+// A comparison lasts as long as the file is loaded: it is no part of the model.
+bool ReferenceService_c::Compare(int id, const std::string& file, const bool option[4]) {
+    Loaded_s* entry = loaded(id);
+    if (!entry || !entry->content) return false;
+    entry->other = Intakor::ReferenceFile::Open(pathOf(file), {.layers = entry->layers});
+    entry->changes.clear(), entry->deleted.clear();
+    if (!entry->other) return false;
+    entry->changes = entry->content->Compare(*entry->other, option);
+    for (const auto& [guid, change] : entry->changes)
+        if (change == Intakor::CHANGE_DELETED) entry->deleted.push_back(entry->other->FindByGuid(guid));
+    return true;
+}
+
+bool ModelReferences_i::SetComparison(int id, int mode, const std::string& file) {
+    constexpr bool all[4]{};
+    if (mode == 1) return ReferenceService_c().Compare(id, file, all);
+    Loaded_s* entry = loaded(id);
+    if (entry) entry->other = nullptr, entry->changes.clear(), entry->deleted.clear();
+    return entry != nullptr;
+}
+
+int SubdivideReference(int id) {
+    const Loaded_s* entry = loaded(id);
+    if (!entry || !entry->content) return 0;
+    std::set<std::string> known;
+    for (const int object : Model_i::Get()->GetReferenceObjects(id)) known.insert(db().Get<db_reference_s>(object)->externalGuid);
+    const auto file = entry->content;
+    int added = 0;
+    for (int foreign = file->GetFirst(); foreign < file->GetFirst() + file->GetCount(); ++foreign) {
+        db_reference_s piece;
+        piece.kind = 3, piece.model = id, piece.externalGuid = textOf(file->GetObject(foreign).guid);
+        if (file->GetObject(foreign).mesh >= 0 && known.insert(piece.externalGuid).second) added += objects::Insert(piece) > 0;
+    }
+    return added;
 }
 
 std::string objects::ContentGuid(int id, int number) {

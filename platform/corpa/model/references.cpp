@@ -96,7 +96,6 @@ std::vector<ReferenceAttributes_s> ReferenceService_c::GetAttributes(std::span<c
     }
     return all;
 }
-bool ReferenceService_c::Compare(int id, const std::string& file, const bool[4]) { return Model_i::Get()->SetComparison(id, 1, file); }
 bool ReferenceService_c::SetState(int id, const std::string& name, int state) {
     return db().Find(id) && !name.empty() && db().SetAttribute(id, name, store::Value_t(state));
 }
@@ -114,9 +113,6 @@ std::unique_ptr<ReferenceService_c> ModelReferences_i::CreateReferenceService() 
 
 // ---- Display
 
-bool ModelReferences_i::SetComparison(int model, int mode, const std::string& file) {
-    return changeReference(model, [&](db_reference_s& reference) { reference.revision = mode == 1 ? file : std::string(); });
-}
 void ModelReferences_i::RefreshReferences() {
     for (const int id : GetReferenceModels()) callbacks().RedrawObjectsOfRecord(id);
 }

@@ -5,13 +5,21 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/options/opt_options.h"
+#include "base/tools/tool_dstring.h"
+#include "base/tools/tool_scan.h"
 #include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
+#include "dialogs/controls/list_controls.h"
+#include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/layers.h"
@@ -23,10 +31,12 @@
 #include "dialogs/questions/question.h"
 #include "dialogs/referencemodels/insertion.h"
 #include "dialogs/referencemodels/reference_attributes.h"
+#include "dialogs/referencemodels/subdivide_progress.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "intakor/reference_file.h"
 #include "model/operations/reference_models.h"
 #include "os/path.h"
 #include "view/selection/selection_table.h"
@@ -158,6 +168,48 @@ int dia_reference_on_off_values_cb() {
     return 0;
 }
 
+// --- Layers: those that the file has; what isn't ticked is not shown
+
+class diaReferenceLayers_ci : public diaCommonDialog_ci {
+public:
+    diaReferenceLayers_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        DisplayDirect();
+        const std::set<int> chosen = selectedModels();
+        const auto file = chosen.empty() ? nullptr : models().GetContent(*chosen.begin());
+        std::vector<int> shown;
+        if (file)
+            for (const Intakor::Layer_s& layer : file->GetLayers()) {
+                names.push_back(layer.name);
+                const int id = static_cast<int>(names.size());
+                list.AddEntry(DString_c(layer.name + " (" + std::to_string(layer.count) + ")"), id);
+                if (layer.shown) shown.push_back(id);
+            }
+        list.UpdateList();
+        list.SelectItems(shown.data(), static_cast<int>(shown.size()));
+    }
+    bool Apply() override {
+        std::vector<int> shown;
+        list.GetSelected(shown);
+        std::string leftOut;
+        for (size_t i = 0; i < names.size(); ++i)
+            if (std::ranges::find(shown, static_cast<int>(i) + 1) == shown.end()) leftOut += (leftOut.empty() ? "" : ";") + names[i];
+        for (const int id : selectedModels()) {
+            rmReferenceObjectAggregate_c object;
+            if (!object.Select(id) || object.Record().layer == leftOut) continue;
+            object.Record().layer = leftOut;
+            if (object.Modify()) diaLoadReferenceModel(id), diaRedrawReferenceModel(id);
+        }
+        return models().CommitChanges(), true;
+    }
+    bool Ok() override { return Apply(); }
+
+private:
+    diaCommonListControl_ci list{"layer_list"};
+    std::vector<std::string> names;
+};
+
+int diaReferenceDialogOpenSelectLayersDialogCB() { return diaShowDialogByName("reference_select_layers_dialog"), 0; }
+
 int diaReferenceObjectUserAttributesCB() { return uda_open_object_dialog(objectDialog), 0; }
 
 std::string chosen;
@@ -174,7 +226,9 @@ std::string dia_reference_relative_path(const std::string& path, const std::stri
 }
 
 int dia_check_reference_file(const char* file) {
-    const std::string name = os::NativePath(file ? file : "");
+    char* expanded = tool_expand_percent_variables(file ? file : "", optGetStringCopy, tool_free_string);
+    const std::string name = os::NativePath(expanded ? expanded : "");
+    tool_free_string(&expanded);
     const char* fault = nullptr;
     if (name.size() - (name.rfind('/') + 1) < 5)
         fault = "albl_Filename_too_short";
@@ -210,6 +264,30 @@ int dia_browse_reference_file(int) {
     return 0;
 }
 
+int dia_subdivide_reference_model(int id) {
+    const std::set<int> chosen = selectedModels();
+    if (id < 1 && chosen.empty()) return 0;
+    const int model = id < 1 ? *chosen.begin() : id;
+    const int pieces = model::GetReferencePieceCount(model);
+    if (!pieces) return 0;
+    diaReferenceModelSubdivideProgressDialog_ci progress;
+    progress.Start();
+    progress.SetCount(progress.Models, 1);
+    model::SubdivideReference(model);
+    progress.Step(progress.AllSubdivided);
+    models().CommitChanges();
+    progress.Step(progress.ModelCommitted), progress.Step(progress.Finished);
+    return 1;
+}
+
+int dia_set_dialog_from_reference_object(int, int) {  // the attributes that the user gives to a piece of a reference model
+    uda_open_object_dialog("reference_part");
+    od_update_user_attribute_dialog("reference_part");
+    return 1;
+}
+
+int diaShowReferenceObjectOld() { return show(); }
+
 static int diaDisplayReferenceObjectDialog() { return show(), 0; }
 DA_CALLBACK(diaDisplayReferenceObjectDialog);
 DA_CALLBACK(dia_reference_attr_get_cb);
@@ -219,3 +297,5 @@ DA_CALLBACK(dia_reference_attr_cancel_cb);
 DA_CALLBACK(dia_reference_attr_modify_cb);
 DA_CALLBACK(dia_reference_on_off_values_cb);
 DA_CALLBACK(diaReferenceObjectUserAttributesCB);
+DA_CALLBACK(diaReferenceDialogOpenSelectLayersDialogCB);
+DIA_FACTORY(diaReferenceLayers_ci);

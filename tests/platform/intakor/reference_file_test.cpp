@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 #include "geometry/vector_math.h"
@@ -286,4 +287,26 @@ TEST(ReferenceFile, ReadsStepAndIges) {
 
     writeFile(folder / "cut.stp", stepBlock().substr(0, 4000));
     EXPECT_FALSE(ReferenceFile::Open(folder / "cut.stp", {.cache = false}, {}, &error));
+}
+
+TEST(ReferenceFile, TellsWhatIsDifferentInAnotherVersion) {
+    const TemporaryFolder folder;
+    std::string later = ifcHouse;
+    const auto change = [&](const std::string& from, const std::string& to) {
+        const size_t at = later.find(from);
+        ASSERT_NE(at, std::string::npos);
+        later.replace(at, from.size(), to);
+    };
+    change("IFCLABEL('F90')", "IFCLABEL('F30')");
+    change("'1avctVUKr0kugbFTf53O9L',#5,'Duct 7'", "'2avctVUKr0kugbFTf53O9L',#5,'Duct 8'");
+    writeFile(folder / "1.ifc", ifcHouse), writeFile(folder / "2.ifc", later);
+    const auto before = ReferenceFile::Open(folder / "1.ifc", {.cache = false}), after = ReferenceFile::Open(folder / "2.ifc", {.cache = false});
+    ASSERT_TRUE(before && after);
+    const auto compared = [&](const bool (&options)[4]) {
+        std::multiset<int> changes;
+        for (const auto& [guid, kind] : after->Compare(*before, options)) changes.insert(kind);
+        return changes;
+    };
+    EXPECT_EQ(compared({false, false, false, false}), (std::multiset{CHANGE_NEW + 0, CHANGE_MODIFIED + 0, CHANGE_DELETED + 0, CHANGE_NONE + 0}));
+    EXPECT_EQ(compared({true, true, false, false}), (std::multiset{CHANGE_NEW + 0, CHANGE_DELETED + 0, CHANGE_NONE + 0, CHANGE_NONE + 0}));
 }

@@ -1,0 +1,61 @@
+// Two versions of a reference model's file, for the panel: what is new, changed, gone or equal gets a colour.
+
+#include <algorithm>
+#include <array>
+
+#include "base/model_library.h"
+#include "dialogs/referencemodels/reference_dialog.h"
+#include "dialogs/referencemodels/reference_model_services.h"
+#include "model/operations/reference_models.h"
+
+namespace {
+
+struct Comparison_s {
+    int model = 0;
+    std::string file;
+};
+Comparison_s current;
+
+void show(int model, bool isDone) {
+    if (!isDone) return;
+    diaRedrawReferenceModel(model);
+    models().RefreshReferenceViews();
+}
+
+void apply(int model, int mode, const std::string& file) {
+    show(model, models().SetComparison(model, mode, file));
+    current = {};
+}
+
+class rmuiReferenceModelsComparisonHandler_ci : public rmuiReferenceModelsComparisonHandler_c {
+public:
+    void CompareFileVersions(const std::vector<std::string>& files, const std::vector<int>& ids, std::array<char, 4> options) override {
+        bool areUsable = true;
+        for (const std::string& file : files) areUsable &= dia_check_reference_file(file.c_str()) != 0;  // each tells its own fault
+        if (!areUsable || files.size() != 2 || ids.size() != 1) return;
+        const auto isUsed = [&](const std::string& file) {
+            const Ids_t users = models().GetReferenceModelsOf(file);
+            return std::ranges::find(users, ids[0]) != users.end();
+        };
+        if (isUsed(files[0]) == isUsed(files[1])) return;
+        const std::string& partner = files[isUsed(files[0]) ? 1 : 0];
+        const bool wanted[4]{options[0] != 0, options[1] != 0, options[2] != 0, options[3] != 0};
+        show(ids[0], models().CreateReferenceService()->Compare(ids[0], partner, wanted));
+        current = {ids[0], partner};
+    }
+    void StopComparison() override {
+        if (const Comparison_s last = current; last.model > 0 && !last.file.empty()) apply(last.model, 0, last.file);
+    }
+    void CompareWithFile(int id, const std::string& file) override {
+        if (!dia_check_reference_file(file.c_str())) return;
+        if (models().GetReferenceModelsOf(file).size() == 1) return apply(id, 0, file);
+        apply(id, 1, file);
+        current = {id, file};
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<rmuiReferenceModelsComparisonHandler_c> rmuiCreateComparisonHandler() {
+    return std::make_unique<rmuiReferenceModelsComparisonHandler_ci>();
+}
