@@ -30,8 +30,12 @@ public:
             if (!Seek(Position())) return false;  // the file may stand behind what was read ahead
             writing = true;
         }
-        buffer.append(bytes);
-        return buffer.size() < blockSize || Flush();
+        do {  // block by block: a large text takes no second piece of memory of its size
+            const std::string_view part = bytes.substr(0, blockSize);
+            buffer.append(part), bytes.remove_prefix(part.size());
+            if (buffer.size() >= blockSize && !Flush()) return false;
+        } while (!bytes.empty());
+        return true;
     }
 
     // More to read? False at the end, and when the rest can't be read.

@@ -35,7 +35,8 @@ public:
         });
         Assigned("MEMBER MATERIALS", fem.materials, materials, &fem_member_t::material);
         Beta(), Eccentricities();
-        return text + "\n" + stars + "$ END file: " + file + "\n" + stars;
+        text += std::string("\n") + stars + "$ END file: " + file + "\n" + stars;
+        return std::move(text);
     }
 
 private:
@@ -155,8 +156,8 @@ private:
 }  // namespace
 
 int cmdfile_export(int macro) {
-    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, int& left) {
+    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
-        return Writer_c(fem, macro, left).File(file);
+        out += Writer_c(fem, macro, left).File(file);
     });
 }

@@ -52,16 +52,15 @@ std::string_view positionWord(const fem_member_t& member) {
 
 class Writer_c {
 public:
-    Writer_c(const fem_database_c& fem, int macro, std::string file, int version)
-        : fem(fem), file(std::move(file)), version(version), isLocated(qzIntParameter("element_reference", macro, 0) != 0) {
+    Writer_c(const fem_database_c& fem, int macro, std::string file, int version, OutputFile_c& text)
+        : fem(fem), file(std::move(file)), version(version), isLocated(qzIntParameter("element_reference", macro, 0) != 0), text(text) {
         qz_read_conversion_file(macro, dstvFormat, profiles, "profile");
         qz_read_conversion_file(macro, dstvFormat, materials, "material");
         hasProject = models().GetProject(project);
     }
 
-    std::string File() {
-        text.reserve(fem.nodes.Count() * 200 + fem.members.Count() * 600);
-        text = version ? "ISO-10303-21;\n\n" : "STEPSTEEL-START;\n\n";
+    void Write() {
+        text += version ? "ISO-10303-21;\n\n" : "STEPSTEEL-START;\n\n";
         version < 2 ? ShortHeader() : FileHeader();
         text += "DATA;\n";
         if (version >= 2) Project(), Substructure(), Vertices();
@@ -70,7 +69,7 @@ public:
             const int id = running + base;
             text += FormatText("#%d=!HIGHEST_IDENTIFIER(%d,'%s',%d);\n", id, id, date.c_str(), id);
         }
-        return text + (version ? "ENDSEC;\n\nEND-ISO-10303-21;\n" : "ENDSEC;\n\nSTEPSTEEL-END;\n");
+        text += version ? "ENDSEC;\n\nEND-ISO-10303-21;\n" : "ENDSEC;\n\nSTEPSTEEL-END;\n";
     }
     int NotTransferred() const { return notTransferred; }
 
@@ -221,7 +220,7 @@ private:
     qz_conversion_table_t profiles, materials;
     std::unordered_map<int, int> vertices;  // of nodes
     int base = 0, running = 1, notTransferred = 0;
-    std::string text;
+    OutputFile_c& text;
 };
 
 }  // namespace
@@ -232,9 +231,9 @@ int dstv_export(int macro) {
         std::puts("\aIllegal file. Nothing exported.");
         return qz_joint_message(526, msgPromptAndBell), 0;
     }
-    return fem_run_export(macro, [macro, version](const fem_database_c& fem, const std::string& file, int& left) {
-        Writer_c writer(fem, macro, file, version);
-        std::string text = writer.File();
-        return left = writer.NotTransferred(), text;
+    return fem_run_export(macro, [macro, version](const fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
+        Writer_c writer(fem, macro, file, version, out);
+        writer.Write();
+        left = writer.NotTransferred();
     });
 }

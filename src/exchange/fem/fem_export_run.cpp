@@ -9,7 +9,6 @@
 #include "exchange/api/points.h"
 #include "exchange/fem/fem_dates.h"
 #include "exchange/fem/fem_preparation.h"
-#include "fundora/file.h"
 #include "fundora/misc.h"
 
 int fem_run_export(int macro, const femWriter_t& write) {
@@ -21,7 +20,9 @@ int fem_run_export(int macro, const femWriter_t& write) {
     fem_database_c fem;
     if (!fem_prepare_export(macro, fem)) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
     int left = 0;
-    const bool isSaved = tools::SaveFile(file, write(fem, file, left)), isWhole = isSaved && !left;
+    OutputFile_c out(file);
+    write(fem, file, out, left);
+    const bool isSaved = out.Close(), isWhole = isSaved && !left;
     if (isWhole)
         std::puts(" Parts exported OK");
     else

@@ -3,11 +3,12 @@
 #include <functional>
 #include <string>
 
+#include "exchange/api/output_file.h"
 #include "exchange/fem/fem_database.h"
 
-// The run of an export, from its parameters to the message at its end: the selected parts become an analysis model, `write` makes the file
-// from it and counts the members that it had to leave out. 1: all of them are in the file.
-using femWriter_t = std::function<std::string(fem_database_c&, const std::string& file, int& left)>;
+// The run of an export, from its parameters to the message at its end: the selected parts become an analysis model, `write` writes
+// it and counts the members that it had to leave out. 1: all of them are in the file.
+using femWriter_t = std::function<void(fem_database_c&, const std::string& file, OutputFile_c&, int& left)>;
 int fem_run_export(int macro, const femWriter_t& write);
 
 // The project, at the head of a file; each line begins with the sign of its comments.

@@ -18,7 +18,6 @@ using tools::FormatText;
 namespace {
 
 constexpr const char* tables[] = {"AUSTRALIAN", "CANADIAN", "EUROPEAN", "FRENCH", "INDIAN", "AMERICAN", "BRITISH", "GERMAN", "JAPANESE"};
-constexpr int noTable = 99;
 constexpr int flat = 5, roundBar = 6, tube = 7, box = 8, otherTube = 21;  // types of profiles
 constexpr char stars[] = "***************************************\n";
 
@@ -38,7 +37,8 @@ public:
         text = "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
                "*\nUNITS MMS KNS\n*\n";
         Joints(), Incidences(), Properties(), Offsets(), Constants();
-        return text + "\n" + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
+        text += std::string("\n") + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
+        return std::move(text);
     }
 
 private:
@@ -72,9 +72,8 @@ private:
         for (const fem_member_t& member : fem.members)  // all pieces of a member that was combined have their own
             if (const std::string* profile = Profile(member)) lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
         if (lines.empty()) return;
-        if (table == noTable) text += "\n*\nMEMBER PROPERTIES\n*\n";
-        if (table >= 0 && table < std::ssize(tables)) text += std::string("\n*\nMEMBER PROPERTIES ") + tables[table] + "\n*\n";
-        text += lines;
+        const bool isNamed = table >= 0 && table < std::ssize(tables);
+        text += std::string("\n*\nMEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*\n" + lines;
     }
 
     std::string Property(const std::string& profile) {
@@ -131,8 +130,8 @@ private:
 }  // namespace
 
 int staad_export(int macro) {
-    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, int& left) {
+    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
-        return Writer_c(fem, macro, left).File(file);
+        out += Writer_c(fem, macro, left).File(file);
     });
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/tools/xml_helpers.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 
@@ -54,10 +55,10 @@ qzXMLWriter_c::qzXMLWriter_c(bool isExtended, qzXMLUnits_c units, const std::str
     addText(*structure, "Name", name);
 }
 
-std::string qzXMLWriter_c::Text(bool isCompact) const {
+bool qzXMLWriter_c::Save(const std::string& path, bool isCompact) const {
     tinyxml2::XMLPrinter printer(nullptr, isCompact);
     document.Print(&printer);
-    return {printer.CStr(), size_t(printer.CStrSize()) - 1};
+    return tools::SaveFile(path, {printer.CStr(), size_t(printer.CStrSize()) - 1});
 }
 
 std::string qzXMLWriter_c::Length(double length) const { return number(length / units.Factor(), units.Factor() == 1 ? 4 : 7); }

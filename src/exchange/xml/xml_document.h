@@ -25,7 +25,7 @@ public:
     void Vector(tinyxml2::XMLElement& parent, const char* name, const Vector_c& millimetres);  // never in other units
     tinyxml2::XMLElement& Structure() { return *structure; }
     tinyxml2::XMLElement& Profiles() { return *profiles; }  // only of the extended form
-    std::string Text(bool isCompact) const;
+    bool Save(const std::string& path, bool isCompact) const;
 
 private:
     std::string Length(double) const;

@@ -57,14 +57,16 @@ struct Object_s {
     geometry::Extrema_c box;
 };
 
-std::vector<Object_s> inOrder(std::vector<int> ids) {  // large ones first
+enum Boxes_e { Exact, Rough };  // rough ones need no solids
+
+std::vector<Object_s> inOrder(std::vector<int> ids, Boxes_e boxes) {  // large ones first
     std::ranges::sort(ids);
     ids.erase(std::ranges::unique(ids).begin(), ids.end());
     std::vector<Object_s> objects;
     for (const int id : ids) {
         if (!isWritten(id)) continue;
         Object_s object{id, 0, {}};
-        if (models().GetExtrema(id, 0, object.box)) {
+        if (models().GetExtrema(id, boxes, object.box)) {
             const Vector_c size = object.box.max - object.box.min;
             object.volume = size.x / 1000 * size.y / 1000 * size.z / 1000;
         }
@@ -199,7 +201,7 @@ private:
 int qz_xml_export(int macro) {
     const std::string file = qzTextParameter("file", macro);
     if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
-    const std::vector<Object_s> objects = inOrder(selectedObjects());
+    const std::vector<Object_s> objects = inOrder(selectedObjects(), Rough);
     if (objects.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
 
     const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
@@ -207,14 +209,14 @@ int qz_xml_export(int macro) {
     qzXMLWriter_c writer(false, qzXMLUnits_c(qzIntParameter("xml_units", macro, 0)), structureGuid(file),
                          qzTextParameter("xml_structure_name", macro));
     const int written = writeParts(objects, origin, writer);
-    const bool isWhole = tools::SaveFile(file, writer.Text(false)) && written == std::ssize(objects);
+    const bool isWhole = writer.Save(file, false) && written == std::ssize(objects);
     return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
 }
 
 int qz_xml_export_model(const std::string& file, const std::string& structure, const std::string& tooltipTemplate, bool onlySelected) {
     const int imaginary = ucmd_set_imaginary_switch(0);
     qzXMLWriter_c writer(true, qzXMLUnits_c(), structureGuid(file), structure);
-    Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? selectedObjects() : allObjects()));
+    Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? selectedObjects() : allObjects(), Exact));
     ucmd_set_imaginary_switch(imaginary);
-    return tools::SaveFile(file, writer.Text(true));
+    return writer.Save(file, true);
 }
