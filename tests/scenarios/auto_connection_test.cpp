@@ -230,6 +230,31 @@ TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
     EXPECT_EQ(tools::LoadFile(file), std::string(text).insert(text.find(inner), inner)) << "below other rules, too, files are kept";
 }
 
+TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
+    BuildFrame();
+    const std::string tree = "diaZoveVurazoruSetup zovevurazoru_tree", plate = "\"Standard/Components 1/End plate";
+    const auto choose = [&](const std::string& below, const char* entry) {
+        play("tree " + tree + " select " + plate + below), play("openpopup " + tree), play(std::string("popup ") + entry);
+    };
+    play("action ComponentCatalog"), play("activate ElementCatalogDialog tableElements 2");
+    play("set joint_101 tpl1 25"), play("set joint_101 saveas_file thick"), play("push joint_101 saveas");
+    play("set joint_101 tpl1 \"\""), play("push joint_101 OK_button");
+
+    play("action AutoDefaultsSetup");
+    play("tree " + tree + " open Standard"), play("tree " + tree + " open \"Standard/Components 1\"");
+    choose("\"", "Add"), choose("/New\"", "Edit");
+    play("select diaAutoDefaultRules rules_list 18"), play("push diaAutoDefaultRules add");
+    play("cell diaAutoDefaultRules rules_table 1 min 300"), play("push diaAutoDefaultRules ok");
+    play("tree " + tree + " open " + plate + "/New\""), choose("/New/standard.j101\"", "Choose");
+    play("select choice_list choices 1"), play("push choice_list choose"), play("push diaZoveVurazoruSetup ok");
+
+    Connect();
+    std::map<std::string, int> plates;
+    for (int id = models().db_last_object_id(DB_PART); id > 0; id = models().db_previous_object_id(DB_PART, id))
+        if (const db_part_s& part = *Db().Get<db_part_s>(id); part.name == "END PLATE") ++plates[part.profile.substr(0, 4)];
+    EXPECT_EQ(plates, (std::map<std::string, int>{{"PL10", 8}, {"PL25", 6}})) << "of eaves beams, and of girders 400 mm deep";
+}
+
 TEST_F(AutoConnection, EditsCountOnlyWhenAppliedAndAreSavedWithTheModel) {
     autoJointRuleData_c& data = autoJointRuleData();
     autoJointRoot_t*& working = data.Of(autoJointDefaults).working;
