@@ -3,49 +3,85 @@
 #include <cairo-pdf.h>
 
 #include <algorithm>
-#include <vector>
 
-bool WriteTextPages(const std::string& pdfFile, std::string_view text, const std::string& font, double width, double height) {
-    constexpr double perMillimetre = 72 / 25.4, margin = 15 * perMillimetre, usualSize = 10, smallestSize = 4, lineHeight = 1.25;
-    const double pageWidth = width * perMillimetre, pageHeight = height * perMillimetre;
-    if (pageWidth <= 2 * margin || pageHeight <= 2 * margin) return false;
+namespace {
 
-    std::vector<std::string> lines;  // a page begins with a line that is a form feed
-    for (size_t from = 0; from < text.size();) {
-        const size_t end = std::min(text.find_first_of("\n\f", from), text.size());
-        std::string line(text.substr(from, end - from));
-        std::erase(line, '\r');
-        for (size_t tab = line.find('\t'); tab != line.npos; tab = line.find('\t')) line.replace(tab, 1, 8 - tab % 8, ' ');
-        lines.push_back(std::move(line));
-        if (end < text.size() && text[end] == '\f') lines.push_back("\f");
-        from = end + 1;
+constexpr double perMillimetre = 72 / 25.4;
+
+class PdfPages_c {
+public:
+    PdfPages_c(const std::string& file, double width, double height)
+        : surface(cairo_pdf_surface_create(file.c_str(), width * perMillimetre, height * perMillimetre)), page(cairo_create(surface)) {}
+    ~PdfPages_c() { cairo_destroy(page), cairo_surface_destroy(surface); }
+    PdfPages_c(const PdfPages_c&) = delete;
+    PdfPages_c& operator=(const PdfPages_c&) = delete;
+    operator cairo_t*() const { return page; }
+
+    bool Finish() {
+        cairo_show_page(page);
+        const bool isDrawn = cairo_status(page) == CAIRO_STATUS_SUCCESS;
+        cairo_surface_finish(surface);
+        return isDrawn && cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
     }
 
-    cairo_surface_t* const surface = cairo_pdf_surface_create(pdfFile.c_str(), pageWidth, pageHeight);
-    cairo_t* const page = cairo_create(surface);
+private:
+    cairo_surface_t* const surface;
+    cairo_t* const page;
+};
+
+double advanceOf(cairo_t* page, const char* text) {
+    cairo_text_extents_t extents;
+    cairo_text_extents(page, text, &extents);
+    return extents.x_advance;
+}
+
+size_t characterAt(std::string_view text, size_t at) {  // its bytes
+    size_t length = 1;
+    while (at + length < text.size() && (text[at + length] & 0xC0) == 0x80) ++length;
+    return length;
+}
+
+}  // namespace
+
+bool WriteTextGrid(const std::string& pdfFile, std::string_view text, const std::string& font, const TextGrid_s& grid) {
+    if (grid.columns < 1 || grid.rows < 1 || !(grid.width > 0 && grid.height > 0)) return false;
+    PdfPages_c page(pdfFile, grid.paperWidth, grid.paperHeight);
     cairo_select_font_face(page, font.empty() ? "monospace" : font.c_str(), CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
-    cairo_set_font_size(page, usualSize);
-    double longest = 0;
-    for (const std::string& line : lines) {
-        cairo_text_extents_t extents;
-        cairo_text_extents(page, line.c_str(), &extents);
-        longest = std::max(longest, extents.x_advance);
-    }
-    const double room = pageWidth - 2 * margin, size = std::max(longest > room ? usualSize * room / longest : usualSize, smallestSize);
+
+    // Capitals are two thirds of a row high, and as wide as a cell.
+    constexpr double capital = 0.7;
+    const double step = grid.height * perMillimetre / (grid.rows + 1), cell = grid.width * perMillimetre / grid.columns;
+    const double size = step / 1.5 / capital;
     cairo_set_font_size(page, size);
-    double y = margin + size;
-    for (const std::string& line : lines) {
-        if (line == "\f" || y > pageHeight - margin) cairo_show_page(page), y = margin + size;
-        if (line == "\f") continue;
-        cairo_move_to(page, margin, y);
-        cairo_show_text(page, line.c_str());
-        y += size * lineHeight;
+    const double wide = advanceOf(page, "M");
+    cairo_matrix_t shape;
+    cairo_matrix_init_scale(&shape, wide > 0 ? size * cell / wide : size, size);
+    cairo_set_font_matrix(page, &shape);
+
+    const double left = (grid.paperWidth - grid.width) / 2 * perMillimetre, top = (grid.paperHeight - grid.height) / 2 * perMillimetre;
+    int row = 0, column = 0;
+    const auto endRow = [&] { ++row, column = 0; };
+    for (size_t at = 0; at < text.size();) {
+        const std::string character(text.substr(at, characterAt(text, at)));
+        at += character.size();
+        if (character == "\r") continue;
+        if (character == "\n") {
+            endRow();
+        } else if (character == "\f") {
+            if (row > 0) row = grid.rows, column = 0;
+        } else {
+            if (column == grid.columns) endRow();
+            if (row >= grid.rows) cairo_show_page(page), row = 0;
+            if (character == "\t") {
+                column = std::min(column + 8 - column % 8, grid.columns);
+                continue;
+            }
+            cairo_move_to(page, left + column * cell + (cell - advanceOf(page, character.c_str())) / 2, top + (row + 1) * step);
+            cairo_show_text(page, character.c_str());
+            ++column;
+            continue;
+        }
+        if (row >= grid.rows && at < text.size()) cairo_show_page(page), row = 0;
     }
-    cairo_show_page(page);
-    const bool isDrawn = cairo_status(page) == CAIRO_STATUS_SUCCESS;
-    cairo_destroy(page);
-    cairo_surface_finish(surface);
-    const bool isWritten = cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
-    cairo_surface_destroy(surface);
-    return isDrawn && isWritten;
+    return page.Finish();
 }

@@ -117,7 +117,9 @@ void notify(drLayout_c& layout, int change, int type, int id) {
 template <class T>
 int insert(drLayout_c* layout, std::vector<T> drLayout_c::*rows, T& row) {
     if (!layout) return 0;
-    row.identifier = ++layout->last;
+    const auto isUsed = [&](int id) { return std::ranges::count((layout->*rows), id, &T::identifier) > 0; };
+    if (row.identifier <= 0 || isUsed(row.identifier)) row.identifier = ++layout->last;
+    layout->last = std::max(layout->last, row.identifier);
     row.state = 2;
     (layout->*rows).push_back(row);
     notify(*layout, INSERTED, row.object_type, row.identifier);
@@ -155,7 +157,11 @@ int DrawingResources_i::CloseCurrentLayout() {
     return static_cast<int>(std::erase_if(open(), [closed](const auto& known) { return known.get() == closed; }));
 }
 
-drLayout_c* DrawingResources_i::CreateLayout(const char* name) { return name && isName(name) ? add(name) : nullptr; }
+drLayout_c* DrawingResources_i::CreateLayout(const char* name) {
+    drLayout_c* layout = name && isName(name) ? add(name) : nullptr;
+    if (layout) layout->modified = true;  // there is no file yet
+    return layout;
+}
 
 drLayout_c* DrawingResources_i::OpenLayout(const char* name) {
     if (!name || !isName(name)) return nullptr;

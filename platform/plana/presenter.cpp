@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "geometry/vector_math.h"
 #include "lineara/worlds.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
@@ -138,7 +139,7 @@ bool drPreview_c::Show(const drObject_c& object, std::vector<drLeaderLine_s> lea
     Hide();
     DrawingDb_c* db = owner(object.GetId());
     grprDrawer_c* drawer = state().drawer;
-    const int world = worldOf(object.Record());
+    world = worldOf(object.Record());
     const ViewScope scope(world);
     if (!db || !drawer || !scope) return false;
     std::swap(leaderLinesInHand(), leaderLines);
@@ -156,6 +157,16 @@ bool drPreview_c::Show(const drObject_c& object, std::vector<drLeaderLine_s> lea
     return true;
 }
 
+bool drPreview_c::Move(const Vector_c& onPaper) {
+    using namespace drawings;
+    const ViewScope scope(world);
+    grprDrawer_c* drawer = state().drawer;
+    grprView_ci* view = shown && drawer && scope ? drawer->FindView(shown, false) : nullptr;
+    if (!view) return false;
+    view->SetOrigin(mapOf(world).Origin() + onPaper);
+    return drawer->RedrawView(shown, true);
+}
+
 void drPreview_c::Hide() {
     using namespace drawings;
     if (DrawingDb_c* db = owner(std::abs(shown)); shown && db) erasePresentation(*db, shown);
@@ -165,33 +176,6 @@ void drPreview_c::Hide() {
 namespace drawings {
 
 // Snapshots ---------------------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-void move(grprPrimitive_c& tree, const Vector_c& by) {
-    const auto shift = [&by](Vector_c& p) { p = {p.x + by.x, p.y + by.y, p.z}; };
-    if (auto* line = dynamic_cast<grprLineSegmentPrimitive_ci*>(&tree))
-        shift(line->m_Start), shift(line->m_End);
-    else if (auto* arc = dynamic_cast<grprArcSegmentPrimitive_ci*>(&tree))
-        shift(arc->m_Start), shift(arc->m_End);
-    else if (auto* circle = dynamic_cast<grprCirclePrimitive_ci*>(&tree))
-        shift(circle->m_Centre);
-    else if (auto* text = dynamic_cast<grprTextPrimitive_ci*>(&tree))
-        shift(text->m_Position);
-    else if (auto* symbol = dynamic_cast<grprSymbolPrimitive_ci*>(&tree))
-        shift(symbol->m_Position);
-    else if (auto* point = dynamic_cast<grprPointPrimitive_ci*>(&tree))
-        shift(point->m_Position);
-    else if (auto* path = dynamic_cast<grprPathPrimitive_ci*>(&tree))
-        for (const auto& segment : path->m_Segments) move(*segment, by);
-    else if (auto* area = dynamic_cast<grprAreaPrimitive_ci*>(&tree)) {
-        move(*area->m_Outer, by);
-        for (const auto& loop : area->m_Inner) move(*loop, by);
-    } else if (auto* group = dynamic_cast<grprChildren_c*>(&tree))
-        for (const auto& child : group->m_Children) move(*child, by);
-}
-
-}  // namespace
 
 bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
     if (path.empty()) return false;
@@ -208,7 +192,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
             const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
             if (!tree) continue;
-            move(*tree, mapOf(worldOf(object->Record())).Origin());
+            grprPlace(*tree, mapOf(worldOf(object->Record())).Origin(), 1, false);
             if (!file.Serialize(*tree)) return false;
         }
         return true;

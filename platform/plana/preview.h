@@ -16,9 +16,11 @@ public:
     drPreview_c& operator=(const drPreview_c&) = delete;
 
     bool Show(const drObject_c&, std::vector<drLeaderLine_s> leaderLines = {});  // the latter in the place of stored ones
+    bool Move(const Vector_c& onPaper);  // what is shown, from where it was shown first. Its presentation is not made again
     void Hide();
 
 private:
     const bool isCopy;
     int shown = 0;  // as the drawer knows it
+    int world = 0;
 };

@@ -1,9 +1,5 @@
 #include "base/kit/callback.h"
 #include "drawings/attributes/attribute_dialog_table.h"
-#include "drawings/editor/copy_move_dialogs.h"
-#include "drawings/editor/drawing_commands.h"
-#include "drawings/editor/test_commands.h"
-#include "drawings/layout/layout_dialog.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
@@ -22,61 +18,6 @@
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
 PENDING_CALLBACK(gr_free_attr_cb);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
-
-// Layout dialog and layout switching
-PENDING_CALLBACK(gr_pl_attr_delete_dialog_cb);
-PENDING_CALLBACK(gr_layout_list_cb);
-PENDING_CALLBACK(gr_add_layout_cb);
-PENDING_CALLBACK(gr_delete_layout_cb);
-PENDING_CALLBACK(gr_ml_sheet_cb);
-PENDING_CALLBACK(gr_ml_fixed_cb);
-PENDING_CALLBACK(gr_ml_calc_cb);
-PENDING_CALLBACK(gr_layout_apply_cb);
-PENDING_CALLBACK(gr_query_callback);
-
-// Fixed and calculated sheet sizes
-PENDING_CALLBACK(gr_calc_size_commit_cb);
-PENDING_CALLBACK(gr_fixed_size_list_cb);
-PENDING_CALLBACK(gr_add_fixed_size_cb);
-PENDING_CALLBACK(gr_delete_fixed_size_cb);
-PENDING_CALLBACK(gr_fixed_size_apply_cb);
-
-// Sheet dialog
-PENDING_CALLBACK(gr_sheet_list_cb);
-PENDING_CALLBACK(gr_add_sheet_cb);
-PENDING_CALLBACK(gr_delete_sheet_cb);
-PENDING_CALLBACK(gr_tables_cb);
-PENDING_CALLBACK(gr_sheet_commit_cb);
-
-// Sheet-table dialog and key plans
-PENDING_CALLBACK(grAddKeyPlanToTableACB);
-PENDING_CALLBACK(grAddKeyPlanToTable);
-PENDING_CALLBACK(grSheetTableDoubleClickACB);
-PENDING_CALLBACK(gr_table_add_cb);
-PENDING_CALLBACK(gr_table_delete_cb);
-PENDING_CALLBACK(gr_table_choosen_list_cb);
-PENDING_CALLBACK(gr_table_apply_cb);
-PENDING_CALLBACK(gr_table_ref_cb);
-PENDING_CALLBACK(gr_table_cur_cb);
-PENDING_CALLBACK(grTableOkCB);
-PENDING_CALLBACK(gr_table_commit_cb);
-
-// Attribute dialog modify dispatch
-PENDING_CALLBACK(grSelectObjectsCb);
-
-// Move and copy with rotation or mirroring
-PENDING_CALLBACK(grCopyOrMoveMirrorCB);
-PENDING_CALLBACK(grClearCopyMoveDialogFieldsCB);
-PENDING_CALLBACK(grCopyOrMoveRotateCB);
-
-// Symbol selection and the layout sheet list
-PENDING_CALLBACK(gr_create_symbol_table_cb);
-PENDING_CALLBACK(gr_format_symbol_io_callback);
-PENDING_CALLBACK(gr_symbol_number_callback);
-PENDING_CALLBACK(gr_mldr_layout_cb);
-
-// Snapshot preview window
-PENDING_CALLBACK(grdrShowPreviewDrawingCB);
 
 // View filters and neighbour-part filters
 PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
@@ -322,29 +263,7 @@ PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
-int gr_select_symbol_at(const char*, const char*, double, double) { return pendingCall("gr_select_symbol_at"), 0; }
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
 int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
-int grcmdTestSaveTestData(const char*) { return pendingCall("grcmdTestSaveTestData"), 0; }
-int grcmdTestCompareTestData() { return pendingCall("grcmdTestCompareTestData"), 0; }
-int grcmdTestGenerateAllReports() { return pendingCall("grcmdTestGenerateAllReports"), 0; }
-int grcmdTestWriteRowCountFiles() { return pendingCall("grcmdTestWriteRowCountFiles"), 0; }
-int grcmdTestLogRowCounts() { return pendingCall("grcmdTestLogRowCounts"), 0; }
-int grcmdTestDeleteAllMarks() { return pendingCall("grcmdTestDeleteAllMarks"), 0; }
-int grcmdTestTakeScreenshot() { return pendingCall("grcmdTestTakeScreenshot"), 0; }
-bool grcmdTestCheckDrawingDatabase() { return pendingCall("grcmdTestCheckDrawingDatabase"), false; }
-int grcmdTestLogViewSummary() { return pendingCall("grcmdTestLogViewSummary"), 0; }
-int grcmdTestLogViewLinks() { return pendingCall("grcmdTestLogViewLinks"), 0; }
-int grcmdTestShowSelectedObject() { return pendingCall("grcmdTestShowSelectedObject"), 0; }
-int grcmdTestPluginSummary() { return pendingCall("grcmdTestPluginSummary"), 0; }
-int gr_show_layout_dialog() { return pendingCall("gr_show_layout_dialog"), 0; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
-int grDisplayCopyMirrorDialog() { return pendingCall("grDisplayCopyMirrorDialog"), 0; }
-int grDisplayCopyRotateDialog() { return pendingCall("grDisplayCopyRotateDialog"), 0; }
-int grDisplayMoveMirrorDialog() { return pendingCall("grDisplayMoveMirrorDialog"), 0; }
-int grDisplayMoveRotateDialog() { return pendingCall("grDisplayMoveRotateDialog"), 0; }
-int gr_move_copy_rotate_mirror(const Vector_c&, int, const Vector_c*, int, const char*) {
-    return pendingCall("gr_move_copy_rotate_mirror"), 0;
-}
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }
-bool gr_plot_file_name_cb(int, const std::string&, std::string&, bool) { return pendingCall("gr_plot_file_name_cb"), false; }

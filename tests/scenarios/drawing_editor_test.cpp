@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -13,6 +14,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/lists.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
@@ -292,7 +294,7 @@ TEST_F(DrawingEditor, GivesAViewPropertiesOfItsOwn) {
     Do("set view_dial vp.draw_hidden No");
     system.Press("view_dial", "modify");
     EXPECT_EQ(told(), "0 1:5|");
-    EXPECT_TRUE(Picture() != picture);
+    EXPECT_TRUE(Picture() == picture) << "it stays selected, and a beam from the front hides nothing";
 
     Do("set view_dial vp.draw_hidden Yes");
     system.Press("view_dial", "get");
@@ -310,4 +312,93 @@ TEST_F(DrawingEditor, GivesAViewPropertiesOfItsOwn) {
     EXPECT_EQ(told(), "1 1:10|");
     system.Press("view_dial", "cancel");
     Do("option main_frame gr_sel_all 1");
+}
+
+TEST_F(DrawingEditor, ModifyReachesTheSelectedObjectsOfItsKind) {
+    constexpr int shift = 4;
+    for (const int x : {60, 160}) {
+        Do("action CreateText");
+        drive::Click(window, x, 120, 1, shift);
+        Do("key 27");
+    }
+    const auto height = [](int id) {
+        drText_s text;
+        EXPECT_TRUE(plana().ReadRecord(id, text));
+        return text.height;
+    };
+    const Object_s text = Find("TEXT");
+    const Ids_t texts = plana().GetObjectIds(GR_O_TEXT);
+    const int other = texts[0] == text.id ? texts[1] : texts[0];
+    const double before = height(other);
+    drive::DoubleClick(window, text.x, text.y);
+    Click("DIMENSION", control);
+    ASSERT_EQ(Selected().size(), 2u) << "a text and a line of dimensions";
+    Do("set text_dial height 9");
+    Do("push text_dial modify");
+    EXPECT_DOUBLE_EQ(height(text.id), 9);
+    EXPECT_DOUBLE_EQ(height(other), before);
+    EXPECT_EQ(Selected().size(), 2u);
+    Do("action Undo");
+    EXPECT_DOUBLE_EQ(height(text.id), before);
+}
+
+TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
+    constexpr int shift = 4;
+    Do("action DrawLine");
+    drive::Click(window, 200, 60, 1, shift), drive::Click(window, 230, 60, 1, shift);
+    Do("key 27");
+    const Object_s line = Click("GRAPHIC_OBJECT");
+    Do("action DrawingMove");
+    drive::Click(window, 210, 90), drive::Click(window, 220, 105);  // nothing is near, and "any position" is off
+    ExpectMoved("GRAPHIC_OBJECT", line, 10, 15);
+
+    Do("action DrawingCopyRotate");
+    drive::Click(window, 240, 120, 1, shift);
+    Do("set grCopyRotate angle 90");
+    Do("set grCopyRotate no_of_copies 3");
+    Do("push grCopyRotate apply");
+    EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 4u);
+    Do("push grCopyRotate cancel");
+    Do("action Undo");
+    EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u) << "one deed";
+}
+
+TEST_F(DrawingEditor, ALayoutGetsASizeAndAKeyPlan) {
+    const auto choose = [](const char* dialog, const char* list, const std::string& text) {
+        const diaCurrentDialogScope_c scope{dialog};
+        std::vector<int> keys;
+        std::vector<std::string> texts;
+        dad_listgetitems(list, &keys);
+        dad_listitemstostrings(list, keys.data(), int(keys.size()), &texts);
+        const auto found = std::ranges::find(texts, text);
+        ASSERT_NE(found, texts.end()) << text;
+        EXPECT_TRUE(drive::SelectRows(dialog, list, {int(found - texts.begin()) + 1}));
+    };
+    Do("action SaveDrawing");
+    Do("action DrawingLayout");
+    choose("gr_main_lay", "gr_layout_list", "A3");
+    for (const char* line : {"set gr_main_lay gr_selected_layout Mine", "push gr_main_lay gr_add_layout", "push gr_main_lay gr_ml_fixed",
+                             "set gr_fixed_size gr_selected_fixed_size Strip", "set gr_fixed_size gr_fixed_size_width 405",
+                             "set gr_fixed_size gr_fixed_size_height 250", "push gr_fixed_size add", "push gr_fixed_size ok",
+                             "push gr_main_lay gr_ml_sheet", "select gr_sheet gr_sheet_list 1", "push gr_sheet tables"})
+        Do(line);
+    choose("gr_sheet_table", "gr_table_avail", "Key plan");
+    for (const char* line : {"push gr_sheet_table gr_table_add", "select dia_keyplan_dialog dia_drawing_list 1",
+                             "push dia_keyplan_dialog add", "push dia_keyplan_dialog close", "set gr_sheet_table gr_table_scale 0.2",
+                             "push gr_sheet_table ok", "push gr_sheet ok", "push gr_main_lay ok"})
+        Do(line);
+
+    drLayout_c* layout = plana().OpenLayout("Mine");
+    ASSERT_TRUE(layout);
+    EXPECT_EQ(plana().ListFixedSizes(layout).back().width, 405);
+    EXPECT_EQ(plana().ListTables(layout).back().scale, 0.2);
+
+    // The open drawing takes the layout, on the new size.
+    Do("action DrawingProperties");
+    Do("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/Layout\"");
+    Do("set wdraw_dial gr_layout Mine");
+    Do("push wdraw_dial modify");
+    double width = 0, height = 0;
+    plana().GetSheet()->GetSize(width, height);
+    EXPECT_EQ(width, 405);
 }

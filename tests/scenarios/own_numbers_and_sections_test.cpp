@@ -169,9 +169,10 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
 TEST(TextPages, KeepColumnsAndPages) {
     const TemporaryFolder folder;
     const std::string pdf = folder / "parts.pdf", text = folder / "parts.txt";
-    ASSERT_TRUE(WriteTextPages(pdf, "Parts\r\n\tIPE300\n\fSecond page\n", "", 210, 297));
-    auto reader = os::Start("pdftotext", {"-layout", pdf, text});
+    constexpr TextGrid_s page{50, 297, 50, 280, 20, 62};
+    ASSERT_TRUE(WriteTextGrid(pdf, "Parts\r\n\tIPE300 and its holes\n\fSecond page\n", "", page));
+    auto reader = os::Start("pdftotext", {"-layout", "-fixed", "7.087", pdf, text});
     ASSERT_TRUE(reader && reader->Wait() == 0);
-    EXPECT_EQ(readFile(text), "Parts\n        IPE300\n\fSecond page\n\f");
-    EXPECT_FALSE(WriteTextPages("/no/such/folder/x.pdf", "Parts", "", 210, 297));
+    EXPECT_EQ(readFile(text), "Parts\n        IPE300 and i\nts holes\n\fSecond page\n\f");
+    EXPECT_FALSE(WriteTextGrid("/no/such/folder/x.pdf", "Parts", "", page));
 }

@@ -61,7 +61,9 @@ bool transform(Record_s& record, const Motion_s& m) {
     };
     if (auto* text = dynamic_cast<drText_s*>(&record)) {
         turnText(text->position, text->angle);
+        const double level = text->first.y;
         move(text->position, text->first, text->second, text->third);
+        if (text->category == GR_T_LEVEL_MARK && !m.whole) text->first.y = level;  // which it goes on telling
     } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
         turnText(mark->position, mark->angle);
         move(mark->position);
@@ -159,6 +161,16 @@ bool canMove(const drSelected_s& s) {
     return canCopy(s) || s.type == GR_O_MARK || s.type == GR_O_WELD || s.type == GR_O_DETAIL_MARK || s.type == GR_O_LEADERLINE;
 }
 
+// Marks, notes and welds of the model go on pointing to their object; what was drawn by hand takes its leader lines along.
+bool standsByItself(int id) {
+    drWeldMark_s weld;
+    switch (all().GetObjectType(id)) {
+        case GR_O_TEXT: return !all().GetAssociatedObject(id) && !all().IsLevelMark(id);
+        case GR_O_WELD: return all().ReadRecord(id, weld) && !weld.weld;
+        default: return false;
+    }
+}
+
 bool moveView(int viewId, const Vector_c& by) {
     const auto view = all().GetViewObject(viewId, 0);
     return view && view->SetOrigin(view->GetOrigin() + by) && view->Modify();
@@ -201,7 +213,8 @@ bool DrawingCommands_i::MoveObjects(const drSelection_t& selected, const Vector_
     const Vector_c by = onSheet(toView, to) - onSheet(fromView, from);
     bool moved = false;
     for (const int id : wholeObjects(selected, canMove))
-        moved |= all().GetObjectType(id) == GR_O_DRAWING_VIEWS ? moveView(id, by) : moveObject(id, shift(all().GetViewOfObject(id), by));
+        moved |= all().GetObjectType(id) == GR_O_DRAWING_VIEWS ? moveView(id, by)
+                                                               : moveObject(id, shift(all().GetViewOfObject(id), by, standsByItself(id)));
     return moved;
 }
 

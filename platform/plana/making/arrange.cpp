@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -64,11 +65,31 @@ Margins_s marginsOf(const std::string& name) {
     return {s.margin_x, s.margin_y, s.space_x, s.space_y};
 }
 
-std::vector<std::pair<double, double>> sizesOf(const std::string& name) {
+namespace {
+
+// A calculated size grows by steps to its limits, in about the proportions of ISO paper.
+std::vector<std::pair<double, double>> stepsOf(const gr_layout_size_t& size) {
+    std::vector<std::pair<double, double>> sizes;
+    if (!(size.step_x >= 1 && size.step_y >= 1)) return sizes;
+    const double widest = std::floor(size.max_x / size.step_x) * size.step_x, highest = std::floor(size.max_y / size.step_y) * size.step_y;
+    for (double height = size.step_y; height <= highest; height += size.step_y) {
+        const double width = std::min(std::ceil(height * std::numbers::sqrt2 / size.step_x) * size.step_x, widest);
+        if (width > 0) sizes.emplace_back(width, height);
+    }
+    return sizes;
+}
+
+}  // namespace
+
+std::vector<std::pair<double, double>> sizesOf(const std::string& name, int take) {
+    constexpr int onlyCalculated = 0, onlyFixed = 1;
     const Layout_c layout(name);
     std::vector<std::pair<double, double>> sizes;
-    for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
-        if (size.width > 0 && size.height > 0) sizes.emplace_back(size.width, size.height);
+    gr_layout_size_t calculated;
+    if (take != onlyFixed && all().GetCalculatedSize(layout.layout, calculated)) sizes = stepsOf(calculated);
+    if (take != onlyCalculated || sizes.empty())
+        for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
+            if (size.width > 0 && size.height > 0) sizes.emplace_back(size.width, size.height);
     if (sizes.empty()) sizes = {{287, 200}, {410, 287}, {584, 410}, {831, 584}, {1179, 831}};  // ISO A4 to A0 within their borders
     std::ranges::sort(sizes, {}, [](const auto& size) { return size.first * size.second; });
     return sizes;
@@ -79,10 +100,44 @@ int toldDrawing() { return state().current && state().current->drawing ? state()
 namespace {
 
 bool measure(const gr_layout_table_t& table, std::pair<double, double>& size) {  // whatever the sheet
+    if (table.flags & GR_TABLE_KEY_PLAN) {
+        db_drawing_c_tag drawing;
+        if (!all().ReadDrawingEntry(table.file, drawing)) return false;
+        size = {drawing.width * table.scale, drawing.height * table.scale};
+        return true;
+    }
+    if (table.flags & GR_TABLE_FOREIGN) {
+        const drSize_s own = all().GetEmbeddedObjectSize(table.file, table.scale, table.scale);
+        size = {own.width, own.height};
+        return true;
+    }
     if (!callbacks().CreateTemplateOutput(table.file, toldDrawing())) return false;
     const bool isMeasured = callbacks().GetTemplateRowSize(table.file, size.first, size.second, table.scale, 0);
     callbacks().DeleteTemplateOutput(table.file);
     return isMeasured;
+}
+
+// The sets of tables that belong to this size; each table behind the one against which it is placed.
+std::vector<gr_layout_table_t> tablesOf(drLayout_c* layout, const drSheet_s& sheet) {
+    gr_layout_size_t size;
+    const std::vector<gr_layout_size_t> fixed = all().ListFixedSizes(layout);
+    const auto fitting = std::ranges::find_if(fixed, [&](const gr_layout_size_t& own) {
+        return std::abs(own.width - sheet.width) < 0.5 && std::abs(own.height - sheet.height) < 0.5;
+    });
+    const bool isKnown = fitting != fixed.end() ? (size = *fitting, true) : all().GetCalculatedSize(layout, size) != 0;
+    const bool hasSheets = isKnown && std::ranges::any_of(size.sheets, [](int id) { return id != 0; });
+
+    std::vector<gr_layout_table_t> waiting = all().ListTables(layout), tables;
+    if (hasSheets) std::erase_if(waiting, [&](const gr_layout_table_t& table) { return !std::ranges::count(size.sheets, table.sheet); });
+    while (!waiting.empty()) {
+        auto next = std::ranges::find_if(waiting, [&](const gr_layout_table_t& table) {
+            return !table.reference || !std::ranges::count(waiting, table.reference, &gr_layout_table_t::identifier);
+        });
+        if (next == waiting.end()) next = waiting.begin();  // they refer to each other
+        tables.push_back(*next);
+        waiting.erase(next);
+    }
+    return tables;
 }
 
 }  // namespace
@@ -94,10 +149,7 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known)
     std::vector<PlacedTable_s> placed;
     std::map<int, Rect_s> byId;
     const Rect_s frame{0, 0, sheet.width, sheet.height};
-    int wanted = 0;  // the set of tables that belongs to this size
-    for (const gr_layout_size_t& size : all().ListFixedSizes(layout.layout))
-        if (std::abs(size.width - sheet.width) < 0.5 && std::abs(size.height - sheet.height) < 0.5) wanted = size.sheets[0];
-    for (const gr_layout_table_t& table : all().ListTables(layout.layout, wanted)) {
+    for (const gr_layout_table_t& table : tablesOf(layout.layout, sheet)) {
         const auto [size, isNew] = known->try_emplace(table.identifier);
         if (isNew && !measure(table, size->second)) size->second = {};
         const auto [width, height] = size->second;
@@ -107,7 +159,7 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known)
         const Vector_c own = anchor({0, 0, width, height}, table.anchor);
         const Rect_s place{on.x - own.x, on.y - own.y, on.x - own.x + width, on.y - own.y + height};
         byId[table.identifier] = place;
-        placed.push_back({table.identifier, table.file, place, table.scale, (table.flags & 1) != 0});
+        placed.push_back({table.identifier, table.file, place, table.scale, table.flags});
     }
     return placed;
 }
@@ -258,12 +310,14 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         db.store.Update(sheet);
         std::vector<Rect_s> tables;
         for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
-            if (!table.transparent) tables.push_back(table.place.Grown(margins.spaceX / 2));
+            if (!(table.flags & GR_TABLE_TRANSPARENT)) tables.push_back(table.place.Grown(margins.spaceX / 2));
         return arrange(views, sheet, tables, margins, thirdAngle, only);
     };
 
     std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};
-    if (resize) sizes = d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)} : sizesOf(sheet.layout);
+    if (resize)
+        sizes = d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)}
+                                                  : sizesOf(sheet.layout, d.layout.take);
     std::vector<double> scales = resize && d.layout.autoscale ? numbers(d.layout.view_scales) : std::vector<double>();
     std::ranges::sort(scales);
     const double first = views.empty() ? 0 : views.front().record.scale;

@@ -9,6 +9,7 @@
 
 #include "plana/making/room.h"
 #include "plana/records.h"
+#include "plana/records/layout_tables.h"
 
 namespace drawings {
 
@@ -18,7 +19,7 @@ struct PlacedTable_s {
     std::string file;
     Rect_s place;  // on the sheet
     double scale = 1;
-    bool transparent = false;  // views may stand on it
+    int flags = 0;  // gr_layout_table_e
 };
 using TableSizes_t = std::map<int, std::pair<double, double>>;                         // of the tables, by their identifiers
 std::vector<PlacedTable_s> tablesOn(const drSheet_s&, TableSizes_t* known = nullptr);  // of the current drawing; `known` is filled
@@ -27,6 +28,6 @@ struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;
 };
 Margins_s marginsOf(const std::string& layout);
-std::vector<std::pair<double, double>> sizesOf(const std::string& layout);  // of paper, ascending
+std::vector<std::pair<double, double>> sizesOf(const std::string& layout, int take = 2);  // of paper, ascending; drLayoutSet_s::take
 
 }  // namespace drawings

@@ -96,6 +96,8 @@ std::vector<DxfPiece_s> readDxf(const std::string& path, geometry::Extrema_c& bo
     return pieces;
 }
 
+}  // namespace
+
 void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
     geometry::Extrema_c box;
     std::vector<DxfPiece_s> pieces = readDxf(pathOf(file.identifier), box);
@@ -120,8 +122,6 @@ void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) 
         if (!piece.points.empty()) tree.Text(piece.text, font, piece.points[0], piece.angle);
     }
 }
-
-}  // namespace
 
 drSize_s DrawingTexts_i::GetTextFileSize(const std::string& file, const drFont_c& font) {
     drSize_s size;

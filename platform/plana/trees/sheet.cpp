@@ -1,13 +1,33 @@
 // The sheet: its border, frames, fold marks and tables.
 
 #include <cstdio>
+#include <fstream>
 
 #include "plana/making/sheet.h"
+#include "plana/presentation_file.h"
 #include "plana/presentation_model.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
 namespace drawings {
+
+namespace {
+
+// Another drawing as it was saved last, at the scale of the table.
+std::unique_ptr<grprPrimitive_c> drawSnapshot(const std::string& nameKey, const PlacedTable_s& table) {
+    std::ifstream file(all().GetSnapshotName(all().FindDrawing(nameKey)), std::ios::binary);
+    grprBinarySerializer_c snapshot(file);
+    if (!file || !snapshot.DeserializeHeader().version) return nullptr;
+    auto plan = std::make_unique<grprGraphicalSegment_ci>();
+    plan->m_PickId = table.id, plan->m_Class = GR_LAYOUT_TABLE, plan->m_Level = LEVEL_SHEET;
+    while (auto piece = snapshot.Deserialize()) {
+        grprPlace(*piece, {table.place.x0, table.place.y0, 0}, table.scale);
+        plan->Add(std::move(piece));
+    }
+    return plan;
+}
+
+}  // namespace
 
 Tree_t drawSheet(const drObject_c& object) {
     const auto& sheet = static_cast<const drSheet_s&>(object.Record());
@@ -31,6 +51,18 @@ Tree_t drawSheet(const drObject_c& object) {
         for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2, y, 0});
     }
     for (const PlacedTable_s& table : tablesOn(sheet)) {
+        if (table.flags & GR_TABLE_KEY_PLAN) {
+            if (auto plan = drawSnapshot(table.file, table)) tree.Add(std::move(plan));
+            continue;
+        }
+        if (table.flags & GR_TABLE_FOREIGN) {
+            drForeignObject_s file;
+            file.identifier = table.file;
+            drBox_s frame;
+            frame.min = {table.place.x0, table.place.y0, 0}, frame.max = {table.place.x1, table.place.y1, 0};
+            drawDxf(tree, file, frame);
+            continue;
+        }
         if (!callbacks().CreateTemplateOutput(table.file, toldDrawing())) continue;
         grprPresentationModelHelper_ci helper;
         helper.OpenSegment(table.id, LEVEL_SHEET, GR_LAYOUT_TABLE, 0);

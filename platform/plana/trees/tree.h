@@ -57,6 +57,8 @@ private:
     int colour = 155, lineType = 1, lineWidth = 1;
 };
 
+void drawDxf(Tree_c&, const drForeignObject_s&, const drBox_s& frame);  // a file, or why it cannot be shown
+
 // Frames around texts. Types: 0, 1 none, 2 rectangle, 3 rounded, 4 circle, 5 hexagon, 6 diamond, 7 underline, 8 triangle.
 struct Frame_s {
     std::vector<drVertex_s> outline;  // closed unless it is an underline

@@ -1,7 +1,9 @@
 // Which objects of a drawing the mouse moves, and by which handles.
 
 #include <algorithm>
+#include <type_traits>
 
+#include "drawings/interactive/base_point_handles.h"
 #include "drawings/interactive/dimension_handles.h"
 #include "drawings/interactive/handle_restrictors.h"
 #include "drawings/interactive/interactive_detail_mark.h"
@@ -19,6 +21,10 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 drSelection_t handlesOf(int id, bool withParts) { return grseSelectionInfo_c::FromObject(id, withParts).Items(); }
+bool standsByItself(const drObject_c& object) {
+    if (const auto* weld = dynamic_cast<const grclaWeldMark_c*>(&object)) return !weld->GetWeldId();
+    return object.GetType() == GR_O_TEXT && !plana().GetAssociatedObject(object.GetId());
+}
 bool carriesSomething(const drObject_c& graphic) { return !grdbRelation_c::GetIDsOfChildren(graphic.GetId(), GR_O_FOREIGN_OBJECT).empty(); }
 
 // --- With handles
@@ -54,7 +60,7 @@ private:
     }
     bool Visit(drRectangle_c* rectangle) override {
         const bool isFixed = carriesSomething(*rectangle);
-        return isFixed ? AddWithMoveHandle(gruiDefaultObject_ci::Create(Take(rectangle)))
+        return isFixed ? AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(rectangle)))
                        : AddObject(gruiRectangle_ci::Create(Take(rectangle)));
     }
     bool Visit(drPolygon_c* polygon) override { return AddObject(gruiPolygon_ci::Create(Take(polygon))); }
@@ -170,7 +176,10 @@ private:
     bool Visit(grclaCloud_c* cloud) override { return Place(cloud); }
     bool Visit(drPolygon_c* polygon) override { return Place(polygon); }
     bool Visit(drPolyline_c* polyline) override { return Place(polyline); }
-    bool Visit(drRectangle_c* rectangle) override { return Place(rectangle); }
+    bool Visit(drRectangle_c* rectangle) override {
+        if (!carriesSomething(*rectangle)) return Place(rectangle);
+        return AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(rectangle), isCopy));
+    }
 
     bool Visit(grclaText_c* text) override { return PlaceLabelled(text); }
     bool Visit(grclaSymbol_c* symbol) override { return PlaceLabelled(symbol); }
@@ -193,9 +202,13 @@ private:
         return !isCopy && handlesOf(view->GetId(), false).empty() && AddWithMoveHandle(gruiView_ci::Create(Take(view)));
     }
 
+    // What stands by itself takes everything along. Marks, notes and welds of the model go on pointing to their object.
     template <class T>
     bool PlaceLabelled(T* object) {
-        return isCopy ? Place(object) : AddWithMoveHandle(gruiHasLeaderLineContainer_ci::Create(Take(object)));
+        if constexpr (std::is_same_v<T, grclaText_c>)
+            if (object->IsLevelMark()) return AddWithMoveHandle(gruiLevelMarkWithBasePoints_ci::Create(Take(object), isCopy));
+        if (isCopy || standsByItself(*object)) return AddWithMoveHandle(gruiDefaultObjectWithBasePoints_ci::Create(Take(object), isCopy));
+        return AddWithMoveHandle(gruiHasLeaderLineContainer_ci::Create(Take(object)));
     }
 
     const bool isCopy;

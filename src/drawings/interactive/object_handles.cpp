@@ -7,6 +7,7 @@
 #include "fundora/log.h"
 #include "geometry/geo_relation.h"
 #include "geometry/vector_math.h"
+#include "plana/drawings.h"
 
 using geometry::Dot;
 
@@ -33,6 +34,42 @@ public:
 protected:
     virtual bool Follow(int, const Vector_c&) { return qzAssert(false, "!\"Unknown handle id\""), false; }
     virtual Vector_c Place(int) const { return qzAssert(false, "!\"Unknown handle id\""), Vector_c(); }
+};
+
+class Fixed_c final : public gruiObject_c, public gruiUpdateable_c {
+public:
+    Fixed_c(std::unique_ptr<grclaPlaceable_c> given, bool isCopy) : object(std::move(given)), preview(isCopy) {
+        object->GetPosition(start);
+    }
+    drObject_c* GetDrawingObject() override { return object.get(); }
+    bool Modify() override { return object->Modify(); }
+
+    bool Draw() override {
+        if (!isShown) isShown = preview.Show(*object), start = Position();
+        const drawings::ViewScope scope(object->GetViewId());
+        auto& plana = *drawings::Drawings_i::Get();
+        return preview.Move(plana.ProjectPoint(Position()) - plana.ProjectPoint(start));
+    }
+    bool Erase() override { return false; }  // the next Draw shifts it
+    bool Restore() override { return preview.Hide(), isShown = false, true; }
+
+    Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
+        return point = handle.GetIdentifier() == gruiMoveHandle ? Position() : Vector_c();
+    }
+    bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
+        return handle.GetIdentifier() == gruiMoveHandle && object->SetPosition(handle.GetPoint());
+    }
+
+private:
+    Vector_c Position() const {
+        Vector_c point;
+        return object->GetPosition(point), point;
+    }
+
+    const std::unique_ptr<grclaPlaceable_c> object;
+    drPreview_c preview;
+    Vector_c start;  // where it was drawn
+    bool isShown = false;
 };
 
 class Rectangle_c final : public Placed_c<drRectangle_c> {
@@ -222,4 +259,8 @@ std::unique_ptr<gruiObject_c> gruiPolyline_ci::Create(std::unique_ptr<drPolyline
 }
 std::unique_ptr<gruiObject_c> gruiCloud_ci::Create(std::unique_ptr<grclaCloud_c> object) {
     return make<Polygon_c<grclaCloud_c>>(std::move(object));
+}
+
+std::unique_ptr<gruiObject_c> gruiDefaultFixedObject_ci::Create(std::unique_ptr<grclaPlaceable_c> object, bool isCopy) {
+    return object ? std::make_unique<Fixed_c>(std::move(object), isCopy) : nullptr;
 }

@@ -10,6 +10,9 @@
 struct gruiDefaultObject_ci {
     static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<grclaPlaceable_c>, bool isCopy = false);
 };
+struct gruiDefaultFixedObject_ci {  // for what is slow to draw, such as a file in a frame: drawn once, then only shifted
+    static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<grclaPlaceable_c>, bool isCopy = false);
+};
 struct gruiRectangle_ci {
     static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<drRectangle_c>);
 };

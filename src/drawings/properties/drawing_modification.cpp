@@ -20,13 +20,14 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
+#include "drawings/attributes/partial_sets.h"
+#include "drawings/editor/background_drawing.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/panels/user_attributes_panel.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
-#include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/field_transfer.h"
@@ -38,7 +39,6 @@
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_creation.h"
 #include "drawings/properties/view_modification.h"
-#include "fundora/pending_call.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
 
@@ -141,7 +141,7 @@ bool givesAttributes(const gr_attr_dialog_t& row) {
 class Modification_c {  // its question is asked once
 public:
     explicit Modification_c(const gr_attr_dialog_t& row, std::function<void(Changes_s&, drDrawing_s&)> change = {})
-        : row(row), change(std::move(change)) {}
+        : row(row), set(grSetToModify(row)), change(std::move(change)) {}
 
     bool Apply(int drawing) {  // true: there was something to change
         const auto properties = plana().GetDrawing();
@@ -151,9 +151,9 @@ public:
         if (change)
             change(changes, d);
         else if (row.ObjectType == OF_MODELS)
-            compare(changes, d, *static_cast<const gr_gdr_at_t*>(row.pCurrentAttributes));
+            compare(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
         else
-            compare(changes, d, *static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes));
+            compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()));
         const bool hasNewAttributes =
             IsDialogWithPanels(row.pDialogName) && !change && givesAttributes(row) && grGiveUserAttributesToDrawing(row, drawing);
         if (!changes.what && !changes.texts) return hasNewAttributes;
@@ -195,27 +195,9 @@ private:
     }
 
     const gr_attr_dialog_t& row;
-    std::function<void(Changes_s&, drDrawing_s&)> change;  // none: by the dialog's working set
+    const std::shared_ptr<const void> set;
+    const std::function<void(Changes_s&, drDrawing_s&)> change;  // none: by the dialog's set
     bool isAsked = false, mayMakeAnew = false;
-};
-
-class Background_c {  // a drawing that is not open in the editor, current for the length of a scope
-public:
-    explicit Background_c(int drawing) {
-        constexpr int inBackground = 4;
-        plana().BeginCreationScope();
-        isOpen = plana().OpenDrawing(drawing, inBackground);
-    }
-    ~Background_c() {
-        if (isOpen) plana().CloseBackgroundDrawing();
-        plana().EndCreationScope();
-    }
-    Background_c(const Background_c&) = delete;
-    Background_c& operator=(const Background_c&) = delete;
-    explicit operator bool() const { return isOpen; }
-
-private:
-    bool isOpen;
 };
 
 // A save changes the list without a step to undo. Here the step leads back to the content as it was.
@@ -234,58 +216,37 @@ bool saveUndoably(int drawing) {
 
 int openDrawing() { return plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0; }
 
-void modifySelected(Modification_c modification) {
+bool modifySelected(Modification_c& modification) {
     std::vector<int> wanted;
     gr_get_selected_drawings(wanted);
-    if (wanted.empty()) return void(msgShowNumbered(459, msgPromptAndBell));
+    if (wanted.empty()) return msgShowNumbered(459, msgPromptAndBell), false;
     const grDrawingListHold_c hold;
-    bool isLocked = false, isUnreadable = false;
+    bool isLocked = false, isUnreadable = false, isChanged = false;
     for (const int drawing : wanted) {
         if (plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) {
             isLocked = true;
             continue;
         }
-        const Background_c open(drawing);
-        if (!open)
+        const grBackgroundDrawing_c open(drawing);
+        if (!open) {
             isUnreadable = true;
-        else if (modification.Apply(drawing))
-            isUnreadable |= !saveUndoably(drawing);
+        } else if (modification.Apply(drawing)) {
+            const bool isSaved = saveUndoably(drawing);
+            (isSaved ? isChanged : isUnreadable) = true;
+        }
     }
     models().CommitChanges();
     if (isLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
     if (isUnreadable) msgShowMessageDialog("drawing", "cant_load_for_update");
+    return isChanged;
 }
 
 // Callbacks
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
-void modify(Modification_c modification) {
-    if (const int drawing = openDrawing())
-        modification.Apply(drawing);
-    else
-        modifySelected(std::move(modification));
-}
-
-int gr_modify_cb(const char* dialog) {
-    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    if (!row) return 0;
-    const diaCurrentDialogScope_c scope{dialog};
-    diaGetFieldValues();
-    if (const char* message = gr_check_dialog_attributes(*row, true)) return msgShowMessageDialog("dialog_err", message), 1;
-    if (const char* message = CheckDialogPanels(dialog, true)) return msgShowMessageDialog("dialog_err", message), 1;
-    PrepareDialogPanelsForModify(dialog);
-    if (gr_is_object_dialog(*row)) {
-        if (row->pApplyCB) row->pApplyCB(row);
-        return gr_modify_selected_objects(*row), 0;
-    }
-    if (std::string_view(dialog) == "view_dial") {
-        gr_view_modify_selected(*row);
-        return ModifyCheckedDialogPanels(dialog), 0;
-    }
-    if (row->DialogType != SINGLE_PART_OR_ASSEMBLY && row->DialogType != GENERAL && row->DialogType != CAST_UNIT)
-        return pendingCall("gr_modify_cb of other dialogs"), 0;
-    modify(Modification_c(*row));
-    return ModifyCheckedDialogPanels(dialog), 0;
+bool modify(Modification_c modification) {
+    const int drawing = openDrawing();
+    return drawing ? modification.Apply(drawing) : modifySelected(modification);
 }
 
 int gr_set_from_select_cb(const char* dialog) {
@@ -297,9 +258,9 @@ int gr_set_from_select_cb(const char* dialog) {
 
 }  // namespace
 
-DA_CALLBACK(gr_modify_cb);
-DA_CALLBACK_AS(gratDialogWithPanelsModifyCB, gr_modify_cb);
 DA_CALLBACK(gr_set_from_select_cb);
+
+bool gr_modify_drawing(const gr_attr_dialog_t& row) { return modify(Modification_c(row)); }
 
 void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change) {
     if (const gr_attr_dialog_t* row = FindAttributeDialog(dialog))
@@ -313,7 +274,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     if (!drawing && gr_get_selected_drawings(selected) && !selected.empty()) drawing = selected.front();
     if (!row || !drawing || !isFor(*row, plana().GetDrawingKind(drawing))) return 0;
 
-    const std::unique_ptr<Background_c> background = openDrawing() ? nullptr : std::make_unique<Background_c>(drawing);
+    const std::unique_ptr<grBackgroundDrawing_c> background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing);
     const auto properties = plana().GetDrawing();
     if (!properties) return 0;
     if (row->ObjectType == OF_MODELS)

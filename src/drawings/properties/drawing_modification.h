@@ -7,3 +7,7 @@ struct drDrawing_s;
 // Other settings for the open drawing, else for those selected in the drawing list, as far as the dialog is for their kind: "gdraw_dial".
 // change answers what follows from it (drawings::DrawingCreation_i::Modify_e); 0: it changed nothing.
 void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change);
+
+// What is ticked in the dialog, likewise. True: something has changed.
+struct gr_attr_dialog_t;
+bool gr_modify_drawing(const gr_attr_dialog_t&);

@@ -11,11 +11,11 @@
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/output/printing.h"
+#include "drawings/output/report_pages.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "lineara/output.h"
-#include "lineara/text_pages.h"
 #include "misc/interaction/small_dialogs.h"
 #include "os/printer.h"
 
@@ -51,8 +51,8 @@ bool printPages(const std::string& file, const std::string& font) {
     settings.orientation = device->orientation;
     settings.copies = device->copies;
     const std::string title = std::filesystem::path(file).stem().string();
-    const bool isPrinted = WriteTextPages(pages.string(), *text, font, device->paperWidth, device->paperHeight) &&
-                           os::PrintFile(settings, pages.string(), title);
+    const bool isPrinted =
+        WriteTextGrid(pages.string(), *text, font, GetPrintReportGrid(*device)) && os::PrintFile(settings, pages.string(), title);
     std::error_code ignored;
     std::filesystem::remove(pages, ignored);
     if (isPrinted)

@@ -5,7 +5,7 @@
 #include "corpa/store/record.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
-#include "drawings/layout/layout_dialog.h"
+#include "drawings/editor/snapshot_preview.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/properties/object_dialogs.h"
@@ -46,6 +46,7 @@ void grInitDrawings() {
     plana().SetModelNotifier([](int, int type) {
         if (type == GR_O_DRAWING_VIEWS) gr_count_drawing_views();
     });
+    gr_drawing_list_add_selection_listener(gr_drawing_snapshot_show_selected);  // before the list's own
     gr_drawing_list_start();
     grRegisterModelCallbacks();
     plana().SetPresentationDrawer(&KitDrawerInstance());

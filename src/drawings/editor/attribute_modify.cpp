@@ -1,0 +1,155 @@
+// Modify in the dialogs of drawings, views and drawing objects: what is ticked goes to what the dialog is for. Objects of other kinds stay
+// as they are, whatever else is selected.
+
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/partial_sets.h"
+#include "drawings/editor/drawing_window.h"
+#include "drawings/panels/dialog_panels.h"
+#include "drawings/production/classifier_use.h"
+#include "drawings/properties/attribute_checks.h"
+#include "drawings/properties/attribute_records.h"
+#include "drawings/properties/drawing_modification.h"
+#include "drawings/properties/object_attributes.h"
+#include "drawings/properties/view_modification.h"
+#include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
+#include "fundora/log.h"
+#include "plana/drawings.h"
+#include "reports/content/template_files.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+
+bool isClassifier(const gr_attr_dialog_t& row) { return std::string_view(row.pDialogName).ends_with("classifier_dial"); }
+
+// Whether the settings for single objects are in force is chosen in the dialog above theirs.
+void takeChoiceFromParent(const gr_attr_dialog_t& row) {
+    if (!isClassifier(row)) return;
+    const gr_attr_dialog_t* parent = FindAttributeDialog(row.pParentName);
+    const diaCurrentDialogScope_c scope{row.pParentName};
+    if (!parent || !scope) return;
+    const auto take = [](auto& set) {
+        int32_t value = 0;
+        if (diaGetFieldValue("gr_use_detailed_settings_en", &value)) set.UseDetailedObjectLevelSettings_en = value;
+        if (diaGetFieldValue("radioboxYesNo", &value)) set.UseDetailedObjectLevelSettings = value;
+    };
+    switch (parent->DialogType) {
+        case 1:
+        case 86: return take(*static_cast<gr_wdr_at_t*>(parent->pCurrentAttributes));
+        case 2: return take(*static_cast<gr_gdr_at_t*>(parent->pCurrentAttributes));
+        case 20: return take(*static_cast<gr_view_at_t*>(parent->pCurrentAttributes));
+        default: qzAssert(false, "!\"Invalid dialog!\"");
+    }
+}
+
+void modifyClassifier(const gr_attr_dialog_t& row) {  // the selected views, or the open or selected drawings
+    gratTakeClassifierDialogRows(row.pParentName);
+    if (std::string_view(row.pParentName) == "view_dial") {
+        for (const drSelected_s& item : grseSelectionInfo_c().Items())
+            if (item.type == GR_O_DRAWING_VIEWS) gratApplyViewClassifier(plana().GetWorldOfView(item.id));
+        return;
+    }
+    gr_change_drawings(row.pParentName, [](drDrawing_s& drawing) -> unsigned {
+        if (!gratConfirmClassifierChange(drawing.kind)) return 0;
+        gratApplyClassifierRowsToDrawing(drawing.kind, gratGetAppliedClassifierRows(drawing.kind));
+        return drawings::DrawingCreation_i::MODIFY_LOOK;
+    });
+}
+
+void modifyViews(const gr_attr_dialog_t& row) {
+    const std::shared_ptr<const void> set = grSetToModify(row);
+    gr_attr_dialog_t views = grTopDialog(row);
+    views.pCurrentAttributes = const_cast<void*>(set.get());
+    gr_view_modify_selected(views);
+}
+
+void tellMissingTemplates() {
+    const std::string keyPlan = diaGetLabelText("albl_key_plan"), foreign = diaGetLabelText("albl_DWG_DXF");
+    std::string missing;
+    for (const std::string& name : plana().GetPlacedTemplates())
+        if (!name.empty() && name.find(keyPlan) == name.npos && name.find(foreign) == name.npos &&
+            TemplateFileMissing(name, tplDrawingTemplate))
+            missing += '\n' + name;
+    if (missing.empty()) return;
+    logPrintf(2, "Templates were not drawn. The following templates were not found: %s\n", missing.c_str() + 1);
+    msgShowMessage1Dialog("drawing", "templates_were_not_drawn", missing, msgWarning);
+}
+
+bool gr_modify_from_dialog(const gr_attr_dialog_t& row) {
+    for (int command = 0; command < 2; ++command) das_sendmessage("INTERRUPT");
+    grseUnhighlightSelection();
+    takeChoiceFromParent(row);
+    bool isChanged = false;
+    if (isClassifier(row))
+        modifyClassifier(row);
+    else if (std::string_view(grTopDialog(row).pDialogName) == "view_dial")
+        modifyViews(row);
+    else if (gr_is_object_dialog(row))
+        gr_modify_selected_objects(row);
+    else
+        isChanged = gr_modify_drawing(row);
+    plana().Update();
+    grseHighlightSelection();
+    if (plana().gr_get_drawing_visibility()) gr_redraw_drawing_window();
+    const std::string_view definition = row.pDefinitionName;
+    if (definition == "gr_wdl_attrib" || definition == "gr_dl_attrib") tellMissingTemplates();
+    return isChanged;
+}
+
+bool isRefused(const gr_attr_dialog_t& row) {
+    diaGetFieldValues();
+    const char* message = gr_check_dialog_attributes(row, true);
+    if (!message) message = CheckDialogPanels(row.pDialogName, true);
+    if (message) msgShowMessageDialog("dialog_err", message);
+    return message;
+}
+
+int gr_modify_cb(const char* dialog) {
+    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    if (isRefused(*row)) return 1;
+    PrepareDialogPanelsForModify(dialog);
+    if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
+    gr_modify_from_dialog(*row);
+    return ModifyCheckedDialogPanels(dialog), 0;
+}
+
+int grSelectObjectsCb() {  // by a typed identifier: of the drawing or of the model
+    char typed[257] = "";
+    int32_t isOfDrawing = 0;
+    diaGetFieldValue("diaIdString", typed);
+    diaGetFieldValue("diaIsDrawingId", &isOfDrawing);
+    int id = std::atoi(typed);
+    if (!isOfDrawing && id > 0) {
+        const int wanted = std::exchange(id, 0);
+        for (const int view : plana().GetObjectIds(GR_O_DRAWING_VIEWS))
+            if (!id) id = plana().GetDrawingObjectOf(wanted, plana().GetWorldOfView(view));
+    }
+    const auto object = id > 0 ? plana().GetObjectById(id) : nullptr;
+    std::string told = "Object not found";
+    if (object) {
+        grseClearSelection();
+        grseSelectObjectById(id);
+        told = "Selected object type = " + plana().GetTypeName(object->GetType() - GR_O_MODEL_VIEW);
+    }
+    kit_daf_setstatusbartext("main_frame", "status_text_1", told.c_str());
+    return object != nullptr;
+}
+
+}  // namespace
+
+DA_CALLBACK(gr_modify_cb);
+DA_CALLBACK_AS(gratDialogWithPanelsModifyCB, gr_modify_cb);
+DA_CALLBACK(grSelectObjectsCb);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "plana/drawings.h"
+
+class grBackgroundDrawing_c {  // a drawing that is not open in the editor, current for the length of a scope
+public:
+    explicit grBackgroundDrawing_c(int drawing) {
+        constexpr int inBackground = 4;
+        Library().BeginCreationScope();
+        isOpen = Library().OpenDrawing(drawing, inBackground);
+    }
+    ~grBackgroundDrawing_c() {
+        if (isOpen) Library().CloseBackgroundDrawing();
+        Library().EndCreationScope();
+    }
+    grBackgroundDrawing_c(const grBackgroundDrawing_c&) = delete;
+    grBackgroundDrawing_c& operator=(const grBackgroundDrawing_c&) = delete;
+    explicit operator bool() const { return isOpen; }
+
+private:
+    static drawings::Drawings_i& Library() { return *drawings::Drawings_i::Get(); }
+    bool isOpen;
+};

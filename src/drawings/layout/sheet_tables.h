@@ -1,0 +1,3 @@
+#pragma once
+
+void grShowSheetTables(const char* parent, int sheet);  // what stands on a sheet of the open layout: templates, key plans, DXF files
