@@ -16,7 +16,6 @@
 
 // Attribute dialog handlers
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
-PENDING_CALLBACK(gr_free_attr_cb);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
 // View filters and neighbour-part filters

@@ -7,7 +7,6 @@
 #include <map>
 #include <memory>
 #include <ranges>
-#include <set>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
@@ -159,8 +158,8 @@ const gr_resource_t* recordOf(const Dialog_s& dialog) {
 
 // A dialog with panels shows its own set, and those of dialogs below it. Their fields have the place of the set before their names, as
 // in "vp.draw_hidden"; only those of layout and views, which others know by name, have not.
-Fields_t fieldsWithPanels(const Dialog_s& dialog) {
-    Fields_t fields = fieldsOf(dialog, *recordOf(dialog));
+Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_view, Fields_t>& known) {  // by definition
+    Fields_t fields = known.at(dialog.definition);
     const std::string_view whole = layoutOf(dialog);
     for (const Dialog_s& below : dialogs) {
         const Place_s place = std::string_view(below.parent) == dialog.name ? findMember(whole, below.place) : Place_s();
@@ -168,7 +167,7 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog) {
         const std::string_view kind = below.definition;
         const bool isPlain = kind == "gr_wdl_attrib" || kind == "gr_dv_attrib";
         static auto& names = *new std::deque<std::string>;
-        for (const da_field_t& field : fieldsOf(below, *recordOf(below))) {
+        for (const da_field_t& field : known.at(below.definition)) {
             if (isPlain && std::ranges::count(fields, std::string_view(field.name), &da_field_t::name)) continue;
             const char* name = isPlain ? field.name : names.emplace_back(std::string(below.place) + '.' + field.name).c_str();
             fields.push_back({name, place.offset + field.offset, field.size});
@@ -180,16 +179,16 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog) {
 
 bool exportToKit() {  // while the library is loaded
     for (const gr_resource_t& layout : grDrawingRecordLayouts()) diaExportRecord({layout.name.data(), int32_t(grRecordSize(layout.name))});
-    std::set<std::string_view> known;
+    std::map<std::string_view, Fields_t> known;
     for (const Dialog_s& dialog : dialogs) {
         const gr_resource_t* layout = recordOf(dialog);
-        if (!layout || !known.insert(dialog.definition).second) continue;
-        Fields_t fields = fieldsOf(dialog, *layout);
+        if (!layout || known.contains(dialog.definition)) continue;
+        Fields_t fields = known[dialog.definition] = fieldsOf(dialog, *layout);
         addColumns(dialog, fields);
         diaExportDialog({dialog.definition, kept(std::move(fields))});
     }
     for (const grPanelDialog_s& kind : grPanelDialogs())
-        diaExportDialog({kind.definition, kept(fieldsWithPanels(*findDialog(kind.dialog)))});
+        diaExportDialog({kind.definition, kept(fieldsWithPanels(*findDialog(kind.dialog), known))});
     return true;
 }
 [[maybe_unused]] const bool isExported = exportToKit();

@@ -17,6 +17,7 @@
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
+#include "drawings/attributes/line_type_menus.h"
 #include "drawings/attributes/view_table.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/panels/user_attributes_panel.h"
@@ -142,6 +143,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
+    FillLineTypeOptionMenus(diaFindDialogObject(dialog));
     call(row->pDisplayCB, row);
     if (const char* title = msgLookupTranslation("dialog", dialog)) diaSetFrameTitle(dialog, title);
     showFiles(*row);

@@ -1,15 +1,20 @@
 #include "drawings/panels/user_attributes_panel.h"
 
 #include <string>
+#include <string_view>
+#include <vector>
 
+#include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/engine/building.h"
+#include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/panels/dialog_panels.h"
@@ -36,6 +41,19 @@ void store(grPanel_s& panel) {
 
 [[maybe_unused]] const bool hasSteps = grAddPanelSteps({.refresh = show, .store = store}, {content});
 
+// Dialogs of drawings without panels open them in a window of their own. Which kind of drawings: the button tells by its name.
+int gr_free_attr_cb(const char* dialog, const char* button) {
+    const std::string_view name = button ? button : "";
+    const auto is = [&](std::string_view kind) { return name.find(kind) != name.npos; };
+    const std::string objectDialog = is("wdraw")    ? od_single_drawing_dialog_name()
+                                     : is("gdraw")  ? "gadrawing"
+                                     : is("adraw")  ? od_assembly_drawing_dialog_name()
+                                     : is("mdraw")  ? "multidrawing"
+                                     : is("cudraw") ? od_cast_unit_drawing_dialog_name()
+                                                    : "unknown";
+    return od_load_dialog_values(dialog, objectDialog.c_str());
+}
+
 std::vector<std::string> attributesOf(int drawing) {
     std::vector<std::string> all;
     for (const model::AttributeRow_s& row : models().GetAttributes(drawing)) all.push_back(row.name + '=' + row.text);
@@ -43,6 +61,8 @@ std::vector<std::string> attributesOf(int drawing) {
 }
 
 }  // namespace
+
+DA_CALLBACK(gr_free_attr_cb);
 
 void grBuildUserAttributesPanel(const gr_attr_dialog_t& row) {
     const int definition = kit_dao_findobject(1, "dialog", row.pDefinitionName, 2);

@@ -1,0 +1,44 @@
+#include "drawings/attributes/line_type_menus.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "fenestra/objects.h"
+#include "plana/classes/values.h"
+
+namespace {
+
+bool isOfLineTypes(const std::string& field) {
+    return field.ends_with("linetype") || field.ends_with("line_type") || field.ends_with("LineType");
+}
+
+void fill(const std::string& field) {
+    std::vector<std::string> names;
+    std::vector<int> types;
+    for (const char* label :
+         {"albl_Solid", "albl_Dashed", "albl_Long_dashes", "albl_Dash_dot", "albl_Dotted", "albl_Short_dashes", "albl_Dashes_far_apart"}) {
+        names.push_back(diaGetLabelText(label));
+        types.push_back(int(types.size()) + 1);
+    }
+    for (const drLineType_s& type : expLineTypeCollection_c::GetInstance()->Records())
+        if (type.id && !std::ranges::count(types, type.id)) names.push_back(type.name), types.push_back(type.id);
+    std::vector<const char*> labels;
+    for (const std::string& name : names) labels.push_back(name.c_str());
+    diaSetOptionMenuInts(field.c_str(), labels.data(), types.data(), int(types.size()));
+}
+
+}  // namespace
+
+void FillLineTypeOptionMenus(int object) {
+    for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+        std::string type, name;
+        dao_getobjecttype(child, &type);
+        dao_getobjectname(child, &name);
+        if (type == "optionmenu" && isOfLineTypes(name))
+            fill(name);
+        else if (type != "optionmenu" && type != "table")
+            FillLineTypeOptionMenus(child);
+    }
+}
