@@ -74,6 +74,27 @@ protected:
         Do("action NumberModified");
     }
 
+    static void FilterGirders(const char* extension) {
+        const ObjectGroupRule_s named{.category = "co_part",
+                                      .property = "proNAME",
+                                      .propertyText = "albl_Name",
+                                      .condition = "==",
+                                      .conditionText = "albl_Equals",
+                                      .value = "GIRDER"};
+        EXPECT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", extension));
+    }
+    static std::string Colours() {  // of column, girder and eaves beam in their drawings
+        auto& all = *drawings::Drawings_i::Get();
+        std::string colours;
+        for (const char* key : {"W [P\\1]", "W [P\\2]", "W [P\\3]"}) {
+            drPart_s part;
+            EXPECT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3) && all.ReadRecord(all.GetObjectIds(GR_O_DRAWING_PART).at(0), part)) << key;
+            colours += std::to_string(part.visible_colour) + ' ';
+            all.CloseBackgroundDrawing();
+        }
+        return colours;
+    }
+
     System system;
     std::vector<decltype(dia_part_dialogs().front().values)> applied;
 };
@@ -245,29 +266,26 @@ TEST_F(Drawings, AWizardMakesThem) {
 
 // Girders get thick lines, by a filter and a file of the settings of parts.
 TEST_F(Drawings, GiveObjectsOfAFilterTheirOwnLook) {
-    const ObjectGroupRule_s named{.category = "co_part",
-                                  .property = "proNAME",
-                                  .propertyText = "albl_Name",
-                                  .condition = "==",
-                                  .conditionText = "albl_Equals",
-                                  .value = "GIRDER"};
-    ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
+    FilterGirders(".wdf");
     writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
     writeFile(system / "hall/attributes/mine.dproc", "set_drawing_type(single) set_classifier(Part, girders, red) create_drawings(all)");
     const int selected = selt_count_selected(false);
     bool ok = false;
     ASSERT_TRUE(RunDrawingWizardOnSelection("all", "mine.dproc", ok, true)) << system.TakeLog();
     EXPECT_EQ(selt_count_selected(false), selected);
-    auto& all = *drawings::Drawings_i::Get();
-    for (const auto& [key, colour] : {std::pair("W [P\\1]", 154), std::pair("W [P\\2]", 160), std::pair("W [P\\3]", 154)}) {
-        ASSERT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3)) << key;
-        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART)) {
-            drPart_s part;
-            EXPECT_TRUE(all.ReadRecord(id, part));
-            EXPECT_EQ(part.visible_colour, part.kind == GR_K_PART ? colour : int(part.visible_colour)) << key;
-        }
-        all.CloseBackgroundDrawing();
-    }
+    EXPECT_EQ(Colours(), "154 160 154 ");
+}
+
+// The same by the names of files alone, for a view with settings of its own.
+TEST_F(Drawings, GiveObjectsInAViewTheirOwnLook) {
+    FilterGirders(".vf");
+    writeFile(system / "hall/attributes/filter_plain_girders.vp", "visible_colour 160\n");
+    writeFile(system / "hall/attributes/plain.vi", "UseDetailedObjectLevelSettings 1\n");
+    writeFile(system / "hall/attributes/plain.wd", "dv.aDrawingViews \"1;1;Front;plain\"\n");
+    writeFile(system / "hall/attributes/mine.dproc", "set_drawing_type(single) set_drawing_attributes(plain) create_drawings(all)");
+    bool ok = false;
+    ASSERT_TRUE(RunDrawingWizardOnSelection("all", "mine.dproc", ok, true)) << readFile(system / "hall/wizard.log");
+    EXPECT_EQ(Colours(), "154 160 154 ");
 }
 
 TEST_F(Drawings, AreClonedForSimilarParts) {
@@ -300,13 +318,7 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
 }
 
 TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
-    const ObjectGroupRule_s named{.category = "co_part",
-                                  .property = "proNAME",
-                                  .propertyText = "albl_Name",
-                                  .condition = "==",
-                                  .conditionText = "albl_Equals",
-                                  .value = "GIRDER"};
-    ASSERT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", ".wdf"));
+    FilterGirders(".wdf");
     writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
     Do("action SinglePartDrawingProperties");
     Do("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"");
@@ -322,14 +334,7 @@ TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
 
     Do("action SelectAll");
     Do("action CreateSinglePartDrawings");
-    auto& all = *drawings::Drawings_i::Get();
-    for (const auto& [key, colour] : {std::pair("W [P\\1]", 154), std::pair("W [P\\2]", 160)}) {
-        ASSERT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3)) << key;
-        drPart_s part;
-        EXPECT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_DRAWING_PART).at(0), part));
-        EXPECT_EQ(part.visible_colour, colour) << key;
-        all.CloseBackgroundDrawing();
-    }
+    EXPECT_EQ(Colours(), "154 160 154 ");
     InitDrawingAttributeSets();  // the next test begins with its own
 }
 

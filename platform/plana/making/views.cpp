@@ -395,6 +395,8 @@ int addView(drView_s& view, const std::vector<int>& objects) {
     handle.Fields().Assign(view);
     if (!handle.Insert()) return 0;
     view = handle.Fields();
+    if (view.detailed_settings && callbacks().ApplyObjectLevelSettingsFile(view.style, view.world))  // before it gets its parts
+        view = *state().current->ViewById(view.id);
     for (const int object : objects) {
         drPart_s part = partIn(view, object);
         state().current->Insert(part);

@@ -176,6 +176,24 @@ int gr_object_level_file_to_view(const std::string& file, int viewId) {
     return gratApplyClassifierRowsToView(viewId, rows);
 }
 
+bool gratSetDrawingFiltersAndClassifier(const std::string& name, drDrawing_c& drawing) {
+    const int drawingKind = drawing.GetKind();
+    if (!drawingKind || drawingKind == drawings::KIND_MULTI) return true;
+    bool isComplete = true;
+    for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {
+        bool isFound = false;
+        const char* dialog = gratFilterDialog(gratFilterTypeFromDrawingType(drawingKind, partType)).instance;
+        const std::string rules = gratReadFilterText(name, partType == GRAT_PART ? ".gdf" : ".gdnf", dialog, isFound);  // whatever the kind
+        if (isFound) drawing.SetFilterText(partType == GRAT_NEIGHBOR_PART, rules);
+        isComplete &= isFound;
+    }
+    if (!gratLoadClassifierForAttributes(name, gratClassifierKindFromDrawingType(drawingKind))) return false;
+    gratApplyClassifierRowsToDrawing(drawingKind, gratGetAppliedClassifierRows(drawingKind));
+    drawing.SetClassifierText(plana().GetClassifierText());
+    drawing.SetDetailedSettings(true);
+    return isComplete;
+}
+
 bool gratConfirmClassifierChange(int drawingKind) {
     if (drawingKind == drawings::KIND_GENERAL) return true;
     diaQuestion_c question;

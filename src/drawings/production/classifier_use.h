@@ -4,10 +4,11 @@
 
 #include "drawings/production/classifier.h"
 
+class drDrawing_c;
 struct gr_attr_dialog_t;
 
-// --- With the files of drawing properties. Without a file of its own a setting "standard" gets a row for each attribute file that is called
-// "filter_standard_" and the name of a filter. False only for a damaged file, which changes nothing.
+// --- With the files of drawing properties. Without a file of its own a setting "standard" gets a row for each attribute file that is
+// called "filter_standard_" and the name of a filter. False only for a damaged file, which changes nothing.
 bool gratLoadAppliedClassifier(const std::string& name, const std::string& suffix, gratClassifierDialogData_c&);
 bool gratLoadClassifierForAttributes(const std::string& name, int kind);
 bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file);  // "standard.gd", into the dialog's rows
@@ -26,6 +27,8 @@ bool gratReadDrawingClassifierRows(int drawingKind, gratRows_t&);  // false: it 
 bool gratApplyViewClassifier(int view);                            // the applied rows of views
 bool gratLoadCurrentDrawingClassifier(int drawingKind);            // into the dialog's rows. Whether there are any
 bool gratLoadViewClassifier(int view);
+// The filters and the object-level settings that are saved under a name, into a drawing and the current one. False: it has not all of them.
+bool gratSetDrawingFiltersAndClassifier(const std::string& name, drDrawing_c&);
 bool gratConfirmClassifierChange(int drawingKind);  // asks, because the drawing is made anew; not for general arrangements
 
 // --- What the drawings made next get besides: files with or without their ending
