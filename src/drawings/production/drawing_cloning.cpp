@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -32,12 +33,12 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 std::string nameKeyOf(const std::string& typed, int kind) {
     const size_t bracket = typed.find('[');
     if (bracket == typed.npos) return typed;
-    const char letter = bracket > 0                            ? typed[0]
-                        : kind == drawings::KIND_SINGLE_PART   ? 'W'
-                        : kind == drawings::KIND_ASSEMBLY      ? 'A'
-                        : kind == drawings::KIND_CAST_UNIT     ? 'C'
+    const char letter = bracket > 0                              ? typed[0]
+                        : kind == drawings::KIND_SINGLE_PART     ? 'W'
+                        : kind == drawings::KIND_ASSEMBLY        ? 'A'
+                        : kind == drawings::KIND_CAST_UNIT       ? 'C'
                         : kind == drawings::KIND_CAST_UNIT_ALONE ? 'C'
-                                                               : 0;
+                                                                 : 0;
     if (!letter) return typed;
     return letter + std::string(letter == 'G' || letter == 'M' ? 3 : 1, ' ') + typed.substr(bracket);
 }
@@ -83,8 +84,8 @@ bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& dra
     }
     DrawingCloningFeedback_c feedback;
     const grDrawingListHold_c hold;
-    made = objects ? cloner->CloneForObjects(options, *objects, kind, found, &feedback)
-                   : cloner->CloneForSelection(options, found, &feedback);
+    made =
+        objects ? cloner->CloneForObjects(options, *objects, kind, found, &feedback) : cloner->CloneForSelection(options, found, &feedback);
     grNumberAfterCloning(*cloner);
     return true;
 }
@@ -131,13 +132,21 @@ bool CopySelectedDrawingsToNewSheets() {
 
 namespace {
 
-int otherObjectOf(const db_drawing_c_tag& drawing) {  // that still has the mark of the drawing; 0: none
-    const int type = models().dbGetObjectType(drawing.object);
-    for (const int object : productmodel::Structural().ObjectIds())
-        if (std::string key; object != drawing.object && models().dbGetObjectType(object) == type &&
-                             plana().GetDrawingName(drawing.kind, object, drawing.sheet, key) && key == drawing.key)
-            return object;
-    return 0;
+// Objects that still have the marks of these drawings, by name key; the drawings themselves show others by now.
+std::map<std::string, int> objectsOfMarks(const std::vector<db_drawing_c_tag>& drawings) {
+    std::map<std::string, int> objects;
+    std::set<std::pair<int, int>> forms;  // kinds and sheets
+    for (const db_drawing_c_tag& drawing : drawings) objects[drawing.key] = 0, forms.emplace(drawing.kind, drawing.sheet);
+    for (const int object : productmodel::Structural().ObjectIds()) {
+        const int type = models().dbGetObjectType(object);
+        for (const auto& [kind, sheet] : forms) {
+            std::string key;
+            if (type != (kind == drawings::KIND_SINGLE_PART ? DB_PART : DB_ASSEMBLY) || !plana().GetDrawingName(kind, object, sheet, key))
+                continue;
+            if (const auto found = objects.find(key); found != objects.end() && !found->second) found->second = object;
+        }
+    }
+    return objects;
 }
 
 void copyRevisions(int from, int to) {
@@ -160,19 +169,22 @@ int gr_clone_drawing(int source, int target) {
 
 int gr_automatic_clone_update(bool clones) {
     DrawingCloneBook_c& book = plana().CloneBook();
-    if (!book.Begin(plana().GetAllDrawingIds())) return 0;
+    if (!clones || !book.Begin(plana().GetAllDrawingIds())) return 0;
+    std::vector<db_drawing_c_tag> wanting;
+    for (const auto& [drawing, key] : book.Sources())
+        if (db_drawing_c_tag entry; !book.Test(drawing) && plana().ReadDrawingEntry(drawing, entry) && entry.kind != drawings::KIND_MULTI)
+            wanting.push_back(entry);
+    const std::map<std::string, int> others = objectsOfMarks(wanting);
     const grDrawingListHold_c hold;
     int made = 0;
-    for (const auto& [drawing, key] : std::map(book.Sources())) {
-        db_drawing_c_tag entry;
-        if (!clones || book.Test(drawing) || !plana().ReadDrawingEntry(drawing, entry) || entry.kind == drawings::KIND_MULTI) continue;
-        const int other = otherObjectOf(entry);
+    for (const db_drawing_c_tag& entry : wanting) {
+        const int other = others.at(entry.key);
         if (!other) continue;  // the drawing goes with its object, and takes the new name when it is updated
-        const int clone = gr_clone_drawing(drawing, entry.object);
+        const int clone = gr_clone_drawing(entry.id, entry.object);
         if (!clone) continue;
         ++made;
-        if (optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(drawing, clone);
-        gr_clone_drawing(drawing, other);  // under its own name: from now on it shows an object that has its mark
+        if (optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(entry.id, clone);
+        gr_clone_drawing(entry.id, other);  // under its own name: from now on it shows an object that has its mark
     }
     book.Clear();
     if (made) models().CommitChanges();
