@@ -192,6 +192,18 @@ TEST_F(NcPartFile, AFlangeIsDrilledAboveTheWeb) {
     EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\no 990.00s 150.00 14.00 0.00l 20.00\n");
 }
 
+TEST_F(NcPartFile, OfATaperedBeamOnlyTheWebIsCut) {
+    db_part_s beam = steel("HI300-500-10-16*200", 1);
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    NcTakeFaults();
+    const std::string file = FileOf(id);
+    EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00s 100.00\n2000.00\n2000.00 500.00\n0.00 400.00\n0.00 100.00\n");
+    EXPECT_EQ(NcTakeFaults(), 2) << "its flanges lie aslant";
+    ncPartFile_t read;
+    ASSERT_TRUE(NcParsePartFile(file, read));
+    EXPECT_DOUBLE_EQ(read.height, 500);
+}
+
 TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {
     db_part_s beam = steel("HEA200", 1);
     const int id = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});

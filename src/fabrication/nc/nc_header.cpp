@@ -145,7 +145,7 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
         if (mass.volume > 0) surface = profile.width * mass.area / mass.volume;
     } else {
         if (profile.type == NC_T) std::swap(height, flangeWidth);
-        if (isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) height = part.Width(), flangeWidth = through;
+        if (part.isTapered || isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) height = part.Width(), flangeWidth = through;
         catalogs::ProfileData_s data;
         if (profiles() && profiles()->GetProfileData(record->profile, data)) weight = data.v[13], surface = data.v[12];
     }

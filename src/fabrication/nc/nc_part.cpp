@@ -74,6 +74,19 @@ double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*ac
     return angle;
 }
 
+// Whether the bar's two ends differ before anything is cut off it
+bool isTapered(int id, const geoTransformation_t& system) {
+    const solids::SolidMode mode(solids::ModeBody);
+    const solids::Solid_t body = solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
+    if (!body) return false;
+    geometry::Extrema_c ends[2];
+    for (const Vector_c& p : body->vertices)
+        for (int end : {0, 1})
+            if (std::abs(p.x - (end ? body->box.max.x : body->box.min.x)) < 0.01) ends[end].Add(p);
+    const Vector_c a = ends[0].max - ends[0].min, b = ends[1].max - ends[1].min;
+    return std::abs(a.y - b.y) > 0.1 || std::abs(a.z - b.z) > 0.1;
+}
+
 }  // namespace
 
 double NcRound(double value, int decimals) {
@@ -166,6 +179,7 @@ std::optional<ncPart_t> NcReadPart(int id) {
         part.isSwapped = true;
         if (!takeSystem()) return NcLogFault("the part has no body"), std::nullopt;
     }
+    part.isTapered = !part.profile.IsPlate() && !part.isUnwrapped && !models().IsPolybeam(id) && isTapered(id, part.system);
     part.angles[0] = endAngle(*part.solid, -1, &Vector_c::y);
     part.angles[1] = endAngle(*part.solid, 1, &Vector_c::y);
     part.angles[2] = endAngle(*part.solid, -1, &Vector_c::z);

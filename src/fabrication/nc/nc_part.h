@@ -44,6 +44,7 @@ struct ncPart_t {
     bool isSwapped = false;   // a plate that lies across, so that its length is not less than its width
     bool isReversed = false;  // x runs from the part's end to its start
     bool isUnfolded = false, isUnwrapped = false;
+    bool isTapered = false;  // its section changes from end to end, so that flanges or walls lie aslant
 
     double Length() const { return box.max.x - box.min.x; }
     double Width() const { return box.max.y - box.min.y; }

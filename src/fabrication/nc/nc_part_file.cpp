@@ -78,6 +78,10 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
 
     for (const char letter : {'v', 'o', 'u', 'h'}) {
         const std::optional<ncFace_t> face = NcFace(*part, letter);
+        if (face && letter != 'v' && part->isTapered) {
+            NcLogFault(tools::FormatText("the profile changes along the part, so the outline of face %c is missing", letter));
+            continue;
+        }
         if (!face || writeFace(*part, *face, record, holes, result.text)) continue;
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
