@@ -13,6 +13,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
+#include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -83,4 +84,31 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     ASSERT_EQ(models().GetReferenceModels(), Ids_t{model});
     EXPECT_EQ(models().GetGuidText(model), guid);
     EXPECT_EQ(model::GetReferenceBox(model).min, box.min);
+}
+
+TEST(ReferenceModel, ItsPiecesAreClickedInTheView) {
+    System system;
+    system.NewModel("hall", false);  // shaded
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    play("action InsertReferenceModel");
+    play("keyin 10000,0,0");
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    const int model = models().GetReferenceModels()[0];
+    int& inside = sel_get_select_switches().sel_objects_in_joints;
+    const int before = std::exchange(inside, 0);
+    const auto clicked = [&](const Vector_c& p) {
+        system.Pick(p.x, p.y, p.z);
+        drSelection_t rows;
+        selt_get_selected_list(rows);
+        return rows;
+    };
+    EXPECT_EQ(clicked({13000, -150, 2500}), (drSelection_t{{model, 0, 88}}));
+    inside = 1;
+    selt_unselect_all();
+    EXPECT_EQ(clicked({13000, -150, 2500}), (drSelection_t{{model, 3, 88}})) << "the duct";
+    selt_unselect_all();
+    EXPECT_EQ(clicked({13500, 1900, 1000}), (drSelection_t{{model, 2, 88}})) << "the wall";
+    inside = before;
+    selt_unselect_all();
 }
