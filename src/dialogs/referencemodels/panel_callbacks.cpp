@@ -139,6 +139,10 @@ rmuiReferenceModelsCallbacks_c* rmuiGetCallbacks() {
     return &service;
 }
 
+void rmuiTellRepresentation(const std::set<int>& ids, rmuiRepresentation_e representation) {
+    for (const int id : ids) call(callbacks.representationChanged, id, representation);
+}
+
 void diaUseOwnReferenceDialog() {
     const auto show = [](int id) { dia_show_reference_object_dialog_for(id); };
     selt_set_reference_model_single_callback(show);

@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -100,6 +101,10 @@ public:
     virtual ~rmuiConfigurationAndApplicationStateInfoProvider_c() = default;
     virtual rmuiUnitSettings_s GetUnitSettings() = 0;
 };
+
+// The panel hears that somebody else has shown, dimmed or hidden reference models.
+enum rmuiRepresentation_e { rmuiShown = 1, rmuiDimmed = 2, rmuiHidden = 3 };
+void rmuiTellRepresentation(const std::set<int>& ids, rmuiRepresentation_e);
 
 // Their makers, called by the application object
 std::unique_ptr<rmuiReferenceModelsVisibilityHandler_c> rmuiCreateVisibilityHandler();
