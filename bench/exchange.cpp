@@ -34,8 +34,10 @@ void writing(benchmark::State& state, const Format_s& format) {
     system.NewModel();
     fill(int(state.range(0)));
     selt_select_all_parts();
-    for (auto _ : state)
-        if (exportSelected(format.exporting, format.file, format.parameters).empty()) state.SkipWithError("nothing written");
+    Parameters_t parameters = format.parameters;
+    parameters.emplace_back(format.file, "out.txt");
+    for (auto _ : state) run(format.exporting, parameters);
+    if (!tool_exist_file(path("out.txt"))) state.SkipWithError("nothing written");
 }
 
 void reading(benchmark::State& state, const Format_s& format) {

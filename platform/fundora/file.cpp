@@ -385,6 +385,8 @@ std::optional<std::string> tools::LoadFile(std::string_view path) {
     const ToolFilePtr file = tool_open(path, "r");
     if (!file) return std::nullopt;
     std::string bytes;
+    std::error_code unknown;
+    if (const auto size = std::filesystem::file_size(existing(path), unknown); !unknown) bytes.reserve(size);
     for (; file->Fill(); file->Skip(file->Unread().size())) bytes += file->Unread();
     return file->Failed() ? std::nullopt : std::optional(std::move(bytes));
 }
