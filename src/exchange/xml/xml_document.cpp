@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/tools/xml_helpers.h"
+#include "exchange/api/output_file.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
@@ -59,6 +60,25 @@ bool qzXMLWriter_c::Save(const std::string& path, bool isCompact) const {
     tinyxml2::XMLPrinter printer(nullptr, isCompact);
     document.Print(&printer);
     return tools::SaveFile(path, {printer.CStr(), size_t(printer.CStrSize()) - 1});
+}
+
+bool qzXMLWriter_c::SaveWithParts(const std::string& path, const std::function<void(const std::function<void(XMLElement&)>&)>& write) {
+    tinyxml2::XMLPrinter frame;
+    document.Print(&frame);
+    const std::string_view whole(frame.CStr()), end = "    </Structure>";
+    const size_t behindParts = whole.rfind(end);
+    OutputFile_c out(path);
+    out += whole.substr(0, behindParts);
+    constexpr int depth = 2;
+    tinyxml2::XMLPrinter printer(nullptr, false, depth);
+    write([&](XMLElement& part) {
+        part.Accept(&printer);
+        out += printer.CStr(), out += "\n";
+        printer.ClearBuffer();
+        structure->DeleteChild(&part);
+    });
+    out += whole.substr(behindParts);
+    return out.Close();
 }
 
 std::string qzXMLWriter_c::Length(double length) const { return number(length / units.Factor(), units.Factor() == 1 ? 4 : 7); }

@@ -4,6 +4,7 @@
 
 #include <tinyxml2.h>
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -26,6 +27,9 @@ public:
     tinyxml2::XMLElement& Structure() { return *structure; }
     tinyxml2::XMLElement& Profiles() { return *profiles; }  // only of the extended form
     bool Save(const std::string& path, bool isCompact) const;
+
+    // For many parts: each goes from here into the file as soon as it is written.
+    bool SaveWithParts(const std::string& path, const std::function<void(const std::function<void(tinyxml2::XMLElement&)>& finish)>& write);
 
 private:
     std::string Length(double) const;

@@ -89,16 +89,18 @@ std::string numberOf(int part) {
     return std::string(assembly.data()) + " (" + own.data() + ")";
 }
 
-int writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, qzXMLWriter_c& writer) {
+bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, const std::string& file, qzXMLWriter_c& writer) {
     int written = 0;
-    for (const Object_s& object : objects) {
-        qzXMLPart_c part;
-        if (!qzReadPartForXML(object.id, false, part)) continue;
-        part.location.origin += origin;
-        writer.Part(writer.Structure(), part, {numberOf(object.id)}), ++written;
-    }
+    const bool isSaved = writer.SaveWithParts(file, [&](const auto& finish) {
+        for (const Object_s& object : objects) {
+            qzXMLPart_c part;
+            if (!qzReadPartForXML(object.id, false, part)) continue;
+            part.location.origin += origin;
+            finish(*writer.Part(writer.Structure(), part, {numberOf(object.id)})), ++written;
+        }
+    });
     logPrintf(1, "Exported %d parts. \n", written);
-    return written;
+    return isSaved && written == std::ssize(objects);
 }
 
 // --- What only viewers get
@@ -208,8 +210,7 @@ int qz_xml_export(int macro) {
                           qzDoubleParameter("origin_z", macro, 0)};
     qzXMLWriter_c writer(false, qzXMLUnits_c(qzIntParameter("xml_units", macro, 0)), structureGuid(file),
                          qzTextParameter("xml_structure_name", macro));
-    const int written = writeParts(objects, origin, writer);
-    const bool isWhole = writer.Save(file, false) && written == std::ssize(objects);
+    const bool isWhole = writeParts(objects, origin, file, writer);
     return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
 }
 
