@@ -101,3 +101,14 @@ TEST(NcSecondPass, MarksBehindAreDrilledOrThePartIsTurnedOver) {
     EXPECT_EQ(corners[0].face, 'v');
     NcMarkSettings() = {};
 }
+
+TEST(NcSecondPass, PlainOutlinesAreLeftOutUnlessTheyTellMoreThanTheSaw) {
+    System system;
+    for (const auto& [edge, isPlate, stays] :
+         {std::tuple(-1, true, false), {0, true, true}, {1, true, true}, {0, false, true}, {1, false, false}}) {
+        ncPartFile_t file = read(plateWith(outline, isPlate ? "B" : "I"));
+        if (edge >= 0) file.blocks[0].lines[size_t(edge)].value2 = 45;  // 0 runs along the part, 1 is its end
+        NcDropPlainContours(file, 200, 100, isPlate);
+        EXPECT_EQ(!file.blocks.empty(), stays) << edge << isPlate;
+    }
+}

@@ -87,12 +87,15 @@ std::string formatLine(const std::string& code, const ncBlockLine_t& line) {
     return {};
 }
 
-bool isRealContour(const ncBlock_t& block, double webSide, double flangeSide) {
+bool isRealContour(const ncBlock_t& block, double webSide, double flangeSide, bool isPlate) {
     if (block.lines.size() != 5) return true;
     std::vector<std::pair<double, double>> points;
     for (size_t i = 0; i < 4; ++i) {
-        const ncBlockLine_t& line = block.lines[i];
-        if (std::abs(line.value2) > 0.0001 && std::abs(line.value4) > 0.0001) return true;
+        const ncBlockLine_t &line = block.lines[i], &next = block.lines[i + 1];
+        const bool isTop = std::abs(line.value2) > 0.0001, isBottom = std::abs(line.value4) > 0.0001;
+        // The header tells the angles of saw cuts only, and none of plates.
+        const bool isSawn = !isPlate && std::abs(next.x - line.x) < std::abs(next.y - line.y);
+        if ((isTop && isBottom) || ((isTop || isBottom) && !isSawn)) return true;
         points.emplace_back(line.x, line.y);
     }
     std::ranges::sort(points);
@@ -228,7 +231,7 @@ bool NcClassifyPart(const ncPartFile_t& file, const ncClassification_t& wanted, 
 
 void NcDropPlainContours(ncPartFile_t& file, double webSide, double flangeSide, bool isPlate) {
     const bool isReal = std::ranges::any_of(
-        file.blocks, [&](const ncBlock_t& block) { return block.code == "AK" && isRealContour(block, webSide, flangeSide); });
+        file.blocks, [&](const ncBlock_t& block) { return block.code == "AK" && isRealContour(block, webSide, flangeSide, isPlate); });
     if (!isReal)
         std::erase_if(file.blocks, [](const ncBlock_t& block) { return block.code == "AK"; });
     else if (!isPlate || isSet("QZ_DSTV_NO_SAWING_ANGLES_FOR_PLATES_NEEDED"))
