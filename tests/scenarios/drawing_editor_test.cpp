@@ -402,3 +402,22 @@ TEST_F(DrawingEditor, ALayoutGetsASizeAndAKeyPlan) {
     plana().GetSheet()->GetSize(width, height);
     EXPECT_EQ(width, 405);
 }
+
+TEST_F(DrawingEditor, ASymbolIsChosenFromItsTable) {
+    Do("callback grDisplayAttrDialog symbol_dial");
+    Do("push symbol_dial select_symbol");
+    ASSERT_TRUE(drive::Click("SelectSymbolArea", 58, 506));
+    EXPECT_EQ(drive::Text("symbol_dial", "symbol_number"), "1") << "the second one";
+    EXPECT_EQ(drive::Text("symbol_dial", "symbol_io"), "bramix");
+    Do("push symbol_dial apply");
+    constexpr int shift = 4;
+    Do("action CreateSymbol");
+    drive::Click(window, 100, 120, 1, shift);
+    Do("key 27");
+    drText_s symbol;
+    const Ids_t made = plana().GetObjectIds(GR_O_TEXT);
+    ASSERT_EQ(made.size(), 1u);
+    ASSERT_TRUE(plana().ReadRecord(made[0], symbol));
+    EXPECT_EQ(symbol.symbol, 1);
+    EXPECT_EQ(symbol.text, "bramix");
+}

@@ -7,6 +7,7 @@
 
 #include "geometry/vector_math.h"
 #include "lineara/lineara.h"
+#include "plana/commands/helpers.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
@@ -365,6 +366,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         handle.Fields().Assign(view.record);
         handle.Modify();
     }
+    postChange(sheet.id);  // its frame and tables
 }
 
 }  // namespace drawings

@@ -102,8 +102,8 @@ bool isOpen() {
 void createWindow() {
     constexpr int place[] = {200, 200, 800, 600}, paper = 150;
     kit_daw_createworkarea(window, nullptr, place, world, "");
+    kit_daw_displayworkarea(window, nullptr);  // makes the world
     dxw_setworldbackground(daw_getworldpointer(world), paper);
-    kit_daw_displayworkarea(window, nullptr);
 }
 
 void show(const Snapshot_s& snapshot) {

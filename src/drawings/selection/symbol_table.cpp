@@ -75,8 +75,8 @@ int gr_create_symbol_table_cb(const char* dialog) {
     constexpr double margin = 20, area[] = {low - margin, low - margin, high + margin, high + margin};
     kit_daw_createworkarea(window, nullptr, place, world, diaGetLabelText("albl_Symbols"));
     constexpr int paper = 150;
+    kit_daw_displayworkarea(window, area);  // makes the world
     dxw_setworldbackground(daw_getworldpointer(world), paper);
-    kit_daw_displayworkarea(window, area);
     const std::string before = daw_getcurrentworld() ? daw_getcurrentworld() : "";
     daw_setcurrentworld(world);
     constexpr int keepsArea = 2;
@@ -106,14 +106,18 @@ const void* gr_format_symbol_io_callback(const char*, const char*, int type, con
     }
 }
 
+void joinNumber(int number) {  // of the current dialog, into the text that it keeps
+    char value[256] = "";
+    diaGetFieldValue("symbol_io", value);
+    diaSetFieldValue("symbol_io", (libraryOf(value) + '@' + std::to_string(number)).c_str());
+}
+
 int gr_symbol_number_callback(const char* dialog, const char* field, const char* enable) {
     const diaCurrentDialogScope_c scope{dialog};
     gr_switch_on_enable_field(dialog, field, enable);
-    char value[256] = "";
     int32_t number = 0;
-    diaGetFieldValue("symbol_io", value);
     diaGetFieldValue("symbol_number", &number);
-    return diaSetFieldValue("symbol_io", (libraryOf(value) + '@' + std::to_string(number)).c_str()), 0;
+    return joinNumber(number), 0;
 }
 
 int gr_mldr_layout_cb(const char* dialog) {
@@ -137,6 +141,8 @@ DA_CALLBACK(gr_mldr_layout_cb);
 int gr_select_symbol_at(const char*, const char* workarea, double x, double y) {
     if (!workarea || std::string_view(workarea) != window) return 0;
     if (x < low || x >= high || y <= low || y > high) return 1;
-    gr_set_symbol_number(int((high - y) / cell) * perRow + int((x - low) / cell));
+    const int number = int((high - y) / cell) * perRow + int((x - low) / cell);
+    gr_set_symbol_number(number);
+    if (const diaCurrentDialogScope_c scope{symbolDialog().c_str()}) joinNumber(number);
     return 1;
 }
