@@ -16,6 +16,7 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
 #include "drawings/production/wizard_run.h"
+#include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "plana/classes/texts.h"
 #include "plana/classes/view.h"
@@ -349,6 +350,18 @@ TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardFails) {
     EXPECT_NE(drive::Dump("qz_report"), "") << "the log is shown";
     Do("action DrawingList");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3]|");
+}
+
+TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardIsCancelled) {
+    const auto done = [](auto...) { return 1; };
+    cnclRegisterProgressDialogCallbacks(
+        done, done, done, [](int, int) { return cnclPressForTest(), 1; }, [] { return 0; });
+    Do("action SelectAll");
+    bool ok = false;
+    EXPECT_TRUE(RunDrawingWizardOnSelection("", "Workshop drawings.dproc", ok, true));
+    cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), "A [A\\1]|") << "the first one; nobody waits for the others";
 }
 
 TEST_F(Drawings, AreClonedFromAnotherModel) {
