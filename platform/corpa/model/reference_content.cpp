@@ -215,7 +215,8 @@ int SubdivideReference(int id) {
     for (int foreign = file->GetFirst(); foreign < file->GetFirst() + file->GetCount(); ++foreign) {
         db_reference_s piece;
         piece.kind = 3, piece.model = id, piece.externalGuid = textOf(file->GetObject(foreign).guid);
-        if (file->GetObject(foreign).mesh >= 0 && known.insert(piece.externalGuid).second) added += objects::Insert(piece) > 0;
+        const bool isGroup = !file->GetChildren(foreign).empty();
+        if ((isGroup || file->GetObject(foreign).mesh >= 0) && known.insert(piece.externalGuid).second) added += objects::Insert(piece) > 0;
     }
     return added;
 }

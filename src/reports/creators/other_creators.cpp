@@ -6,10 +6,12 @@
 #include "calvix/analysis.h"
 #include "corpa/history/history.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
+#include "intakor/reference_file.h"
 #include "reports/content/objects/tpl_others.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/assembly_creators.h"
@@ -27,6 +29,8 @@ enum Below_e {  // what stands under a row
     OfPart,  // what hangs on it
     OfTask,
     OfGroup,  // loads of a load group
+    OfReferenceModel,
+    OfReferenceAssembly,
 };
 
 struct Nesting_s {
@@ -48,6 +52,24 @@ bool isMesh(int id) { return models().GetClassName(id).starts_with("CoRebar.Mesh
 bool isStrand(int id) { return models().GetClassName(id) == "CoRebar.Strand"; }
 bool isBar(int id) { return !isMesh(id) && !isStrand(id); }
 bool isGridPlane(int id) { return models().GetSubType(id) == 3; }
+
+bool isReferenceModel(int id) { return !models().GetOwner(DB_FOREIGN_OBJECT, id); }
+Ids_t membersOfReference(int id) {  // among the pieces that are objects of the model
+    const int own = model::GetForeignObject(id);
+    const auto file = Intakor::ReferenceFile::Find(own);
+    Ids_t members = file ? models().GetReferenceObjects(models().GetOwner(DB_FOREIGN_OBJECT, id)) : Ids_t();
+    std::erase_if(members, [&](int other) {
+        const int foreign = model::GetForeignObject(other);
+        return foreign < 0 || file->GetObject(foreign).parent != own;
+    });
+    return members;
+}
+bool isReferenceAssembly(int id) {
+    const int own = model::GetForeignObject(id);
+    const auto file = isReferenceModel(id) ? nullptr : Intakor::ReferenceFile::Find(own);
+    return file && !file->GetChildren(own).empty();
+}
+bool isReferenceObject(int id) { return !isReferenceModel(id) && !isReferenceAssembly(id); }
 
 const Kind_s kinds[] = {
     {"REBAR", Rebar, {DB_REBAR}, {{CastUnit, CastUnitMembers, true}, {Part, OfPart, true}, {Rebar, Itself}, {Task, OfTask}}, isBar},
@@ -83,6 +105,17 @@ const Kind_s kinds[] = {
      {{Part, OfPart}, {Load, Itself}, {LoadGroup, OfGroup}}},
     {"POUR_OBJECT", PourObject, {DB_POUR_OBJECT}, {{CastUnit, CastUnitMembers, true}, {Task, OfTask}, {PourObject, Itself}}},
     {"POUR_BREAK", PourBreak, {DB_POUR_BREAK}, {{PourBreak, Itself}}},
+    {"REFERENCE_MODEL", ReferenceModel, {DB_FOREIGN_OBJECT}, {{ReferenceModel, Itself}}, isReferenceModel},
+    {"REFERENCE_OBJECT",
+     ReferenceObject,
+     {DB_FOREIGN_OBJECT},
+     {{ReferenceModel, OfReferenceModel}, {ReferenceAssembly, OfReferenceAssembly}, {ReferenceObject, Itself}, {Task, OfTask}},
+     isReferenceObject},
+    {"REFERENCE_ASSEMBLY",
+     ReferenceAssembly,
+     {DB_FOREIGN_OBJECT},
+     {{ReferenceModel, OfReferenceModel}, {ReferenceAssembly, OfReferenceAssembly}, {ReferenceObject, Itself}, {Task, OfTask}},
+     isReferenceAssembly},
 };
 
 class tplKindCreator_c : public tplObjectCreator_c {
@@ -101,6 +134,8 @@ public:
             case DrawnObject: return AddDrawingObject(parent);
             case OfTask: return AddTaskObjects(parent);
             case OfGroup: return AddObjects(models().GetLoadsOfGroup(parent.id), parent.id);
+            case OfReferenceModel: return AddObjects(models().GetReferenceObjects(parent.id), parent.id);
+            case OfReferenceAssembly: return AddObjects(membersOfReference(parent.id), parent.id);
             case OfPart: return AddObjects(ObjectsOfPart(parent.id), parent.id);
         }
         return 0;

@@ -27,6 +27,7 @@ void reportPiece(int id, int sub, io_inquire_lines_t& lines) {
     const auto file = Intakor::ReferenceFile::Find(foreign);
     if (!file) return;
     const Intakor::Object_s& object = file->GetObject(foreign);
+    const int owner = models().GetOwner(DB_FOREIGN_OBJECT, id);
     if (const std::string entity = file->GetIfcEntityName(foreign); !entity.empty()) lines.push_back(entity + " \"" + object.name + "\"");
     lines.push_back(relative(*file, foreign));
     const bool before = io_reference_set_units_mode(true);
@@ -34,7 +35,7 @@ void reportPiece(int id, int sub, io_inquire_lines_t& lines) {
     io_reference_set_units_mode(before);
 
     if (object.parent >= 0) {
-        lines.insert(lines.end(), {"", label("albl_Father"), label("albl_Id") + ": " + std::to_string(id) + "  " + relative(*file, object.parent)});
+        lines.insert(lines.end(), {"", label("albl_Father"), label("albl_Id") + ": " + std::to_string(owner ? owner : id) + "  " + relative(*file, object.parent)});
     }
     const auto children = file->GetChildren(foreign);
     lines.insert(lines.end(), {"", label("albl_Model_Browser_Children") + ": " + std::to_string(children.size())});

@@ -12,6 +12,7 @@
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/search_tree.h"
+#include "intakor/reference_file.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_steps.h"
 #include "model/lifecycle/save_model.h"
@@ -79,6 +80,7 @@ void applInstallModelHooks() {
     models().SetErrorFeedback(std::make_unique<CoUtilErrorHandler_c>());
     drawings.SetSnapshotHandler(diaSnapshotToFile);
     diaUseOwnReferenceDialog();
+    cmdRegisterExitFunction([] { Intakor::ReferenceFile::RemoveOldCache(); });
     cmdRegisterModelLoadedCallback("View visibility", applSyncViewWindows, true);
     applInstallDotNetEventHooks();
     qzRegisterOperationReports();

@@ -1,11 +1,15 @@
 #include "reports/content/objects/tpl_others.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/model/reference_shapes.h"
 #include "fundora/text.h"
+#include "intakor/reference_file.h"
+#include "reports/inquiry/reference_attributes.h"
 
 namespace {
 
@@ -69,6 +73,31 @@ tplAnswer_t secondaryPart(Q q) {  // "SECONDARY_2.PROFILE"
     return tplAskContent("PART", related(q, secondary, tools::ReadInteger(head.substr(head.find('_') + 1)).value_or(0) - 1), q.rest);
 }
 
+// --- Reference models, and the objects in them
+
+tplAnswer_t referenceName(Q q) {
+    if (const auto file = Intakor::ReferenceFile::Find(model::GetForeignObject(q.id))) return file->GetObject(model::GetForeignObject(q.id)).name;
+    const auto file = models().GetContent(q.id);
+    return file ? tplAnswer_t(std::filesystem::path(file->GetPath()).filename().string()) : std::nullopt;
+}
+tplAnswer_t referenceBox(Q q) {  // BOUNDING_BOX_MIN_X
+    const geometry::Extrema_c box = model::GetReferenceBox(q.id);
+    const int axis = q.name.back() - 'X';
+    if (box.IsEmpty() || axis < 0 || axis > 2) return {};
+    return (&(q.name.find("_MIN_") != q.name.npos ? box.min : box.max).x)[axis];
+}
+tplAnswer_t ofFile(Q q) {  // "EXTERNAL.Set.Pressure_class", as an inquiry names it: templates have no blanks in names
+    std::map<std::string, std::string> labels;
+    io_reference_get_attributes(q.id, 0, false, &labels);
+    const auto found = std::ranges::find_if(labels, [&](const auto& entry) {
+        return std::ranges::equal(entry.first, q.rest, [](char a, char b) { return a == b || (a == ' ' && b == '_'); });
+    });
+    if (found == labels.end()) return {};
+    const bool isReal = std::ranges::count(found->second, '.') == 1;
+    const std::optional<double> real = isReal ? tools::ReadNumber(found->second) : std::nullopt;
+    return real ? tplAnswer_t(*real) : tplAnswer_t(found->second);
+}
+
 // --- The tables
 
 using Rows_t = tplFields_c::Rows_t;
@@ -97,7 +126,17 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
     static const Rows_t connections{{"DESCRIPTION", description}, {"PRIMARY.*", partOf<primary>}, {"SECONDARY_*", secondaryPart}};
     static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}};
     static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
+    static const Rows_t references{{"CONTENTTYPE", [](Q q) -> tplAnswer_t { return std::string(q.object.GetContentType()); }},
+                                   {"ID", [](Q q) -> tplAnswer_t { return q.id; }},
+                                   {"NUMBER", [](Q) -> tplAnswer_t { return 1; }},
+                                   {"NAME", referenceName},
+                                   {"BOUNDING_BOX_*", referenceBox},
+                                   {"EXTERNAL.*", ofFile},
+                                   {"OBJECT_TYPES.*", tplField::ObjectType}};
     static const std::unordered_map<std::string_view, tplFields_c> all{
+        {"REFERENCE_MODEL", {modelObject, buildingArea, references}},
+        {"REFERENCE_OBJECT", {modelObject, buildingArea, references}},
+        {"REFERENCE_ASSEMBLY", {modelObject, buildingArea, references}},
         {"REBAR", {modelObject, buildingArea, reinforcement, bars}},
         {"MESH", {modelObject, buildingArea, reinforcement, meshes}},
         {"STRAND", {modelObject, buildingArea, reinforcement}},

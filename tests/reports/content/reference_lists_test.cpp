@@ -1,0 +1,30 @@
+// Lists of what other offices have sent.
+
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "fundora/file.h"
+#include "reports/content/report_run.h"
+#include "reports/content/template_files.h"
+#include "support/ifc_house.h"
+#include "support/system.h"
+
+TEST(ReferenceLists, TellWhatTheFilesSay) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    rmReferenceObjectAggregate_c house;
+    house.SetFileName(system / "house.ifc");
+    ASSERT_TRUE(house.Insert());
+    EXPECT_EQ(model::SubdivideReference(house.GetId()), 3);
+    EXPECT_EQ(model::SubdivideReference(house.GetId()), 0) << "they are there";
+    models().CommitChanges();
+    tools::SaveFile(qzResolveReportPath("./test.rpt"), R"({"template": 3.0, "rows": [
+        {"content": "REFERENCE_MODEL", "lines": ["{NAME} {BOUNDING_BOX_MAX_X:.0}"], "rows": [
+          {"content": "REFERENCE_ASSEMBLY", "lines": [" {NAME}"], "rows": [
+            {"content": "REFERENCE_OBJECT", "sort": ["NAME"], "lines": ["  {NAME} {EXTERNAL.Material}{EXTERNAL.Ventilation.Pressure_class}"]}]}]}]})");
+    EXPECT_TRUE(qzRunReportTemplate("test", "./test.qzr", false, nullptr)) << qzGetReportFailure();
+    EXPECT_EQ(tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or(""), "house.ifc 4000\n Building A\n  Duct 7 B\n  Wall 1 Brick\n");
+}
