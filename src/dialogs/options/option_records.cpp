@@ -107,6 +107,7 @@ void read(Record_t& record) {
     }
 }
 
+// A label stays one, and a text that is longer than its field stays whole, until the user changes it.
 template <class Record_t>
 void write(const Record_t& record, bool force) {
     for (const Field_t& field : fieldsOf<Record_t>) {
@@ -122,7 +123,7 @@ void write(const Record_t& record, bool force) {
         else if (field.kind == Field_t::Double)
             set(*reinterpret_cast<const double*>(place), options().GetDouble(field.option), &optOptions_c::SetDouble);
         else
-            set(std::string(place), optionText(field), &optOptions_c::SetString);  // a label stays one until it is changed
+            set(std::string(place), tools::CutUtf8(optionText(field), field.size - 1), &optOptions_c::SetString);
     }
 }
 

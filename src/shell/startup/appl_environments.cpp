@@ -33,7 +33,13 @@ int vgGetAvailableEnvironments(tool_strlist_t* names, tool_strlist_t* paths, int
         else if (commonFound)
             *commonFound = 1;
     }
-    return paths ? paths->count : 0;
+    if (!paths) return 0;
+    const std::string usual = optOptions_c::Get().GetString("QZ_DEFAULT_ENVIRONMENT");  // who starts without a choice gets the first
+    char** const found = std::find(paths->items, paths->items + paths->count, usual);
+    if (const auto place = found - paths->items; place < paths->count)
+        for (tool_strlist_t* list : {names, paths})
+            if (list) std::rotate(list->items, list->items + place, list->items + place + 1);
+    return paths->count;
 }
 
 void applCollectEnvironmentFiles(const char* folder, tool_strlist_t* names, tool_strlist_t* paths) {

@@ -13,6 +13,7 @@ TEST(LoginDialog, OffersEnvironmentsWithTheirRolesAndRemembersTheChoice) {
     int commonFound = 0;
     ASSERT_GE(vgGetAvailableEnvironments(&names, &paths, &commonFound), 1);
     EXPECT_EQ(commonFound, 1) << "the folder of what all environments share is none of them";
+    EXPECT_STREQ(names.items[names.count - 1], "Default imperial") << "the usual one comes first";
 
     LegacyLoginDialog_c login;
     ASSERT_TRUE(login.Show(&names, &paths, {}));
