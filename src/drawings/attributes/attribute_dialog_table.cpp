@@ -172,6 +172,14 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
             const char* name = isPlain ? field.name : names.emplace_back(std::string(below.place) + '.' + field.name).c_str();
             fields.push_back({name, place.offset + field.offset, field.size});
         }
+        for (const gr_resource_field_t& inner : recordOf(below)->fields)  // bars and meshes are sets of their own
+            if (const auto part = std::ranges::find(grDrawingRecordLayouts(), inner.type, &gr_resource_t::name);
+                inner.name == "BarAttr" || inner.name == "MeshAttr")
+                for (const gr_resource_field_t& field : part->fields)
+                    fields.push_back(
+                        {names.emplace_back(std::string(below.place) + '.' + std::string(inner.name) + '.' + std::string(field.name))
+                             .c_str(),
+                         place.offset + inner.offset + field.offset, field.size});
         if (isPlain) addColumns(below, fields);
     }
     return fields;

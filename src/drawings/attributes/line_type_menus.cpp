@@ -11,7 +11,7 @@
 namespace {
 
 bool isOfLineTypes(const std::string& field) {
-    return field.ends_with("linetype") || field.ends_with("line_type") || field.ends_with("LineType");
+    return field.ends_with("linetype") || field.ends_with("line_type") || field.ends_with("LineType") || field.ends_with("Linetype");
 }
 
 void fill(const std::string& field) {

@@ -1,6 +1,6 @@
 #pragma once
 
-// The menus of line types in a displayed dialog, which are those whose names end in "linetype", "line_type" or "LineType": those that are
-// built in, and those of the environment's line-type file.
+// The menus of line types in a displayed dialog, which are those whose names end in "linetype" or "line_type", however written: those that
+// are built in, and those of the environment's line-type file.
 
 void FillLineTypeOptionMenus(int dialogObject);

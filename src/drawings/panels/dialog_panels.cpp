@@ -90,10 +90,8 @@ void refresh(grPanel_s& panel) {
 void initialise(grPanel_s& panel) {
     if (panel.isInitialised) return;
     panel.isInitialised = true;
-    if (const gr_attr_dialog_t* own = *panel.node.loadMenu ? panel.OwnRow() : nullptr) {
+    if (const gr_attr_dialog_t* own = *panel.node.loadMenu ? panel.OwnRow() : nullptr)
         FillAttributeFileOptionMenu(panel.node.loadMenu, own->pFileExtension);
-        diaSetFieldValues();
-    }
     runHook(&gr_attr_dialog_t::pDisplayCB, panel);
     run(&grPanelSteps_s::initialise, panel);
     refresh(panel);
@@ -223,10 +221,12 @@ int displayed(gr_attr_dialog_t* row) {
     if (!qzAssert(dialog, "!\"InitDialogPropertiesCB() called but dialog is not with panels\"")) return 0;
     if (dialog->standard.pDisplayCB) dialog->standard.pDisplayCB(row);
     dialog->nodes.clear();
-    for (const grPanelNode_s& node : dialog->kind.nodes)
-        if (const int panel = diaFindKitObject(diaFindDialogObject(dialog->kind.dialog), node.content);
-            panel && dao_findobject(panel, nullptr, nullptr, 3) && grIsPanelWanted(node))
-            dialog->nodes.push_back(node);
+    for (grPanelNode_s node : dialog->kind.nodes) {
+        const int panel = diaFindKitObject(diaFindDialogObject(dialog->kind.dialog), node.content);
+        if (!panel || !dao_findobject(panel, nullptr, nullptr, 3) || !grIsPanelWanted(node)) continue;
+        while (dialog->Node(node.id)) ++node.id;  // of another that is not always there
+        dialog->nodes.push_back(node);
+    }
     dialog->panels.clear();
     for (const grPanelNode_s& node : dialog->nodes)
         if (isLeaf(*dialog, node)) dialog->panels.push_back({dialog->kind.dialog, node});

@@ -48,7 +48,7 @@ constexpr grPanelNode_s viewNodes[] = {
     {21, 14, "albl_Reference_object", "PanelReferenceObject", "gr_vreference_object_attrib", "gr_reference_object_get_menu", "ref_en"},
     {22, 14, "albl_Grid", "PanelGrid", "gr_grid_attrib", "gr_grid_get_menu", "grid_en"},
     {23, 14, "albl_Pour_break", "PanelPourBreak", "grViewPourBreakAttrib", "gr_pour_break_get_menu", "PourBreaks_en"},
-    {24, 14, "albl_Neighbor_reinforcing", "PanelNeighborReinforcement", "gr_vnrebar_attrib", "gr_vnrebar_get_menu", "NeighborRebar_en"},
+    {23, 14, "albl_Neighbor_reinforcing", "PanelNeighborReinforcement", "gr_vnrebar_attrib", "gr_vnrebar_get_menu", "NeighborRebar_en"},
 };
 
 #define SECTION_MARKS(kind)                                                                                                 \

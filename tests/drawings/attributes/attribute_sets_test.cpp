@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <memory>
 #include <sstream>
 
@@ -170,4 +172,52 @@ TEST_F(DrawingAttributes, ListTheViewsOfNewDrawings) {
     EXPECT_EQ(value("adraw_dial", "dv.aDrawingViews"),
               "1;1;;small\n2;0;;standard\n3;1;;standard\n4;1;;standard\n7;1;;standard\n5;1;;standard\n");
     EXPECT_EQ(value("adraw_dial", "dv.cre_top_view") + value("adraw_dial", "dv.cre_cuts"), "01");
+}
+
+TEST_F(DrawingAttributes, OfViewsStandInPanels) {
+    const struct {
+        int row;
+        const char *field, *item, *key, *value;
+    } cases[] = {
+        {7, "vpm.MergeMarks", "Yes", "vpm.MergeMarks", "1"},
+        {12, "vwel.create", "Yes", "vwel.create", "1"},
+        {16, "vp.visible_linetype", "Long dashes", "vp.visible_linetype", "3"},
+        {17, "vs.draw_as", "Symbol", "vs.draw_as", "3"},
+        {18, "vnp.np_which", "All", "vnp.np_which", "4"},
+        {19, "vsurf.draw_hidden", "Yes", "vsurf.draw_hidden", "1"},
+        {20, "ViewWeld.Colour", "Red", "ViewWeld.Colour", "154"},
+        {21, "vrebar.MeshAttr.line_colour", "Blue", "vrebar.MeshAttr.line_colour", "156"},
+        {22, "vref.Colour", "Green", "vref.Colour", "155"},
+        {23, "vg.gr_grid_text_frame", "Circle", "vg.text_frame", "4"},
+        {24, "NeighborRebar.BarAttr.line_type", "Dotted", "NeighborRebar.BarAttr.line_type", "5"},
+    };
+    system.Run("grDisplayAttrDialog", "view_dial");
+    for (const auto& each : cases) {
+        showPanel("view_dial", each.row);
+        EXPECT_TRUE(drive::Choose("view_dial", each.field, each.item)) << each.field;
+    }
+    system.Press("view_dial", "ok");
+    EXPECT_EQ(drive::Dump("view_dial"), "") << system.TakeLog();
+    for (const auto& each : cases) EXPECT_EQ(value("view_dial", each.key), each.value) << each.key;
+}
+
+TEST_F(DrawingAttributes, AreAsTheyWereAfterTheirPanelsWereShown) {
+    for (const char* dialog : {"wdraw_dial", "adraw_dial", "cudraw_dial", "view_dial"}) {
+        const gr_attr_dialog_t& row = *FindAttributeDialog(dialog);
+        const auto written = [&] {  // but for what says the same in another way
+            EXPECT_TRUE(gr_write_attribute_file_with_layouts(dialog, row.pStoredAttributes, "a.x"));
+            std::istringstream lines(values(readFile(File("a.x"))));
+            std::string line, kept;
+            while (std::getline(lines, line))
+                if (std::ranges::none_of(std::array{"in_file", "aCreate3dViewAttrib", "cre_cuts", "aDrawingViews", "text_frame"},
+                                         [&](const char* key) { return line.find(key) != line.npos; }))
+                    kept += line + '\n';
+            return kept;
+        };
+        const std::string before = written();
+        system.Run("grDisplayAttrDialog", dialog);
+        for (int panel = 25; panel > 0; --panel) drive::SelectTreeRow(dialog, "gratCastUnitDrawingAttributesMenuTree", panel);
+        system.Press(dialog, "ok");
+        EXPECT_EQ(written(), before) << dialog;
+    }
 }
