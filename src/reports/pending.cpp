@@ -5,8 +5,6 @@
 #include "reports/creators/creator_factory.h"
 #include "reports/inquiry/kind_reports.h"
 
-// Reference models: see the keywords in creators/creator_factory.cpp
-std::unique_ptr<tplObjectCreator_c> tplCreatePendingCreator(const char*) { return pendingCall("tplCreatePendingCreator"), nullptr; }
 bool tplGetCustomPropertyValue(tplObject_c&, const std::string&, int, Wenta::DtValue*) {
     return pendingCall("tplGetCustomPropertyValue"), false;
 }

@@ -70,7 +70,6 @@ std::unique_ptr<tplObjectCreator_c> tplCreateObjectCreator(std::string_view cont
     for (const auto& [text, create] : keywords) {
         if (!contentType.starts_with(text)) continue;
         auto creator = create ? create() : tplCreateOtherCreator(text);
-        if (!creator) creator = tplCreatePendingCreator(text);
         if (creator) creator->SetDrawing(drawing);
         return creator;
     }

@@ -7,5 +7,3 @@
 
 // By how the content type begins: "PART", "PART_SUMMARY". Null for an unknown one.
 std::unique_ptr<tplObjectCreator_c> tplCreateObjectCreator(std::string_view contentType, int drawing);
-
-std::unique_ptr<tplObjectCreator_c> tplCreatePendingCreator(const char* keyword);  // null: such rows can't be listed yet

@@ -8,7 +8,6 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "base/messages/own_work.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -78,7 +77,6 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     diaGetFieldValues();
     if (const std::string folder = outputFolder(); !folder.empty()) tool_mkdir(qzResolveReportPath(folder));
     const std::string path = pathOf(withExtension(*record.qz_report_file ? record.qz_report_file : name));
-    const msgOwnWork_c rows("tplCreatePendingCreator");  // an empty list must not pass for a complete one
     const bool isWanted = ConfirmReplaceReport(path);
     const bool isCreated = isWanted && qzCreateReport(name, path, scope ? scope : "all", record.title1, record.title2, record.title3, true);
     msgClearPrompt();
