@@ -11,7 +11,6 @@
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
-#include "openapi/model/external_design.h"
 #include "openapi/model/plugin_dialogs.h"
 
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
@@ -54,8 +53,6 @@ bool dotGrPickerEndPick(const std::vector<Vector_c>&) { return pendingCall("dotG
 bool grpluGetPluginName(const std::string&, std::string&) { return pendingCall("grpluGetPluginName"), false; }
 bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), false; }
 bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }
-int RunComponentExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunComponentExternalDesign"), 0; }
-int RunObjectExternalDesign(int, const std::string&, const std::string&, bool) { return pendingCall("RunObjectExternalDesign"), 1; }
 bool grpluUpdatePluginObjects(int) { return pendingCall("grpluUpdatePluginObjects"), false; }
 bool grpluOnDeletePluginObject(int) { return pendingCall("grpluOnDeletePluginObject"), false; }
 void grpluNotifyType2PluginObjects() { pendingCall("grpluNotifyType2PluginObjects"); }

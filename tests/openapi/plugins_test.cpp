@@ -4,7 +4,10 @@
 #include "corpa/store/store.h"
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
+#include "openapi/model/component_exports.h"
 #include "openapi/model/component_plugins.h"
+#include "openapi/model/design_exports.h"
+#include "openapi/model/external_design.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/picked_input.h"
 #include "openapi/model/picking.h"
@@ -12,6 +15,11 @@
 #include "openapi/model/plugin_manager.h"
 #include "openapi/model/plugin_numbers.h"
 #include "support/system.h"
+
+VG_EXPORT int dotExportGetCurrentCommand(int32_t*);
+VG_EXPORT int dotExportGetIntValue(const char*, int*);
+VG_EXPORT int dotExportSetIntValue(const char*, int);
+VG_EXPORT int dotExportSetDoubleValue(const char*, double);
 
 namespace {
 
@@ -131,4 +139,48 @@ TEST(NetPicks, AreFetchedWhenTheUserIsReady) {
     EXPECT_EQ(pages, "99 51 ");
     pick->type = 7;
     EXPECT_EQ(dotExportUIObjectPick(pick.get()), 0);
+}
+
+TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
+    System system;
+    system.NewModel();
+    const auto bar = [](const char* profile, const Vector_c& a, const Vector_c& b) {
+        dotContour_t points{};
+        dotPart_t part{};
+        points.nPoints = dotWritePoints(std::vector{a, b}, points.points);
+        part.head.type = DOT_BEAM;
+        dotWrite(part.profile, profile), dotWrite(part.material, "S235JR");
+        return dotExportCreatePart(&points, &part) ? part.head.object.id : 0;
+    };
+    const int column = bar("HEA240", {0, 0, 0}, {0, 0, 4000}), beam = bar("IPE400", {0, 0, 3000}, {6000, 0, 3000});
+    models().SetAttribute(beam, "shear1", 75000.0);
+    auto joint = std::make_unique<dotComponentRecord_s>();
+    joint->head.type = DOT_CONNECTION, joint->number = 101, joint->main = column, joint->secondaryCount = 1, joint->secondaries[0] = beam;
+    joint->upType = 99;
+    ASSERT_EQ(dotExportCreateComponent(joint.get()), 1);
+    const int id = joint->head.object.id;
+
+    int error = 2, command = 0, missing = 0;
+    dotJointStructure_t structure{};
+    dotSecondaryFramingCondition_t secondary{};
+    const dotnet::HandlerGuard design("TestDesign", [&](const dotnet::Call_s&) {
+        dotExportGetCurrentCommand(&command), dotExportGetIntValue("no such value", &missing);
+        dotExportGetJointStructure(&structure), dotExportGetJointSecondaryFramingCondition(0, &secondary);
+        dotExportSetIntValue("error", error), dotExportSetDoubleValue("tpl1", 22);
+        return dotExportCommitExcelChanges(), 0;
+    });
+    EXPECT_EQ(RunComponentExternalDesign(id, "Test", "TestDesign", false), 0) << "nobody has asked for it";
+    EXPECT_EQ(command, 0);
+    EXPECT_EQ(RunComponentExternalDesign(id, "Test", "TestDesign", true), 2);
+    EXPECT_EQ(std::tuple(command, missing, structure.primary, structure.secondaries[0], structure.number),
+              std::tuple(1, -2147483647 - 1, column, beam, 101));
+    EXPECT_EQ(std::tuple(secondary.part, dotRead(secondary.profile), secondary.end, secondary.shear), std::tuple(beam, "IPE400", 1, 75000));
+    EXPECT_GT(secondary.framing, 0);
+    dotComponentAttribute_s thickness{"tpl1", 1, 0, 0, ""};
+    int32_t component = id;
+    EXPECT_EQ(dotExportGetComponentAttribute(&component, &thickness), 1);
+    EXPECT_EQ(thickness.number, 22);
+    error = 7;
+    EXPECT_EQ(RunComponentExternalDesign(id, "Test", "TestDesign", true), 3);
+    EXPECT_EQ(dotExportGetJointStructure(&structure), 0) << "nothing is designed now";
 }

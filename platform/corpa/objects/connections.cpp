@@ -163,6 +163,7 @@ public:
             default: return {};
         }
     }
+    int EndOf(int n) const { return Distance(axes[n].a, meeting.at) <= Distance(axes[n].b, meeting.at) ? 1 : 2; }
 
 private:
     const db_part_s* Part(int n) const { return known[n] ? read<db_part_s>(n ? meeting.secondaries[n - 1] : meeting.main) : nullptr; }
@@ -206,8 +207,6 @@ private:
             return {};
         return value;
     }
-    int EndOf(int n) const { return Distance(axes[n].a, meeting.at) <= Distance(axes[n].b, meeting.at) ? 1 : 2; }
-
     const Meeting_s& meeting;
     PartAxes_s axes[3];
     bool known[3] = {};
@@ -313,12 +312,23 @@ std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component) {
 }
 
 std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component) {
+    const std::optional<Meeting_s> meeting = FindMeeting(main, secondaries);
+    return meeting ? DefaultFiles(*meeting, component) : std::vector<std::string>();
+}
+
+std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
     PartAxes_s own;
     if (secondaries.empty() || !isBar(secondaries[0], own)) return {};
     for (const auto& [end, outward] : {std::pair{own.frame.start, -own.frame.x}, {own.frame.end, own.frame.x}})
         if (const std::optional<Support_s> support = supportOf(secondaries[0], own, end, outward); support && support->id == main)
-            return DefaultFiles({main, secondaries, support->framing, end}, component);
+            return Meeting_s{main, secondaries, support->framing, end};
     return {};
+}
+
+EndValues_s EndValues(const Meeting_s& meeting) {
+    const Values_c values(meeting);
+    const auto number = [&](int code) { return values.Number(code).value_or(0); };
+    return {values.EndOf(1), number(0), number(1), number(2), number(13), number(30), number(31), number(32)};
 }
 
 Choice_s Choose(const Meeting_s& meeting) {
