@@ -6,20 +6,14 @@
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
-#include "openapi/model/component_plugins.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/dialog_events.h"
-#include "openapi/model/direct_manipulation.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_dialogs.h"
 
 bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
     return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
 }
-void dmRepeatLastCommandHook() { pendingCall("dmRepeatLastCommandHook"); }
-bool dmNotifyNumericInputRequested() { return pendingCall("dmNotifyNumericInputRequested"), false; }
-bool dmNotifyNumericInputComplete(const dmNumericInput_t&) { return pendingCall("dmNotifyNumericInputComplete"), false; }
-void dmNotifyNumericInputCancelled() { pendingCall("dmNotifyNumericInputCancelled"); }
 
 int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
 int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }
@@ -28,19 +22,6 @@ int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendi
 // Others
 PENDING_CALLBACK(dotOnDMStartDebugFeature);
 
-bool dmNotifyCommandStarted(const char*, const char*, bool) { return pendingCall("dmNotifyCommandStarted"), false; }
-void dmNotifyPickerStarted(const char*) { pendingCall("dmNotifyPickerStarted"); }
-void dmNotifyPickerEnded() { pendingCall("dmNotifyPickerEnded"); }
-int dmNotifyObjectsPicked(int, std::span<const int>, std::span<const Vector_c>) { return pendingCall("dmNotifyObjectsPicked"), 1; }
-int dmNotifyPointPicked(int, int, const Vector_c&) { return pendingCall("dmNotifyPointPicked"), 1; }
-int dmNotifyUndoLastObjectPicked() { return pendingCall("dmNotifyUndoLastObjectPicked"), 1; }
-int dmNotifyInterrupt() { return pendingCall("dmNotifyInterrupt"), 1; }
-void SetDirectManipulationPlugin(const dmPlugin_t&) { pendingCall("SetDirectManipulationPlugin"); }
-bool GetDirectManipulationPlugin(dmPlugin_t&) { return pendingCall("GetDirectManipulationPlugin"), false; }
-void ClearDirectManipulationPlugin() { pendingCall("ClearDirectManipulationPlugin"); }
-int dmNotifyViewOpened() { return pendingCall("dmNotifyViewOpened"), 1; }
-int dmNotifyViewClosed() { return pendingCall("dmNotifyViewClosed"), 1; }
-int dmNotifyViewChanged() { return pendingCall("dmNotifyViewChanged"), 1; }
 bool dotGrRegisterSelectionChangeEvent() { return pendingCall("dotGrRegisterSelectionChangeEvent"), true; }
 bool dotGrUnregisterSelectionChangeEvent() { return pendingCall("dotGrUnregisterSelectionChangeEvent"), true; }
 std::vector<std::string> dotGrPickerPopPrompts() { return pendingCall("dotGrPickerPopPrompts"), std::vector<std::string>(); }
@@ -64,9 +45,4 @@ void grpluManager_c::SetAttributesFromODTreeDialogValues(const char*, int) {
 grpluManager_c& grpluGetManager() {
     static grpluManager_c manager;
     return pendingCall("grpluGetManager"), manager;
-}
-
-bool dmHasPlugin(const std::string&, int) { return pendingCall("dmHasPlugin"), false; }
-bool dmStartPluginWithAttributes(int, const std::string&, const model::PluginArguments_s&) {
-    return pendingCall("dmStartPluginWithAttributes"), false;
 }

@@ -18,11 +18,11 @@ struct Meeting_s {
     int framing = 0;
     Vector_c at;  // global
 };
-std::vector<Meeting_s> FindMeetings(const Ids_t& parts);  // of parts that no component joins yet
+std::vector<Meeting_s> FindMeetings(const Ids_t& parts);                   // of parts that no component joins yet
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
-struct EndValues_s {  // how the first secondary part meets the main one
-    int end = 1;      // 1 its start, 2 its end
+struct EndValues_s {                          // how the first secondary part meets the main one
+    int end = 1;                              // 1 its start, 2 its end
     double skew = 0, slope = 0, cant = 0;     // degrees
     double offset = 0;                        // between the tops
     double shear = 0, axial = 0, moment = 0;  // that the end has to take

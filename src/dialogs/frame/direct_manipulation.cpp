@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "openapi/model/dotnet_calls.h"
+#include "openapi/model/manipulation_events.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -16,9 +17,11 @@ dmEventState_t& dmEventState() {
     return state;
 }
 
-bool dmStart() { return std::exchange(isStarted, true); }
+bool dmStart() { return dmCreateListeners(), std::exchange(isStarted, true); }
 
 bool dmIsActive() { return isStarted && areNotificationsOn && !sel_is_drawing_mode(); }
+
+bool dmTellsOfViews() { return isStarted && areNotificationsOn; }
 
 void dmSetViewNotifications(int on) {
     if (!std::exchange(areNotificationsOn, on != 0) && on) dotRaiseEvent("OnDMViewIdentifiersChanged");
@@ -26,6 +29,7 @@ void dmSetViewNotifications(int on) {
 
 void dmOnCommandEnd(const char* command, bool isLasting) {
     if (!dmIsActive()) return;
+    dmNotifyCommandEnded();
     dmEventState_t& state = dmEventState();
     state.endedCommand = command ? command : "", state.isEndLasting = isLasting;
     if (isLasting || !state.isCommandTaken) dotRaiseEvent("OnDMCommandEnded");

@@ -19,6 +19,7 @@ dmEventState_t& dmEventState();
 
 bool dmStart();  // whether it had been started before
 bool dmIsActive();
+bool dmTellsOfViews();                // also in drawings
 void dmSetViewNotifications(int on);  // on again, it tells once that all views have changed
 
 void dmOnCommandEnd(const char* command, bool isLasting);

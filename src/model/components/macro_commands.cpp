@@ -18,6 +18,7 @@
 #include "model/components/macro_input.h"
 #include "model/lifecycle/warnings.h"
 #include "openapi/model/component_plugins.h"
+#include "openapi/model/direct_manipulation.h"
 #include "openapi/model/plugin_manager.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/table/view_table.h"
@@ -183,12 +184,16 @@ bool macroPluginIsContinuous(const char* plugin) {
     return plugin && IsPluginName(plugin) && (GetPluginRecordFlag(plugin) || (GetPluginRecordName(plugin, dialog) && !dialog.empty()));
 }
 
+bool macroReadPluginValues(const std::string& plugin, model::PluginArguments_s& values) {
+    std::string dialog;
+    if (!GetPluginRecordName(plugin, dialog) || dialog.empty()) dialog = plugin;
+    return collectPluginAttributes(dialog, plugin, values);
+}
+
 int macroStartPluginWithInput(const char* plugin, bool withInput) {
     const std::string name = plugin ? plugin : "";
-    std::string dialog;
-    if (!GetPluginRecordName(name, dialog) || dialog.empty()) dialog = name;
     model::PluginArguments_s arguments;
-    if (!collectPluginAttributes(dialog, name, arguments)) {
+    if (!macroReadPluginValues(name, arguments)) {
         cmdShowWarning("albl_Unable_to_start_plugin", diaGetLabelText("albl_Plugin_attributes_cannot_be_loaded_from_applied_values"));
         return 0;
     }

@@ -23,8 +23,9 @@ int macroCreateUserMacroAtPoints(const std::vector<Vector_c>& points, const std:
 
 // Plug-ins
 bool macroIsPluginCommand(const std::string& name);
-bool macroPluginIsContinuous(const char* plugin);                   // it is inserted again and again
-int macroStartPluginWithInput(const char* plugin, bool withInput);  // with the values of its dialog; what it answers
+bool macroPluginIsContinuous(const char* plugin);                                  // it is inserted again and again
+int macroStartPluginWithInput(const char* plugin, bool withInput);                 // with the values of its dialog; what it answers
+bool macroReadPluginValues(const std::string& plugin, model::PluginArguments_s&);  // of its dialog
 int macroRunPluginFromApi(const char* name);
 bool macroIsPluginRunning();
 

@@ -8,6 +8,7 @@
 #include "drawings/editor/popup_menus.h"
 #include "fenestra/menus.h"
 #include "model/operations/check_options.h"
+#include "openapi/model/direct_manipulation.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/view_switches.h"
 #include "view/table/application_window.h"
@@ -26,6 +27,7 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
         const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
         return dau_attachpopupmenu(event->workarea, menu), 0;
     }
+    if (dmNotifyPopupMenuRequested()) return 0;
     if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
     if (event->x && event->y && sel_get_popup_select())
         selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);

@@ -1,11 +1,16 @@
 #pragma once
 
-// What .NET code hears of commands and picks, so that it can show handles and take commands over.
+// What .NET code hears of commands and picks, so that it can show handles and take commands over. While an event runs, its handler asks for
+// the rest and answers: manipulation_exports.h.
 
 #include <span>
 #include <string>
 
 #include "geometry/plain.h"
+
+namespace model {
+struct PluginArguments_s;
+}
 
 enum dmPickKind_e { dmPickedObjects = 1, dmPickedPoints = 3, dmPickedFace = 5, dmPickedLine = 6 };
 
@@ -16,6 +21,7 @@ int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Ve
 int dmNotifyPointPicked(int kind, int id, const Vector_c& point);
 int dmNotifyUndoLastObjectPicked();
 int dmNotifyInterrupt();
+bool dmNotifyPopupMenuRequested();  // true: a handler has shown a menu of its own
 
 // Views were opened, closed or changed.
 int dmNotifyViewOpened();
@@ -30,6 +36,10 @@ struct dmPlugin_t {  // the plug-in that is to take the next command over
 void SetDirectManipulationPlugin(const dmPlugin_t&);
 bool GetDirectManipulationPlugin(dmPlugin_t&);  // false: none is waiting
 void ClearDirectManipulationPlugin();
+
+// A component is about to ask for its input. True: handles take it, and its command has nothing to do.
+bool dmHasPlugin(const std::string& component, int number);
+bool dmStartPluginWithAttributes(int object, const std::string& name, const model::PluginArguments_s&);
 
 struct dmNumericInput_t {   // coordinates that the user has typed
     double values[3] = {};  // lengths, or a length and two angles

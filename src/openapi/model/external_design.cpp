@@ -45,12 +45,11 @@ public:
 
     int SetIntValue(const char* name, int value) override { return Keep(name, int32_t(value)); }
     int SetDoubleValue(const char* name, double value) override { return dotAreNumbers({&value, 1}) && Keep(name, value); }
-    int SetStringValue(const char* name, const char* value) override {
-        return value && Keep(name, tools::CutUtf8(value, storedSize - 1));
-    }
+    int SetStringValue(const char* name, const char* value) override { return value && Keep(name, tools::CutUtf8(value, storedSize - 1)); }
 
     void Commit() {
-        if (const auto set = values.find(errorName); set != values.end() && set->second.index() == 0) error = std::get<int32_t>(set->second);
+        if (const auto set = values.find(errorName); set != values.end() && set->second.index() == 0)
+            error = std::get<int32_t>(set->second);
         std::vector<model::ComponentAttribute_s> attributes;
         for (const auto& [name, value] : values) attributes.push_back({name, "", int(value.index()), value});
         if (componentOf(object))
@@ -119,9 +118,7 @@ private:
         return 1;
     }
 
-    int Keep(const char* name, model::Value_t value) {
-        return name && *name && (values.insert_or_assign(name, std::move(value)), true);
-    }
+    int Keep(const char* name, model::Value_t value) { return name && *name && (values.insert_or_assign(name, std::move(value)), true); }
 
     const int object;
     int error = 1;
@@ -137,13 +134,14 @@ int ask(Operation operation, Records*... records) {
 int getName(DesignInterface_c&, int id, char& out) {
     const db_component_fields_s* component = componentOf(id);
     std::string name = component ? component->name : "";
-    if (component && name.empty() && !models().GetCustomComponentName(component->joint_no, name)) name = std::to_string(component->joint_no);
+    if (component && name.empty() && !models().GetCustomComponentName(component->joint_no, name))
+        name = std::to_string(component->joint_no);
     return !name.empty() && (dotCopyText(out, 82, name), true);
 }
 
 int queryResult(dotAnalysisResult_t& record) {
     Result_s result{record.type,      record.object, record.loadCase, record.position,
-                              record.valueType, record.point,  record.value,    dotRead(record.guid)};
+                    record.valueType, record.point,  record.value,    dotRead(record.guid)};
     const int answer = analysis::Analysis_i::Get()->QueryResult(result);
     record.position = result.position, record.value = result.value, record.loadCase = result.loadCase;
     return answer;

@@ -30,6 +30,9 @@ bool GetPluginRecordName(const std::string&, std::string& dialog);
 int StartPluginByName(const std::string& name, const model::PluginArguments_s&);  // what the plug-in answers
 int StartCurrentPlugin();                                                         // 0: there is none
 int RunCurrentPlugin(int object, const std::string& name);                        // 0 when another one is current
-int DefinePluginInputCallback();                                                  // the plug-in asks the user for its input; 0 failed
+void BeginPluginRun(const std::string& name,
+                    const model::PluginArguments_s& values);  // without a call: for handlers that ask for the values
+void EndPluginRun();
+int DefinePluginInputCallback();  // the plug-in asks the user for its input; 0 failed
 void ForgetPluginWithInput();
 std::string GetCurrentPluginName();  // empty: none

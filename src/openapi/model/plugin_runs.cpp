@@ -142,6 +142,9 @@ int StartCurrentPlugin() {
     return isDone;
 }
 
+void BeginPluginRun(const std::string& name, const model::PluginArguments_s& values) { run.name = name, run.values = values; }
+void EndPluginRun() { run.name.clear(), run.values = {}; }
+
 int RunCurrentPlugin(int object, const std::string& name) {
     if (name != run.name) return 0;
     const int outer = std::exchange(run.object, object);  // a plug-in may insert others

@@ -3,6 +3,7 @@
 #include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "dialogs/frame/direct_manipulation.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
@@ -17,7 +18,8 @@ static drAfterDraw2d_t afterDraw = nullptr;
 void drDrawHandle(int object, int piece, int segmentClass, bool isSelected, int colour, const Vector_c& at) {
     const int world = wrld_get_current_world();
     if (applGetViewType(world) == 1) {
-        dglDrawHandle(object, piece, segmentClass, isSelected, models().ConvertPoint(object, at), colour);
+        if (dmEventState().areHandlesShown)  // else .NET code shows its own
+            dglDrawHandle(object, piece, segmentClass, isSelected, models().ConvertPoint(object, at), colour);
         return;
     }
     double scale;
