@@ -13,6 +13,7 @@
 #include "plana/list.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/visits.h"
 #include "tables/memora.h"
 
 namespace fs = std::filesystem;
@@ -112,13 +113,13 @@ void close(DrawingDb_c* db) {
     std::erase_if(s.open, [db](const auto& open) { return open.get() == db; });
 }
 
-namespace {
-
 void makeCurrent(DrawingDb_c* db) {
     state().current = db;
     state().name = db ? db->name : "";
     dbv::SetVirtualDatabase(db ? db->name : "Model");
 }
+
+namespace {
 
 struct Access_s {
     std::string virtualDatabase;

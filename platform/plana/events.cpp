@@ -13,6 +13,7 @@
 #include "plana/list.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/visits.h"
 
 namespace drawings {
 
@@ -215,6 +216,7 @@ void DrawingEvents_i::AfterUndo() { RefreshDrawingsAfterChange(); }
 
 void DrawingEvents_i::ShiftModelReferences(int above, int by) {
     const auto shifted = [=](int id) { return id > above ? id + by : id; };
+    forgetVisitedDrawing();
     for (const auto& db : state().open) {
         for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
             for (const int id : db->store.Ids(type))

@@ -1,7 +1,6 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "openapi/analysis/analysis_proxy.h"
-#include "openapi/drawings/drawing_events.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/plugin_manager.h"
@@ -22,15 +21,8 @@ int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendi
 // Others
 PENDING_CALLBACK(dotOnDMStartDebugFeature);
 
-bool dotGrRegisterSelectionChangeEvent() { return pendingCall("dotGrRegisterSelectionChangeEvent"), true; }
-bool dotGrUnregisterSelectionChangeEvent() { return pendingCall("dotGrUnregisterSelectionChangeEvent"), true; }
-std::vector<std::string> dotGrPickerPopPrompts() { return pendingCall("dotGrPickerPopPrompts"), std::vector<std::string>(); }
-int dotGrPickerGetValue() { return pendingCall("dotGrPickerGetValue"), 0; }
-bool dotGrPickerBeginPick(const Ids_t&) { return pendingCall("dotGrPickerBeginPick"), false; }
-void dotGrPickerSetWorld(int) { pendingCall("dotGrPickerSetWorld"); }
-void dotGrPickerClearPoints() { pendingCall("dotGrPickerClearPoints"); }
-void dotGrPickerPushEmptyIntList() { pendingCall("dotGrPickerPushEmptyIntList"); }
-bool dotGrPickerEndPick(const std::vector<Vector_c>&) { return pendingCall("dotGrPickerEndPick"), false; }
+bool dotGrIsPluginInputClient(const dotClientId_t&) { return false; }  // until there are drawing plug-ins
+bool dotGrAnswerPickFromScriptedPicks(dotGrPickerRecord&) { return pendingCall("dotGrAnswerPickFromScriptedPicks"), false; }
 bool grpluGetPluginName(const std::string&, std::string&) { return pendingCall("grpluGetPluginName"), false; }
 bool grpluRunPlugin(const std::string&) { return pendingCall("grpluRunPlugin"), false; }
 bool grpluExplodePluginObject(int) { return pendingCall("grpluExplodePluginObject"), false; }

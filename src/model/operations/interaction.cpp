@@ -23,5 +23,4 @@ void cmdResetPickerBuffers() {
     ClearPickedIdentifiers();
     ClearPickedPoints();
     dotGrPickerClearPoints();
-    dotGrPickerPushEmptyIntList();
 }

@@ -29,7 +29,10 @@ void grSelectionChangedCB(int type, int id, int sub, int event) {
 void grRegisterModelCallbacks() {
     model::Model_i& models = *model::Model_i::Get();
     models.SetDrawingListHandler([](const model::store::Record_s* now, const model::store::Record_s* old) {
-        return gr_drawing_list_update_drawing(dynamic_cast<const db_drawing_c_tag*>(now), dynamic_cast<const db_drawing_c_tag*>(old));
+        const auto *entry = dynamic_cast<const db_drawing_c_tag*>(now), *before = dynamic_cast<const db_drawing_c_tag*>(old);
+        const int isShown = gr_drawing_list_update_drawing(entry, before);
+        dotGrRaiseDrawingChange(entry && entry->exists, before && before->exists);
+        return isShown;
     });
     models.SetDrawingForwarder([](int event, int id, int type) { plana().ModelEvent(event, id, type); });
 }
@@ -48,6 +51,8 @@ void grInitDrawings() {
     });
     gr_drawing_list_add_selection_listener(gr_drawing_snapshot_show_selected);  // before the list's own
     gr_drawing_list_start();
+    gr_drawing_list_add_selection_listener([] { dotGrRaiseListSelectionChanged(); });
+    dotGrRegisterDrawingEvents();
     grRegisterModelCallbacks();
     plana().SetPresentationDrawer(&KitDrawerInstance());
     grprLoadPresentationPluginManager();

@@ -1,0 +1,15 @@
+#pragma once
+
+// Visits to a drawing, for programs that come back call after call: it becomes current, opened without presentations if it is not open. On
+// leaving one that was opened its changes are stored, and it stays at hand until another one is visited. Visits nest.
+
+namespace drawings {
+
+bool VisitDrawing(int drawing);  // false: nothing has changed, and there is nothing to leave
+bool LeaveVisitedDrawing();      // false: it could not be stored
+void forgetVisitedDrawing();     // what is at hand may no longer be right
+
+class DrawingDb_c;
+void makeCurrent(DrawingDb_c*);  // for the library's own sources
+
+}  // namespace drawings

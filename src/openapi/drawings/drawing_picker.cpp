@@ -1,0 +1,159 @@
+#include "openapi/drawings/drawing_picker.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+#include "drawings/selection/ui_selector.h"
+#include "fenestra/commands.h"
+#include "openapi/drawings/object_handler.h"
+#include "openapi/drawings/type_conversions.h"
+
+namespace {
+
+struct Pick_s {
+    int value = 0, world = 0;
+    bool isInterrupted = true;  // until something is picked
+};
+std::map<dotClientId_t, Pick_s> picks;
+std::map<dotClientId_t, dotGrFoundObjects_t> pickedObjects;
+std::optional<dotClientId_t> client;  // that began the last pick
+std::vector<int32_t> wantedTypes;     // of objects; none: any
+
+class Lists_c {  // the lists of the client, for the length of a scope
+public:
+    explicit Lists_c(const dotClientId_t& id) { dotGrBindClientListsById(id); }
+    ~Lists_c() { dotGrReleaseClientLists(); }
+    Lists_c(const Lists_c&) = delete;
+    Lists_c& operator=(const Lists_c&) = delete;
+};
+
+int identifierOf(int id, int type) {  // clicks name views by their world
+    const int view = type == GR_O_DRAWING_VIEWS && id > dotGrSheetWorld ? dotGrLibrary().GetIdentifierOfWorld(id) : 0;
+    return view ? view : id;
+}
+
+bool isWanted(const grsePickRecord_t& hit) {
+    const int id = identifierOf(hit.id, hit.type), type = GetDotTypeOfObject(id, dotGrLibrary().GetObjectType(id));
+    return type != DOT_GR_NONE && (wantedTypes.empty() || std::ranges::count(wantedTypes, type));
+}
+
+const char* stateOf(int type) {
+    static constexpr const char* states[] = {"PICK_POSITION", "PICK_TWO_POSITIONS",     "PICK_THREE_POSITIONS", "PICK_N_POSITIONS",
+                                             "PICK_POLYGON",  "PICK_OBJECT_WITH_TYPES", "PICK_N_OBJECTS"};
+    const bool isKnown = qzAssert(type >= DOT_GR_PICK_POSITION && type <= DOT_GR_PICK_N_OBJECTS, "!\"Invalid PickerType\"");
+    return isKnown ? states[type - 1] : nullptr;
+}
+
+int start(const dotGrPickerRecord& record) {
+    const char* const state = stateOf(record.type);
+    if (!state) return 1;
+    das_sendmessage("INTERRUPT");  // who waits for the running command is told first
+    client = record.client;
+    picks[*client] = {record.value};
+    if (record.type == DOT_GR_PICK_OBJECT_WITH_TYPES) {
+        const Lists_c lists(*client);
+        wantedTypes.clear();
+        dotGrPopIntList(wantedTypes);
+        grseSetPickObjectFilter(isWanted);
+    }
+    SetSynchronizationCallback(record.finished);
+    return das_startcommand("ailGrPickUserInput", state) == FNK_ERROR_OK ? 0 : 1;
+}
+
+int fetch(dotGrPickerRecord& record) {
+    const auto found = picks.find(record.client);
+    const Pick_s pick = found == picks.end() ? Pick_s() : found->second;
+    record.view = pick.world ? dotGrWorldToViewId(pick.world) : 0;
+    record.isInterrupted = pick.isInterrupted;
+    qzAssert(pick.world || pick.isInterrupted,
+             "rPickerData.PickerWorld || rPickerData.Interrupted && \"Either World must be set or the pick was interrupted\"");
+    if (found != picks.end()) picks.erase(found);
+    if (pick.isInterrupted) {
+        dotGrClientData().RemoveDataBuffer(record.client);
+        pickedObjects.erase(record.client);
+    }
+    return 0;
+}
+
+int serveScripted(dotGrPickerRecord& record) {
+    constexpr int wrongPick = 7;
+    if (record.phase == 1) {
+        client = record.client;
+        SetSynchronizationCallback(record.finished);
+        RunSynchronizationCallback();
+        return 0;
+    }
+    const Lists_c lists(record.client);
+    const bool isAnswered = dotGrAnswerPickFromScriptedPicks(record);
+    if (record.isInterrupted) pickedObjects.erase(record.client);
+    return isAnswered ? 0 : wrongPick;
+}
+
+int serve(dotGrPickerRecord& record) {
+    if (dotGrIsPluginInputClient(record.client)) return serveScripted(record);
+    return record.phase == 1 ? start(record) : fetch(record);
+}
+
+}  // namespace
+
+uint32_t dotGrExportPickerHandler(dotGrPickerRecord* record) { return record && models().IsModelOpen() ? uint32_t(serve(*record)) : 1; }
+
+uint32_t dotGrExportPickerCommandHandler(dotGrPickerCommandRecord* record) {
+    if (!record) return 1;
+    record->isInteractive = !dotGrIsPluginInputClient(record->client);
+    return 0;
+}
+
+const dotGrFoundObjects_t* dotGrGetPickedObjects(const dotClientId_t& id) {
+    const auto found = pickedObjects.find(id);
+    return found == pickedObjects.end() ? nullptr : &found->second;
+}
+void dotGrRemovePickedObjects(const dotClientId_t& id) { pickedObjects.erase(id); }
+
+// --- For the pick command ----------------------------------------------------------------------------------
+
+std::vector<std::string> dotGrPickerPopPrompts() {
+    std::vector<std::string> prompts;
+    if (client) {
+        const Lists_c lists(*client);
+        dotGrPopStringList(prompts);
+    }
+    return prompts;
+}
+
+int dotGrPickerGetValue() {
+    const auto pick = client ? picks.find(*client) : picks.end();
+    return pick == picks.end() ? 0 : pick->second.value;
+}
+
+bool dotGrPickerBeginPick(const Ids_t& objects) {
+    if (!client) return false;
+    dotGrFoundObjects_t& picked = pickedObjects[*client];
+    if (!qzAssert(picked.empty(), "PickedObjects.Objects.GetCount() == 0")) picked.clear();
+    dotGrEnumeratorMap_c found(&picked);
+    for (const int id : objects) {
+        const int type = dotGrLibrary().GetObjectType(id);
+        found.Add(type ? id : identifierOf(id, GR_O_DRAWING_VIEWS));
+    }
+    std::ranges::sort(picked, {}, &dotGrFound_t::id);
+    return !picked.empty();
+}
+
+void dotGrPickerSetWorld(int view) {
+    if (!client) return;
+    Pick_s& pick = picks[*client];
+    pick.world = view, pick.isInterrupted = false;
+}
+
+bool dotGrPickerEndPick(const std::vector<Vector_c>& points) {
+    if (!client) return false;
+    const Lists_c lists(*client);
+    return dotGrSetPointList(points);
+}
+
+void dotGrPickerClearPoints() {
+    if (!client || !dotGrClientData().HasDataBuffer(*client)) return;
+    const Lists_c lists(*client);
+    dotGrSetPointList({});
+}

@@ -1,0 +1,274 @@
+// What .NET code does with drawings: makes them, draws in them, opens and closes them.
+
+#include "openapi/drawings/drawing_exports.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "drawings/selection/selection_info.h"
+#include "openapi/drawings/client_lists.h"
+#include "openapi/drawings/core_calls.h"
+#include "openapi/drawings/file_exports.h"
+#include "openapi/drawings/graphic_exports.h"
+#include "openapi/drawings/text_exports.h"
+#include "openapi/drawings/type_conversions.h"
+#include "plana/records.h"
+#include "support/system.h"
+
+namespace {
+
+constexpr dotClientId_t client{{7, 7}};
+
+struct Drawing_s : System {
+    Drawing_s() { NewModel("hall", false); }
+
+    int Make(const char* name) {
+        dotGrDrawingRecord drawing{};
+        drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+        dotWrite(drawing.name, name);
+        dotWrite(drawing.titles[1], "Level +3,600");
+        EXPECT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+        return drawing.id;
+    }
+};
+
+template <class Record>
+Record on(int drawing, int query, int id = 0) {  // the sheet
+    Record record{};
+    record.head.drawing.id = drawing, record.head.view.id = dotGrSheet, record.head.object.id = id;
+    record.head.query = query, record.head.client = client;
+    return record;
+}
+
+dotGrLine_t line(int drawing, Vector_c from, Vector_c to) {
+    auto record = on<dotGrLine_t>(drawing, DOT_GR_INSERT);
+    record.start = from, record.end = to;
+    record.attributes.lineType = 3, record.attributes.lineColour = 160;
+    return record;
+}
+
+void sendPoints(const std::vector<Vector_c>& points) {
+    for (size_t at = 0; at < points.size(); at += 50) {
+        dotGrPointList_t piece{int32_t(at), int32_t(points.size()), int32_t(std::min<size_t>(50, points.size() - at)), 0, {}, client};
+        std::copy_n(points.begin() + at, piece.count, piece.values);
+        EXPECT_EQ(dotGrExportPointListHandler(&piece), 1u);
+    }
+}
+
+std::vector<Vector_c> fetchPoints() {
+    std::vector<Vector_c> points;
+    dotGrPointList_t piece{};
+    piece.client = client;
+    do {
+        EXPECT_EQ(dotGrImportPointListHandler(&piece), 1u);
+        points.insert(points.end(), piece.values, piece.values + piece.count);
+    } while (piece.offset < piece.total);
+    return points;
+}
+
+}  // namespace
+
+TEST(NetDrawings, KeepWhatIsDrawnInThemWhileAnotherOneIsOpen) {
+    Drawing_s system;
+    const int open = system.Make("Open"), plan = system.Make("Plan");
+    dotGrDrawingCommandRecord command{open, 0, DOT_GR_OPEN_FIRST, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u) << command.result;
+    auto own = line(open, {10, 10, 0}, {60, 10, 0});
+    ASSERT_EQ(dotGrExportLineHandler(&own), 1u);
+    grseSelectObjectById(own.head.object.id);
+
+    std::vector<Vector_c> wave;
+    for (int i = 0; i < 120; ++i) wave.push_back({10.0 + 3 * i, 100 + 20 * std::sin(i / 5.0), 0});
+    sendPoints(wave);
+    auto polyline = on<dotGrPolyline_t>(plan, DOT_GR_INSERT);
+    polyline.attributes.lineType = 1;
+    ASSERT_EQ(dotGrExportPolylineHandler(&polyline), 1u);
+    auto text = on<dotGrText_t>(plan, DOT_GR_INSERT);
+    dotWrite(text.text, "Träger\nGRIDER");
+    text.position = {50, 200, 100}, text.placing.type = 1;
+    text.attributes.angle = -30, text.attributes.preferredPlacing = 1, text.attributes.frame = {2, 155, 0, 0};
+    text.attributes.font.height = 5, text.attributes.font.colour = 157, text.attributes.font.isBold = 1;
+    dotWrite(text.attributes.font.name, "romsim");
+    ASSERT_EQ(dotGrExportTextHandler(&text), 0u);
+
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetActiveDrawingId(), open);
+    EXPECT_EQ(grseSelectionInfo_c().Items(), (drSelection_t{{own.head.object.id, 0, GR_O_GRAPHIC_OBJECT}}));
+
+    ASSERT_TRUE(system.SaveModel());
+    command = {2, 0, DOT_GR_CLOSE, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+
+    auto read = on<dotGrPolyline_t>(plan, DOT_GR_SELECT, polyline.head.object.id);
+    ASSERT_EQ(dotGrExportPolylineHandler(&read), 1u);
+    EXPECT_EQ(fetchPoints(), wave);
+    auto same = on<dotGrText_t>(plan, DOT_GR_SELECT, text.head.object.id);
+    ASSERT_EQ(dotGrExportTextHandler(&same), 0u);
+    EXPECT_EQ(dotRead(same.text), "Träger\nGRIDER");
+    EXPECT_EQ(same.position, (Vector_c{50, 200, 0}));
+    EXPECT_NEAR(same.attributes.angle, 330, 1e-9);
+    EXPECT_EQ(std::tuple(same.attributes.font.height, same.attributes.font.colour, same.attributes.font.isBold, same.lineCount),
+              std::tuple(5, 157, 1, 2));
+    EXPECT_GT(same.attributes.frame.width, 10);
+    auto gone = on<dotGrLine_t>(plan, DOT_GR_SELECT, own.head.object.id);
+    EXPECT_EQ(dotGrExportLineHandler(&gone), 0u) << "it stands in the other drawing";
+
+    dotGrDrawingRecord drawing{};
+    drawing.id = plan, drawing.query = DOT_GR_SELECT;
+    ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+    EXPECT_EQ(std::tuple(dotRead(drawing.name), dotRead(drawing.titles[1]), drawing.drawingType), std::tuple("Plan", "Level +3,600", 1));
+    EXPECT_GT(drawing.layoutWidth, 100);
+}
+
+TEST(NetDrawings, ShowAtOnceWhatIsDrawnInTheOpenOneAndUndoTakesItBack) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    dotGrDrawingCommandRecord command{0, drawing, DOT_GR_OPEN, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    auto record = line(drawing, {10, 10, 0}, {60, 10, 0});
+    ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
+    const int id = record.head.object.id;
+    record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 152, record.visibility.request = 3;
+    ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
+    EXPECT_EQ(record.visibility.state, 1);
+    dotGrCoreCallRecord undo{};
+    undo.call = DOT_GR_UNDO;
+    EXPECT_EQ(dotGrExportCoreInternalCallsHandler(&undo), 0u);
+    record = on<dotGrLine_t>(drawing, DOT_GR_SELECT, id);
+    ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
+    EXPECT_EQ(std::tuple(record.attributes.lineColour, record.attributes.lineType, record.visibility.state), std::tuple(160, 3, 0));
+    dotGrExportCoreInternalCallsHandler(&undo);
+    EXPECT_EQ(dotGrExportLineHandler(&record), 0u) << "it was one step to draw it";
+
+    dotGrDrawingRecord deletion{};
+    deletion.id = drawing, deletion.query = DOT_GR_DELETE;
+    EXPECT_EQ(dotGrExportDrawingHandler(&deletion), uint32_t(DOT_GR_IS_OPEN));
+    command = {0, 999999, DOT_GR_OPEN, 0};
+    EXPECT_EQ(dotGrExportDrawingHandlerHandler(&command), 0u);
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetActiveDrawingId(), drawing) << "another one that can't be opened takes nothing away";
+    command = {0, 0, DOT_GR_CLOSE, 0};
+    EXPECT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    EXPECT_EQ(dotGrExportDrawingHandler(&deletion), 0u);
+    EXPECT_FALSE(drawings::Drawings_i::Get()->GetDrawingKind(drawing));
+}
+
+TEST(NetDrawings, TakeAllShapesAndFiles) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    auto arc = on<dotGrArc_t>(drawing, DOT_GR_INSERT);
+    arc.start = {100, 100, 0}, arc.end = {112, 100, 0}, arc.radius = -10;
+    ASSERT_EQ(dotGrExportArcHandler(&arc), 1u);
+    EXPECT_NEAR(arc.radius, -10, 1e-9);
+    auto rectangle = on<dotGrRectangle_t>(drawing, DOT_GR_INSERT);
+    rectangle.start = {10, 10, 0}, rectangle.end = {40, 30, 0}, rectangle.attributes.hatch.scaleX = rectangle.attributes.hatch.scaleY = 1;
+    ASSERT_EQ(dotGrExportRectangleHandler(&rectangle), 1u);
+    auto circle = on<dotGrCircle_t>(drawing, DOT_GR_INSERT);
+    circle.centre = {200, 100, 0}, circle.radius = 15;
+    dotWrite(circle.attributes.hatch.name, "ANSI31");
+    ASSERT_EQ(dotGrExportCircleHandler(&circle), 1u);
+    EXPECT_EQ(std::pair(circle.radius, dotRead(circle.attributes.hatch.name)), std::pair(15.0, std::string("ANSI31")));
+    sendPoints({{10, 150, 0}, {60, 150, 0}, {60, 190, 0}});
+    auto cloud = on<dotGrPolygon_t>(drawing, DOT_GR_INSERT);
+    ASSERT_EQ(dotGrExportCloudHandler(&cloud), 1u);
+    EXPECT_GT(fetchPoints().size(), 20u) << "the arcs of the cloud";
+
+    auto link = on<dotGrLink_t>(drawing, DOT_GR_INSERT);
+    link.head.dotType = DOT_GR_DRAWING_LINK, link.linkedDrawing.id = drawing;
+    link.position = {300, 20, 0}, link.font.height = 5, link.scalingType = dotGrGivenSize, link.width = 40, link.height = 12;
+    ASSERT_EQ(dotGrExportLinkHandler(&link), 0u);
+    EXPECT_EQ(std::tuple(link.linkedDrawing.id, link.linkedDrawingType, link.width, link.height), std::tuple(drawing, 1, 40, 12));
+
+    for (const auto& [id, type] : {std::pair(arc.head.object.id, DOT_GR_ARC),
+                                   {circle.head.object.id, DOT_GR_CIRCLE},
+                                   {cloud.head.object.id, DOT_GR_CLOUD},
+                                   {link.head.object.id, DOT_GR_DRAWING_LINK}}) {
+        const dotGrExportScope_c scope(drawing);
+        dotGrRecord_t record{};
+        record.object.id = id;
+        EXPECT_EQ(dotGrExportGetDotType(&record), 1u);
+        EXPECT_EQ(record.dotType, type);
+    }
+}
+
+TEST(NetDrawings, RefuseWhatMakesNoSense) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    const auto file = [&] {
+        db_drawing_c_tag entry;
+        drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry);
+        return entry.file;
+    };
+    const std::string before = file();
+
+    EXPECT_EQ(dotGrExportLineHandler(nullptr), 0u);
+    EXPECT_EQ(dotGrExportTextFileHandler(nullptr), 1u);
+    auto record = line(drawing, {10, 10, 0}, {60, 10, 0});
+    record.head.query = 7;
+    EXPECT_EQ(dotGrExportLineHandler(&record), 0u);
+    EXPECT_EQ(std::pair(record.head.query, record.head.result), std::pair(2, 1));
+    for (auto spoil : {+[](dotGrLine_t& r) { r.head.drawing.id = 999999; }, +[](dotGrLine_t& r) { r.head.view.id = 999999; },
+                       +[](dotGrLine_t& r) { r.end.x = NAN; }, +[](dotGrLine_t& r) { r.head.query = DOT_GR_MODIFY; }}) {
+        auto wrong = line(drawing, {10, 10, 0}, {60, 10, 0});
+        spoil(wrong);
+        EXPECT_EQ(dotGrExportLineHandler(&wrong), 0u);
+        EXPECT_EQ(wrong.head.result, 1);
+    }
+    auto text = on<dotGrText_t>(drawing, DOT_GR_INSERT);
+    text.attributes.preferredPlacing = 3;
+    EXPECT_EQ(dotGrExportTextHandler(&text), 2000u);
+
+    // Pieces out of order, too long or beyond the end take the whole list with them.
+    sendPoints({{0, 0, 0}, {10, 0, 0}});
+    dotGrPointList_t late{100, 150, 50, 0, {}, client};
+    EXPECT_EQ(dotGrExportPointListHandler(&late), 0u);
+    auto polyline = on<dotGrPolyline_t>(drawing, DOT_GR_INSERT);
+    EXPECT_EQ(dotGrExportPolylineHandler(&polyline), 0u);
+    for (const dotGrIntList_t& wrong : {dotGrIntList_t{0, 1 << 30, 51, {}, client}, {-1, 5, 5, {}, client}, {0, 3, 5, {}, client}}) {
+        dotGrIntList_t piece = wrong;
+        EXPECT_EQ(dotGrExportIntListHandler(&piece), 0u);
+    }
+    EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
+
+    dotGrCoreCallRecord event{};
+    event.call = DOT_GR_MOUSE_EVENT, event.pointCount = 52;
+    EXPECT_EQ(dotGrExportCoreInternalCallsHandler(&event), 1u);
+    EXPECT_EQ(file(), before) << "nothing was saved";
+}
+
+TEST(NetDrawings, ListsComeBackInPiecesTheLastOneFirst) {
+    System system;
+    dotGrBindClientListsById(client);
+    std::vector<double> numbers(120);
+    for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = double(i);
+    dotGrPushDoubleList({1});
+    dotGrPushDoubleList(numbers);
+    dotGrPushStringList({std::string(2000, 'x')});
+    dotGrPushMarkElementList(std::vector<dotGrMarkElement_t>(2));
+    dotGrReleaseClientLists();
+
+    std::string counts;
+    dotGrDoubleList_t piece{};
+    piece.client = client;
+    do {
+        dotGrImportDoubleListHandler(&piece);
+        counts += std::to_string(piece.count) + ' ';
+    } while (piece.offset < piece.total);
+    EXPECT_EQ(counts + std::to_string(piece.values[19]), "50 50 20 119.000000");
+    dotGrStringList_t text{};
+    text.client = client;
+    dotGrImportStringListHandler(&text);
+    EXPECT_EQ(dotRead(text.values[0]).size(), 1023u);
+    dotGrMarkElementList_t element{};
+    element.client = client;
+    EXPECT_EQ(dotGrImportMarkElementListHandler(&element), 2u);
+    EXPECT_EQ(dotGrImportMarkElementListHandler(&element), 1u);
+    EXPECT_EQ(dotGrImportMarkElementListHandler(&element), 0u);
+    EXPECT_TRUE(dotGrClientData().HasDataBuffer(client)) << "one list is left";
+    piece.offset = 0;
+    dotGrImportDoubleListHandler(&piece);
+    EXPECT_EQ(piece.total, 1);
+    EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
+}
