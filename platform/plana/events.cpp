@@ -11,6 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "plana/list.h"
+#include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/visits.h"
@@ -102,6 +103,7 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
             else
                 for (const int id : all().GetObjectIds(GR_O_DRAWING_VIEWS)) redrawn.insert(id);
             return;
+        case GR_E_NEIGHBOURS: return followSettings(event.object);
         case GR_E_VIEW_CONTENT:
         case GR_E_VIEW_BOX:
         case GR_E_VIEW_INSERTED:

@@ -4,7 +4,6 @@
 #include "drawings/properties/rebar_location.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/view_attributes.h"
-#include "drawings/properties/view_dialog.h"
 #include "drawings/properties/view_style.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/selection_info.h"
@@ -18,19 +17,11 @@
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
-// View filters and neighbour-part filters
-PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
-
 // View reference mark content
 PENDING_CALLBACK(grViewReferenceMarkContentCB);
 
 // Grid and grid line properties
 PENDING_CALLBACK(grGridOnChangeCB);
-
-// View filter panels
-PENDING_CALLBACK(gratPanelNeighborPartFilterAddCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteAllCB);
 
 // View mark panels and their mark content support
 PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
@@ -68,27 +59,6 @@ PENDING_CALLBACK(gratDimensioningPanelRuleMoveDownCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleDeleteCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleAddCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleEditCB);
-PENDING_CALLBACK(gratFilterSelectionChangedCB);
-PENDING_CALLBACK(gratFilterPanelTableCB);
-PENDING_CALLBACK(gratFilterPanelTableChangeCB);
-PENDING_CALLBACK(gratFilterPanelCategoryColumnCB);
-PENDING_CALLBACK(gratFilterPanelPropertyColumnCB);
-PENDING_CALLBACK(gratFilterPanelConditionColumnCB);
-PENDING_CALLBACK(gratFilterPanelSelectValuesCB);
-PENDING_CALLBACK(gratFilterPanelAddCB);
-PENDING_CALLBACK(gratFilterPanelDeleteCB);
-PENDING_CALLBACK(gratFilterPanelMoveUpCB);
-PENDING_CALLBACK(gratFilterPanelMoveDownCB);
-PENDING_CALLBACK(gratFilterPanelDeleteAllCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterSelectionChangedCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterTableCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterTableChangeCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterCategoryColumnCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterPropertyColumnCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterConditionColumnCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterSelectValuesCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterMoveUpCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterMoveDownCB);
 PENDING_CALLBACK(gratPanelPartMarkSelectFontCB);
 PENDING_CALLBACK(gratPanelSelectBoltMarkFontCB);
 PENDING_CALLBACK(gratPanelSelectNeighborPartMarkFontCB);
@@ -263,6 +233,5 @@ PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 
 int gr_hatch_area_clicked(const char*, double, double) { return pendingCall("gr_hatch_area_clicked"), 0; }
-int dia_view_set_values(std::span<const int>, std::span<const int>) { return pendingCall("dia_view_set_values"), 0; }
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }
 int gr_customize_rebar_location(const Vector_c&, const char*) { return pendingCall("gr_customize_rebar_location"), 0; }

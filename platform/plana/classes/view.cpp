@@ -4,7 +4,9 @@
 #include <set>
 
 #include "plana/classes/graphics.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
+#include "plana/view_filters.h"
 #include "plana/view_map.h"
 
 using drawings::all;
@@ -25,6 +27,9 @@ bool grclaView_c::Modify() {
     if (!(before.origin == Fields().origin))
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+    if (before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
+        drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
+        all().PostEvent(GR_E_NEIGHBOURS, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     return true;
 }
 
@@ -118,6 +123,30 @@ void grclaView_c::RequestUpdate(int code) {
     const int event = code == 1 ? GR_E_VIEW_DIMENSIONING : code == 2 ? GR_E_NEIGHBOURS : GR_E_VIEW_CONTENT;
     all().PostEvent(event, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
 }
+
+// Filters -----------------------------------------------------------------------------------------------------------------------------
+
+namespace drawings {
+
+namespace {
+constexpr uint32_t ownFilter = 0x80000, ownNeighbourFilter = 0x100000;  // in the placement of a view, beside drViewPlacement_e
+uint32_t ownBit(bool ofNeighbours) { return ofNeighbours ? ownNeighbourFilter : ownFilter; }
+}  // namespace
+
+std::string filterOf(const grclaView_c& view, bool ofNeighbours) {
+    return all().GetStoredText(ofNeighbours ? view.Fields().neighbour_filter : view.Fields().filter);
+}
+void setFilter(grclaView_c& view, bool ofNeighbours, const std::string& rules) {
+    int& filter = ofNeighbours ? view.Fields().neighbour_filter : view.Fields().filter;
+    filter = all().StoreText(filter, rules);
+}
+bool followsFilter(const drView_s& view, bool ofNeighbours) { return !(view.placement & ownBit(ofNeighbours)); }
+void setFollowsFilter(grclaView_c& view, bool ofNeighbours, bool follows) {
+    uint32_t& bits = view.Fields().placement;
+    bits = follows ? bits & ~ownBit(ofNeighbours) : bits | ownBit(ofNeighbours);
+}
+
+}  // namespace drawings
 
 // The drawing -------------------------------------------------------------------------------------------------------------------------
 

@@ -56,6 +56,8 @@ int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objec
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
 void followModel();                                     // the current drawing: what it shows, its dimensions and marks
+void followSettings(int viewId);                        // the same for one view, whose filters or neighbours are others now
+bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);
 // Views out of others: a section along a mark's line, an area of a detail mark. The mark must stand in its view; not yet inserted.
 bool makeSection(drView_s&, drSectionMark_s&);
 bool makeDetail(drView_s&, drDetailMark_s&);

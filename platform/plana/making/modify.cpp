@@ -3,6 +3,7 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/view_filters.h"
 
 namespace drawings {
 
@@ -11,8 +12,10 @@ namespace {
 void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
     DrawingDb_c& db = *state().current;
     drView_s view = *db.ViewById(viewId);
+    const drParts_s before = view.neighbours;
     takeSettings(view, d);
     db.store.Update(view);
+    if (wantsOtherNeighbours(before, view.neighbours)) followSettings(viewId);
     for (const int id : all().GetObjectIds(0, view.world)) {
         if (const auto* found = db.store.Get<drPart_s>(id)) {
             drPart_s part = *found;
@@ -28,6 +31,15 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
             db.store.Update(dimension);
         }
     }
+}
+
+void takeFiltersOf(int viewId, const drDrawing_s& d) {
+    grclaView_c view;
+    if (!view.Select(viewId)) return;
+    for (const bool neighbours : {false, true})
+        if (followsFilter(view.Fields(), neighbours))
+            setFilter(view, neighbours, all().GetStoredText(neighbours ? d.neighbour_filter : d.filter));
+    view.Modify();
 }
 
 void dimensionAnew(int viewId, const drDrawing_s& d) {
@@ -50,13 +62,16 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     if (!db || !db->PropertiesId()) return false;
     drDrawing_s d = wanted;
     d.id = db->PropertiesId();
-    const double before = db->Properties().views.main_scale;
+    const drDrawing_s old = db->Properties();
+    const double before = old.views.main_scale;
+    const bool hasOtherFilters = old.filter != d.filter || old.neighbour_filter != d.neighbour_filter;
     db->store.Update(d);
     if (what & MODIFY_VIEWS && d.object) {
         makeViewsAnew(d);
         what |= MODIFY_LAYOUT;
     } else {
         for (const int id : all().GetViews()) {
+            if (hasOtherFilters) takeFiltersOf(id, d);
             if (what & MODIFY_LOOK) takeLookOf(id, d);
             drView_s view = *db->ViewById(id);
             if (what & MODIFY_SCALE && view.scale == before) view.scale = d.views.main_scale, db->store.Update(view);

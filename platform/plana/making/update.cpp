@@ -167,52 +167,58 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
         for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
 }
 
+void showWanted(drView_s view, int drawingKind) {
+    DrawingDb_c& db = *state().current;
+    std::map<int, int> shown;  // model object → part
+    for (const int id : all().GetObjectIds(0, view.world))
+        if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
+    for (const auto& [object, part] : shown)
+        if (!model().Find(object)) all().DeleteObjectById(part);
+
+    const std::vector<int> objects = shownIn(view, drawingKind);
+    for (const int object : objects)
+        if (!shown.contains(object)) {
+            drPart_s part = partIn(view, object);
+            db.Insert(part);
+        }
+    const std::vector<int> neighbours = neighboursOf(view, objects);
+    for (const int object : neighbours)
+        if (!shown.contains(object)) {
+            drPart_s part = partIn(view, object, true);
+            db.Insert(part);
+        }
+    for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
+        const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
+        if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
+    }
+    if (view.part_id && !cutsOut(view)) {
+        const drView_s before = view;
+        fitBox(view, objects);
+        shorten(view, withNeighbours(view, objects));
+        if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
+            db.store.Update(view);
+            keepOnPaper(before, view);
+        }
+    }
+    followParts(view);
+    all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
+}
+
 }  // namespace
 
 void followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
     anchorViews(db);
-    for (const int viewId : all().GetViews()) {
-        const drView_s* found = db.ViewById(viewId);
-        if (!found) continue;
-        drView_s view = *found;
-        std::map<int, int> shown;  // model object → part
-        for (const int id : all().GetObjectIds(0, view.world))
-            if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
-        for (const auto& [object, part] : shown)
-            if (!model().Find(object)) all().DeleteObjectById(part);
-
-        const std::vector<int> objects = shownIn(view, d.kind);
-        for (const int object : objects)
-            if (!shown.contains(object)) {
-                drPart_s part = partIn(view, object);
-                db.Insert(part);
-            }
-        const std::vector<int> neighbours = neighboursOf(view, objects);
-        for (const int object : neighbours)
-            if (!shown.contains(object)) {
-                drPart_s part = partIn(view, object, true);
-                db.Insert(part);
-            }
-        for (const auto& [object, part] : shown) {  // left the assembly or the box
-            const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
-            if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
-        }
-        if (view.part_id && !cutsOut(view)) {
-            const drView_s before = view;
-            fitBox(view, objects);
-            shorten(view, withNeighbours(view, objects));
-            if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
-                db.store.Update(view);
-                keepOnPaper(before, view);
-            }
-        }
-        followParts(view);
-        all().PostEvent(GR_E_VIEW_CONTENT, 0, viewId, view.world, GR_O_DRAWING_VIEWS);
-    }
+    for (const int id : all().GetViews())
+        if (const drView_s* view = db.ViewById(id)) showWanted(*view, d.kind);
     all().DispatchEvents();
     db.store.Journal().Commit();
+}
+
+bool wantsOtherNeighbours(const drParts_s& a, const drParts_s& b) {
+    return a.np_which != b.np_which || a.np_collect_by != b.np_collect_by || a.np_use_skew != b.np_use_skew ||
+           a.np_use_bolts != b.np_use_bolts || a.extension != b.extension;
 }
 
 namespace {
@@ -228,6 +234,16 @@ void freeCoveredMarks(int world) {
         }
 }
 
+void tellNew(int viewId, const drDrawing_s& d) {
+    const drView_s view = *state().current->ViewById(viewId);
+    if (view.part_id)
+        dimensionView(viewId, d, true);
+    else
+        followGrids(viewId, d), dimensionGroups(viewId, d);
+    markView(viewId, true);
+    if (view.part_id) freeCoveredMarks(view.world);
+}
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
@@ -235,15 +251,7 @@ void update() {
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     const drDrawing_s d = db.Properties();
     const bool moreViews = !addMissingViews(d).empty();
-    for (const int id : all().GetViews()) {
-        const drView_s view = *db.ViewById(id);
-        if (view.part_id)
-            dimensionView(id, d, true);
-        else
-            followGrids(id, d), dimensionGroups(id, d);
-        markView(id, true);
-        if (view.part_id) freeCoveredMarks(view.world);
-    }
+    for (const int id : all().GetViews()) tellNew(id, d);
     if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
     all().DispatchEvents();
     db.store.Journal().Commit();
@@ -273,6 +281,15 @@ bool hasItsObject(int drawing) {
 }
 
 }  // namespace
+
+void followSettings(int viewId) {
+    DrawingDb_c& db = *state().current;
+    const drView_s* view = db.ViewById(viewId);
+    if (!view || !state().modelLibrary) return;
+    const drDrawing_s d = db.Properties();
+    showWanted(*view, d.kind);
+    if (!(lockOf(db.drawing) & LOCK_FROZEN)) tellNew(viewId, d);
+}
 
 void DrawingCreation_i::BeginUpdateRun() { state().batch = true; }
 void DrawingCreation_i::EndUpdateRun() { state().batch = false; }

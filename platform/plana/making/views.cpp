@@ -15,6 +15,7 @@
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/view_filters.h"
 #include "plana/view_map.h"
 
 using geometry::Cross;
@@ -136,8 +137,8 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
     view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
     view.label.Take(d.views.label);
-    if (!view.filter) view.filter = d.filter;
-    if (!view.neighbour_filter) view.neighbour_filter = d.neighbour_filter;
+    if (followsFilter(view, false)) view.filter = d.filter;
+    if (followsFilter(view, true)) view.neighbour_filter = d.neighbour_filter;
     visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change
 }
 
@@ -342,14 +343,23 @@ std::vector<int> objectsInArea(const drCoordinateSystem_s& system, const drBox_s
     return within(objectsNear(system, box, filter), system, box);
 }
 
+namespace {
+
+void filter(std::vector<int>& objects, const drView_s& view) {
+    const std::string rules = all().GetStoredText(view.filter);
+    if (!rules.empty()) std::erase_if(objects, [&](int object) { return !callbacks().PassesFilter(rules, object); });
+}
+
+}  // namespace
+
 std::vector<int> shownIn(const drView_s& view, int kind) {
     if (!view.part_id) {
         const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
         return d && d->views.IsAnchorPlanDrawing ? ofAnchorPlan(found, view.system) : found;
     }
-    const std::vector<int> objects =
-        objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
+    std::vector<int> objects = objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
+    filter(objects, view);
     return cutsOut(view) ? within(objects, view.system, view.box) : objects;
 }
 
@@ -358,8 +368,10 @@ std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& obje
     if (!view.part_id || s.np_which <= 1 || !state().modelLibrary) return {};
     model::Model_i* library = state().modelLibrary;
     std::set<int> found, connectors;
-    const std::set<int> own(objects.begin(), objects.end());
-    for (const int object : objects)
+    std::set<int> own(objects.begin(), objects.end());
+    const int kind = model().Get<db_part_s>(view.part_id) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+    for (const int object : objectsOf(kind, view.part_id)) own.insert(object);  // what a filter hides is no neighbour, but it has some
+    for (const int object : own)
         for (const Ids_t& joints : {library->GetBolts(object), library->GetWelds(object)})
             for (const int joint : joints)
                 for (const int part : library->GetConnection(joint).parts)
@@ -509,9 +521,11 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
         view.style = row.file;
     }
     if (change) change(view);
-    fitBox(view, objects);
-    shorten(view, withNeighbours(view, objects));
-    return addView(view, objects);
+    std::vector<int> shown = objects;
+    filter(shown, view);
+    fitBox(view, shown);
+    shorten(view, withNeighbours(view, shown));
+    return addView(view, shown);
 }
 
 namespace {

@@ -21,6 +21,7 @@
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
+#include "groups/dialogs/rule_table.h"
 
 namespace {
 
@@ -182,6 +183,7 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
                          place.offset + inner.offset + field.offset, field.size});
         if (isPlain) addColumns(below, fields);
     }
+    if (dialog.name == std::string_view("view_dial")) std::ranges::copy(diaRuleTableColumns(), std::back_inserter(fields));
     return fields;
 }
 

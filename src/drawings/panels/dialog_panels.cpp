@@ -60,7 +60,7 @@ Steps_t& allSteps() {  // filled before main
     return steps;
 }
 template <class Step, class... More>
-void run(Step grPanelSteps_s::*step, grPanel_s& panel, More... more) {
+void run(Step grPanelSteps_s::*step, grPanel_s& panel, const More&... more) {
     for (const auto& [content, steps] : allSteps())
         if (content == panel.node.content && steps.*step) (steps.*step)(panel, more...);
 }
@@ -110,7 +110,8 @@ std::string chosenFile(const grPanel_s& panel) {
 bool loadFile(grPanel_s& panel) {  // false: there is no such file
     const std::string name = chosenFile(panel);
     const gr_attr_dialog_t* own = panel.OwnRow();
-    if (name.empty() || !own) return false;
+    if (!name.empty() && !own) return run(&grPanelSteps_s::load, panel, name), true;
+    if (name.empty()) return false;
     diaGetFieldValues();
     initialise(panel);
     if (!LoadAttributeFileInto(own->pDialogName, panel.Set(), name.c_str())) return false;
@@ -123,7 +124,8 @@ bool loadFile(grPanel_s& panel) {  // false: there is no such file
 void saveFile(grPanel_s& panel, const std::string& typed) {
     const gr_attr_dialog_t* own = panel.OwnRow();
     const std::string name = typed.empty() ? chosenFile(panel) : typed;
-    if (name.empty() || !own) return;
+    if (!name.empty() && !own) return run(&grPanelSteps_s::save, panel, name);
+    if (name.empty()) return;
     initialise(panel);
     diaGetFieldValues();
     runHook(&gr_attr_dialog_t::pSaveCB, panel);
@@ -327,11 +329,12 @@ int gratDialogMainFilenameMenuChangedCB(const char* name) {
     return 0;
 }
 
-int gratDrawingAttributesSubPanelFilenameChangedCB(const char* name, const char* field) {
+int gratDrawingAttributesSubPanelFilenameChangedCB(const char* name, const char* field, const char* menu) {  // of the button beside it
     Dialog_s* dialog = find(name);
     const diaCurrentDialogScope_c scope{name};
     grPanel_s* panel = dialog && field ? dialog->CurrentPanel() : nullptr;
-    if (panel && !isOfSaveField() && std::string_view(field) == panel->node.loadMenu && loadFile(*panel)) SelectDialogPanel(name, field);
+    const std::string_view chosen = menu && *menu ? menu : field ? field : "";
+    if (panel && !isOfSaveField() && chosen == panel->node.loadMenu && loadFile(*panel)) SelectDialogPanel(name, field);
     return 0;
 }
 
@@ -449,7 +452,7 @@ void CloseDialogWithPanels(const char* name) {
     Dialog_s* dialog = find(name);
     if (!dialog) return;
     for (grPanel_s& panel : dialog->panels)
-        if (panel.isInitialised) run(&grPanelSteps_s::leave, panel);
+        if (panel.isInitialised) run(&grPanelSteps_s::leave, panel), run(&grPanelSteps_s::close, panel);
     dialog->panels.clear();
     dialog->nodes.clear();
 }

@@ -38,7 +38,10 @@ struct grPanelSteps_s {
     void (*initialise)(grPanel_s&) = nullptr;  // before it is shown or used for the first time
     void (*refresh)(grPanel_s&) = nullptr;     // its set has got other values
     void (*show)(grPanel_s&) = nullptr;
-    void (*leave)(grPanel_s&) = nullptr;  // for another panel, or because the dialog closes
+    void (*leave)(grPanel_s&) = nullptr;                          // for another panel, or because the dialog closes
+    void (*close)(grPanel_s&) = nullptr;                          // with its dialog
+    void (*load)(grPanel_s&, const std::string& file) = nullptr;  // where the panel has no set: the file that was chosen,
+    void (*save)(grPanel_s&, const std::string& file) = nullptr;  // and the typed name
     void (*store)(grPanel_s&) = nullptr;  // what is no field goes into the set: before it is saved, applied or given to drawings
     void (*modified)(grPanel_s&) = nullptr;
     void (*enable)(grPanel_s&, bool isOn) = nullptr;  // in place of the switch that the node names

@@ -8,13 +8,13 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/attributes/attribute_resources.h"
 #include "dialogs/attributes/attribute_files.h"
-#include "dialogs/framework/dialog_manager.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "groups/dialogs/object_group.h"
 #include "groups/object_group_files.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
@@ -46,20 +46,11 @@ int find(const auto& isWanted) {
     return found == std::end(dialogs) ? int(GRAT_UNKNOWN_FILTER) : int(found - dialogs);
 }
 
-bool isOpen(const char* dialog) { return diaGetDialogManager() && diaGetDialogManager()->IsDialogOpen(dialog); }
-
 void show(int type, const std::string& rules) {
     gratFilterTexts(type).dialog = rules;
-    const char* dialog = dialogs[type].instance;
-    if (isOpen(dialog) && diaGetDialogManager()->SendCommandValue(dialog, "SetRuleTable", rules))
-        diaGetDialogManager()->SendCommandValue(dialog, "RuleTableChanged", dialog);
-}
-
-std::string shown(int type) {
-    std::string rules;
-    const char* dialog = dialogs[type].instance;
-    const bool isAnswered = isOpen(dialog) && diaGetDialogManager()->SendCommandData(dialog, "GetSerializedRuleTable", &rules);
-    return isAnswered ? rules : gratFilterTexts(type).dialog;
+    diaWithObjectGroup(dialogs[type].instance, [&](diaObjectGroup_ci& group) {
+        return group.OnCommandValue("SetRuleTable", rules) && group.OnCommand("RuleTableChanged");
+    });
 }
 
 // The records of old settings name their fields as the old selection filter does.
@@ -116,6 +107,13 @@ int gratFilterTypeFromDrawingType(int drawingKind, int partType) {
     }
 }
 
+const std::string& gratShownFilter(int type) {
+    std::string& rules = gratFilterTexts(type).dialog;
+    diaWithObjectGroup(gratFilterDialog(type).instance,
+                       [&](diaObjectGroup_ci& group) { return group.OnCommandData("GetSerializedRuleTable", &rules); });
+    return rules;
+}
+
 gratFilterTexts_s& gratFilterTexts(int type) {
     static std::array<gratFilterTexts_s, GRAT_LAST_FILTER> texts;
     return texts[size_t(&gratFilterDialog(type) - dialogs)];
@@ -145,9 +143,9 @@ void gratTakeFilterDialogTexts(const char* dialog) {
     }
 }
 
-void gratShowFiltersOfDrawing(const char* dialog, const drDrawing_s& drawing) {
-    show(gratFilterTypeOfDrawingDialog(dialog, GRAT_PART), plana().GetFilterText(drawing.filter));
-    show(gratFilterTypeOfDrawingDialog(dialog, GRAT_NEIGHBOR_PART), plana().GetFilterText(drawing.neighbour_filter));
+void gratShowFilters(const char* dialog, const std::string& ofParts, const std::string& ofNeighbours) {
+    show(gratFilterTypeOfDrawingDialog(dialog, GRAT_PART), ofParts);
+    show(gratFilterTypeOfDrawingDialog(dialog, GRAT_NEIGHBOR_PART), ofNeighbours);
 }
 
 std::string gratReadFilterOfSetting(int type, const std::string& file) {
@@ -180,7 +178,7 @@ bool gratSaveDrawingFilters(const gr_attr_dialog_t& row, const std::string& file
             if (std::string_view(row.pDialogName) == "view_dial") std::ranges::copy(before.in_file, old->in_file);
             old->objects_enable = old->objects_in_joint_enable = 1;
         }
-        areSaved &= gratWriteFilterFile(shown(gratFilterTypeOfDrawingDialog(row.pDialogName, partType)), file, endings[partType]);
+        areSaved &= gratWriteFilterFile(gratShownFilter(gratFilterTypeOfDrawingDialog(row.pDialogName, partType)), file, endings[partType]);
     }
     return areSaved;
 }

@@ -9,6 +9,7 @@
 #include "drawings/editor/command_groups.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/drawing_modification.h"
+#include "drawings/properties/view_filters.h"
 #include "groups/dialogs/object_group.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
@@ -38,15 +39,18 @@ bool onApply(const char*) {
     return true;
 }
 template <int type>
-void onModify() {  // the drawings that are there
+void onModify() {  // the drawings or views that are there
     if (!takeDialogText(type)) return;
     const gratFilterDialog_s& dialog = gratFilterDialog(type);
+    const std::string& rules = gratFilterTexts(type).dialog;
+    const bool ofNeighbours = dialog.partType == GRAT_NEIGHBOR_PART;
+    if (dialog.properties == std::string_view("view_dial")) return void(gr_view_filter_to_selected(rules, ofNeighbours));
     gr_change_drawings(dialog.properties, [&](drDrawing_s& drawing) -> unsigned {
         drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
-        int& filter = dialog.partType == GRAT_PART ? drawing.filter : drawing.neighbour_filter;
-        if (plana.GetFilterText(filter) == gratFilterTexts(type).dialog) return 0;
-        filter = plana.StoreFilter(0, gratFilterTexts(type).dialog);
-        return drawings::DrawingCreation_i::MODIFY_VIEWS;
+        int& filter = ofNeighbours ? drawing.neighbour_filter : drawing.filter;
+        if (plana.GetFilterText(filter) == rules || !gr_views_confirm_filter_change(ofNeighbours)) return 0;
+        filter = plana.StoreFilter(0, rules);
+        return drawings::DrawingCreation_i::MODIFY_LOOK;
     });
 }
 
@@ -56,7 +60,8 @@ struct Buttons_s {
 };
 constexpr auto buttons = []<size_t... type>(std::index_sequence<type...>) {
     return std::array{Buttons_s{onApply<int(type)>, onModify<int(type)>}...};
-}(std::make_index_sequence<GRAT_LAST_FILTER>());
+}
+(std::make_index_sequence<GRAT_LAST_FILTER>());
 
 void show(int type) {
     if (!diaGetDialogManager()) return;
@@ -83,5 +88,6 @@ int gratDisplayFilterAttribCB(const char*, const char*, const char* instance) {
 }  // namespace
 
 DA_CALLBACK(gratDisplayFilterAttribCB);
+DA_CALLBACK_AS(gratDisplayViewFilterAttribCB, gratDisplayFilterAttribCB);
 
 int gratShowSelectionFilterDialog() { return show(GRAT_SELECTION_FILTER), 0; }

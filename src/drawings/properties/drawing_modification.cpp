@@ -281,7 +281,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
         gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
     else
         gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
-    gratShowFiltersOfDrawing(dialog, properties->Fields());
+    gratShowFilters(dialog, properties->GetFilterText(false), properties->GetFilterText(true));
     gratLoadCurrentDrawingClassifier(properties->Fields().kind);
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};

@@ -4,13 +4,16 @@
 #include <cstring>
 #include <memory>
 
+#include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/drawing_settings.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/view_filters.h"
 #include "plana/classes/view.h"
 
 namespace {
@@ -97,6 +100,11 @@ std::unique_ptr<Set_t> setOf(const grclaView_c& view) {
 int putFile(const std::string& file, grclaView_c& view, int withPlace) {
     const auto set = setOf(view);
     if (file.empty() || !LoadAttributeFileInto("view_dial", set.get(), file.c_str())) return 0;
+    for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {  // they lie beside it
+        const int type = gratFilterTypeOfDrawingDialog("view_dial", partType);
+        const std::string rules = gratReadFilterOfSetting(type, SanitizeAttributeFileName(".vi", file));
+        if (!rules.empty()) gr_view_set_filter(rules, partType == GRAT_NEIGHBOR_PART, false, view);
+    }
     return gr_view_attrib_to_view(view, set.get(), 1, withPlace);
 }
 

@@ -12,14 +12,17 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/view_attributes.h"
+#include "drawings/properties/view_filters.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/view_filters.h"
 
 namespace {
 
@@ -143,7 +146,11 @@ bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     if (edited.screw_en)
         changeOwn(v.bolts, [&](drBolts_s& d) { gr_modify_library(edited.vs, d, 0, {{"sym_en", {"sym_hole", "sym_axis"}}}); });
     view.SetRecord(v);
-    return std::memcmp(setOf(view).get(), before.get(), sizeof *before) != 0 && view.Modify();
+    bool isChanged = std::memcmp(setOf(view).get(), before.get(), sizeof *before) != 0;
+    const auto filter = [&](int partType) { return gratFilterTexts(gratFilterTypeOfDrawingDialog("view_dial", partType)).dialog; };
+    if (edited.filter_en) isChanged |= gr_view_set_filter(filter(GRAT_PART), false, false, view);
+    if (edited.np_filter_en) isChanged |= gr_view_set_filter(filter(GRAT_NEIGHBOR_PART), true, false, view);
+    return isChanged && view.Modify();
 }
 
 int gr_view_modify_selected(const gr_attr_dialog_t& row) {
@@ -161,6 +168,7 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     if (!view) return 0;
     const diaCurrentDialogScope_c scope{dialog};
     gr_view_attrib_from_view(*static_cast<Set_t*>(row->pCurrentAttributes), *view);
+    gratShowFilters(dialog, drawings::filterOf(*view, false), drawings::filterOf(*view, true));
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     diaSetFieldValues();
     if (row->pRefreshCB) row->pRefreshCB(dialog);

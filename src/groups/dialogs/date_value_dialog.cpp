@@ -8,9 +8,9 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
-#include "dialogs/framework/dialog_manager.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
+#include "groups/dialogs/object_group.h"
 
 namespace {
 
@@ -46,8 +46,9 @@ public:
         diaFieldGetValues();
         const std::string value = Value();
         if (value.empty()) return msgShowMessage1Dialog("dialog_err", "object_group_no_date", record.date, msgWarning), false;
-        diaGetDialogManager()->SendCommandValue(parent, "SetDateValue", value);
-        diaGetDialogManager()->SendCommandValue(parent, "UpdateValueOptionmenu", parent);
+        diaWithObjectGroup(parent, [&](diaObjectGroup_ci& group) {
+            return group.OnCommandValue("SetDateValue", value), group.OnCommandValue("UpdateValueOptionmenu", parent);
+        });
         return true;
     }
 

@@ -7,6 +7,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "groups/dialogs/group_loading.h"
 #include "groups/dialogs/object_group.h"
+#include "groups/dialogs/rule_callbacks.h"
 #include "groups/object_group_dialog.h"
 #include "groups/object_group_files.h"
 #include "groups/object_group_kinds.h"
@@ -15,6 +16,9 @@
 namespace {
 
 bool send(const char* dialog, const char* command, const char* value = nullptr) {
+    if (diaFindObjectGroupDialog(dialog))
+        return diaWithObjectGroup(
+            dialog, [&](diaObjectGroup_ci& group) { return value ? group.OnCommandValue(command, value) : group.OnCommand(command); });
     diaDialogManager_c* manager = diaGetDialogManager();
     return dialog && manager && (value ? manager->SendCommandValue(dialog, command, value) : manager->SendCommand(dialog, command));
 }
@@ -25,10 +29,21 @@ int sendAll(const char* dialog, std::initializer_list<const char*> commands) {
 }
 
 ObjectGroupRule_s selectedRow(const char* dialog) {
-    const diaCurrentDialogScope_c scope{dialog};
-    diaObjectGroup_ci* group = diaFindObjectGroupDialog(dialog);
-    return group ? group->Table().SelectedRow().value_or(ObjectGroupRule_s()) : ObjectGroupRule_s();
+    ObjectGroupRule_s row;
+    diaWithObjectGroup(dialog, [&](diaObjectGroup_ci& group) { return row = group.Table().SelectedRow().value_or(row), true; });
+    return row;
 }
+
+int endEdit(const char* dialog) { return send(dialog, "TableChanged"), diaFocusActiveWorkArea(), 0; }
+int changeRows(const char* dialog, const char* command) { return send(dialog, command), diaObjectGroupTableCB(dialog); }
+
+const void* diaObjectGroupValueFormatCB(const char*, const char*, int type, const void* value) {
+    constexpr int toText = 1;
+    static std::string shown;
+    return type == toText && value ? (shown = diaRuleCellText(static_cast<const char*>(value))).c_str() : value;
+}
+
+}  // namespace
 
 // ---- The table
 
@@ -38,7 +53,6 @@ int diaObjectGroupTableCB(const char* dialog) {
 }
 
 int diaObjectGroupTableChangeCB(const char* dialog) { return sendAll(dialog, {"TableChanged"}); }
-int endEdit(const char* dialog) { return send(dialog, "TableChanged"), diaFocusActiveWorkArea(), 0; }
 
 int diaObjectGroupCategoryColumnCB(const char* dialog) {
     if (send(dialog, "FillPropertyOptionMenu"))
@@ -64,19 +78,14 @@ int diaObjectGroupSelectValuesCB(const char* dialog) {
     return sendAll(dialog, {"SetEnabled", "TableChanged"});
 }
 
-const void* diaObjectGroupValueFormatCB(const char*, const char*, int type, const void* value) {
-    constexpr int toText = 1;
-    static std::string shown;
-    return type == toText && value ? (shown = diaRuleCellText(static_cast<const char*>(value))).c_str() : value;
-}
-
 // ---- Buttons
 
-int changeRows(const char* dialog, const char* command) { return send(dialog, command), diaObjectGroupTableCB(dialog); }
 int diaObjectGroupAddBCB(const char* dialog) { return changeRows(dialog, "Add"); }
 int diaObjectGroupDeleteBCB(const char* dialog) { return changeRows(dialog, "Delete"); }
 int diaObjectGroupMoveRowUpBCB(const char* dialog) { return changeRows(dialog, "Move row up"); }
 int diaObjectGroupMoveRowDownBCB(const char* dialog) { return changeRows(dialog, "Move row down"); }
+
+namespace {
 
 int diaObjectGroupDeleteAllBCB(const char* dialog) {
     if (!send(dialog, "DeleteAll")) return 0;

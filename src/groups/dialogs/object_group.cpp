@@ -1,5 +1,7 @@
 #include "groups/dialogs/object_group.h"
 
+#include <map>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
@@ -58,6 +60,11 @@ std::string dateText(const std::string& value) {  // phrases stay
     return seconds ? tools::Date_c(int64_t(*seconds)).GetString(optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE")) : value;
 }
 
+std::map<std::string, diaObjectGroup_ci*>& panels() {  // by the names that their dialogs would have
+    static std::map<std::string, diaObjectGroup_ci*> open;
+    return open;
+}
+
 bool AskSaveObjectGroup() {
     const std::string message =
         std::string(diaGetLabelText("albl_you_need_to_save_the_object_group")) + "\n\n" + diaGetLabelText("albl_want_to_save");
@@ -69,20 +76,37 @@ bool AskSaveObjectGroup() {
 }  // namespace
 
 diaObjectGroup_ci::diaObjectGroup_ci(const DString_c& name, const DString_c& definition, const DString_c& tableName, bool isEmbedded)
-    : diaCommonDialog_ci(name, definition), table(tableName, name, (Display(&record), diaSetCurrentDialog(name), m_FrameObject)) {
-    m_KeepKitDialog = isEmbedded;
+    : diaCommonDialog_ci(name, definition), table(tableName, name, (m_KeepKitDialog = isEmbedded, Show())) {
+    if (isEmbedded) {
+        panels()[definition.String()] = this;
+        table.FillCategoryMenu(ListCategories());
+        table.UpdateRowButtons();
+        return;
+    }
     const diaObjectGroupProperties_ci* kind = FindDialogKindByName(name);
-    FillObjectGroupFileMenu(name, "standard");
+    FillObjectGroupFileMenu({name}, "standard");
     table.FillCategoryMenu(ListCategories());
     table.UpdateRowButtons();
     diaFieldSetAttribute0("CurrentDrawingTypeCBox", !kind || kind->IsOfDrawings());
     ShowSavingOptions(false);
-    SetFilterSavingCheckBoxes(name);
+    SetFilterSavingCheckBoxes({name});
 }
 
-diaObjectGroup_ci::~diaObjectGroup_ci() { diaCloseDialogByName("diaSelectValuesList"); }
+diaObjectGroup_ci::~diaObjectGroup_ci() {
+    std::erase_if(panels(), [this](const auto& panel) { return panel.second == this; });
+    diaCloseDialogByName("diaSelectValuesList");
+}
+
+int diaObjectGroup_ci::Show() {
+    if (m_KeepKitDialog)
+        m_FrameObject = kit_dao_findobject(1, "frame", m_Name, 3);
+    else
+        Display(&record);
+    return diaSetCurrentDialog(m_Name), m_FrameObject;
+}
 
 diaObjectGroup_ci* diaFindObjectGroupDialog(const char* name) {
+    if (const auto panel = panels().find(name ? name : ""); panel != panels().end()) return panel->second;
     const diaDialogManager_c* manager = diaGetDialogManager();
     return manager ? dynamic_cast<diaObjectGroup_ci*>(manager->FindDialog(name)) : nullptr;
 }
@@ -104,9 +128,9 @@ bool diaObjectGroup_ci::OnCommand(const DString_c& command) {
     if (command == "HideCloseButton") return showApplyButtons(true);
     if (command == "UnregisterApplyCB") return applyCallback = nullptr, true;
     if (command == "UnregisterModifyCB") return modifyCallback = nullptr, true;
-    if (command == "SetFilterSavingCheckBoxes") return SetFilterSavingCheckBoxes(m_Name), true;
+    if (command == "SetFilterSavingCheckBoxes") return SetFilterSavingCheckBoxes({m_Name}), true;
     if (command == "ToggleAdvancedSavingOptionsVisibility") return ShowSavingOptions(areSavingOptionsShown = !areSavingOptionsShown);
-    if (command == "UpdateNoTypeSelectedWarningVisibility") return UpdateNoTypeSelectedWarning(), true;
+    if (command == "UpdateNoTypeSelectedWarningVisibility") return UpdateNoTypeSelectedWarning({m_Name}), true;
     return OnRowCommand(command);
 }
 
@@ -139,7 +163,7 @@ bool diaObjectGroup_ci::OnCommandValue(const DString_c& command, const DString_c
     if (command == "ReadFileDataToDialog") return value.HasText() && ReadFile(value.String());
     if (command == "SetSaveLoadField") {
         for (const char* field : {"get_menu", "saveas_file"}) diaFieldSetString(field, value.HasText() ? value : "standard");
-        return SetFilterSavingCheckBoxes(m_Name), true;
+        return SetFilterSavingCheckBoxes({m_Name}), true;
     }
     if (command == "SetSaveAsField") return diaFieldSetString("saveas_file", value), true;
     if (command == "SetValueField") return AddPickedObjectValue(table, value.String());

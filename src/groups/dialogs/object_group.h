@@ -4,6 +4,7 @@
 // Those with an address: "GetSerializedRuleTable" of a std::string, "SetDateValue" of a text, "SetApplyCB" and "SetModifyCB" of a variable
 // that holds the function, "SetModifyButtonSensitivity" of an int, "SetModelEditMode" of a bool.
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/framework/common_dialog.h"
 #include "groups/dialogs/rule_table.h"
 
@@ -16,7 +17,8 @@ using diaObjectGroupModifyCB_t = void (*)();
 
 class diaObjectGroup_ci : public diaCommonDialog_ci {
 public:
-    // An embedded one is a panel of another dialog, and leaves that open at its end.
+    // An embedded one is a panel of another dialog, which must be displayed: `name` is that dialog, `definition` the group's own. The names
+    // of its columns and buttons begin as that of its table does, and its files are left to the panel.
     diaObjectGroup_ci(const DString_c& name, const DString_c& definition, const DString_c& table = "RuleTable", bool isEmbedded = false);
     ~diaObjectGroup_ci() override;
 
@@ -35,6 +37,7 @@ protected:
     diaObjectGroupApplyCB_t applyCallback = nullptr;
 
 private:
+    int Show();  // answers its frame
     bool OnRowCommand(const DString_c& command);
     bool ApplyRules();
     bool ModifyByRules();
@@ -60,4 +63,13 @@ protected:
     diaProperties_t GetCategories() const override;
 };
 
-diaObjectGroup_ci* diaFindObjectGroupDialog(const char* name);  // null unless it is open
+diaObjectGroup_ci* diaFindObjectGroupDialog(const char* name);  // null unless it is open; also one that is a panel
+
+// Does something with that dialog while it is the kit's current one. False without it.
+template <class Work>
+bool diaWithObjectGroup(const char* name, const Work& work) {
+    diaObjectGroup_ci* group = diaFindObjectGroupDialog(name);
+    const DString_c dialog = group ? group->GetName() : DString_c();
+    const diaCurrentDialogScope_c scope{dialog};
+    return group && scope && work(*group);
+}

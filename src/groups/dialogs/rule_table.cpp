@@ -1,6 +1,7 @@
 #include "groups/dialogs/rule_table.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
@@ -61,6 +62,14 @@ int AskParenthesesAction() {  // 1 clear, 2 keep
 
 }  // namespace
 
+std::span<const da_field_t> diaRuleTableColumns() {
+#define COLUMN(name) DA_FIELD(dia_object_group_table_t, #name, name), DA_FIELD(dia_object_group_table_t, "gr_vnpfilter_" #name, name)
+    static constexpr da_field_t columns[] = {COLUMN(CheckBox),  COLUMN(ParenthesisOpen), COLUMN(Category),          COLUMN(Property),
+                                             COLUMN(Condition), COLUMN(Value),           COLUMN(ParenthesisClosed), COLUMN(AndOr)};
+#undef COLUMN
+    return columns;
+}
+
 std::string diaRuleCellText(std::string cell) {
     const std::string ends{' ', sel_get_filter_separator()};
     for (size_t at = 0; (at = cell.find("albl_", at)) != cell.npos;) {
@@ -72,7 +81,9 @@ std::string diaRuleCellText(std::string cell) {
 }
 
 diaRuleTableControl_ci::diaRuleTableControl_ci(const DString_c& table, const DString_c& dialog, int frame)
-    : diaCommonTableControl_ci(table, frame), dialog(dialog) {}
+    : diaCommonTableControl_ci(table, frame), dialog(dialog), prefix(table.String()) {
+    prefix.resize(prefix.size() - std::min(prefix.size(), std::strlen("RuleTable")));
+}
 
 // ---- Rows
 
@@ -152,15 +163,15 @@ bool diaRuleTableControl_ci::MoveRow(int step) {
 
 void diaRuleTableControl_ci::UpdateRowButtons() const {
     const int position = Selected().position;
-    diaFieldSetAttribute0("delete_row_button", position > 0);
-    diaFieldSetAttribute0("MoveUp", position > 1);
-    diaFieldSetAttribute0("MoveDown", position > 0 && position < RowCount());
+    diaFieldSetAttribute0(prefix + "delete_row_button", position > 0);
+    diaFieldSetAttribute0(prefix + "MoveUp", position > 1);
+    diaFieldSetAttribute0(prefix + "MoveDown", position > 0 && position < RowCount());
 }
 
 // ---- Menus
 
 int diaRuleTableControl_ci::EmptyMenu(const char* column) const {
-    const int menu = GetColumnObject(dialog, column);
+    const int menu = GetColumnObject(dialog, (prefix + column).c_str());
     while (const int entry = menu ? kit_dao_findobject(menu, "optionbutton", nullptr, 0) : 0) kit_dao_deleteobject(entry);
     return menu;
 }
@@ -202,7 +213,7 @@ bool diaRuleTableControl_ci::FillValueMenu() {
     const int menu = row ? EmptyMenu("Value") : 0;
     if (!menu) return false;
     const diaValueOptions_t* options = GetValueOptions(row->category, row->property);
-    SetColumnEditable("Value", !options);
+    SetColumnEditable((prefix + "Value").c_str(), !options);
     if (options) {
         for (const diaOptionButton_ci& option : *options) addEntry(menu, option.name, option.text, option.bitmap);
     } else {
@@ -226,7 +237,7 @@ void diaRuleTableControl_ci::RememberValue(const std::string& value) {
 
 bool diaRuleTableControl_ci::SetPropertyEditability() {
     const std::optional<Row> row = SelectedRow();
-    return row && SetColumnEditable("Property", row->category == templateCategory);
+    return row && SetColumnEditable((prefix + "Property").c_str(), row->category == templateCategory);
 }
 
 bool diaRuleTableControl_ci::TakePropertyChoice() {

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "dialogs/controls/table_control.h"
+#include "fenestra/binding.h"
 #include "groups/rules/categories.h"
 #include "view/selection/filters/filter_rule.h"
 
@@ -18,6 +19,8 @@ struct dia_object_group_table_t {  // a row as the dialog kit holds it
 };
 
 inline constexpr const char *diaPickFromModel = "SELECTFROMMODEL", *diaPickFromDrawing = "SELECTFROMDRAWING", *diaPickDate = "SELECTDATE";
+
+std::span<const da_field_t> diaRuleTableColumns();  // of a dialog with panels, where a second table has names of its own
 
 std::string diaRuleCellText(std::string cell);  // with its label keys translated, also among other words: "5 albl__days_before_review_date"
 
@@ -64,6 +67,7 @@ private:
     bool FillMenu(const char* column, const diaProperties_t&) const;
 
     DString_c dialog;
+    std::string prefix;  // of the names of its columns and buttons
     int lastKey = 0;
     bool picksFromModel = true;
     std::vector<std::string> recentValues;  // the oldest first

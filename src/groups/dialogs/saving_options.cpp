@@ -35,12 +35,16 @@ std::string textOf(const char* field) {
     return text;
 }
 
-int countTicked() { return int(std::ranges::count_if(checkBoxes, diaIsCheckBoxOn)); }
+bool isTicked(const diaGroupFields_s& fields, const char* checkBox) { return diaIsCheckBoxOn((fields.prefix + checkBox).c_str()); }
+void tick(const diaGroupFields_s& fields, const char* checkBox, bool isOn) { diaFieldSetInt(fields.prefix + checkBox, isOn); }
+int countTicked(const diaGroupFields_s& fields) {
+    return int(std::ranges::count_if(checkBoxes, [&](const char* checkBox) { return isTicked(fields, checkBox); }));
+}
 
-std::vector<const Kind*> kindsToSave(const char* dialog) {
+std::vector<const Kind*> kindsToSave(const diaGroupFields_s& fields) {
     std::vector<const Kind*> kinds;
     for (const Kind& kind : diaObjectGroupKinds())
-        if (diaIsCheckBoxOn(kind.checkBox) || (&kind == FindDialogKindByName(dialog) && diaIsCheckBoxOn(ownDrawing)))
+        if (isTicked(fields, kind.checkBox) || (&kind == FindDialogKindByName(fields.group) && isTicked(fields, ownDrawing)))
             kinds.push_back(&kind);
     return kinds;
 }
@@ -49,7 +53,9 @@ bool confirm(const char* message) {
     return diaAskWithButtonSet("albl_Confirm_save", message, diaButtonsYesNo, nullptr, "warning") == diaAnswerYes;
 }
 
-bool ConfirmStandardForSeveralKinds() { return countTicked() < 2 || confirm("albl_Modify_multiple_standard_filter_files_warning"); }
+bool ConfirmStandardForSeveralKinds(const diaGroupFields_s& fields) {
+    return countTicked(fields) < 2 || confirm("albl_Modify_multiple_standard_filter_files_warning");
+}
 
 bool ConfirmDissimilarFilterFiles(const std::vector<const Kind*>& kinds, const std::string& name) {
     std::vector<std::string> paths;
@@ -57,6 +63,10 @@ bool ConfirmDissimilarFilterFiles(const std::vector<const Kind*>& kinds, const s
         if (std::string path = diaFindAttributeFile(kind->extension, name.c_str()); !path.empty()) paths.push_back(std::move(path));
     return std::ranges::all_of(paths, [&](const std::string& path) { return tool_compare_files(paths.front(), path); }) ||
            confirm("albl_Modify_dissimilar_filters_warning");
+}
+
+bool ConfirmSaving(const diaGroupFields_s& fields, const std::vector<const Kind*>& kinds, const std::string& name) {
+    return name == "standard" ? ConfirmStandardForSeveralKinds(fields) : ConfirmDissimilarFilterFiles(kinds, name);
 }
 
 void tellUsersOf(const Kind& kind, const std::string& name) {
@@ -77,7 +87,7 @@ bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind&
     if (!SaveObjectGroupFile(dialog, typed, target.extension)) return false;
     const std::string name = nameOfFile(typed, target.extension);
     if (const diaCurrentDialogScope_c scope{target.dialog}) {
-        FillObjectGroupFileMenu(target.dialog, textOf("get_menu"));
+        FillObjectGroupFileMenu({target.dialog}, textOf("get_menu"));
         if (textOf("get_menu") == name) LoadObjectGroupIntoDialog(target.dialog, name, target.extension);
     }
     return tellUsersOf(target, name), true;
@@ -85,30 +95,30 @@ bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind&
 
 }  // namespace
 
-void FillObjectGroupFileMenu(const char* dialog, const std::string& chosen) {
-    std::vector<const char*> extensions{GetObjectGroupExtension(dialog)};
-    if (std::string_view(dialog) == diaSelectGroupDialog) extensions.insert(extensions.end(), {".ObjGroup", ".msf"});
+void FillObjectGroupFileMenu(const diaGroupFields_s& fields, const std::string& chosen) {
+    std::vector<const char*> extensions{GetObjectGroupExtension(fields.group)};
+    if (std::string_view(fields.group) == diaSelectGroupDialog) extensions.insert(extensions.end(), {".ObjGroup", ".msf"});
     const std::vector<std::string> names = ListObjectGroupFiles(extensions);
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
     if (texts.empty()) texts.push_back("standard");
-    diaSetOptionMenuStrings("get_menu", texts.data(), texts.data(), int(texts.size()));
-    diaFieldSetString("get_menu", std::ranges::count(names, chosen) ? chosen : texts.front());
+    diaSetOptionMenuStrings(fields.menu.c_str(), texts.data(), texts.data(), int(texts.size()));
+    diaFieldSetString(fields.menu, std::ranges::count(names, chosen) ? chosen : texts.front());
 }
 
 // ---- Check boxes
 
-void SetFilterSavingCheckBoxes(const char* dialog) {
-    const std::string name = textOf("get_menu");
-    const Kind* own = FindDialogKindByName(dialog);
-    for (const char* checkBox : checkBoxes) diaFieldSetInt(checkBox, 0);
-    if (own) diaFieldSetInt(own->IsOfDrawings() ? ownDrawing : own->checkBox, 1);
+void SetFilterSavingCheckBoxes(const diaGroupFields_s& fields) {
+    const std::string name = textOf(fields.menu.c_str());
+    const Kind* own = FindDialogKindByName(fields.group);
+    for (const char* checkBox : checkBoxes) tick(fields, checkBox, false);
+    if (own) tick(fields, own->IsOfDrawings() ? ownDrawing : own->checkBox, true);
     int ofDrawings = 0;
     for (const Kind& kind : diaObjectGroupKinds())
         if (name != "standard" && !diaFindAttributeFile(kind.extension, name.c_str()).empty())
-            kind.IsOfDrawings() ? ++ofDrawings : diaFieldSetInt(kind.checkBox, 1);
-    diaFieldSetInt(allDrawings, ofDrawings == CountDialogKindsByComboBox(allDrawings));
-    UpdateNoTypeSelectedWarning();
+            kind.IsOfDrawings() ? void(++ofDrawings) : tick(fields, kind.checkBox, true);
+    tick(fields, allDrawings, ofDrawings == CountDialogKindsByComboBox(allDrawings));
+    UpdateNoTypeSelectedWarning(fields);
 }
 
 bool ShowSavingOptions(bool isOn) {
@@ -118,10 +128,10 @@ bool ShowSavingOptions(bool isOn) {
     return isDone;
 }
 
-void UpdateNoTypeSelectedWarning() {
-    const bool isAnyTicked = countTicked() > 0;
-    diaFieldSetAttribute1("NoFilterTypesSelectedLabel", !isAnyTicked);
-    for (const char* button : {"attrib_save", "attrib_saveas"}) diaFieldSetAttribute0(button, isAnyTicked);
+void UpdateNoTypeSelectedWarning(const diaGroupFields_s& fields) {
+    const bool isAnyTicked = countTicked(fields) > 0;
+    diaFieldSetAttribute1(fields.prefix + "NoFilterTypesSelectedLabel", !isAnyTicked);
+    for (const std::string& button : {fields.save, fields.save + "as"}) diaFieldSetAttribute0(button, isAnyTicked);
 }
 
 // ---- Saving
@@ -130,8 +140,22 @@ int SaveObjectGroupOfOwnKind(const char* dialog, const char* typed) {
     const Kind* kind = FindDialogKindByName(dialog);
     if (!kind || !SaveObjectGroupFile(dialog, typed, kind->extension)) return 0;
     const std::string name = nameOfFile(typed, kind->extension);
-    if (const diaCurrentDialogScope_c scope{dialog}) FillObjectGroupFileMenu(dialog, name);
+    if (const diaCurrentDialogScope_c scope{dialog}) FillObjectGroupFileMenu({dialog}, name);
     return tellUsersOf(*kind, name), 1;
+}
+
+bool SaveObjectGroupOfPanel(const diaGroupFields_s& fields, const std::string& name) {
+    diaObjectGroup_ci* group = diaFindObjectGroupDialog(fields.group);
+    const std::vector<const Kind*> kinds = kindsToSave(fields);
+    if (!group || name.empty() || !group->Table().CheckRuleParentheses() || !ConfirmSaving(fields, kinds, name)) return false;
+    bool areSaved = !kinds.empty();
+    for (const Kind* kind : kinds) {
+        if (group->OnCommandValue("SaveAttributesToFile", GetObjectGroupSavePath(name, kind->extension)))
+            tellUsersOf(*kind, nameOfFile(name, kind->extension));
+        else
+            areSaved = false;
+    }
+    return areSaved;
 }
 
 int diaObjectGroupSaveBCB(const char* dialog, const char*, const char* command) {
@@ -139,10 +163,10 @@ int diaObjectGroupSaveBCB(const char* dialog, const char*, const char* command) 
     diaObjectGroup_ci* group = diaFindObjectGroupDialog(dialog);
     if (!scope || !group) return 0;
     const std::string_view from = command ? command : "";
-    const std::string name = textOf(from == "save_as" ? "saveas_file" : from == "PanelSave" ? "gr_view_filter_get_menu" : "get_menu");
-    const std::vector<const Kind*> kinds = kindsToSave(dialog);
-    if (name.empty() || !group->Table().CheckRuleParentheses()) return 0;
-    if (!(name == "standard" ? ConfirmStandardForSeveralKinds() : ConfirmDissimilarFilterFiles(kinds, name))) return 0;
+    const std::string name = textOf(from == "save_as" ? "saveas_file" : "get_menu");
+    const diaGroupFields_s fields{dialog};
+    const std::vector<const Kind*> kinds = kindsToSave(fields);
+    if (name.empty() || !group->Table().CheckRuleParentheses() || !ConfirmSaving(fields, kinds, name)) return 0;
 
     const bool wasModified = group->Table().IsModified();
     bool isOwnSaved = false;

@@ -1,0 +1,135 @@
+// A view of an assembly drawing shows what its filters let through: chosen in its properties, drawn, undone, saved and used again.
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
+#include "drawings/editor/drawing_session.h"
+#include "drawings/selection/selection_info.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+class ViewFilters : public testing::Test {
+protected:
+    ViewFilters() {  // a girder with an end plate and a stiffener, bolted to a column
+        system.NewModel();
+        db_part_s part;
+        part.profile = "IPE300", part.material = "S355JR", part.name = "GIRDER", part.place.rotation = 1;
+        girder = models().CreateBeam(part, {0, 0, 0}, {3000, 0, 0});
+        part.profile = "HEA300", part.name = "COLUMN", part.place.rotation = 0;
+        const int column = models().CreateBeam(part, {-165, 0, -1000}, {-165, 0, 1000});
+        const int endPlate = Plate("PL20", {{-10, -100, -170}, {-10, 100, -170}, {-10, 100, 170}, {-10, -100, 170}});
+        const int stiffener = Plate("PL10", {{2000, 3.55, -139.3}, {2000, 70, -139.3}, {2000, 70, 139.3}, {2000, 3.55, 139.3}});
+        for (const int plate : {endPlate, stiffener}) {
+            db_weld_s weld;
+            weld.seams[0].type = 10, weld.seams[0].size = 6, weld.shop = weld.connectAssemblies = 1;
+            EXPECT_TRUE(models().CreateWeld(weld, girder, plate));
+        }
+        db_bolt_s bolts;
+        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "100", bolts.distY = "110", bolts.shape = 1;
+        bolts.cutLength = 100;
+        const geometry::SystemScope face(geometry::CoordinateSystem({-20, 0, -50}, {0, 0, 1}, {0, 1, 0}));
+        EXPECT_TRUE(models().CreateBolts(bolts, {endPlate, column}, {}, {100, 0, 0}));
+        models().CommitChanges();
+        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action UnselectAll"})
+            play(line);
+        EXPECT_TRUE(gr_open_drawing_by_id(plana().GetDrawingOfObject(models().GetAssemblyOf(girder))));
+        SelectView();
+    }
+    ~ViewFilters() override { gr_close_drawing_and_editor(); }
+
+    static int Plate(const char* profile, const std::vector<Vector_c>& corners) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.name = "PLATE";
+        return models().CreatePlate(part, corners);
+    }
+    static void SelectView() {
+        play("option main_frame gr_sel_all 0");
+        play("option main_frame gr_sel_drawing_view 1");
+        std::istringstream lines(applGetDrawingObjects());
+        std::string kind;
+        for (std::string line; kind != "DRAWING_VIEWS" && std::getline(lines, line);) {
+            std::istringstream words(line);
+            double x = 0, y = 0;
+            if (words >> kind >> view >> x >> y && kind == "DRAWING_VIEWS") drive::Click("View_10 window_1", x, y);
+        }
+        ASSERT_EQ(grseSelectionInfo_c().Items(), (drSelection_t{{view, 0, GR_O_DRAWING_VIEWS}}));
+    }
+    static std::string Shown() {  // in the selected view
+        std::multiset<std::string> names;
+        for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART, plana().GetWorldOfView(view))) {
+            const auto* part = model::store::Db(model::store::DB_MODEL).Get<db_part_s>(plana().GetModelObject(id));
+            names.insert(part ? part->name : "BOLTS");
+        }
+        std::string all;
+        for (const std::string& name : names) all += name + ' ';
+        return all;
+    }
+    static void Panel(const char* row) {
+        play(std::string("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/") + row + '"');
+    }
+    void Rule(const char* prefix, int row, const char* property, const char* condition, const char* value) {
+        const std::string p = prefix;
+        system.Press("view_dial", (p + "add_row_button").c_str());
+        for (const auto& [column, text] : {std::pair{"Property", property}, {"Condition", condition}, {"Value", value}})
+            EXPECT_TRUE(drive::EditCell("view_dial", (p + "RuleTable").c_str(), row, (p + column).c_str(), text)) << text;
+    }
+
+    System system;
+    int girder = 0;
+    inline static int view = 0;
+};
+
+}  // namespace
+
+TEST_F(ViewFilters, ShowOnlyWhatTheyLetThrough) {
+    EXPECT_EQ(Shown(), "GIRDER PLATE PLATE ");
+    system.Run("grDisplayAttrDialog", "view_dial");
+    Panel("Objects/Neighbour part");
+    play("set view_dial vnp.np_which All");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(Shown(), "COLUMN GIRDER PLATE PLATE ");
+
+    Panel("Filter");
+    Rule("", 1, "Name", "Equals", "GIRDER");
+    ASSERT_TRUE(drive::Type("view_dial", "new_gr_view_filter_get_menu", "main part"));
+    system.Press("view_dial", "attrib_save");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(Shown(), "COLUMN GIRDER ") << "a plate that the filter leaves out is no neighbour";
+    Panel("Neighbour part filter");
+    Rule("gr_vnpfilter_", 1, "Name", "Does not equal", "COLUMN");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(Shown(), "GIRDER ");
+    play("action Undo");
+    EXPECT_EQ(Shown(), "COLUMN GIRDER ");
+    play("action Undo");
+    EXPECT_EQ(Shown(), "COLUMN GIRDER PLATE PLATE ");
+
+    const auto rules = [](const char* table) {
+        const std::string all = drive::Dump("view_dial");
+        return all.substr(all.find(std::string("table ") + table)).substr(0, 300);
+    };
+    Panel("Filter");
+    system.Press("view_dial", "get");
+    EXPECT_EQ(rules("RuleTable").find("GIRDER"), std::string::npos) << "the view has no rules";
+    ASSERT_TRUE(drive::Choose("view_dial", "gr_view_filter_get_menu", "main part"));
+    system.Press("view_dial", "load_gr_view_filter_get_menu");
+    EXPECT_NE(rules("RuleTable").find("GIRDER"), std::string::npos);
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(Shown(), "COLUMN GIRDER ");
+}
