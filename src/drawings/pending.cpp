@@ -22,6 +22,13 @@ PENDING_CALLBACK(grViewReferenceMarkContentCB);
 
 // Grid and grid line properties
 PENDING_CALLBACK(grGridOnChangeCB);
+// View filters and neighbour-part filters
+PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
+
+// View filter panels
+PENDING_CALLBACK(gratPanelNeighborPartFilterAddCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteCB);
+PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteAllCB);
 
 // View mark panels and their mark content support
 PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
@@ -225,9 +232,6 @@ PENDING_CALLBACK(grDimElementMoveElementDownCB);
 PENDING_CALLBACK(gratFileTableDoubleClickCB);
 PENDING_CALLBACK(gratRefreshFileTableCB);
 PENDING_CALLBACK(gratDisplaySymbolFileDialogCB);
-
-// Dimension mark dialogs
-PENDING_CALLBACK(grDisplayDimensionMarkDialogCB);
 
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);

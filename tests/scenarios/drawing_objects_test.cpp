@@ -167,3 +167,32 @@ TEST_F(DrawingObjects, BoltMarksTellWhatIsDrilled) {
     ASSERT_TRUE(mark->Modify());
     EXPECT_EQ(Find("MARK").text, "4   22 M20") << "a blank between values, which a back space takes away";
 }
+
+TEST_F(DrawingObjects, ANoteSaysWhatItsPartIs) {
+    const Object_s part = Find("DRAWING_PART");
+    Do("action CreateNote");
+    EXPECT_TRUE(drive::Click(window, part.x, part.y));
+    Do("key 27");
+    EXPECT_EQ(Find("TEXT").text, "P\\1") << applGetDrawingObjects();
+    DoubleClick("TEXT");
+    for (const char* line : {"select note_dial gr_mark_elements 3", "push note_dial gr_add_element", "push note_dial modify"}) Do(line);
+    EXPECT_EQ(Find("TEXT").text, "P\\1   IPE300");
+    Do("action Undo");
+    EXPECT_EQ(Find("TEXT").text, "P\\1");
+}
+
+TEST_F(DrawingObjects, ADimensionTellsWhatItMeasures) {
+    const int line = Find("DIMENSION").id;
+    DoubleClick("DIMENSION");
+    Do("push dim_dial butPostfixMark");
+    for (const char* content : {"select dim_postfix_mark_dial gr_mark_elements 3", "push dim_postfix_mark_dial gr_add_element",
+                                "push dim_postfix_mark_dial ok"})
+        Do(content);
+    EXPECT_NE(drive::Dump("dim_dial").find("<Mark>"), std::string::npos) << drive::Dump("dim_dial");
+    Do("push dim_dial modify");
+    EXPECT_EQ(plana().GetDimension(line)->Dimension().postfix.kind, 2);
+    EXPECT_NE(Find("DIMENSION").text.find("IPE300"), std::string::npos) << applGetDrawingObjects();
+    Do("set dim_dial aPostfix mm");
+    Do("push dim_dial modify");
+    EXPECT_EQ(plana().GetDimension(line)->Dimension().postfix.text, "mm");
+}

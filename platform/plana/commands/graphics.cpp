@@ -57,8 +57,20 @@ int DrawingCommands_i::CreateCloud(int view, const std::vector<Vector_c>& points
     const grclaPolygon_c outline = GetCloudOutline(view, points, bulge);
     return outline.GetCount() < 3 ? 0 : insertGraphic(view, GR_S_CLOUD, outline.Vertices());
 }
-int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector_c& b, const char*) {
-    return std::abs(a.x - b.x) > 0.01 && std::abs(a.y - b.y) > 0.01 ? insertGraphic(view, GR_S_RECTANGLE, {{a, 0}, {b, 0}}) : 0;
+int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector_c& b, const char* kind) {
+    if (std::abs(a.x - b.x) <= 0.01 || std::abs(a.y - b.y) <= 0.01) return 0;
+    constexpr struct {
+        std::string_view kind;
+        GrShape_e shape;
+    } files[] = {{"asc", GR_S_TEXT_FILE}, {"dwg", GR_S_DWG}, {"link", GR_S_LINK}, {"link_drawing", GR_S_DRAWING_LINK}};
+    for (const auto& file : files) {  // they lie in a rectangle
+        if (!kind || file.kind != kind) continue;
+        drForeignObject_s inside;
+        if (!callbacks().FillStoredAttributes(inside.type, file.shape, "", inside)) return 0;
+        const int id = insertGraphic(view, file.shape, {{a, 0}, {b, 0}});
+        return id && all().SetForeignObject(id, inside) ? id : 0;
+    }
+    return insertGraphic(view, GR_S_RECTANGLE, {{a, 0}, {b, 0}});
 }
 int DrawingCommands_i::CreateArc(int view, const Vector_c& from, const Vector_c& to, const Vector_c& centre) {
     if (Distance(from, to) < 0.01 || Distance(from, centre) < 0.01) return 0;

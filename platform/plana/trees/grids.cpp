@@ -115,7 +115,7 @@ Tree_t drawSectionMark(const drObject_c& object) {
     } else {
         tree.Line(out0, out1);
     }
-    const auto arrow = [&](const Vector_c& end, const drSectionSymbol_s& symbol) {
+    const auto arrow = [&](const Vector_c& end, const drSectionSymbol_s& symbol, int hiddenHere) {
         tree.Pen(s.line_colour);
         const Vector_c tip = end + look * s.ArrowLength;
         tree.Line(end, tip);
@@ -126,10 +126,14 @@ Tree_t drawSectionMark(const drObject_c& object) {
         const double width = widthOf(s.label_text, font);
         const Vector_c at = end - look * font.GetHeight() + Vector_c{symbol.x - width / 2, symbol.y - font.GetHeight() / 2, 0};
         tree.Text(s.label_text, font, at, 0);
-        drawTags(tree, s.tags, {0, s.view, s.drawing, s.label_text}, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
+        std::array<drContent_s, 5> tags = s.tags;
+        for (drContent_s& tag : tags)
+            if (tag.flags & hiddenHere) tag.content = 0;
+        drawTags(tree, tags, {0, s.view, s.drawing, s.label_text}, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
     };
-    arrow(out0, s.left);
-    arrow(out1, s.right);
+    constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
+    arrow(out0, s.left, atEndOnly);
+    arrow(out1, s.right, atStartOnly);
     return tree.Finish();
 }
 

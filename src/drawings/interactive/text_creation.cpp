@@ -47,9 +47,9 @@ bool begin(int kind, int view, const std::vector<InputItem_c>& inputs) {
     if (!made) return false;
     drText_s& record = made->Fields();
     record.category = categoryOf(kind);
+    record.model = pickedModelObject(inputs.front());  // notes say what it is
     gr_stored_attributes_to_record(GR_O_TEXT, record.category, "", record);
     record.category = categoryOf(kind), record.kind = kind, record.view = view;
-    record.model = pickedModelObject(inputs.front());
     record.position = record.first = record.second = record.third = first;
     if (inputs.size() > 2) record.second = inputs[1].m_Point;
     if (double level = 0, second = 0; isLevel(kind)) {

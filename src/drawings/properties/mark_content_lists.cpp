@@ -9,8 +9,10 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/view_mark_content.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
@@ -152,10 +154,16 @@ int contentLoaded(gr_attr_dialog_t* row) {
     return 1;
 }
 int contentTaken(gr_attr_dialog_t* row) { return gr_mark_content_to_set(*row), 1; }
+int contentApplied(gr_attr_dialog_t* row) {
+    contentTaken(row);
+    if (kindOf(*row) == MARK_OF_VIEW) gr_show_mark_content_in_parent(row->pDialogName);
+    if (kindOf(*row) == MARK_OF_DIMENSION) gr_show_dimension_mark_in_parent(row->pDialogName);
+    return 1;
+}
 
 const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed,
                                         .pDisplayCB = dialogFilled,
-                                        .pApplyCB = contentTaken,
+                                        .pApplyCB = contentApplied,
                                         .pSaveCB = contentTaken,
                                         .pLoadCB = contentLoaded},
                                        {"gr_dsm_attrib",       "gr_apm_attrib",

@@ -13,11 +13,14 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/attribute_records.h"
+#include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_contents.h"
 #include "drawings/properties/mark_sets.h"
+#include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/weld_mark_values.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
@@ -137,6 +140,7 @@ void readDimension(void* to, const drObject_c& object) {
     const auto& dimension = static_cast<const drDimension_s&>(object.Record());
     const auto set = plana().GetDimensionSet(dimension.set);
     gr_dim_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension, set.get());
+    gr_dimension_marks_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension);
 }
 
 // One dimension of a line can differ from the others in these; all else belongs to the line.
@@ -161,6 +165,7 @@ void writeDimension(const void* from, drObject_c& object) {
         keepCheckBoxes(*edited, [](std::string_view name) { return !name.starts_with("Right"); });
     const auto set = plana().GetDimensionSet(dimension.set);
     gr_dim_to_dimension(*edited, dimension, set.get(), true);
+    gr_dimension_marks_to_dimension(*edited, dimension);
     if (set) set->Modify();
 }
 void writeDimensionPlace(const void* from, drObject_c& object) {
@@ -288,6 +293,51 @@ void writeChamfer(const void* from, drObject_c& object) {
     if (set.LineType_en) part.visible_linetype = set.LineType;
 }
 
+void readWeld(void* to, const drObject_c& object) {
+    auto& set = *static_cast<gr_weld_at_t*>(to);
+    const auto& weld = static_cast<const grclaWeld_c&>(object);
+    set.Colour = weld.GetColour(), set.PresentationType = weld.GetPresentationType();
+    grSetText(set.aCustomPresentation, weld.GetCustomPresentation());
+}
+void writeWeld(const void* from, drObject_c& object) {  // whether there are welds is said in views
+    const auto& set = *static_cast<const gr_weld_at_t*>(from);
+    auto& weld = static_cast<grclaWeld_c&>(object);
+    if (set.Colour_en) weld.SetColour(set.Colour);
+    if (set.PresentationType_en) weld.SetPresentationType(set.PresentationType);
+    if (set.CustomPresentation_en) weld.SetCustomPresentation(set.aCustomPresentation);
+}
+void readReference(void* to, const drObject_c& object) {
+    shared_subsets::references(shared_subsets::Take_s(), *static_cast<gr_refobj_at_t*>(to),
+                               static_cast<const drPart_s&>(object.Record()).reference.value);
+}
+void writeReference(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_refobj_at_t*>(from);
+    auto& part = static_cast<drPart_s&>(object.Record());
+    drReference_s reference = part.reference;
+    if (set.DrawAs_en) reference.DrawAs = set.DrawAs;
+    if (set.Colour_en) reference.visible_colour = set.Colour;
+    if (set.Linetype_en) reference.visible_linetype = set.Linetype;
+    if (set.HiddenColour_en) reference.hidden_colour = set.HiddenColour;
+    if (set.HiddenLinetype_en) reference.hidden_linetype = set.HiddenLinetype;
+    if (reference != part.reference.value) part.reference = reference;
+    if (set.Hidden_en && part.draw_hidden != set.Hidden) part.draw_hidden = set.Hidden;
+}
+void readPourBreak(void* to, const drObject_c& object) {  // its visibility is said in views
+    auto& set = *static_cast<grat_pour_break_at_t*>(to);
+    const auto& part = static_cast<const drPart_s&>(object.Record());
+    set.VisibleLineColor = part.visible_colour, set.VisibleLineType = part.visible_linetype, set.HiddenLines = part.draw_hidden;
+    set.HiddenLineColor = part.hidden_colour, set.HiddenLineType = part.hidden_linetype;
+}
+void writePourBreak(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const grat_pour_break_at_t*>(from);
+    auto& part = static_cast<drPart_s&>(object.Record());
+    if (set.VisibleLineColor_en) part.visible_colour = set.VisibleLineColor;
+    if (set.VisibleLineType_en) part.visible_linetype = set.VisibleLineType;
+    if (set.HiddenLines_en) part.draw_hidden = set.HiddenLines;
+    if (set.HiddenLineColor_en) part.hidden_colour = set.HiddenLineColor;
+    if (set.HiddenLineType_en) part.hidden_linetype = set.HiddenLineType;
+}
+
 // Weld marks
 // ---------------------------------------------------------------------------------------------------------------------------------------------------
 
@@ -348,14 +398,7 @@ Ids_t withLinkedDetails(const Ids_t& ids) {  // linked marks of one name stand f
 // Which dialog is for which objects
 // -------------------------------------------------------------------------------------------------------------------------------
 
-struct Kind_s {
-    std::string_view dialog;
-    bool (*isOne)(drObject_c&);
-    void (*read)(void* set, const drObject_c&);
-    void (*write)(const void* set, drObject_c&);
-    void (*writePlace)(const void* set, drObject_c&) = nullptr;  // of the dialog below it
-};
-constexpr Kind_s kinds[] = {
+constexpr grObjectKind_s kinds[] = {
     {"pmark_dial", isPartMark, readMark, writeMark, writeMarkPlace},
     {"smark_dial", isMark<1>, readMark, writeMark, writeMarkPlace},
     {"jmark_dial", isMark<2>, readMark, writeMark, writeMarkPlace},
@@ -384,12 +427,26 @@ constexpr Kind_s kinds[] = {
     {"rebar_mesh_dial", isReinforcement<true>, readBars<gr_rebar_mesh_at_t, &drPart_s::mesh>,
      writeBars<gr_rebar_mesh_at_t, &drPart_s::mesh>},
     {"edge_chamfer_dial", isPart<GR_K_CHAMFER>, readChamfer, writeChamfer},
+    {"weldobject_dial", isPart<GR_K_WELD>, readWeld, writeWeld},
+    {"refobj_dial", isPart<GR_K_REFERENCE>, readReference, writeReference},
+    {"pour_break_dial", isPart<GR_K_POUR_BREAK>, readPourBreak, writePourBreak},
     {"detail_dial", isDetail, readDetail, writeDetail},
 };
 
-const Kind_s* kindOf(const gr_attr_dialog_t& row) {
-    const auto kind = std::ranges::find(kinds, std::string_view(*row.pParentName ? row.pParentName : row.pDialogName), &Kind_s::dialog);
-    return kind == std::end(kinds) ? nullptr : &*kind;
+struct Dialog_s {
+    const grObjectKind_s* kind = nullptr;
+    const gr_attr_dialog_t* top = nullptr;  // whose set it is about
+    explicit operator bool() const { return kind; }
+};
+Dialog_s find(const gr_attr_dialog_t& row) {
+    const auto of = [](const gr_attr_dialog_t* top) -> Dialog_s {
+        for (const auto some : {std::span<const grObjectKind_s>(kinds), gr_label_kinds(), gr_foreign_kinds(), gr_dimension_mark_kinds()})
+            if (const auto kind = std::ranges::find(some, std::string_view(top->pDialogName), &grObjectKind_s::dialog); kind != some.end())
+                return {&*kind, top};
+        return {};
+    };
+    const Dialog_s own = of(&row);
+    return own || !*row.pParentName ? own : of(FindAttributeDialog(row.pParentName));
 }
 
 Ids_t selectedObjects() {  // dimensions instead of their sets, each once
@@ -409,17 +466,16 @@ bool isPlacing(const gr_attr_dialog_t& row) {
 
 }  // namespace
 
-bool gr_is_object_dialog(const gr_attr_dialog_t& row) { return kindOf(row) != nullptr; }
+bool gr_is_object_dialog(const gr_attr_dialog_t& row) { return bool(find(row)); }
 
 bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
-    const Kind_s* kind = kindOf(row);
-    return kind && kind->isOne(object);
+    const Dialog_s dialog = find(row);
+    return dialog && dialog.kind->isOne(object);
 }
 
 int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
-    const Kind_s* kind = kindOf(row);
+    const auto [kind, top] = find(row);
     if (!kind) return 0;
-    const gr_attr_dialog_t* top = *row.pParentName ? FindAttributeDialog(row.pParentName) : &row;
     const auto write = isPlacing(row) ? kind->writePlace : kind->write;
     const void* set = isPlacing(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
     int count = 0;
@@ -437,10 +493,9 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
 
 int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    const Kind_s* kind = row ? kindOf(*row) : nullptr;
+    const auto [kind, top] = row ? find(*row) : Dialog_s();
     const auto object = kind ? plana().GetObjectById(id) : nullptr;
     if (!object || !kind->isOne(*object)) return 0;
-    gr_attr_dialog_t* top = *row->pParentName ? FindAttributeDialog(row->pParentName) : row;
     kind->read(top->pCurrentAttributes, *object);
     SetDrawingDialogEnables(top->pDialogName, diaGetDialogEnableState());
     if (const diaCurrentDialogScope_c scope{top->pDialogName}) {

@@ -12,10 +12,11 @@
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
+#include "drawings/properties/note_values.h"
+#include "drawings/properties/object_kinds.h"
 #include "drawings/properties/object_level_files.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_attributes.h"
-#include "fundora/pending_call.h"
 #include "plana/classes/dimensions.h"
 #include "plana/classes/view.h"
 
@@ -67,7 +68,11 @@ bool fill(drText_s& text, int category, const std::string& file) {
         case 1: return fillText<gr_text_at_t>(text, "level_dial", file);
         case 2: return fillText<gr_revision_at_t>(text, "revision_dial", file);
         case 3: return fillText<gr_text_at_t>(text, "symbol_dial", file);
-        default: return pendingCall("gr_stored_attributes_to_record of notes"), false;
+        default: {
+            const auto set = setOf<gr_mark_at_t>("note_dial", file);
+            if (set) gr_note_attr_put(text, *set, true);
+            return set != nullptr;
+        }
     }
 }
 
@@ -78,7 +83,7 @@ bool fillShape(drGraphic_s& graphic, const char* dialog, const std::string& file
     gr_values_to_library(*set, graphic);
     if constexpr (requires { set->hatch_name; })
         gr_values_to_library(*set, graphic.hatch);
-    else
+    else if constexpr (requires { set->arrow_type; })
         graphic.arrow = {set->arrow, set->arrow_type, set->arrow_height, set->arrow_width};
     return true;
 }
@@ -92,7 +97,32 @@ bool fill(drGraphic_s& graphic, int shape, const std::string& file) {
         case 11: return fillShape<gr_go_polygon_at_t>(graphic, "go_polygon_dial", file);
         case 5: return fillShape<gr_go_polyline_at_t>(graphic, "go_polyline_dial", file);
         case 6: return fillShape<gr_go_arc_at_t>(graphic, "go_arc_dial", file);
-        default: return pendingCall("gr_stored_attributes_to_record of embedded objects"), false;
+        case GR_S_LINK: return fillShape<gr_fo_link_at_t>(graphic, "fo_link_dial", file);
+        case GR_S_TEXT_FILE: return fillShape<gr_fo_asc_at_t>(graphic, "fo_asc_dial", file);
+        case GR_S_DWG: return fillShape<gr_fo_dwg_at_t>(graphic, "fo_dwg_dial", file);
+        case GR_S_DRAWING_LINK: return fillShape<gr_fo_link_at_t>(graphic, "link_drawing_dial", file);
+        default: return false;
+    }
+}
+
+template <class Set>
+bool fillForeign(drForeignObject_s& inside, const char* dialog, int fileType, const std::string& file) {
+    const auto set = setOf<Set>(dialog, file);
+    if (!set) return false;
+    gr_values_to_library(*set, inside);
+    inside.file_type = fileType;
+    if constexpr (requires { set->TextEffect; }) inside.effects = set->TextEffect;
+    return true;
+}
+
+bool fill(drForeignObject_s& inside, int shape, const std::string& file) {
+    enum FileType_e { HYPERLINK = 1, TEXT_FILE, DWG_FILE, LINKED_DRAWING };
+    switch (shape) {
+        case GR_S_LINK: return fillForeign<gr_fo_link_at_t>(inside, "fo_link_dial", HYPERLINK, file);
+        case GR_S_TEXT_FILE: return fillForeign<gr_fo_asc_at_t>(inside, "fo_asc_dial", TEXT_FILE, file);
+        case GR_S_DWG: return fillForeign<gr_fo_dwg_at_t>(inside, "fo_dwg_dial", DWG_FILE, file);
+        case GR_S_DRAWING_LINK: return fillForeign<gr_fo_link_at_t>(inside, "link_drawing_dial", LINKED_DRAWING, file);
+        default: return false;
     }
 }
 
@@ -139,6 +169,11 @@ void put(const gr_refobj_at_t& set, drPart_s& part) {
     part.reference = reference;
 }
 void put(const gr_chamfer_at_t& set, drPart_s& part) { part.visible_colour = set.LineColor, part.visible_linetype = set.LineType; }
+void put(const grat_pour_break_at_t& set, drPart_s& part) {
+    part.draw_hidden = set.HiddenLines;
+    part.visible_colour = set.VisibleLineColor, part.visible_linetype = set.VisibleLineType;
+    part.hidden_colour = set.HiddenLineColor, part.hidden_linetype = set.HiddenLineType;
+}
 void put(const gr_rebar_at_t& set, drPart_s& part) {
     drBars_s bars = part.bars;
     gr_values_to_library(set, bars);
@@ -163,6 +198,7 @@ bool fill(drPart_s& part, int kind, const std::string& file) {
         case GR_K_WELD: return fillPart<gr_weld_at_t>(part, "weldobject_dial", file);
         case GR_K_REFERENCE: return fillPart<gr_refobj_at_t>(part, "refobj_dial", file);
         case GR_K_CHAMFER: return fillPart<gr_chamfer_at_t>(part, "edge_chamfer_dial", file);
+        case GR_K_POUR_BREAK: return fillPart<grat_pour_break_at_t>(part, "pour_break_dial", file);
         case GR_K_REBAR:  // bars and meshes have files of their own
             return fillPart<gr_rebar_at_t>(part, "rebar_dial", file) | fillPart<gr_rebar_mesh_at_t>(part, "rebar_mesh_dial", file);
         case GR_K_SURFACING: {
@@ -295,6 +331,18 @@ bool fill(drDetailMark_s& mark, const std::string& file) {
     return true;
 }
 
+template <class Grid>
+bool fill(Grid& grid, const char* dialog, const std::string& file) {
+    const auto set = setOf<gr_grid_at_t>(dialog, file);
+    if (!set) return false;
+    for (int gr_grid_at_t::*check : {&gr_grid_at_t::line_type_en, &gr_grid_at_t::line_colour_en, &gr_grid_at_t::text_frame_en,
+                                     &gr_grid_at_t::text_colour_en, &gr_grid_at_t::text_height_en, &gr_grid_at_t::offset_en,
+                                     &gr_grid_at_t::offset2_en, &gr_grid_at_t::text_place_en, &gr_grid_at_t::FontName_en,
+                                     &gr_grid_at_t::CustomPresentation_en, &gr_grid_at_t::GridObjectGridOnEn})
+        (*set).*check = 1;
+    return gr_grid_set_to_record(*set, grid);
+}
+
 // Whole views, and which dimensions a drawing gets
 // --------------------------------------------------------------------------------------------------
 
@@ -331,7 +379,10 @@ int gr_stored_attributes_to_record(int, int kind, const std::string& file, model
     if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) return fill(*dimension, kind, file);
     if (auto* text = dynamic_cast<drText_s*>(&record)) return fill(*text, kind, file);
     if (auto* graphic = dynamic_cast<drGraphic_s*>(&record)) return fill(*graphic, kind, file);
-    return pendingCall("gr_stored_attributes_to_record"), 0;
+    if (auto* inside = dynamic_cast<drForeignObject_s*>(&record)) return fill(*inside, kind, file);
+    if (auto* grid = dynamic_cast<drGrid_s*>(&record)) return fill(*grid, "grid_dial", file);
+    if (auto* line = dynamic_cast<drGridLine_s*>(&record)) return fill(*line, "grid_line_dial", file);
+    return 0;
 }
 
 int gr_dimension_file_to_dimension(const std::string& file, drDimensionBase_c& dimension, grclaDimensionSetBase_c* owner) {
