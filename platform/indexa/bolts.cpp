@@ -24,6 +24,7 @@ namespace {
 const std::string screwFormat = "catalog/bolts", assemblyFormat = "catalog/bolt-assemblies";
 
 bool isStud(const Screw_s& s) { return s.type >= 51 && s.type <= 60; }
+bool isCountersunk(const Screw_s& s) { return s.type >= 61 && s.type <= 70; }
 bool isScrew(const Screw_s& s) { return s.type >= 1 && s.type <= 100; }
 
 // Rows in the order of the catalog, found by name and by standard.
@@ -303,6 +304,11 @@ std::vector<double> BoltCatalog_i::GetLengths(const std::string& standard, doubl
 bool BoltCatalog_i::IsStudStandard(const std::string& standard) {
     const auto& screws = screwsOf(standard);
     return !screws.empty() && isStud(screws[0]);
+}
+
+bool BoltCatalog_i::IsCountersunkStandard(const std::string& standard) {
+    const auto& screws = screwsOf(standard);
+    return !screws.empty() && isCountersunk(screws[0]);
 }
 
 bool BoltCatalog_i::GetStudStandard(std::string& standard, int kind, const Compare_t& before) {

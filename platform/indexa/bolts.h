@@ -15,7 +15,7 @@ struct Screw_s {  // one row of table 202
     char name[44] = {};
     float diameter = 0, length = 0;
     char standard[26] = {};
-    int type = 0;  // 1–100 bolts, of these 51–60 studs; 101–200 nuts, 201–300 washers, 301–400 special
+    int type = 0;  // 1–100 bolts, of these 51–60 studs and 61–70 with a countersunk head; 101–200 nuts, 201–300 washers, 301–400 special
     int reserved = 0;
     float weight = 0;
     // bolt: head thickness, thread length, washer tolerance, width across flats, head diameter, additional distance
@@ -48,6 +48,7 @@ public:
     std::vector<double> GetSizes(const std::string& standard);               // diameters, ascending
     std::vector<double> GetLengths(const std::string& standard, double diameter);
     bool IsStudStandard(const std::string& standard);
+    bool IsCountersunkStandard(const std::string& standard);
     bool GetStudStandard(std::string& standard, int kind, const Compare_t& = {});  // the first one
     bool GetStudSize(const std::string& standard, double& size);
     bool GetStudLength(const std::string& standard, double size, double& length);

@@ -173,6 +173,16 @@ bool DrawingTexts_i::GetPositionTexts(int object, std::string& assembly, std::st
     return !assembly.empty() && !part.empty();
 }
 
+namespace {
+
+std::string boltSize(double mm) {  // 3/4" where lengths are in inches and it is a size of that system; M20 stays 20 everywhere
+    constexpr double sixteenth = 25.4 / 16;
+    const bool inches = conversion::getenv_imperial() && std::abs(std::remainder(mm, sixteenth)) < 0.02;
+    return inches ? conversion::create_value_text(1, mm, 16, true, 0, 0) : textOf(mm);
+}
+
+}  // namespace
+
 std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const auto length = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
     const bool bolt = model().Find(object) && model().Find(object)->type == DB_SCREW;
@@ -187,7 +197,7 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
         case 5: return stringOf(object, "MATERIAL");
         case 6: return stringOf(object, "FINISH");
         case 7: return stringOf(object, "CLASS");
-        case 8: return stringOf(object, "BOLT_DIAMETER");
+        case 8: return boltSize(numberOf(object, "BOLT_DIAMETER"));
         case 9: return stringOf(object, "BOLT_STANDARD");
         case 10: return stringOf(object, "NAME");
         case 11: return length(plate ? GetWidth(object) : GetHeight(object));

@@ -95,8 +95,28 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
               "D|8|MB|20X40|40.00||Field\n"
               "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
               "D|2|PL|10X150|400.00|RED#2 3|PLATE\n");
-    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nWeld|2|5.00|580.00\nCuts|4|0|0\n")
+    EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nWeld|2|5.00|580.00\n")
         << "the foot of a plate, 400 by 150, as far as the flange carries it";
+}
+
+TEST_F(MaterialLists, ImperialListsMeasureMetricSections) {  // whose names would read as so many inches
+    const int first = models().GetMainPart(models().GetAssemblyOf(productmodel::Structural().ObjectIds(DB_PART)[0]));
+    db_part_s angle = Part("L100*100*10");
+    angle.name = "\"CLEAT";
+    const int id = models().CreateBeam(angle, {0, 0, 900}, {254, 0, 900});
+    db_weld_s weld;
+    weld.connectAssemblies = weld.shop = 1;
+    EXPECT_TRUE(models().CreateWeld(weld, first, id));
+    models().CommitChanges();
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", true);
+    const std::string steel = List({.MIS_type = MIS_STEEL2000}, "\\", ',', {4, 5, 6, 7, 9, 16});
+    std::string eje;
+    MisWriteList({.MIS_type = MIS_EJE}, {id}, eje);
+    const std::string kiss = List({.MIS_type = MIS_KISS}, "D", ',', {6, 7});
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
+    EXPECT_NE(steel.find("L100*100*10|3.937|3.937|0.394|254.000 mm|'CLEAT\n"), steel.npos) << steel;
+    EXPECT_NE(eje.find("L  63    63    6     160"), eje.npos) << eje;
+    EXPECT_NE(kiss.find("MB|20X40\n"), kiss.npos) << "M20 is no 13/16 inch: " << kiss;
 }
 
 TEST(MaterialListValues, InInches) {

@@ -144,6 +144,25 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     EXPECT_NEAR(area * 20 / models().GetMass(id).volume, 1, 1e-4);
 }
 
+TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
+    // Two plates, one on the other, screwed together from above and from below: a screw of 12 has a head of 26.88 by 7.44 mm.
+    db_part_s lower = steel("PL15"), upper = steel("PL15");
+    lower.place.depth = 2;  // behind its plane
+    const int below = models().CreatePlate(lower, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
+    upper.place.depth = 1;
+    const int above = models().CreatePlate(upper, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
+    for (const int turn : {0, 2}) {
+        db_bolt_s bolt;
+        bolt.standard = "10642-8.8", bolt.size = 12, bolt.hole = 13, bolt.structure = 0x16, bolt.positions = {{0, 0, 0}};
+        bolt.place.rotation = turn;
+        ASSERT_TRUE(models().CreateBolts(bolt, {below, above}, {100 + 50.0 * turn, 50, 0}, {290, 50, 0}));
+    }
+    EXPECT_EQ(Blocks(FileOf(above), "BO"),
+              "BO\nv 100.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nv 100.00s 50.00 13.00\nv 200.00s 50.00 13.00\n");
+    EXPECT_EQ(Blocks(FileOf(below), "BO"),
+              "BO\nh 200.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nBO\nv 100.00s 50.00 13.00\nv 200.00s 50.00 13.00\n");
+}
+
 TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     db_part_s part = steel("PL10*100", 1);
     part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};

@@ -154,6 +154,8 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
 
     ::catalogs::BoltCatalog_i* catalog = ::catalogs::BoltCatalog_i::Get();
     sizes.stud = catalog->IsStudStandard(bolt.standard);
+    sizes.countersunk = catalog->IsCountersunkStandard(bolt.standard);
+    if (sizes.countersunk) sizes.washer[0] = 0;
     ::catalogs::Assembly_s assembly;
     double additional = 0;
     std::string screwStandard = bolt.standard;
@@ -263,12 +265,28 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
         place.length = holesOnly ? stack.top - stack.bottom : sizes.length;
         place.head = holesOnly ? 0 : sizes.headWidth;
         place.cross = holesOnly ? 0 : sizes.headWidth;
-        place.front = stack.top + (holesOnly ? 0 : sizes.washer[0] + sizes.head);
+        place.front = stack.top + (holesOnly || sizes.countersunk ? 0 : sizes.washer[0] + sizes.head);
         place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0];
         if (sizes.stud) place.front = sizes.length, place.back = 0;
     }
     return result;
 }
+
+namespace {
+
+bool isUnderHead(const db_bolt_s& bolt, int part) {  // of all parts that the bolts go through
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    for (const Vector_c& at : BoltPoints(bolt)) {
+        int first = 0;
+        double top = 0, low = 0, high = 0;
+        for (const int other : bolt.parts)
+            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) first = other, top = high;
+        if (first) return first == part;
+    }
+    return false;
+}
+
+}  // namespace
 
 bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {
     const db_bolt_s* bolt = read<db_bolt_s>(id);
@@ -278,6 +296,12 @@ bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {
     hole = {};
     hole.slotted = (bolt->slots >> (at - bolt->parts.begin()) & 1) && (bolt->slotX > 0 || bolt->slotY > 0);
     hole.diameter = bolt->hole > 0 ? bolt->hole : bolt->size;
+    if (!hole.slotted && ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolt->standard) && isUnderHead(*bolt, part)) {
+        const BoltSizes_s sizes = SizesOf(*bolt, 0);
+        hole.countersunk = sizes.headWidth > hole.diameter + 0.01;
+        hole.countersink[0] = sizes.headWidth;
+        hole.countersink[1] = sizes.head * (sizes.headWidth - hole.diameter) / (sizes.headWidth - sizes.diameter);
+    }
     return true;
 }
 

@@ -30,9 +30,9 @@ void WithoutParts(db_bolt_s&, const std::function<bool(int part)>& isGone);  // 
 struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or else by common proportions
     double diameter = 0, length = 0;
     double head = 0, headWidth = 0;
-    double nut[2] = {}, nutWidth = 0;        // thickness; 0: none
-    double washer[3] = {}, washerWidth = 0;  // the first under the head, the others under the nuts
-    bool stud = false;
+    double nut[2] = {}, nutWidth = 0;                       // thickness; 0: none
+    double washer[3] = {}, washerWidth = 0;                 // the first under the head, the others under the nuts
+    bool stud = false, countersunk = false;                 // a countersunk head lies within what it holds, level with it
     ::catalogs::Screw_s screwRow, nutRow[2], washerRow[3];  // of the catalog; without a name when it has none
 };
 BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough

@@ -47,10 +47,12 @@ solids::Outline_s hexagon(double acrossFlats) {
     return outline;
 }
 
-Solid_t sweep(const solids::Outline_s& outline, const Vector_c& from, const Vector_c& to, const Vector_c& up, int accuracy = 0) {
+Solid_t sweep(const solids::Outline_s& outline, const Vector_c& from, const Vector_c& to, const Vector_c& up, int accuracy = 0,
+              const solids::Outline_s& end = {}) {
     if (Distance(from, to) < 0.01) return nullptr;
     Body_s body;
     body.start = outline;
+    body.end = end;
     body.path = {{from, 0, 0, 0}, {to, 0, 0, 0}};
     body.up = up;
     body.accuracy = accuracy;
@@ -335,8 +337,13 @@ private:
                 return thickness;
             };
             const double head = stack.top + washer(stack.top, sizes.washer[0]);
-            piece(hexagon(sizes.headWidth), head, head + sizes.head);
-            piece(circle(sizes.diameter), head - sizes.length, head);
+            if (sizes.countersunk) {
+                add(shapes, sweep(circle(sizes.diameter), {0, 0, head - sizes.head}, {0, 0, head}, {1, 0, 0}, 0, circle(sizes.headWidth)));
+                piece(circle(sizes.diameter), head - sizes.length, head - sizes.head);
+            } else {
+                piece(hexagon(sizes.headWidth), head, head + sizes.head);
+                piece(circle(sizes.diameter), head - sizes.length, head);
+            }
             double below = stack.bottom;
             for (const int i : {1, 2}) below -= washer(below - sizes.washer[i], sizes.washer[i]);
             for (const double nut : sizes.nut)

@@ -29,7 +29,7 @@ double wallOf(const ncProfileRecord_t& profile, bool isWeb) {
 }
 
 struct Sides_s {
-    double size = 0, length[2] = {};
+    double size[2] = {}, length[2] = {};
     int code[2] = {};
     std::string text[2];
     bool Has(int side) const { return length[side] > 0 && code[side] > 0; }
@@ -41,9 +41,10 @@ std::vector<Sides_s> weldsLedBy(int part) {
         const db_weld_s* weld = model::store::Db().Get<db_weld_s>(id);
         if (!weld || weld->main != part) continue;
         Sides_s sides;
-        sides.size = tools::ReadNumber(theDrawings().GetWeldText(id, 1)).value_or(0);
+        const double usual = tools::ReadNumber(theDrawings().GetWeldText(id, 1)).value_or(0);
         for (int i = 0; i < 2; ++i) {
             theDrawings().GetReportProperty(i ? "WELD_LENGTH2" : "WELD_LENGTH1", id, sides.length[i]);
+            sides.size[i] = weld->seams[size_t(i)].size > 0 ? weld->seams[size_t(i)].size : usual;
             sides.code[i] = weld->seams[size_t(i)].size > 0 ? weld->seams[size_t(i)].type : 0;
             sides.text[i] = theDrawings().GetWeldText(id, i + 2);
         }
@@ -60,7 +61,9 @@ MisBoltDetail MisKissBoltData(const MisBoltEntry& entry) {
     const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(entry.bolt);
     line.diameter = bolt ? bolt->size : 0;
     theDrawings().GetReportProperty("BOLT_LENGTH", entry.bolt, line.length);
-    line.size = MisFormatLengthText(line.diameter) + "X" + MisFormatLengthText(line.length);
+    const bool isInches = theDrawings().GetPartInfoText(entry.bolt, 8).ends_with('"');
+    const auto text = isInches ? MisFormatFeetInchText : MisFormatMillimetres;
+    line.size = text(line.diameter) + "X" + text(line.length);
     line.grade = theDrawings().GetPartInfoText(entry.bolt, 9);
     line.type = line.grade.starts_with("A325") || line.grade.starts_with("A490") ? "HS" : "MB";
     if (line.type == "HS" || line.grade.starts_with("A307")) line.grade.resize(4);
@@ -86,6 +89,7 @@ std::vector<MisHoleEntry> MisCollectHoles(int id, int pieces) {
     ncBoltHoles_c holes;
     holes.Collect(*part, false);
     for (const ncHoleRecord_t& record : holes.HoleRecords()) {
+        if (record.diameter <= 0) continue;  // a countersink on the other side of its hole
         const bool isWeb = record.face == 'v' || record.face == 'h';
         model::Hole_s hole;
         models().GetHole(record.bolt, id, hole);
@@ -106,7 +110,7 @@ void MisCollectWeldsKiss(int part, std::vector<MisWeldEntry>& lines) {
     for (const Sides_s& weld : weldsLedBy(part))
         for (int side = 0; side < 2; ++side) {
             if (!weld.Has(side)) continue;
-            const MisWeldEntry line{1, weld.size, weld.length[side], weld.code[0], weld.code[1], weld.text[side]};
+            const MisWeldEntry line{1, weld.size[side], weld.length[side], weld.code[0], weld.code[1], weld.text[side]};
             add(lines, line, [&](const MisWeldEntry& other) {
                 return isNear(other.size, line.size) && isNear(other.value, line.value) && other.text == line.text;
             });
@@ -115,21 +119,21 @@ void MisCollectWeldsKiss(int part, std::vector<MisWeldEntry>& lines) {
 
 void MisCollectWeldsSteel2000(int part, std::vector<MisWeldEntry>& lines) {
     for (const Sides_s& weld : weldsLedBy(part))
-        if (weld.Has(0) || weld.Has(1)) lines.push_back({1, weld.size, weld.size, weld.code[0], weld.code[1], weld.text[0]});
+        if (weld.Has(0) || weld.Has(1)) lines.push_back({1, weld.size[0], weld.size[1], weld.code[0], weld.code[1], weld.text[0]});
 }
 
 MisWeldEntry MisMergeWeldsSteel2000(const std::vector<MisWeldEntry>& lines) {
     MisWeldEntry sum;
     sum.count = int(lines.size());
     for (const MisWeldEntry& line : lines)
-        for (const int code : {line.code1, line.code2}) {
+        for (const auto& [code, size] : {std::pair(line.code1, line.size), std::pair(line.code2, line.value)}) {
             if (code < 1) continue;
             if (!sum.code1) sum.code1 = code;
             if (code != sum.code1 && !sum.code2) sum.code2 = code;
             if (code == sum.code1)
-                sum.size += line.size;
+                sum.size += size;
             else if (code == sum.code2)
-                sum.value += line.size;
+                sum.value += size;
         }
     return sum;
 }

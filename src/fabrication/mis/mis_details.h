@@ -25,7 +25,7 @@ struct MisHoleEntry {
 
 struct MisWeldEntry {
     int count = 0;
-    double size = 0, value = 0;  // value: the length of the side; for Steel2000 the size of a second kind
+    double size = 0, value = 0;  // value: the length of the side; for Steel2000 the size of the second side, then of the second kind
     int code1 = 0, code2 = 0;    // types of weld
     std::string text;
 };

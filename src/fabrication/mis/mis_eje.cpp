@@ -74,14 +74,19 @@ private:
             length = plate.length;
         } else if (!conversion::getenv_imperial()) {
             for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) out.size[i] = name.numbers[i];
-        } else if (!ImperialSizes(name, size.type, out)) {
+        } else if (!ImperialSizes(id, name, size.type, out)) {
             return false;
         }
         out.length = MisFormatSixteenths(length);
         return !out.profile.empty();
     }
 
-    static bool ImperialSizes(const misProfileName_t& name, int type, ejePart_t& out) {
+    static bool ImperialSizes(int id, const misProfileName_t& name, int type, ejePart_t& out) {
+        if (type == NC_ANGLE || type == NC_BOX) {
+            out.profile = type == NC_ANGLE ? "L" : "TS";
+            std::ranges::transform(MisLegsAndWall(id), out.size, MisFormatSixteenths);
+            return true;
+        }
         std::array<double, 3> inches{};
         for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) {
             const std::optional<double> size = MisParseInches(name.numbers[i]);
@@ -95,9 +100,6 @@ private:
         if (is({"W", "S", "M", "HP", "WT", "ST", "MT", "C", "MC"})) {  // depth and weight, as the profile is named
             for (size_t i = 0; i < 2; ++i)
                 out.size[i] = inches[i] - std::trunc(inches[i]) <= 0.01 ? whole(inches[i]) : tools::FormatText("%.2f", inches[i]);
-        } else if (type == NC_ANGLE || type == NC_BOX) {
-            out.profile = type == NC_ANGLE ? "L" : "TS";
-            for (size_t i = 0; i < 3; ++i) out.size[i] = whole(inches[i] * 16);
         } else if (is({"P", "B"})) {
             out.size[0] = whole(inches[0] * 16), out.size[1] = whole(name.prefix == "B" ? inches[1] * 16 : inches[1]);
         } else {

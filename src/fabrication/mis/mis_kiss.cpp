@@ -83,10 +83,10 @@ private:
         if (lead.IsMain()) Line({"*"});
         Line({"D", drawing, revision, lead.assembly, position, std::to_string(group.count), name.prefix, name.rest, grade,
               tools::FormatText("%.2f", length), part->finish, part->name});
-        Details(group, size.IsPlate(), drawing, revision);
+        Details(group, size.type == NC_PLATE, drawing, revision);
     }
 
-    void Details(const MisGroup_t& group, bool isPlate, const std::string& drawing, const std::string& revision) {
+    void Details(const MisGroup_t& group, bool isSawn, const std::string& drawing, const std::string& revision) {
         const MisPartRecord& lead = list.Lead(group);
         const bool isWhole = list.Settings().kiss_type != 0;
         std::vector<MisBoltDetail> bolts;
@@ -100,7 +100,7 @@ private:
                     Line({"L", "Camber", "1", camber, "", ""});
                 if (const std::string mark = MisTextAttribute(part, "PRELIM_MARK"); !mark.empty()) Line({"A", Cut(mark, 16)});
             }
-            if (isPlate && i == group.first) Line({"L", "Cuts", std::to_string(2 * group.count), "0", "0", ""});
+            if (isSawn && i == group.first) Line({"L", "Cuts", std::to_string(2 * group.count), "0", "0", ""});
         }
         const auto number = [](double value) { return tools::FormatText("%.2f", value); };
         if (isWhole)

@@ -96,14 +96,18 @@ private:
             out.size[0] = info(id, 3), out.size[1] = info(id, 11);
             if (size.type == NC_ANGLE) out.size[2] = tools::FormatText("%.3f", size.flangeThickness);
         } else {
-            ImperialSizes(name, size.type, out);
+            ImperialSizes(id, name, size.type, out);
         }
         return true;
     }
 
-    static void ImperialSizes(const misProfileName_t& name, int type, steelPart_t& out) {
+    static void ImperialSizes(int id, const misProfileName_t& name, int type, steelPart_t& out) {
+        if (type == NC_ANGLE || type == NC_BOX) {
+            std::ranges::transform(MisLegsAndWall(id), out.size, MisFormatDecimalInches);
+            return;
+        }
         constexpr std::string_view known[] = {"W", "S", "M", "HP", "WT", "ST", "MT", "C", "MC", "P", "B", "PX", "D"};
-        const size_t count = type == NC_ANGLE || type == NC_BOX ? 3 : std::ranges::count(known, name.prefix) ? 2 : 0;
+        const size_t count = std::ranges::count(known, name.prefix) ? 2 : 0;
         for (size_t i = 0; i < std::min(count, name.numbers.size()); ++i) {
             const std::optional<double> mm = MisParseInches(name.numbers[i]);
             out.size[i] = mm ? MisFormatDecimalInches(*mm) : name.numbers[i];

@@ -44,6 +44,11 @@ misPlate_t MisGetPlateDimensions(int part) {
     return plate;
 }
 
+std::array<double, 3> MisLegsAndWall(int part) {
+    const ncProfileRecord_t size = NcProfileRecord(part);
+    return {size.height, size.width, size.flangeThickness > 0 ? size.flangeThickness : size.webThickness};
+}
+
 std::string MisFormatMillimetres(double mm) { return tool_ftoa_trimmed(0, 3, mm); }
 std::string MisFormatSixteenths(double mm) {
     return conversion::getenv_imperial() ? tools::FormatText("%.0f", mm * 16 / 25.4) : MisFormatMillimetres(mm);

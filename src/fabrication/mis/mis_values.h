@@ -2,6 +2,7 @@
 
 // Lengths and sizes of parts as the material lists write them: millimetres, or inches where the option QZ_IMPERIAL is set.
 
+#include <array>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ struct misPlate_t {
     std::string profile;                          // of a flat bar of the shop that fits, by QZ_USE_FLAT_DESIGNATION; else empty
 };
 misPlate_t MisGetPlateDimensions(int part);
+std::array<double, 3> MisLegsAndWall(int part);  // of an angle or a hollow section: both sides and the thickness
 
 std::string MisFormatMillimetres(double mm);    // up to three decimals: "12.5"
 std::string MisFormatSixteenths(double mm);     // whole sixteenths of an inch; metric: millimetres

@@ -24,7 +24,10 @@ void MisWalkAssemblies(const MisList_c& list, const std::function<void(const Mis
 
 std::string MisJoin(std::initializer_list<std::string> fields, char separator) {
     std::string line;
-    for (const std::string& field : fields)
-        line += (&field == fields.begin() ? "" : std::string(1, separator)) + MisField(field, separator);
+    for (const std::string& field : fields) {
+        if (&field != fields.begin()) line += separator;
+        line += MisField(field, separator);
+        if (separator == ',' && field.starts_with('"')) line[line.size() - field.size()] = '\'';
+    }
     return line;
 }

@@ -17,4 +17,5 @@ int MisWriteEpcList(MisList_c&, std::string& file);  // how many pieces; 0, and 
 enum misTurn_e { MIS_MAIN, MIS_MAIN_AHEAD, MIS_MAIN_AGAIN, MIS_OTHER };
 void MisWalkAssemblies(const MisList_c&, const std::function<void(const MisGroup_t&, misTurn_e)>&);
 
+// No field begins with a quotation mark: a reader would take all up to the next one as its text.
 std::string MisJoin(std::initializer_list<std::string> fields, char separator = ',');

@@ -221,7 +221,7 @@ int NcHolesToInnerContours(ncPartFile_t& file, double largest) {
     for (ncBlock_t& block : file.blocks)
         if (block.Is('B'))
             std::erase_if(block.lines, [&](const ncBlockLine_t& hole) {
-                if (isSlot(hole) || hole.value1 <= largest) return false;
+                if (isSlot(hole) || hole.yMark == 's' || hole.value1 <= largest) return false;  // a countersink is no opening
                 const double r = hole.value1 / 2;
                 ncBlockLine_t line;
                 line.face = hole.face, line.xMark = hole.xMark, line.x = hole.x, line.y = hole.y + r, line.value1 = r;

@@ -1,5 +1,6 @@
 #include "fabrication/nc/nc_holes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <set>
@@ -24,6 +25,7 @@ struct ncBoltHoles_c::Hole_s {
     bool isMark = false, isSlotted = false;
     double width = 0, height = 0, angle = 0;  // of a slot: how much longer it is along the angle and across it
     int bolt = 0;
+    double sink[2] = {};  // diameter and depth of a countersink on this face
 };
 
 namespace {
@@ -194,6 +196,10 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
                 places.push_back({geometry::TransformPoint(part.system.toLocal, at), groupAxis, along, isTurned ? bolt->slotY : bolt->slotX,
                                   isTurned ? bolt->slotX : bolt->slotY});
 
+        // The head lies where the group's axis goes. Of a part that was laid flat nobody knows which side that is.
+        const bool isAcross = std::abs(groupAxis.z) > std::abs(groupAxis.y);
+        const char headFace = part.isUnfolded ? 0 : isAcross ? (groupAxis.z > 0 ? 'v' : 'h') : groupAxis.y > 0 ? 'o' : 'u';
+        bool isSunk = false;
         double skew = 0;
         for (const Place_s& place : places) {
             std::vector<Drilling_s> drillings = drillingsOf(part, place, reach);
@@ -217,13 +223,21 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
                            isStud,
                            isSlotted};
                 one.bolt = id;
+                if (hole.countersunk && face == headFace) std::ranges::copy(hole.countersink, one.sink), isSunk = true;
                 if (isSlotted) {
                     one.width = place.width, one.height = place.height;
                     one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
                 }
                 AddHoleLine(one);
+                if (hole.countersunk && !part.isUnfolded && face == 'v' && headFace == 'h' && drillings.size() == 1) {  // from behind
+                    one.face = 'h', one.diameter = 0, isSunk = true;
+                    std::ranges::copy(hole.countersink, one.sink);
+                    AddHoleLine(one);
+                }
             }
         }
+        if (hole.countersunk && !isSunk && !places.empty())
+            NcLogFault(tools::FormatText("the countersinks of bolt %d lie where no machine reaches and are missing", id));
         if (skew > 1)
             NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", id, skew));
     }
@@ -234,6 +248,17 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
     if (hole.isMark) {
         records.push_back({hole.face, hole.x, hole.y, 20});
         lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2fm %9.2f\n", hole.face, clean(hole.x), hole.reference, clean(hole.y), 0.0));
+        return;
+    }
+    if (hole.sink[0] > 0) {
+        records.push_back({hole.face, hole.x, hole.y, hole.sink[0], hole.bolt, hole.diameter});
+        constexpr double angle = 90;
+        std::string line = tools::FormatText("  %c  %9.2f%c %9.2fs %9.2f %9.2f  %9.2f %9.2f %9.2f\n", hole.face, clean(hole.x),
+                                             hole.reference, clean(hole.y), hole.sink[0], hole.sink[1], 0.0, 0.0, angle);
+        if (hole.diameter > 0)
+            line += tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f %9.2f\n", hole.face, clean(hole.x), hole.reference, clean(hole.y),
+                                      hole.diameter, 0.0);
+        lines.push_back(std::move(line));
         return;
     }
     if (!hole.isSlotted) {
