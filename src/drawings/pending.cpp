@@ -18,17 +18,11 @@ PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
 // View reference mark content
-PENDING_CALLBACK(grViewReferenceMarkContentCB);
 
 // Grid and grid line properties
-PENDING_CALLBACK(grGridOnChangeCB);
 // View filters and neighbour-part filters
-PENDING_CALLBACK(gratDisplayViewFilterAttribCB);
 
 // View filter panels
-PENDING_CALLBACK(gratPanelNeighborPartFilterAddCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteCB);
-PENDING_CALLBACK(gratPanelNeighborPartFilterDeleteAllCB);
 
 // View mark panels and their mark content support
 PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
