@@ -295,6 +295,43 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
     EXPECT_EQ(Blocks(FileOf(id, record), "BO KO"), "");
 }
 
+TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
+    // A plate of 1000 by 400 carries one of 100 by 300 with three holes, which runs towards smaller y.
+    db_part_s carrier = steel("PL20"), small = steel("PL10");
+    carrier.place.depth = 2;
+    const int id = models().CreatePlate(carrier, {{0, 0, 0}, {1000, 0, 0}, {1000, 400, 0}, {0, 400, 0}});
+    small.place.depth = 1;
+    const int other = models().CreatePlate(small, {{200, 350, 0}, {200, 50, 0}, {300, 50, 0}, {300, 350, 0}});
+    db_weld_s weld;
+    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    ASSERT_TRUE(models().CreateWeld(weld, id, other));
+    db_bolt_s holes;
+    holes.standard = "7990", holes.size = 16, holes.hole = 18, holes.structure = 1, holes.cutLength = 8;
+    holes.positions = {{0, -25, 0}, {0, 25, 0}, {150, -25, 0}};
+    ASSERT_TRUE(models().CreateBolts(holes, {other}, {250, 125, 10}, {250, 300, 10}));
+    ncRunRecord_t record;
+    record.popMarksOn = true, record.profileCodes = {"B"};
+    std::string found;
+    for (const char* position : {"LEFT", "CROSSLEFT", "CROSSRIGHT", "SECLEFT", "SECRIGHT", "HOLESLEFT", "HOLESRIGHT", "HOLESBOTH"}) {
+        NcSetPopMarkRules("B * B * " + std::string(position) + " NONE 30 0 ALL");
+        std::string marks;
+        for (const ncPopMark_t& mark : NcPopMarks(*NcReadPart(id)))
+            marks += " " + std::to_string(int(std::lround(mark.at.x))) + "," + std::to_string(int(std::lround(mark.at.y)));
+        found += position + marks + "\n";
+    }
+    // An angle on its end, its heel at x = 600
+    db_part_s angle = steel("L100*100*10", 1);
+    NcSetPopMarkRules("B * L * ANGLE NONE 20 0 ALL");
+    const int standing = models().CreateBeam(angle, {650, 200, 0}, {650, 200, 500});
+    ASSERT_TRUE(models().CreateWeld(weld, id, standing));
+    for (const ncPopMark_t& mark : NcPopMarks(*NcReadPart(id)))
+        found += " " + std::to_string(int(std::lround(mark.at.x))) + "," + std::to_string(int(std::lround(mark.at.y)));
+    NcSetPopMarkRules("");
+    EXPECT_EQ(found,
+              "LEFT 200,80 200,320\nCROSSLEFT 200,30 200,370\nCROSSRIGHT 300,30 300,370\nSECLEFT 300,320 300,80\nSECRIGHT 200,320 200,80\n"
+              "HOLESLEFT 225,125\nHOLESRIGHT 275,125 275,275\nHOLESBOTH 275,125 225,125 275,275\n 600,170 600,230");
+}
+
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
     db_part_s plate = steel("PL10");
     const int id = models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 200, 0}, {0, 200, 0}});

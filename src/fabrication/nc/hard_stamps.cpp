@@ -63,6 +63,7 @@ int ncStampSettings_t::Mode() const {
 std::string NcHardStampText(int part, const ncStampSettings_t& settings) {
     std::string text;
     for (const ncStampElement_t& element : settings.elements) {
+        if (element.kind == NC_STAMP_SYMBOL) return NcLogFault("a hard stamp with a symbol can't be punched"), std::string();
         std::string value = element.text;
         if (element.kind != NC_STAMP_TEXT) {
             value.clear();

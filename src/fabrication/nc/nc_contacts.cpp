@@ -6,7 +6,6 @@
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
-#include "fabrication/nc/nc_faces.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
@@ -108,6 +107,11 @@ std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
         for (Line_t& line : chained(std::move(pieces))) contacts.push_back({letter, face->reference, std::move(line)});
     }
     return contacts;
+}
+
+std::optional<ncFace_t> NcContactFace(const ncPart_t& part, char letter) {
+    const std::optional<ncFace_t> face = NcFace(part, letter);
+    return face || letter != 'h' ? face : NcFace(part, 'v');
 }
 
 Vector_c NcPointOnPart(const ncPart_t& part, char letter, const Vector_c& at) {

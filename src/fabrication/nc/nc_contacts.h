@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "fabrication/nc/nc_part.h"
+#include "fabrication/nc/nc_faces.h"
 
 struct ncContact_t {
     char face = 'v', reference = 's';
@@ -12,6 +12,7 @@ struct ncContact_t {
 };
 
 std::vector<ncContact_t> NcContacts(const ncPart_t&, int other);
+std::optional<ncFace_t> NcContactFace(const ncPart_t&, char letter);     // behind a web that is worked on from the front only: the front
 Vector_c NcPointOnPart(const ncPart_t&, char face, const Vector_c& at);  // in the part's system, from x and y of its file
 
 // Parts that hang together with this one by any chain of welds, without itself. First come those that it carries.

@@ -26,8 +26,9 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
     std::vector<Vector_c> cornerHoles;
     bool hasOuter = false;
     for (const ncOutline_t& outline : NcOutlines(part, face)) {
-        const std::string block =
-            NcContourBlock(NcMakeContour(part, face, outline, settings, &cornerHoles), face, outline.isOuter, NcRoundsWidth(part));
+        const std::vector<ncContourPoint_t> contour = NcMakeContour(part, face, outline, settings, &cornerHoles);
+        const std::string block = NcContourBlock(contour, face, outline.isOuter, NcRoundsWidth(part));
+        NcDrawCut(part, face.letter, outline.points, contour);
         hasOuter = hasOuter || (outline.isOuter && !block.empty());
         text += block;
     }

@@ -12,6 +12,7 @@ enum ncHardStamp_e { NC_STAMP_NONE = 0, NC_STAMP_ASSEMBLY = 1, NC_STAMP_PART = 2
 
 enum ncStampElement_e {  // what a hard stamp is put together from
     NC_STAMP_TEXT = 1,
+    NC_STAMP_SYMBOL = 3,     // "bramix@12": shown in settings, but no machine punches it
     NC_STAMP_ATTRIBUTE = 4,  // a value of the part by its name
     NC_STAMP_FINISH = 6,
     NC_STAMP_PROJECT = 7,

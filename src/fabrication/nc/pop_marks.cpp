@@ -6,6 +6,8 @@
 
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fabrication/dialogs/nc_dialogs.h"
@@ -14,6 +16,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -49,13 +52,67 @@ const ncPopMarkRule_t* NcFindPopMarkRule(int other, int part) {
     return found == rules.end() ? nullptr : &*found;
 }
 
-// On the lines beside and between the long sides of the contact, so far from their ends
-std::vector<Vector_c> marksOf(const std::vector<Vector_c>& line, const ncPopMarkRule_t& rule) {
+bool isWithinAnother(const ncContact_t& contact, const std::vector<ncContact_t>& all) {  // the rim of a hole in the other part
+    const auto boxOf = [](const ncContact_t& of) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : of.line) box.Add(p);
+        return box;
+    };
+    const geometry::Extrema_c own = boxOf(contact);
+    return std::ranges::any_of(all, [&](const ncContact_t& other) {
+        const geometry::Extrema_c box = boxOf(other);
+        return other.face == contact.face && Distance(other.line.front(), other.line.back()) < 0.01 && box.min.x < own.min.x - 0.01 &&
+               box.min.y < own.min.y - 0.01 && box.max.x > own.max.x + 0.01 && box.max.y > own.max.y + 0.01;
+    });
+}
+
+// Holes of the other part that open towards this face, as the face measures them
+std::vector<Vector_c> holesAbove(const ncPart_t& part, const ncFace_t& face, int other) {
+    std::vector<Vector_c> holes;
+    const auto local = [&](const Vector_c& p) { return face.ToFace(geometry::TransformPoint(part.system.toLocal, p)); };
+    for (const int id : models().GetBolts(other)) {
+        const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id);
+        if (!bolt || std::ranges::find(bolt->parts, part.id) != bolt->parts.end()) continue;  // it has holes of its own for these
+        const Vector_c axis = geometry::TransformDirection(model::objects::BoltSystem(*bolt).toGlobal, {0, 0, 1});
+        for (const Vector_c& at : model::objects::BoltPoints(*bolt)) {
+            const Vector_c hole = local(at);
+            if (std::abs(local(at + axis).z - hole.z) > 0.9) holes.push_back({hole.x, hole.y, 0});
+        }
+    }
+    return holes;
+}
+
+// How far the line through a point stays on the face, both ways
+std::pair<double, double> reachOnFace(const ncPart_t& part, const ncFace_t& face, const Vector_c& at, const Vector_c& way) {
+    double back = -1e12, ahead = 1e12;
+    for (const ncOutline_t& outline : NcOutlines(part, face))
+        for (size_t i = 0; i < outline.points.size(); ++i) {
+            const Vector_c &a = outline.points[i], side = outline.points[(i + 1) % outline.points.size()] - a;
+            const double slope = geometry::Cross(way, side).z;
+            if (std::abs(slope) < 1e-6) continue;
+            const double t = geometry::Cross(a - at, side).z / slope, s = geometry::Cross(a - at, way).z / slope;
+            if (s < -1e-6 || s > 1 + 1e-6) continue;
+            (t < 0 ? back : ahead) = t < 0 ? std::max(back, t) : std::min(ahead, t);
+        }
+    return back > -1e12 && ahead < 1e12 ? std::pair(back, ahead) : std::pair(0.0, 0.0);
+}
+
+std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, int other, const ncPopMarkRule_t& rule) {
+    const std::vector<Vector_c>& line = contact.line;
+    const std::optional<ncFace_t> face = NcContactFace(part, contact.face);
     Vector_c along;
     for (size_t i = 1; i < line.size(); ++i)
         if (const Vector_c way = line[i] - line[i - 1]; geometry::Length(way) > geometry::Length(along) + 0.01) along = way;
     along = geometry::Normalised(along);
     if (along.y < -1e-9 || (std::abs(along.y) <= 1e-9 && along.x < 0)) along = along * -1.0;
+    const int position = rule.position;
+    Vector_c own[3];
+    if ((position == NC_MARK_SEC_LEFT || position == NC_MARK_SEC_RIGHT) && face && models().GetCoordinateSystem(other, own)) {
+        const auto onFace = [&](const Vector_c& p) {
+            return face->ToFace(geometry::TransformPoint(part.system.toLocal, geometry::ToGlobal(p)));
+        };
+        if (Dot(onFace(own[1]) - onFace(own[0]), along) < -0.01) along = along * -1.0;
+    }
     const Vector_c across{along.y, -along.x, 0};  // towards larger x
     double from[2] = {1e12, 1e12}, to[2] = {-1e12, -1e12};
     for (const Vector_c& p : line)
@@ -64,15 +121,44 @@ std::vector<Vector_c> marksOf(const std::vector<Vector_c>& line, const ncPopMark
             from[i] = std::min(from[i], at), to[i] = std::max(to[i], at);
         }
     const double middle = (from[0] + to[0]) / 2, edge = std::max(rule.edgeDistance, 0.0);
-    std::vector<double> places{from[0] + edge, to[0] - edge};
-    if (rule.position == NC_MARK_MIDDLE || places[1] - places[0] < 0.01) places = {middle};
-    std::vector<double> sides{(from[1] + to[1]) / 2};
-    if (rule.position == NC_MARK_LEFT) sides = {from[1]};
-    if (rule.position == NC_MARK_RIGHT) sides = {to[1]};
-    if (rule.position == NC_MARK_BOTH) sides = {from[1], to[1]};
     std::vector<Vector_c> marks;
-    for (const double side : sides)
+
+    if (position == NC_MARK_HOLES_LEFT || position == NC_MARK_HOLES_RIGHT || position == NC_MARK_HOLES_BOTH) {
+        if (!face) return marks;
+        std::vector<Vector_c> holes = holesAbove(part, *face, other);
+        std::erase_if(holes, [&](const Vector_c& hole) {
+            const double x = Dot(hole, along), y = Dot(hole, across);
+            return x < from[0] || x > to[0] || y < from[1] || y > to[1];
+        });
+        const auto place = [&](const Vector_c& hole) { return Dot(hole, across); };
+        const auto [left, right] = std::ranges::minmax_element(holes, {}, place);
+        for (const Vector_c& hole : holes)
+            if ((position != NC_MARK_HOLES_RIGHT && place(hole) < place(*left) + 0.5) ||
+                (position != NC_MARK_HOLES_LEFT && place(hole) > place(*right) - 0.5))
+                marks.push_back(hole);
+        return marks;
+    }
+
+    std::vector<double> sides{(from[1] + to[1]) / 2};
+    if (position == NC_MARK_LEFT || position == NC_MARK_CROSS_LEFT || position == NC_MARK_SEC_LEFT) sides = {from[1]};
+    if (position == NC_MARK_RIGHT || position == NC_MARK_CROSS_RIGHT || position == NC_MARK_SEC_RIGHT) sides = {to[1]};
+    if (position == NC_MARK_BOTH) sides = {from[1], to[1]};
+    if (position == NC_MARK_ANGLE && face) {  // most corners of an angle are at its heel
+        const solids::Solid_t solid = solids::Transform(solids::GetQueryInterface()->sol_create(other, -1), part.system.toLocal);
+        double sum = 0;
+        for (const Vector_c& p : solid->vertices) sum += Dot(face->ToFace(p), across);
+        sides = {sum / double(solid->vertices.size()) < sides[0] ? from[1] : to[1]};
+    }
+    for (const double side : sides) {
+        double start = from[0], end = to[0];
+        if ((position == NC_MARK_CROSS_LEFT || position == NC_MARK_CROSS_RIGHT) && face) {
+            const auto [back, ahead] = reachOnFace(part, *face, along * middle + across * side, along);
+            start = std::min(start, middle + back), end = std::max(end, middle + ahead);
+        }
+        std::vector<double> places{start + edge, end - edge};
+        if (position == NC_MARK_MIDDLE || places[1] - places[0] < 0.01) places = {middle};
         for (const double place : places) marks.push_back(along * place + across * side);
+    }
     return marks;
 }
 
@@ -98,9 +184,7 @@ std::vector<ncPopMarkRule_t> NcParsePopMarkRules(const std::string& lines) {
         const std::vector<std::string> w{std::istream_iterator<std::string>(words), {}};
         if (w.size() < 8 || w.size() > 9 || w[0][0] == '#' || w.back() != "ALL") continue;
         const int position = indexOf(positions, w[4]), flange = indexOf(flanges, w[5]);
-        if (position != NC_MARK_LEFT && position != NC_MARK_RIGHT && position != NC_MARK_CENTER && position != NC_MARK_BOTH &&
-            position != NC_MARK_MIDDLE)
-            continue;
+        if (position < NC_MARK_LEFT) continue;
         found.push_back(
             {w[0], w[1], w[2], w[3], position, tools::ReadNumber(w[6]).value_or(0), std::max(flange, 0), w.size() == 9 && w[7] == "1"});
     }
@@ -115,9 +199,11 @@ std::vector<ncPopMark_t> NcPopMarks(const ncPart_t& part) {
     for (const ncWeldedPart_t& other : NcWeldedParts(part.id)) {
         const ncPopMarkRule_t* rule = NcFindPopMarkRule(other.part, part.id);
         if (!rule) continue;
-        for (const ncContact_t& contact : NcContacts(part, other.part)) {
+        const std::vector<ncContact_t> contacts = NcContacts(part, other.part);
+        for (const ncContact_t& contact : contacts) {
+            if (isWithinAnother(contact, contacts)) continue;
             const bool isWeb = contact.face == 'v' || contact.face == 'h';
-            for (const Vector_c& at : marksOf(contact.line, *rule)) {
+            for (const Vector_c& at : marksOf(part, contact, other.part, *rule)) {
                 if (!isWeb || !rule->flange || part.code != "I") {
                     marks.push_back({contact.face, contact.reference, at});
                     continue;

@@ -7,12 +7,27 @@
 
 #include "fabrication/nc/nc_part.h"
 
-enum ncMarkPosition_e { NC_MARK_LEFT = 1, NC_MARK_RIGHT = 2, NC_MARK_CENTER = 3, NC_MARK_BOTH = 11, NC_MARK_MIDDLE = 13 };
+// Two marks on a line along the contact of both parts, or one in its middle. Left is towards the start of the part that gets them.
+enum ncMarkPosition_e {
+    NC_MARK_LEFT = 1,
+    NC_MARK_RIGHT,
+    NC_MARK_CENTER,
+    NC_MARK_CROSS_LEFT,  // the line goes on to the edges of the face, so that the other part doesn't cover its marks
+    NC_MARK_CROSS_RIGHT,
+    NC_MARK_HOLES_LEFT,  // under the holes of the other part that are nearest to this side
+    NC_MARK_HOLES_RIGHT,
+    NC_MARK_SEC_LEFT,  // as the other part runs from its start to its end
+    NC_MARK_SEC_RIGHT,
+    NC_MARK_ANGLE,  // along the heel of an angle
+    NC_MARK_BOTH,
+    NC_MARK_HOLES_BOTH,
+    NC_MARK_MIDDLE
+};
 
 struct ncPopMarkRule_t {
     std::string mainCode, mainName, secondaryCode, secondaryName;  // patterns for profile codes and profile names
     int position = NC_MARK_LEFT;
-    double edgeDistance = 30;   // from the ends of the line along which the parts touch
+    double edgeDistance = 30;   // from the ends of that line
     int flange = 0;             // the marks go onto a flange: 1 top, 2 bottom, 3 both
     bool forSecondary = false;  // marks on parts that are not the main one of their assembly
 };

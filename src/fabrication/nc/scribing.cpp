@@ -58,6 +58,11 @@ void forEachLine(const ncPart_t& part, Use_t use) {
     }
 }
 
+double lengthOf(const ncContact_t& contact) {  // along the part
+    const auto [low, high] = std::ranges::minmax(contact.line, {}, &Vector_c::x);
+    return high.x - low.x;
+}
+
 // Beside one of the edges, the longest first, where the whole text lies on the face
 std::string stampBeside(const ncPart_t& part, const ncContact_t& contact, const std::string& text, double height) {
     const std::optional<ncFace_t> face = NcFace(part, contact.face);
@@ -76,7 +81,10 @@ std::string stampBeside(const ncPart_t& part, const ncContact_t& contact, const 
             const double room = std::abs(out.y * height) + std::abs(out.x * length);
             const Vector_c middle = (line[i] + line[i + 1] + out * room) / 2 + out * (height / 4);
             const Vector_c low = middle - Vector_c{length / 2, height / 2, 0};
-            if (NcStampLiesOn(outlines, low, length, height)) return NcStampBlock(contact.face, contact.reference, low, height, text);
+            if (!NcStampLiesOn(outlines, low, length, height)) continue;
+            // On these faces the machine looks from the other side: the text begins at the other edge.
+            const bool isTurned = contact.face == 'o' || contact.face == 'h';
+            return NcStampBlock(contact.face, contact.reference, low + Vector_c{0, isTurned ? height : 0, 0}, height, text);
         }
     return {};
 }
@@ -113,7 +121,8 @@ std::string NcScribingBlocks(const ncPart_t& part, double stampHeight) {
     std::string text;
     forEachLine(part, [&](const ncScribingRule_t& rule, int other, const std::vector<ncContact_t>& contacts) {
         bool needsStamp = rule.hasStamp;
-        for (const ncContact_t& contact : contacts) {
+        for (size_t i = 0; i < contacts.size(); ++i) {
+            const ncContact_t& contact = contacts[i];
             NcDrawContact(part, contact);
             for (const auto& [code, kind] : {std::pair("KO\n", NC_SCRIBE_PUNCH), std::pair("PU\n", NC_SCRIBE_POWDER)}) {
                 if (rule.kind != NC_SCRIBE_BOTH && rule.kind != kind) continue;
@@ -122,7 +131,7 @@ std::string NcScribingBlocks(const ncPart_t& part, double stampHeight) {
                     text += tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", contact.face, NcRound(p.x, 5), contact.reference,
                                               NcRound(p.y, 5), 0.0);
             }
-            if (!needsStamp) continue;
+            if (!needsStamp || (i + 1 < contacts.size() && lengthOf(contact) < lengthOf(contacts[i + 1]) - 0.1)) continue;
             const std::string stamp = stampBeside(part, contact, drawings::Drawings_i::Get()->GetPositionText(other, 2), stampHeight);
             needsStamp = stamp.empty();
             text += stamp;
