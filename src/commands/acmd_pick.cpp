@@ -60,8 +60,11 @@ bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int 
         view = acmd_context_get_world(context, 1);
         if (view == sheet && acmd_world_at_position(event, index) != sheet) return false;
     }
-    const auto find = isFree ? selt_get_tolerated_position : selt_get_tolerated_point;
-    return find(event.world, event.workarea, view, event.x[index], event.y[index], reference, acmd_get_snap_skip_count(), &snap);
+    const auto isFound = [&](auto find) {
+        return find(event.world, event.workarea, view, event.x[index], event.y[index], reference, acmd_get_snap_skip_count(), &snap);
+    };
+    // Most of a sheet is empty: where nothing is near, the place itself counts.
+    return (!isFree && isFound(selt_get_tolerated_point)) || isFound(selt_get_tolerated_position);
 }
 
 bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int index, bool isFree, ToleratedPoint_t& snap) {

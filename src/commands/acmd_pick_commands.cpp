@@ -126,12 +126,9 @@ int acmd_gr_pick_free_position(acmd_context_t* context, void*, const fnk_event_t
 int acmd_gr_pick_polygon_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InDrawing, acmd_pick_polygon_point, context, event);
 }
-int acmd_gr_pick_copy_position(acmd_context_t* context, void*, const fnk_event_t* event) {  // where nothing is near, the place itself
+int acmd_gr_pick_copy_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     const AnyView_c anyView;
-    ToleratedPoint_t snap;
-    isDrawingInput = true;
-    const bool isNear = !event || !context || acmd_snap_position(context, *event, 0, snap);
-    return pick(InDrawing, isNear ? acmd_pick_point : acmd_pick_free_point, context, event);
+    return pick(InDrawing, acmd_pick_point, context, event);
 }
 int acmd_gr_pick_free_copy_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     const AnyView_c anyView;

@@ -343,9 +343,8 @@ TEST_F(DrawingEditor, ModifyReachesTheSelectedObjectsOfItsKind) {
 }
 
 TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
-    constexpr int shift = 4;
     Do("action DrawLine");
-    drive::Click(window, 200, 60, 1, shift), drive::Click(window, 230, 60, 1, shift);
+    drive::Click(window, 200, 60), drive::Click(window, 230, 60);
     Do("key 27");
     const Object_s line = Click("GRAPHIC_OBJECT");
     Do("action DrawingMove");
@@ -353,7 +352,7 @@ TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
     ExpectMoved("GRAPHIC_OBJECT", line, 10, 15);
 
     Do("action DrawingCopyRotate");
-    drive::Click(window, 240, 120, 1, shift);
+    drive::Click(window, 240, 120);
     Do("set grCopyRotate angle 90");
     Do("set grCopyRotate no_of_copies 3");
     Do("push grCopyRotate apply");
