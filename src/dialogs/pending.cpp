@@ -53,16 +53,12 @@
 #include "fundora/pending_call.h"
 #include "view/snapping/snap_toolbar.h"
 
-
 // Dialog classes
 PENDING_DIALOG(diaProfileCrossSectionModify_ci);
 PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
 PENDING_DIALOG(diaProfileEditor_ci);
 PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
 PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
-PENDING_DIALOG(diaHardStampText_ci);
-PENDING_DIALOG(diaHardStampUserDefined_ci);
-PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
@@ -112,7 +108,6 @@ PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
 
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
-
 
 void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
 void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }

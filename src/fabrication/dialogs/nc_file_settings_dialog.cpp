@@ -34,7 +34,8 @@ struct dia_nc_file_settings_t {
 
 namespace {
 
-constexpr char dialogName[] = "diaNCFileSettingsDialog", filesDialog[] = "diaNCFilesDialog", holesTable[] = "tableHolesSize";
+constexpr char dialogName[] = "diaNCFileSettingsDialog", filesDialog[] = "diaNCFilesDialog", holesTable[] = "tableHolesSize",
+               stampTable[] = "tableSelectedHardStampElement";
 constexpr std::string_view profileLetters = "IULCMRTB";  // in the order of the check boxes
 
 constexpr double anySize = 1e6;  // beside other limits the file takes 0 for "none fits"
@@ -67,8 +68,8 @@ constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
                                  SETTINGS_FIELD(optMenuPositionAlongPart),
                                  SETTINGS_FIELD(optMenuPositionInDepthOfPart),
                                  SETTINGS_FIELD(optionmenu_18631),
-                                 DA_FIELD(dia_hardstamp_content_t, "colStampKind", kind),
-                                 DA_FIELD(dia_hardstamp_content_t, "colStampText", value),
+                                 DA_FIELD(dia_hardstamp_content_t, "colStampElement", shown),
+                                 DA_FIELD(dia_hardstamp_content_t, "colSelectedStampElement", shown),
                                  DA_FIELD(dia_nc_hole_size_t, "colHoleDiameter", diameter),
                                  DA_FIELD(dia_nc_hole_size_t, "colPlateThickness", thickness),
                                  {}};
@@ -78,7 +79,10 @@ int send(const char* command) { return diaGetDialogManager()->SendCommand(dialog
 class diaNCFileSettings_ci : public diaCommonDialog_ci {
 public:
     diaNCFileSettings_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
-        if (Display(&record)) holes.emplace(holesTable, m_FrameObject), stamp.emplace("tableSelectedHardStampElement", m_FrameObject);
+        if (!Display(&record)) return;
+        holes.emplace(holesTable, m_FrameObject), stamp.emplace(stampTable, m_FrameObject);
+        elements.emplace("tableHardStampElement", m_FrameObject);
+        for (const dia_hardstamp_content_t& row : NcStampElements()) elements->AddRow(row);
     }
 
     bool OnCommand(const DString_c& command) override {
@@ -89,11 +93,20 @@ public:
         if (command == "COMMAND_DELETE_HOLE_SIZE") return holes->DeleteSelectedRows();
         if (command == "COMMAND_MOVE_ITEM_UP") return holes->MoveSelected(-1);
         if (command == "COMMAND_MOVE_ITEM_DOWN") return holes->MoveSelected(1);
-        if (command == "COMMAND_ADD_ELEMENT") return stamp->AddRow({});
-        if (command == "COMMAND_REMOVE_ELEMENTS") return stamp->DeleteSelectedRows();
-        if (command == "COMMAND_MOVE_ELEMENT_UP") return stamp->MoveSelected(-1);
-        if (command == "COMMAND_MOVE_ELEMENT_DOWN") return stamp->MoveSelected(1);
+        if (command == "ADD") return AddElement();
+        if (command == "OPEN_PROMPT_DIALOG") return EditElement();
+        if (command == "REMOVE") return stamp->DeleteSelectedRows() && UpdateStampButtons();
+        if (command == "MOVE_UP") return stamp->MoveSelected(-1);
+        if (command == "MOVE_DOWN") return stamp->MoveSelected(1);
+        if (command == "SET_SELECTED_FIELD_SENSITIVITY") return UpdateStampButtons();
         return command == "Update fields" && UpdateFields();
+    }
+
+    bool OnCommandData(const DString_c& command, void* data) override {  // from the dialogs that ask for a value
+        if (!stamp || !data) return false;
+        const dia_hardstamp_content_t& row = *static_cast<dia_hardstamp_content_t*>(data);
+        if (command == "COMMAND_ADD_STAMP_ELEMENT") return stamp->AddRow(row);
+        return command == "COMMAND_CHANGE_STAMP_ELEMENT" && stamp->SetRowAllColumns(row.row, &row);
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& name) override {
@@ -101,6 +114,30 @@ public:
     }
 
 private:
+    bool AddElement() {
+        dia_hardstamp_content_t row;
+        int key = 0, count = 0;
+        if (!elements->GetSelectedRows(&key, &count, &row)) return false;
+        return NcStampDialog(row.kind) ? AskFor(row, "SET_OK_VISIBLE") : stamp->AddRow(NcStampRow(row.kind, ""));
+    }
+    bool EditElement() {
+        dia_hardstamp_content_t row;
+        int key = 0, count = 0;
+        return stamp->GetSelectedRows(&key, &count, &row) && NcStampDialog(row.kind) && AskFor(row, "SET_OK_INVISIBLE");
+    }
+    static bool AskFor(dia_hardstamp_content_t& row, const char* command) {
+        const char* dialog = NcStampDialog(row.kind);
+        return diaShowDialogByName(dialog) && diaGetDialogManager()->SendCommandData(dialog, command, &row);
+    }
+    bool UpdateStampButtons() {
+        int key = 0, count = 0;
+        dia_hardstamp_content_t row;
+        diaFieldSetAttribute0("nc_stamp_add", elements->GetSelectedRows(&key, &count));
+        const bool isAny = stamp->GetSelectedRows(&key, &count, &row);
+        for (const char* button : {"nc_stamp_remove", "nc_stamp_up", "nc_stamp_down"}) diaFieldSetAttribute0(button, isAny);
+        return diaFieldSetAttribute0("nc_stamp_edit", isAny && NcStampDialog(row.kind));
+    }
+
     bool Show(const std::string& name) {
         ncFileSettings_t entry;
         if (!NcReadFileSettings(name, entry)) entry = {};
@@ -127,12 +164,8 @@ private:
         diaFieldSetValues();
         holes->SetSizes(parts.holes);
         stamp->Clear();
-        for (const auto& [kind, text] : entry.stamp.elements) {
-            dia_hardstamp_content_t row{0, kind, ""};
-            tools::CopyUtf8(row.value, text);
-            stamp->AddRow(row);
-        }
-        return UpdateFields();
+        for (const auto& [kind, text] : entry.stamp.elements) stamp->AddRow(NcStampRow(kind, text));
+        return UpdateStampButtons() && UpdateFields();
     }
 
     bool UpdateFields() {
@@ -180,7 +213,7 @@ private:
 
     dia_nc_file_settings_t record;
     std::optional<diaSizeOfHolesTableControl_ci> holes;
-    std::optional<ncRulesTable_c<dia_hardstamp_content_t>> stamp;
+    std::optional<ncRulesTable_c<dia_hardstamp_content_t>> elements, stamp;  // to choose from, and chosen
 };
 
 int diaCreateNCFileSettingsCB(const char*) { return send("COMMAND_OK"), FNK_ERROR_OK; }
@@ -188,10 +221,13 @@ int diaAddHoleSizeCB(const char*) { return send("COMMAND_ADD_HOLE_SIZE"); }
 int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); }
 int diaMoveItemUpBCB(const char*) { return send("COMMAND_MOVE_ITEM_UP"); }
 int diaMoveItemDownBCB(const char*) { return send("COMMAND_MOVE_ITEM_DOWN"); }
-int diaAddElementBCB(const char*) { return send("COMMAND_ADD_ELEMENT"); }
-int diaRemoveElementsBCB(const char*) { return send("COMMAND_REMOVE_ELEMENTS"); }
-int diaMoveElementUpBCB(const char*) { return send("COMMAND_MOVE_ELEMENT_UP"); }
-int diaMoveElementDownBCB(const char*) { return send("COMMAND_MOVE_ELEMENT_DOWN"); }
+int diaAddElementBCB(const char*) { return send("ADD"); }
+int diaRemoveElementsBCB(const char*) { return send("REMOVE"); }
+int diaMoveElementUpBCB(const char*) { return send("MOVE_UP"); }
+int diaMoveElementDownBCB(const char*) { return send("MOVE_DOWN"); }
+int diaTableContentDoubleClickCB(const char*) { return send("ADD"); }
+int diaSelectedTableContentDoubleClickCB(const char*) { return send("OPEN_PROMPT_DIALOG"); }
+int diaSetFieldSensitivityOnElementTableSelectedCB(const char*) { return send("SET_SELECTED_FIELD_SENSITIVITY"); }
 int diaSetDstvAndPeddimatSensitivityCB(const char*) { return send("Update fields"); }
 int diaSetDSTVListAndFilesSensitivityCB(const char*) { return send("Update fields"); }
 
@@ -217,6 +253,9 @@ DA_CALLBACK(diaDeleteHoleSizeCB);
 DA_CALLBACK(diaMoveItemUpBCB);
 DA_CALLBACK(diaMoveItemDownBCB);
 DA_CALLBACK(diaSetDstvAndPeddimatSensitivityCB);
+DA_CALLBACK(diaTableContentDoubleClickCB);
+DA_CALLBACK(diaSelectedTableContentDoubleClickCB);
+DA_CALLBACK(diaSetFieldSensitivityOnElementTableSelectedCB);
 DA_CALLBACK(diaAddElementBCB);
 DA_CALLBACK(diaRemoveElementsBCB);
 DA_CALLBACK(diaMoveElementUpBCB);

@@ -90,9 +90,13 @@ private:
 };
 
 struct dia_hardstamp_content_t {
-    int32_t row = 0, kind = 11;
-    char value[256] = "";
+    int32_t row = 0, kind = 11;  // ncStampElement_e
+    char value[256] = "";        // a text, the name of an attribute, a symbol
+    char shown[256] = "";        // "<< Part position >>"
 };
+dia_hardstamp_content_t NcStampRow(int kind, const std::string& value, int row = 0);
+std::vector<dia_hardstamp_content_t> NcStampElements();  // all that there are to choose from
+const char* NcStampDialog(int kind);                     // that asks for its value; null: it needs none
 
 struct dia_nc_header_settings_table_t {
     char label[256] = "";
