@@ -72,6 +72,10 @@ std::string qzTextParameter(std::string_view name, int object) {
     return qz_get_attribute_string(name, object, text), text;
 }
 
+Vector_c qzOriginParameter(int object) {
+    return {qzDoubleParameter("origin_x", object, 0), qzDoubleParameter("origin_y", object, 0), qzDoubleParameter("origin_z", object, 0)};
+}
+
 std::string qz_get_numbering_text(std::string_view prefix, std::string_view start, int object) {
     return qzTextParameter(prefix, object) + "\\" + std::to_string(qzIntParameter(start, object, 1));
 }

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "component_client/record.h"
+#include "geometry/plain.h"
 
 struct qz_attribute_value_t {  // as made: not given
     int integer = component::UnsetInteger;
@@ -23,6 +24,8 @@ int qz_get_attribute_string(std::string_view name, int object, std::string&);  /
 int qzIntParameter(std::string_view name, int object, int otherwise);
 double qzDoubleParameter(std::string_view name, int object, double otherwise);
 std::string qzTextParameter(std::string_view name, int object);
+
+Vector_c qzOriginParameter(int object);  // of imports and exports
 
 std::string qz_get_numbering_text(std::string_view prefix, std::string_view start, int object);  // "P\100" of two attributes
 std::string qz_get_option_string(std::string_view option);

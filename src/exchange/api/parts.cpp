@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "component_client/command_records.h"
 #include "components/commands/cut_commands.h"
+#include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
 #include "components/commands/part_record.h"
 #include "components/commands/plate_commands.h"
@@ -67,6 +68,11 @@ db_series_s qzSeries(std::string_view text) {
     const std::string prefix(slash == text.npos ? std::string_view() : text.substr(0, slash));
     const std::string start(slash == text.npos ? text : text.substr(slash + 1));
     return {prefix, start.empty() ? 1 : std::atoi(start.c_str())};
+}
+
+qzPlan_c::qzPlan_c(int macro) : macro(macro), plan(qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0) {}
+qzPlan_c::~qzPlan_c() {
+    if (plan) ucmd_execute_plan(macro);
 }
 
 int qz_beam(const qz_part_attributes_t& attributes, const std::string& profile, const Vector_c& start, const Vector_c& end) {

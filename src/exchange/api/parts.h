@@ -20,6 +20,17 @@ struct qz_part_attributes_t {
     int curvePlane = 0, segments = 0;
 };
 
+class qzPlan_c {  // the parts made while it lives belong to a plan, when the import asks for one
+public:
+    explicit qzPlan_c(int macro);
+    ~qzPlan_c();
+    qzPlan_c(const qzPlan_c&) = delete;
+    qzPlan_c& operator=(const qzPlan_c&) = delete;
+
+private:
+    const int macro, plan;
+};
+
 int qz_beam(const qz_part_attributes_t&, const std::string& profile, const Vector_c& start, const Vector_c& end);
 int qz_polybeam(const qz_part_attributes_t&, const std::string& profile, std::span<const Vector_c> points);  // two points: a beam
 int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<const Vector_c> points);       // in the current plane

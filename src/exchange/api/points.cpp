@@ -49,4 +49,9 @@ int qz_set_plane_by_axes(const Vector_c& origin, int a, int b, int c) {
     return qz_set_plane(origin, origin + toX, origin + toY);
 }
 
+geoTransformation_t qz_plane_at(const Vector_c& origin) {
+    return geometry::CoordinateSystem(geometry::ToGlobal(origin), geometry::DirectionToGlobal({1, 0, 0}),
+                                      geometry::DirectionToGlobal({0, 1, 0}));
+}
+
 int qz_joint_message(int number, int mode) { return msgShowByMode("joint", "joint_msg_" + std::to_string(number), mode); }

@@ -15,8 +15,10 @@
 
 #include <charconv>
 #include <cmath>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 class TextLines_c {
 public:
@@ -84,3 +86,26 @@ private:
 
     std::string_view rest;
 };
+
+// A number as C reads it: what stands at the beginning, whatever follows. The text moves on behind it. None: no number, or one beyond all
+// sizes.
+template <class T>
+std::optional<T> TakeNumber(std::string_view& text) {
+    std::string_view rest = text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
+    if (rest.starts_with('+') && !rest.substr(1).starts_with('-')) rest.remove_prefix(1);
+    T value{};
+    const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
+    if (error != std::errc() || !(std::abs(double(value)) < 1e9)) return std::nullopt;
+    text = rest.substr(end - rest.data());
+    return value;
+}
+
+inline std::vector<std::string_view> SplitFields(std::string_view line, char separator) {  // at least one
+    std::vector<std::string_view> fields;
+    while (true) {
+        const size_t end = line.find(separator);
+        fields.push_back(line.substr(0, end));
+        if (end == line.npos) return fields;
+        line.remove_prefix(end + 1);
+    }
+}

@@ -216,10 +216,7 @@ int dstv_import(int macro) {
     const std::optional<step::File_c> file = version >= 0 && version <= lastDstvVersion ? load(macro, version) : std::nullopt;
     if (!file) return std::puts("Illegal file. Nothing imported."), 0;
     fem_database_c fem;
-    const geometry::SystemScope before(geometry::Current());
-    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                          qzDoubleParameter("origin_z", macro, 0)};
-    qz_set_plane(origin, origin + Vector_c{1000, 0, 0}, origin + Vector_c{0, 1000, 0});
+    const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     int failed = 0;
     const bool isRead = Reader_c(macro, *file, version, fem).Read(), isWhole = isRead && fem_create_parts(macro, fem, failed) && !failed;
     if (isWhole)

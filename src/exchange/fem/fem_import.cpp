@@ -102,10 +102,7 @@ int fem_generic_import(int macro, const std::string& format) {
         return qz_joint_message(527, msgPromptAndBell), 0;
     }
 
-    const geometry::SystemScope before(geometry::Current());
-    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                          qzDoubleParameter("origin_z", macro, 0)};
-    qz_set_plane(origin, origin + Vector_c{1000, 0, 0}, origin + Vector_c{0, 1000, 0});
+    const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     int failed = 0;
     const int made = fem_create_parts(macro, import.fem, failed);
     std::printf("Number of created parts = %d, number of failed parts =%d\n", made, failed);

@@ -58,7 +58,7 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
     const std::string assemblySeries = qz_get_numbering_text("prefix_pos2", "startno_pos2", macro);
     const std::string material = qzTextParameter("strong_material", macro);
     if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
-    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+    const qzPlan_c plan(macro);
 
     int made = 0;
     const geoTransformation_t plane = geometry::Current();
@@ -91,7 +91,6 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         if (!member.assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", member.part, member.assemblyGuid);
         if (!member.assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", member.part, member.assemblyName);
     }
-    if (plan) ucmd_execute_plan(macro);
     return made;
 }
 

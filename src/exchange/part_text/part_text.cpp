@@ -34,9 +34,7 @@ struct Names_s {
     qz_conversion_table_t profiles, materials;
 };
 
-Vector_c originOf(int macro) {
-    return {qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0), qzDoubleParameter("origin_z", macro, 0)};
-}
+Vector_c originOf(int macro) { return qzOriginParameter(macro); }
 
 std::string field(std::string text) {  // a blank would make two of it
     for (char& c : text)
@@ -190,9 +188,8 @@ int part_text_import(int macro) {
         return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
     }
     Names_s names(macro);
-    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+    const qzPlan_c plan(macro);
     int made = 0;
     for (const part_text_record_t& beam : beams) made += create(beam, originOf(macro), names) != 0;
-    if (plan) ucmd_execute_plan(macro);
     return made == std::ssize(beams) || (qz_joint_message(528, msgPromptAndBell), false);
 }

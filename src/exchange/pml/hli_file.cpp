@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "base/messages/message_status.h"
-#include "components/commands/model_changes.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -133,15 +132,13 @@ int hli_import(int macro) {
     qz_conversion_table_t profiles, materials;
     qz_read_conversion_file(macro, hliFormat, profiles, "profile");
     qz_read_conversion_file(macro, hliFormat, materials, "material");
-    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                          qzDoubleParameter("origin_z", macro, 0)};
-    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+    const Vector_c origin = qzOriginParameter(macro);
+    const qzPlan_c plan(macro);
     int made = 0;
     for (Member_s& member : members) {
         qz_convert_name_back(member.profile, profiles), qz_convert_name_back(member.material, materials);
         made += create(member, origin) != 0;
     }
-    if (plan) ucmd_execute_plan(macro);
     std::printf("Read %zu records.\n", members.size());
     return made == std::ssize(members) || (qz_joint_message(528, msgPromptAndBell), false);
 }

@@ -44,10 +44,7 @@ std::string quoted(std::string text) {
 class Writer_c {
 public:
     Writer_c(int macro, int type)
-        : type(type),
-          withCutters(qzIntParameter("export_cut_parts", macro, 0) != 0),
-          origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                 qzDoubleParameter("origin_z", macro, 0)} {
+        : type(type), withCutters(qzIntParameter("export_cut_parts", macro, 0) != 0), origin(qzOriginParameter(macro)) {
         const int code = qzIntParameter("units", macro, 0);
         unit = units[code > 0 && code < std::ssize(units) ? code : 0];
         qz_read_conversion_file(macro, type, profiles, "profile");

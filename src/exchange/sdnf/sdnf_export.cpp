@@ -156,7 +156,7 @@ SdnfWriter_c::SdnfWriter_c(int macro)
       isVersion3(qzIntParameter("sdnf_version_number", macro, 0) == 1),
       considersOffsets(qzIntParameter("consider_offsets", macro, 1) != 0),
       includesCuts(qzIntParameter("include_cuts", macro, 0) != 0),
-      origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0), qzDoubleParameter("origin_z", macro, 0)} {
+      origin(qzOriginParameter(macro)) {
     const std::string rounding = qz_get_option_string("QZ_SDNF_ROUNDING_DECIMALS");
     decimals = tools::ReadInteger(rounding).value_or(-1);
     if (decimals < 0 || decimals > 15) decimals = 6;

@@ -5,7 +5,6 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "components/commands/model_changes.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
@@ -71,7 +70,7 @@ int sdnf_import_run(int macro) {
     reader.SetContent(content);
     if (!reader.BeginsWithTitle() || !reader.ReadConnections()) return refuseFile(reader, path);
 
-    const int plan = qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0;
+    const qzPlan_c plan(macro);
     bool isRead = false;
     {
         const geometry::SystemScope global{geoTransformation_t()};
@@ -88,7 +87,6 @@ int sdnf_import_run(int macro) {
         if (failed) logPrintf(1, "Warning: %d parts not transferred\n", failed);
         qz_joint_message(520, msgPromptAndBell);
     }
-    if (plan) ucmd_execute_plan(macro);
     reader.Log(message, "SDNF Import end");
     return isRead && !failed;
 }
@@ -111,7 +109,7 @@ SdnfReader_c::SdnfReader_c(int macro, std::string log)
       isVersion3(qzIntParameter("sdnf_version_number", macro, 0) == 1),
       considersOffsets(qzIntParameter("consider_offsets", macro, 1) != 0),
       includesCuts(qzIntParameter("include_cuts", macro, 1) != 0),
-      origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0), qzDoubleParameter("origin_z", macro, 0)},
+      origin(qzOriginParameter(macro)),
       series(qzTextParameter("prefix_pos1", macro)),
       markAttribute(qz_get_option_string("QZ_SDNF_STORE_PART_POS_TO_UDA")),
       storesNumbers(optOptions_c::Get().GetBool("QZ_SDNF_IMPORT_STORE_MEMBER_NUMBER")),

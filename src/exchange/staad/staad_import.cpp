@@ -374,10 +374,7 @@ int staad_import(int macro) {
         return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
     }
 
-    const geometry::SystemScope before(geometry::Current());
-    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                          qzDoubleParameter("origin_z", macro, 0)};
-    qz_set_plane(origin, origin + Vector_c{1000, 0, 0}, origin + Vector_c{0, 1000, 0});
+    const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     fem_database_c fem;
     int failed = 0;
     const int left = Builder_c(macro, file, fem).Build(), made = fem_create_parts(macro, fem, failed);

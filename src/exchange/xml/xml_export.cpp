@@ -206,8 +206,7 @@ int qz_xml_export(int macro) {
     const std::vector<Object_s> objects = inOrder(selectedObjects(), Rough);
     if (objects.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
 
-    const Vector_c origin{qzDoubleParameter("origin_x", macro, 0), qzDoubleParameter("origin_y", macro, 0),
-                          qzDoubleParameter("origin_z", macro, 0)};
+    const Vector_c origin = qzOriginParameter(macro);
     qzXMLWriter_c writer(false, qzXMLUnits_c(qzIntParameter("xml_units", macro, 0)), structureGuid(file),
                          qzTextParameter("xml_structure_name", macro));
     const bool isWhole = writeParts(objects, origin, file, writer);
