@@ -113,6 +113,7 @@ private:
 
     void Vertices() {
         int id = substructure;
+        vertices.resize(fem.nodes.Largest() + 1);
         for (const fem_node_t& node : fem.nodes) Vertex(vertices[node.id] = ++id, node.p);
         base = id;
     }
@@ -218,7 +219,7 @@ private:
     bool hasProject = false;
     db_project_c_tag project;
     qz_conversion_table_t profiles, materials;
-    std::unordered_map<int, int> vertices;  // of nodes
+    std::vector<int> vertices;  // of nodes
     int base = 0, running = 1, notTransferred = 0;
     OutputFile_c& text;
 };

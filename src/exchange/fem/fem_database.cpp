@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr double tolerance = 0.0001, cell = 1;
+constexpr double tolerance = 0.0001, cell = 1.0 + 1e-3;  // so that whole millimetres seldom lie at the edge of one
 
 uint64_t keyOf(double x, double y, double z) {
     uint64_t key = 0;
@@ -30,15 +30,16 @@ int fem_database_c::NodeAt(const Vector_c& p) {
     const auto isHere = [&](const Vector_c& q) {
         return std::abs(p.x - q.x) < tolerance && std::abs(p.y - q.y) < tolerance && std::abs(p.z - q.z) < tolerance;
     };
+    const auto isAtEdge = [](double value) { return std::floor((value - tolerance) / cell) != std::floor((value + tolerance) / cell); };
+    const int edges = isAtEdge(p.x) | isAtEdge(p.y) << 1 | isAtEdge(p.z) << 2;
     for (int corner = 0; corner < 8; ++corner) {  // a neighbour may lie in the next cell
+        if (corner & ~edges) continue;
         const auto shift = [corner](int bit) { return corner & bit ? tolerance : -tolerance; };
-        const auto known = nodesByPlace.find(keyOf(p.x + shift(1), p.y + shift(2), p.z + shift(4)));
-        if (known == nodesByPlace.end()) continue;
-        for (const int id : known->second)
-            if (isHere(nodes.Find(id)->p)) return id;
+        for (auto [known, last] = nodesByPlace.equal_range(keyOf(p.x + shift(1), p.y + shift(2), p.z + shift(4))); known != last; ++known)
+            if (isHere(nodes.Find(known->second)->p)) return known->second;
     }
     const int id = nodes.Insert({NextFreeId(), p}).id;
-    nodesByPlace[keyOf(p.x, p.y, p.z)].push_back(id);
+    nodesByPlace.emplace(keyOf(p.x, p.y, p.z), id);
     return id;
 }
 

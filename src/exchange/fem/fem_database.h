@@ -46,12 +46,12 @@ class fem_table_c {  // in the order of insertion; rows keep their place in memo
 public:
     Row& Insert(Row row) {
         largest = std::max(largest, row.id);
-        places.try_emplace(row.id, rows.size());  // of two with one identifier the first is found
-        return rows.emplace_back(std::move(row));
+        rows.push_back(std::move(row));
+        return Remember(rows.size()), rows.back();
     }
     Row* Find(int id) {
-        const auto place = places.find(id);
-        return place == places.end() ? nullptr : &rows[place->second];
+        const size_t place = PlaceOf(id);
+        return place ? &rows[place - 1] : nullptr;
     }
     const Row* Find(int id) const { return const_cast<fem_table_c*>(this)->Find(id); }
     int Largest() const { return largest; }
@@ -63,15 +63,29 @@ public:
     Row& operator[](size_t i) { return rows[i]; }
     void Remove(const std::vector<bool>& removed) {  // by their places
         std::deque<Row> kept;
-        places.clear();
         for (size_t i = 0; i < rows.size(); ++i)
-            if (!removed[i]) places.try_emplace(rows[i].id, kept.size()), kept.push_back(std::move(rows[i]));
-        rows = std::move(kept);
+            if (!removed[i]) kept.push_back(std::move(rows[i]));
+        rows = std::move(kept), places.clear(), farPlaces.clear();
+        for (size_t place = 1; place <= rows.size(); ++place) Remember(place);
     }
 
 private:
+    size_t PlaceOf(int id) const {  // from 1; 0: none
+        if (size_t(id) < places.size() && places[id]) return places[id];
+        const auto far = farPlaces.find(id);
+        return far == farPlaces.end() ? 0 : far->second;
+    }
+    void Remember(size_t place) {  // of two with one identifier the first is found
+        const int id = rows[place - 1].id;
+        if (PlaceOf(id)) return;
+        if (id < 0 || size_t(id) > 1000 + 20 * rows.size()) return void(farPlaces.emplace(id, place));
+        if (size_t(id) >= places.size()) places.resize(id + 1);
+        places[id] = uint32_t(place);
+    }
+
     std::deque<Row> rows;
-    std::unordered_map<int, size_t> places;
+    std::vector<uint32_t> places;  // by identifier; those far above the number of rows stand in a table of their own
+    std::unordered_map<int, size_t> farPlaces;
     int largest = 0;
 };
 
@@ -86,7 +100,7 @@ struct fem_database_c {
     int MaterialOf(const std::string&);
 
 private:
-    std::unordered_map<uint64_t, std::vector<int>> nodesByPlace;
+    std::unordered_multimap<uint64_t, int> nodesByPlace;
     std::unordered_map<std::string, int> sectionsByName, materialsByName;
     int nextId = 1;
 };
