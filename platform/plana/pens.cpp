@@ -238,10 +238,10 @@ void DrawingGraphics_i::PrepareLineClip() {
             const auto tree = object ? CreatePresentation(*object) : nullptr;
             if (!tree) continue;
             geometry::Extrema_c box;  // without leader lines
-            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci* group) {
-                const auto* segment = dynamic_cast<const grprGraphicalSegment_ci*>(group);
-                if (!segment || segment->m_Class >= 0) box.Add(grprGetExtrema(piece));
-            });
+            for (int i = 0; i < tree->GetChildCount(); ++i) {
+                const auto* segment = dynamic_cast<const grprGraphicalSegment_ci*>(tree->GetChild(i));
+                if (!segment || segment->m_Class >= 0) box.Add(grprGetExtrema(*tree->GetChild(i)));
+            }
             if (box.IsEmpty()) continue;
             const Vector_c origin = mapOf(object->GetViewId()).Origin();
             box.min += origin;

@@ -6,9 +6,12 @@
 
 #include <cmath>
 
+#include "drawings/editor/drawing_session.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/workareas.h"
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/core_calls.h"
+#include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/file_exports.h"
 #include "openapi/drawings/graphic_exports.h"
 #include "openapi/drawings/text_exports.h"
@@ -22,6 +25,7 @@ constexpr dotClientId_t client{{7, 7}};
 
 struct Drawing_s : System {
     Drawing_s() { NewModel("hall", false); }
+    ~Drawing_s() { gr_close_drawing_and_editor(); }
 
     int Make(const char* name) {
         dotGrDrawingRecord drawing{};
@@ -167,9 +171,9 @@ TEST(NetDrawings, TakeAllShapesAndFiles) {
     ASSERT_EQ(dotGrExportRectangleHandler(&rectangle), 1u);
     auto circle = on<dotGrCircle_t>(drawing, DOT_GR_INSERT);
     circle.centre = {200, 100, 0}, circle.radius = 15;
-    dotWrite(circle.attributes.hatch.name, "ANSI31");
+    dotWrite(circle.attributes.hatch.name, "steel");
     ASSERT_EQ(dotGrExportCircleHandler(&circle), 1u);
-    EXPECT_EQ(std::pair(circle.radius, dotRead(circle.attributes.hatch.name)), std::pair(15.0, std::string("ANSI31")));
+    EXPECT_EQ(std::pair(circle.radius, dotRead(circle.attributes.hatch.name)), std::pair(15.0, std::string("steel")));
     sendPoints({{10, 150, 0}, {60, 150, 0}, {60, 190, 0}});
     auto cloud = on<dotGrPolygon_t>(drawing, DOT_GR_INSERT);
     ASSERT_EQ(dotGrExportCloudHandler(&cloud), 1u);
@@ -271,4 +275,50 @@ TEST(NetDrawings, ListsComeBackInPiecesTheLastOneFirst) {
     dotGrImportDoubleListHandler(&piece);
     EXPECT_EQ(piece.total, 1);
     EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
+}
+
+TEST(NetDrawings, AskTheUserForPoints) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    dotGrDrawingCommandRecord command{drawing, 0, DOT_GR_OPEN_FIRST, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    auto record = line(drawing, {100, 50, 0}, {200, 50, 0});  // picks snap to its ends
+    ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
+    static int finished;
+    finished = 0;
+    dotGrPickerRecord pick{DOT_GR_PICK_TWO_POSITIONS, 2, 1, 0, 0, client, [] { ++finished; }};
+    ASSERT_EQ(dotGrExportPickerHandler(&pick), 0u);
+    EXPECT_EQ(finished, 0);
+    const char* window = dau_getactiveworkareaname();
+    ASSERT_TRUE(fenestra::drive::Click(window, 100, 50) && fenestra::drive::Click(window, 200, 50));
+    EXPECT_EQ(finished, 1);
+    pick.phase = 2;
+    EXPECT_EQ(dotGrExportPickerHandler(&pick), 0u);
+    EXPECT_EQ(std::pair(pick.view, pick.isInterrupted), std::pair(dotGrSheet, 0));
+    EXPECT_EQ(fetchPoints(), (std::vector<Vector_c>{{100, 50, 0}, {200, 50, 0}}));
+
+    dotGrIntList_t circles{0, 1, 1, {DOT_GR_CIRCLE}, client}, lines{0, 1, 1, {DOT_GR_LINE}, client};
+    for (dotGrIntList_t* types : {&circles, &lines}) {
+        dotGrExportIntListHandler(types);
+        pick.type = DOT_GR_PICK_OBJECT_WITH_TYPES, pick.phase = 1;
+        ASSERT_EQ(dotGrExportPickerHandler(&pick), 0u);
+        fenestra::drive::Click(window, 150, 50);
+        const dotGrFoundObjects_t* found = dotGrGetPickedObjects(client);
+        EXPECT_EQ(found && found->size() == 1 && found->front().id == record.head.object.id, types == &lines);
+    }
+    pick.phase = 2;
+    dotGrExportPickerHandler(&pick);
+    EXPECT_EQ(pick.isInterrupted, 0);
+    finished = 1;
+
+    pick.phase = 1;
+    ASSERT_EQ(dotGrExportPickerHandler(&pick), 0u);
+    dotGrCoreCallRecord interrupt{};
+    interrupt.call = DOT_GR_INTERRUPT;
+    dotGrExportCoreInternalCallsHandler(&interrupt);
+    pick.phase = 2;
+    dotGrExportPickerHandler(&pick);
+    EXPECT_EQ(std::tuple(pick.view, pick.isInterrupted, finished), std::tuple(0, 1, 2));
+    pick.type = 8, pick.phase = 1;
+    EXPECT_EQ(dotGrExportPickerHandler(&pick), 1u);
 }

@@ -36,11 +36,18 @@ Result_s runSource(const TemporaryFolder& home, const std::string& source) {
 
 TEST(DotNetClient, MakesAModelReadsItAgainAndJoinsParts) {
     const TemporaryFolder home;
-    const Result_s result = runSource(home, DOTNET_CLIENT);
+    const Result_s result = runSource(home, DOTNET_PROGRAMS "client.cs");
     EXPECT_EQ(result.code, 0);
     EXPECT_EQ(result.output,
               "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n"
               "4 bolts M24 of 7990, weld a5 all around\nconnection 101 of 1 part, status 0\n1 part hangs on the column, 1 on the beam\n");
+}
+
+TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {
+    const TemporaryFolder home;
+    const Result_s result = runSource(home, DOTNET_PROGRAMS "drawings.cs");
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output, "G   [1] Site \"Foundations\": a line of 160 mm, colour 160, and \"Prüfen vor dem Guß\"\n%PDF\n");
 }
 
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {

@@ -209,9 +209,9 @@ void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const dr
         auto segment = std::make_unique<grprGraphicalSegment_ci>(line.id, static_cast<uint8_t>(std::max(colour, 0)), int16_t(1), uint8_t(1),
                                                                  grprDrawState{}, int16_t(LEVEL_MARK), int16_t(-GR_O_LEADERLINE));
         for (size_t i = 0; i + 1 < points.size(); ++i) segment->Add(new grprLineSegmentPrimitive_ci(points[i], points[i + 1]));
-        tree.Add(std::move(segment));
         tree.Pen(colour);
-        tree.Arrow(arrow.type, points.back(), points.back() - points[points.size() - 2], arrow.width, arrow.height);
+        tree.AddWith(std::move(segment),
+                     [&] { tree.Arrow(arrow.type, points.back(), points.back() - points[points.size() - 2], arrow.width, arrow.height); });
     }
 }
 

@@ -2,6 +2,7 @@
 
 // Makes the tree of one drawing object: pens, lines, areas and texts in the coordinates of the paper (P). For the library's own sources.
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -43,6 +44,13 @@ public:
     void Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle = 0);  // size < 0: upside down
     void Picture(const std::string& file, const Vector_c& at, double width, double height);
     void Add(std::unique_ptr<grprPrimitive_c> tree) { segment->Add(std::move(tree)), group = nullptr; }
+    void AddWith(std::unique_ptr<grprGraphicalSegment_ci> piece,
+                 const std::function<void()>& draw) {  // what `draw` adds belongs to the piece
+        segment.swap(piece), group = nullptr;
+        draw();
+        segment.swap(piece);
+        Add(std::move(piece));
+    }
 
     // Arrow shapes: 0 none, 1 open, 2 filled, 3 slash, 4 dot, 5 circle, 6 double open. The tip lies at `tip`, the arrow points along
     // `direction`.

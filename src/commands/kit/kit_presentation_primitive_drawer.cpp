@@ -10,6 +10,7 @@
 #include "commands/kit/presentation_bitmaps.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "lineara/shape.h"
 #include "view/containers/hatch_fill.h"
 
 namespace {
@@ -59,6 +60,20 @@ kitArea_t contoursOf(const grprAreaPrimitive_ci& area) {
         contours.loops.push_back(static_cast<int>(loop->m_Segments.size()) + 1);
     }
     return contours;
+}
+
+kitArea_t withChords(const kitArea_t& area) {  // hatches know no arcs
+    constexpr double tolerance = 0.02;
+    kitArea_t straight;
+    for (int first = 0; const int count : area.loops) {
+        const auto corner = [&](int i) { return lineara::Point_s{area.x[first + i], area.y[first + i]}; };
+        std::vector<lineara::Point_s> points{corner(0)};
+        for (int i = 1; i < count; ++i) lineara::AppendArc(points, corner(i - 1), corner(i), area.arc[first + i], tolerance);
+        for (const lineara::Point_s& p : points) straight.Add({p.x, p.y, 0});
+        straight.loops.push_back(static_cast<int>(points.size()));
+        first += count;
+    }
+    return straight;
 }
 
 // One polygon around the holes: from the last contour back to the first by way of each beginning.
@@ -165,9 +180,10 @@ bool kitPresentationPrimitiveDrawVisitor_ci::HatchArea(const kitArea_t& area) {
         dxg_move(start.x, start.y);
         dxg_line(end.x, end.y);
     };
+    const kitArea_t outline = withChords(area);
     const gcHatchTransform_t transform{hatch.originX, hatch.originY, hatch.angle * std::numbers::pi / 180, hatch.spacing.x,
                                        hatch.spacing.y};
-    return gc_hatch_lines(transform, hatch.families, area.loops, area.x, area.y, drawLine) == 0;
+    return gc_hatch_lines(transform, hatch.families, outline.loops, outline.x, outline.y, drawLine) == 0;
 }
 
 // --- Texts, symbols and pictures

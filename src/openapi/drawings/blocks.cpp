@@ -73,7 +73,7 @@ bool dotGrTellPlacing(const grclaPlaceableAlongGeometry_c& object, dotGrPlacing_
     if (!qzAssert(type >= 1 && type <= 4, invalidPlacing)) return false;
     out.type = type;
     if (type == 2) out.point = object.GetPlacingPoint(0);
-    if (type > 2) out.start = object.GetPlacingPoint(1), out.end = object.GetPlacingPoint(2);
+    if (type > 2) out.start = object.GetPlacingPoint(0), out.end = object.GetPlacingPoint(1);
     return true;
 }
 
@@ -82,14 +82,14 @@ bool dotGrTakePlacing(const dotGrPlacing_t& from, grclaPlaceableAlongGeometry_c&
     switch (from.type) {
         case 1:  // beside its own place
             object.GetPosition(position);
+            object.SetPlacingPoint(0, position);
             object.SetPlacingPoint(1, position);
-            object.SetPlacingPoint(2, position);
             return true;
         case 2: return object.SetPlacingPoint(0, from.point);
         case 3:
         case 4:
-            object.SetPlacingPoint(1, from.start);
-            object.SetPlacingPoint(2, from.end);
+            object.SetPlacingPoint(0, from.start);
+            object.SetPlacingPoint(1, from.end);
             return true;
         default: return qzAssert(false, invalidPlacing);
     }

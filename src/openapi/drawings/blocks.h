@@ -54,7 +54,7 @@ struct dotGrPlacing_t {
     int32_t type;  // 1 free, 2 at a point, 3 with a leader line, 4 along a line
     int32_t gap;
     Vector_c point;       // of type 2
-    Vector_c start, end;  // of types 3 and 4
+    Vector_c start, end;  // of type 4 the line; of type 3 the first one is where the leader line points
 };
 static_assert(sizeof(dotGrPlacing_t) == 80);
 

@@ -10,25 +10,25 @@ void dotGrApplyTextDefaults(drText_s& text) {
     text.kind = 0, text.placing = {};
     text.placing.margin = 10, text.placing.min = 15, text.placing.quarters = 15;
     text.inset = 0.75;
-    text.arrow = {1, 1, 2.0, 2.5};
+    text.arrow = {0, 1, 2.0, 2.5};
 }
 
 // --- Looks -------------------------------------------------------------------------------------------------
 
 namespace {
 
-constexpr int noArrow = 16;  // as a type
+constexpr int noArrow = 0;  // as a type
 constexpr double degree = std::numbers::pi / 180;
 
 }  // namespace
 
 void dotGrReadTextArrowHead(const drText_s& text, dotGrArrow_t& out) {
-    const bool isThere = text.arrow.type != noArrow && text.arrow.position;
+    const bool isThere = text.arrow.type != noArrow;
     out = {isThere, isThere ? dotGrTextCodeToDotNet(text.arrow.type) : 0, text.arrow.height, text.arrow.width};
 }
 
 void dotGrWriteTextArrowHead(const dotGrArrow_t& from, drText_s& text) {
-    text.arrow = {from.position != 0, from.position ? dotGrTextCodeToCore(from.type) : noArrow, from.height, from.width};
+    text.arrow = {text.arrow.position, from.position ? dotGrTextCodeToCore(from.type) : noArrow, from.height, from.width};
 }
 
 bool dotGrReadTextAttributes(grclaText_c& text, dotGrTextAttributes_t& out) {
@@ -92,7 +92,25 @@ std::unique_ptr<grclaText_c> find(const dotGrRecord_t& head) {
     return text && text->Fields().category == GR_T_TEXT ? std::move(text) : nullptr;
 }
 
+// The leader line goes from the text to the point that it was given; texts of other kinds have none.
+void alignLeaderLine(grclaText_c& text) {
+    constexpr int withLeaderLine = 1;
+    drLeaderLines_c lines = text.GetLeaderLineContainer();
+    Vector_c position;
+    text.GetPosition(position);
+    if (text.GetKind() == withLeaderLine && !lines.Count()) lines.Prepare();
+    for (int i = lines.Count(); i-- > 0;) {
+        const std::unique_ptr<drLeaderLine_c> line = lines.Get(i);
+        if (!line) continue;
+        if (text.GetKind() == withLeaderLine)
+            line->SetPoints({position, text.GetPlacingPoint(0)}), line->Modify();
+        else
+            line->Delete();
+    }
+}
+
 bool show(dotGrText_t& record, grclaText_c& text) {
+    alignLeaderLine(text);
     if (dotGrHideObject(text.GetId(), text.GetViewId(), record.visibility.request)) text.Select();
     return tell(text, record);
 }
@@ -103,7 +121,6 @@ bool insert(dotGrText_t& record) {
     if (!text) return false;
     dotGrApplyTextDefaults(text->Fields());
     if (!take(record, *text) || !text->Insert()) return false;
-    if (text->GetKind() == 1) text->GetLeaderLineContainer().Prepare();
     show(record, *text);
     return true;
 }

@@ -11,7 +11,7 @@ struct dotGrTextAttributes_t {
     double placingAngle;  // only told, as the next one
     Vector_c framePoint;
     double reserved;
-    dotGrArrow_t arrow;        // position 0: none; types -1 to 3
+    dotGrArrow_t arrow;        // of the leader line; position 0: none
     int32_t preferredPlacing;  // 1 free, 2 with a leader line, 4 to 6 and 10 along a line
     int32_t gap2;
     dotGrPlacingAttributes_t placing;

@@ -36,7 +36,6 @@ constexpr std::pair<int, int> visibilities[] = {{1, 1}, {2, 2}, {3, 3}, {4, 4}, 
 constexpr std::pair<int, int> straightEnds[] = {{1, 1}, {2, 2}, {3, 6}, {4, 5}, {5, 4}, {6, 3}};
 constexpr std::pair<int, int> hookedEnds[] = {{1, 1}, {2, 2}, {3, 3}};
 constexpr std::pair<int, int> detailMarks[] = {{1, 2}, {2, 0}, {3, 1}};
-constexpr std::pair<int, int> arrowheads[] = {{-1, 16}, {0, 17}, {1, 18}, {2, 48}, {3, 49}};
 
 }  // namespace
 
@@ -86,8 +85,8 @@ bool ConvertHookedEndSymbolTypeToDotStraightEndSymbolType(int code, int32_t& out
 
 int dotGrDetailMarkEnumeratorToCore(int code) { return codeOr(2, toLibrary(detailMarks, code), "!\"Unknown enumerator.\""); }
 int dotGrDetailMarkEnumeratorToDotNet(int code) { return codeOr(0, toDotNet(detailMarks, code), "!\"Unknown enumerator.\""); }
-int dotGrTextCodeToCore(int code) { return toLibrary(arrowheads, code).value_or(code); }
-int dotGrTextCodeToDotNet(int code) { return toDotNet(arrowheads, code).value_or(code); }
+int dotGrTextCodeToCore(int code) { return code == -1 ? 0 : code == 0 ? 2 : code; }
+int dotGrTextCodeToDotNet(int code) { return code == 0 ? -1 : code; }
 
 // --- Objects -----------------------------------------------------------------------------------------------
 

@@ -88,6 +88,6 @@ bool ConvertHookedEndSymbolTypeToDotStraightEndSymbolType(int, int32_t& out);
 int dotGrDetailMarkEnumeratorToCore(int);    // 2 for others
 int dotGrDetailMarkEnumeratorToDotNet(int);  // 0 for others
 
-// Arrowheads of texts: .NET -1 to 3; others stay as they are.
+// Arrowheads of leader lines: .NET -1 none, 0 the usual one, which is 2 here; from 1 on the same.
 int dotGrTextCodeToCore(int);
 int dotGrTextCodeToDotNet(int);

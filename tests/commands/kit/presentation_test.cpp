@@ -124,6 +124,19 @@ TEST_F(Presentation, AreasAreOnePolygonAroundTheirHoles) {
     EXPECT_TRUE(hatched.Accept(presentation.GetUnplotVisitor()));
 }
 
+TEST_F(Presentation, HatchesFillCircles) {
+    grafoPresentationWorld_c presentation;
+    auto circle = std::make_unique<grprPathPrimitive_ci>();
+    circle->Add(new grprArcSegmentPrimitive_ci({0, 5, 0}, {10, 5, 0}, 0.5));
+    circle->Add(new grprArcSegmentPrimitive_ci({10, 5, 0}, {0, 5, 0}, 0.5));
+    grprGraphicalSegment_ci hatched(2, 2, 1, 1, filled(4, 1));
+    hatched.Add(std::make_unique<grprAreaPrimitive_ci>(std::move(circle)));
+    hatched.m_DrawState.brush.families.push_back({.y0 = 5, .dy = 20, .dashes = {}});
+    EXPECT_TRUE(hatched.Accept(presentation.GetDrawVisitor()));
+    EXPECT_NE(Shown().find("\n  lines 0,5 9.9999"), std::string::npos) << Shown();
+    EXPECT_TRUE(hatched.Accept(presentation.GetUnplotVisitor()));
+}
+
 TEST_F(Presentation, PicturesAreReadOnceAndKeptWhileTheyAreShown) {
     ras_image_s* picture = ras_create(2, 2, 24, 0);
     ras_setpixel(picture, 0, 0, 0x0000ff);

@@ -48,6 +48,20 @@ TEST_F(Drawings, WriteLengthsAsTheirDimensionsSay) {
     EXPECT_EQ(all.FormatScale(0.5), "2:1");
 }
 
+TEST_F(Drawings, LeaveOutLinesBehindTextsAndNotBehindTheirLeaderLines) {
+    Draw("G   [1]", [&] {
+        const auto text = all.GetText(0, 10);
+        text->SetText("here"), text->SetPosition({100, 100, 0}), text->SetPlacingPoint(0, {20, 20, 0});
+        text->SetKind(1), text->SetArrow({0, 1, 2, 3});
+        ASSERT_TRUE(text->Insert() && text->GetLeaderLineContainer().Prepare());
+        all.PrepareLineClip();
+        double beside[]{30, 40, 60, 50}, behind[]{101, 101, 102, 102};
+        EXPECT_EQ(all.ClipLine(&beside[0], &beside[1], &beside[2], &beside[3], nullptr), 0);
+        EXPECT_EQ(beside[2], 60);
+        EXPECT_EQ(all.ClipLine(&behind[0], &behind[1], &behind[2], &behind[3], nullptr), 1);
+    });
+}
+
 TEST_F(Drawings, KeepTablesOfRulesAsTexts) {
     const std::vector<grclaDrawingViewCreationRow_ci> rows{{1, 2, "A;B\nC\\n", "standard"}, {16, 0, "", ""}};
     const std::string text = all.FormatViewRows(rows);
