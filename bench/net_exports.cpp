@@ -1,10 +1,13 @@
 // What .NET code pays. Creating: at most twice the script command (bench/first_road.cpp). With ten times the parts enumerating takes at
-// most twelve times as long, and the edges of a solid are paged without building it again.
+// most twelve times as long, and the edges of a solid are paged without building it again. Reading 1,000 objects of a drawing that is
+// closed takes at most three times as long as while it is open.
 
 #include <benchmark/benchmark.h>
 
 #include <memory>
 
+#include "openapi/drawings/drawing_exports.h"
+#include "openapi/drawings/graphic_exports.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/solid_records.h"
@@ -60,6 +63,29 @@ void edges(benchmark::State& state) {
     for (auto _ : state) dotExportGetSolid(solid.get());
 }
 
+void readDrawing(benchmark::State& state, bool isOpen) {
+    System system;
+    system.NewModel();
+    dotGrDrawingRecord drawing{};
+    drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+    dotGrExportDrawingHandler(&drawing);
+    dotGrDrawingCommandRecord command{drawing.id, 0, DOT_GR_OPEN_FIRST, 0};
+    dotGrExportDrawingHandlerHandler(&command);
+    std::vector<dotGrLine_t> lines(1000);
+    for (size_t i = 0; i < lines.size(); ++i) {
+        lines[i].head.drawing.id = drawing.id, lines[i].head.view.id = dotGrSheet, lines[i].head.query = DOT_GR_INSERT;
+        lines[i].start = {10, double(i), 0}, lines[i].end = {90, double(i), 0};
+        dotGrExportLineHandler(&lines[i]);
+        lines[i].head.query = DOT_GR_SELECT;
+    }
+    command = {2, 0, DOT_GR_CLOSE, 0};
+    if (!isOpen) dotGrExportDrawingHandlerHandler(&command);
+    for (auto _ : state)
+        for (dotGrLine_t& line : lines)
+            if (!dotGrExportLineHandler(&line)) state.SkipWithError("a line is gone");
+    if (isOpen) dotGrExportDrawingHandlerHandler(&command);
+}
+
 void sizes(benchmark::internal::Benchmark* run) { run->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond); }
 
 }  // namespace
@@ -68,5 +94,7 @@ BENCHMARK(create)->Apply(sizes)->Iterations(1);
 BENCHMARK_CAPTURE(enumerate, all, ENUMERATE_ALL)->Apply(sizes);
 BENCHMARK_CAPTURE(enumerate, beams, ENUMERATE_TYPES)->Apply(sizes);
 BENCHMARK(edges)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(readDrawing, open, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(readDrawing, closed, false)->Unit(benchmark::kMicrosecond);
 
 BENCHMARK_MAIN();

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "drawings/editor/drawing_session.h"
+#include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/workareas.h"
 #include "openapi/drawings/client_lists.h"
@@ -16,6 +17,7 @@
 #include "openapi/drawings/graphic_exports.h"
 #include "openapi/drawings/text_exports.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/model/part_exports.h"
 #include "plana/records.h"
 #include "support/system.h"
 
@@ -321,4 +323,60 @@ TEST(NetDrawings, AskTheUserForPoints) {
     EXPECT_EQ(std::tuple(pick.view, pick.isInterrupted, finished), std::tuple(0, 1, 2));
     pick.type = 8, pick.phase = 1;
     EXPECT_EQ(dotGrExportPickerHandler(&pick), 1u);
+}
+
+TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
+    Drawing_s system;
+    dotContour_t contour{};
+    dotPart_t part{};
+    part.head.type = DOT_BEAM, part.partStartNumber = part.assemblyStartNumber = 1;
+    dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR"), dotWrite(part.partPrefix, "P"), dotWrite(part.assemblyPrefix, "A");
+    contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
+    ASSERT_EQ(dotExportCreatePart(&contour, &part), 1);
+    system.Run("acmd_partnumbers_all");
+
+    dotGrDrawingRecord drawing{};
+    const auto ask = [&](int query) {
+        drawing.query = query;
+        return dotGrExportDrawingHandler(&drawing);
+    };
+    drawing.modelObject = part.head.object.id, drawing.drawingType = 2;
+    EXPECT_EQ(ask(DOT_GR_CHECK_PART_TYPE), 0u);
+    drawing.drawingType = 3;
+    EXPECT_EQ(ask(DOT_GR_CHECK_PART_TYPE), 1u) << "a part is no assembly";
+    drawing.drawingType = 4;
+    EXPECT_EQ(std::pair(ask(DOT_GR_INSERT), drawing.result), std::pair(1u, 500));
+    drawing.drawingType = 2;
+    dotWrite(drawing.name, "Girder");
+    ASSERT_EQ(ask(DOT_GR_INSERT), 0u);
+    EXPECT_EQ(std::tuple(dotRead(drawing.key), dotRead(drawing.mark), drawing.isUpToDate), std::tuple("W [P\\1]", "[P\\1]", 1));
+    EXPECT_EQ(gr_stored_drawing_texts(drawings::KIND_SINGLE_PART).texts[0], "") << "the user's dialog is as it was";
+
+    dotWrite(drawing.name, std::string(150, 'n')), dotWrite(drawing.titles[2], "Third");
+    drawing.isFrozen = 1;
+    ASSERT_EQ(ask(DOT_GR_MODIFY), 0u);
+    EXPECT_EQ(std::tuple(dotRead(drawing.name).size(), dotRead(drawing.titles[2]), drawing.isFrozen, drawing.isLocked),
+              std::tuple(80, "Third", 1, 0));
+
+    dotGrUserPropertyRecord property{};
+    property.object.id = drawing.id, property.mode = 1, property.type = 2;
+    dotWrite(property.name, "CHECKED_BY"), dotWrite(property.text, "Ann");
+    EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);
+    property.mode = 0, property.text[0] = 0;
+    EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);
+    EXPECT_EQ(dotRead(property.text), "Ann");
+    property.type = 3;
+    EXPECT_EQ(std::pair(dotGrExportModelDatabaseUserPropertyHandler(&property), property.result), std::pair(0u, 2));
+
+    writeFile(system / "hall/attributes/mine.dproc", "set_drawing_type(assembly) set_drawing_attributes(standard) create_drawings(all)");
+    dotGrIntList_t all{0, 1, 1, {0}, client};
+    dotGrExportIntListHandler(&all);
+    dotGrAutomationRecord wizard{};
+    wizard.client = client, wizard.query = 300;
+    dotWrite(wizard.wizardFile, "mine.dproc");
+    EXPECT_EQ(dotGrExportAutomationHandler(&wizard), 1u) << wizard.result;
+    EXPECT_TRUE(drawings::Drawings_i::Get()->FindDrawing("A [A\\1]"));
+    wizard.query = 301;
+    EXPECT_EQ(std::pair(dotGrExportAutomationHandler(&wizard), wizard.result), std::pair(0u, 2));
+    dotGrClientData().RemoveDataBuffer(client);
 }

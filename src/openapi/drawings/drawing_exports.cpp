@@ -155,12 +155,7 @@ bool insert(dotGrDrawingRecord& record) {
 
 bool remove(dotGrDrawingRecord& record) {
     if (record.id && record.id == plana().GetActiveDrawingId()) return record.result = DOT_GR_IS_OPEN, false;
-    const int kept = models().GetKeepStatus();
-    models().SetKeepStatus(1);
-    const bool isDeleted = record.id > 0 && plana().DeleteDrawing(record.id);
-    models().SetKeepStatus(kept);
-    if (isDeleted) commit();
-    return isDeleted;
+    return record.id > 0 && plana().DeleteDrawing(record.id) && commit();
 }
 
 bool setTexts(drDrawing_c& drawing, const dotGrDrawingRecord& record) {
