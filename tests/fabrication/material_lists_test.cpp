@@ -99,6 +99,21 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
         << "the foot of a plate, 400 by 150, as far as the flange carries it";
 }
 
+TEST_F(MaterialLists, EpcCountsWhatStandsOnMultiDrawings) {
+    std::string text;
+    EXPECT_EQ(MisWriteList({.MIS_type = MIS_EPC}, productmodel::Structural().ObjectIds(DB_PART), text), 0);
+    EXPECT_EQ(text, "") << "no multi drawing yet";
+    for (const char* line : {"action SelectAll", "action CreateAssemblyDrawings", "action SelectAll"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    system.Run("acmd_create_multi_assembly_drawing", "by_assemblies");
+    EXPECT_GT(MisWriteList({.MIS_type = MIS_EPC}, productmodel::Structural().ObjectIds(DB_PART), text), 0);
+    // Two beams, each with its twin and a plate; eight records with those at the beginning and the end
+    EXPECT_TRUE(
+        text.ends_with("\n&D\n1\nMISC\n*\n0\n&S\n\\1\n*\n1\n1\n2\n*\n&M\n\\1\n2\nIPE400\n3000.00\n0\n*\n*\n*\n0\n"
+                       "&M\n\\2\n2\nIPE400\n3000.00\n0\n*\n*\n*\n0\n&M\n\\3\n2\nPL10*150\n400.00\n0\n*\n*\n*\n0\n&H\n6\n8\n"))
+        << text;
+}
+
 TEST_F(MaterialLists, ImperialListsMeasureMetricSections) {  // whose names would read as so many inches
     const int first = models().GetMainPart(models().GetAssemblyOf(productmodel::Structural().ObjectIds(DB_PART)[0]));
     db_part_s angle = Part("L100*100*10");
