@@ -27,6 +27,7 @@ bool grclaView_c::Modify() {
     if (!(before.origin == Fields().origin))
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+    drawings::passOn(before, Fields());
     if (before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
         drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
         all().PostEvent(GR_E_NEIGHBOURS, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);

@@ -57,6 +57,10 @@ int addModelView(const applView_t&, drView_s pattern);  // its area, unless the 
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
 void followModel();                                     // the current drawing: what it shows, its dimensions and marks
 void followSettings(int viewId);                        // the same for one view, whose filters or neighbours are others now
+// A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
+// are made, and those that it wants no more go.
+void passOn(const drView_s& before, const drView_s& now);
+void passOnToMarks(const drView_s& before, const drView_s& now);
 bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);
 // Views out of others: a section along a mark's line, an area of a detail mark. The mark must stand in its view; not yet inserted.
 bool makeSection(drView_s&, drSectionMark_s&);

@@ -222,6 +222,26 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
 
 std::string markText(const drMark_s& mark) { return plainText(mark.content, {mark.model, mark.view, 0, {}}); }
 
+namespace {
+
+bool isMain(const drPart_s& part) {
+    model::Model_i* library = state().modelLibrary;
+    return library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
+}
+
+bool wantsMark(const drMarkSet_s& set, const drPart_s& part) {
+    return set.create && (part.kind != GR_K_PART || !state().modelLibrary || (isMain(part) ? set.for_main : set.for_sec));
+}
+
+int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
+    const int own = set.content[isMain(part) ? 0 : 1], content = own ? own : set.content[0];
+    return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles));
+}
+
+std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
+
+}  // namespace
+
 int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, std::vector<Rect_s>& taken, int bolts) {
     drPart_s part;
     if (!all().ReadRecord(partId, part)) return 0;
@@ -231,10 +251,7 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     mark.part = partId;
     mark.kind = kind;
     mark.set.Take(set);
-    model::Model_i* library = state().modelLibrary;
-    const bool main = library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
-    const int content = set.content[main ? 0 : 1] ? set.content[main ? 0 : 1] : set.content[0];
-    mark.content = content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, bolts != 0));
+    mark.content = contentFor(set, part, kind, view, bolts != 0);
     if (!mark.content) return 0;
     mark.shown = markText(mark);
 
@@ -328,7 +345,7 @@ void markView(int viewId, bool onlyNew) {
                 objects->insert(mark->merged.begin(), mark->merged.end());
             }
     // What was there the last time and has no mark now has lost it by the user's will.
-    const std::string key = "marks of view " + std::to_string(viewId);
+    const std::string key = knownMarks(viewId);
     const model::store::Value_t last = store.Meta(key, std::string());
     std::set<int> known;
     if (const std::string* list = onlyNew ? std::get_if<std::string>(&last) : nullptr) {
@@ -364,14 +381,52 @@ void markView(int viewId, bool onlyNew) {
         if (kind < 0) continue;
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
         const drMarkSet_s set = markSetFor(view, part);
-        if (part.kind == GR_K_PART && library) {
-            const bool main = library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
-            if (!(main ? set.for_main : set.for_sec)) continue;
-        }
+        if (part.kind == GR_K_PART && library && !(isMain(part) ? set.for_main : set.for_sec)) continue;
         if (isWanted(part.model, set)) addMark(view, id, set, part.neighbour ? 3 : kind, taken);
     }
     store.SetMeta(key, seen);
     markWelds(viewId);
+}
+
+void passOnToMarks(const drView_s& before, const drView_s& now) {
+    Store_c& store = state().current->store;
+    for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
+        drMark_s mark;
+        const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;
+        if (!part) continue;
+        drPart_s marked = *part;
+        const bool ofHoles = mark.kind == 1 && part->kind != GR_K_BOLT;
+        if (ofHoles) marked.kind = GR_K_BOLT, marked.model = mark.model;
+        const drMarkSet_s was = markSetFor(before, marked), set = markSetFor(now, marked);
+        if (was == set) continue;
+        if (wantsMark(was, marked) && !wantsMark(set, marked)) {
+            all().DeleteObjectById(id);
+            continue;
+        }
+        mark.set.Take(set);
+        if (was.content != set.content) mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
+        store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
+    }
+    const drWeldMarks_s& welds = now.weld_marks.value;
+    for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {
+        const auto* weld = model().Get<db_weld_s>(all().GetModelObject(id));
+        if (weld && (!welds.create || std::max(weld->seams[0].size, weld->seams[1].size) < welds.min_filter)) all().DeleteObjectById(id);
+    }
+
+    // What gets marks by these settings is as if it were seen for the first time.
+    const model::store::Value_t last = store.Meta(knownMarks(now.id), std::string());
+    std::istringstream seen(std::get_if<std::string>(&last) ? std::get<std::string>(last) : std::string());
+    std::string known;
+    for (int object = 0; seen >> object;) {
+        drPart_s part;
+        if (!all().ReadPartRecord(object, now.world, part)) part.model = object, part.kind = all().GetModelObjectKind(object);
+        const drMarkSet_s was = markSetFor(before, part), set = markSetFor(now, part);
+        const bool isNew = wantsMark(set, part) && (!wantsMark(was, part) || (set.in_all_views && !was.in_all_views));
+        if (!isNew) known += std::to_string(object) + ' ';
+    }
+    store.SetMeta(knownMarks(now.id), known);
+    markView(now.id, true);
 }
 
 }  // namespace drawings

@@ -1,5 +1,7 @@
 // Other settings for a drawing that is there.
 
+#include <tuple>
+
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -9,6 +11,16 @@ namespace drawings {
 
 namespace {
 
+void passOnToParts(const drView_s& view) {
+    DrawingDb_c& db = *state().current;
+    for (const int id : all().GetObjectIds(0, view.world))
+        if (const auto* found = db.store.Get<drPart_s>(id)) {
+            drPart_s part = *found;
+            takeSettings(part, view);
+            db.store.Update(part);
+        }
+}
+
 void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
     DrawingDb_c& db = *state().current;
     drView_s view = *db.ViewById(viewId);
@@ -16,12 +28,9 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
     takeSettings(view, d);
     db.store.Update(view);
     if (wantsOtherNeighbours(before, view.neighbours)) followSettings(viewId);
+    passOnToParts(view);
     for (const int id : all().GetObjectIds(0, view.world)) {
-        if (const auto* found = db.store.Get<drPart_s>(id)) {
-            drPart_s part = *found;
-            takeSettings(part, view);
-            db.store.Update(part);
-        } else if (const auto* marked = db.store.Get<drMark_s>(id)) {
+        if (const auto* marked = db.store.Get<drMark_s>(id)) {
             drMark_s mark = *marked;
             if (const auto* part = db.store.Get<drPart_s>(mark.part)) mark.set.Take(markSetFor(view, *part));
             db.store.Update(mark);
@@ -56,6 +65,21 @@ void makeViewsAnew(const drDrawing_s& d) {
 }
 
 }  // namespace
+
+void passOn(const drView_s& before, const drView_s& now) {
+    constexpr auto looks = [](const drView_s& v) {
+        return std::tie(v.parts, v.neighbours, v.surfacing, v.bars, v.neighbour_bars, v.meshes, v.neighbour_meshes, v.bolts, v.welds,
+                        v.references, v.pour_breaks);
+    };
+    constexpr auto marks = [](const drView_s& v) {
+        return std::tie(v.part_mark, v.neighbour_mark, v.bolt_mark, v.connection_mark, v.rebar_mark, v.neighbour_rebar_mark,
+                        v.surfacing_mark, v.weld_marks);
+    };
+    const bool looksOther = looks(before) != looks(now), isMarkedOtherwise = marks(before) != marks(now);
+    if (looksOther) passOnToParts(now);
+    if (isMarkedOtherwise) passOnToMarks(before, now);
+    if (looksOther || isMarkedOtherwise) all().PostEvent(GR_E_VIEW_CONTENT, 0, now.id, now.world, GR_O_DRAWING_VIEWS);
+}
 
 bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) {
     DrawingDb_c* db = state().current;

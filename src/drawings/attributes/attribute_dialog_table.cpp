@@ -182,6 +182,10 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
                              .c_str(),
                          place.offset + inner.offset + field.offset, field.size});
         if (isPlain) addColumns(below, fields);
+        for (const char* column : {".mark_element", ".mark_content"})
+            if (gr_mark_kind_of_set(below.definition))
+                fields.push_back({names.emplace_back(std::string(below.place) + column).c_str(), offsetof(gr_mark_content_t, text),
+                                  sizeof(gr_mark_content_t::text)});
     }
     if (dialog.name == std::string_view("view_dial")) std::ranges::copy(diaRuleTableColumns(), std::back_inserter(fields));
     return fields;

@@ -46,8 +46,8 @@ std::vector<Selected_s> selectedRows(const char* list) {  // from the top
 
 // A dialog whose content is edited, current for the length of a scope.
 struct Editor_c {
-    explicit Editor_c(const char* name) : scope(name), row(FindAttributeDialog(name)) {
-        kind = row && scope ? gr_mark_kind_of_set(row->pDefinitionName) : 0;
+    explicit Editor_c(const char* dialog, const char* field = nullptr) : fields(dialog, field), row(&fields.Row()) {
+        kind = fields ? gr_mark_kind_of_set(row->pDefinitionName) : 0;
         if (kind) lists = gr_mark_lists(kind);
     }
     explicit operator bool() const { return kind != 0; }
@@ -65,10 +65,10 @@ struct Editor_c {
         for (const Row_t& old : before) gr_mark_insert_row(Name(), lists.content, 0, old);
         return msgShowMessageDialog("dialog_err", "mark_content_too_long"), false;
     }
-    void SwitchOn() { diaEnableOnCB(Name(), lists.content, "gr_content_en"); }
+    void SwitchOn() { diaEnableOnCB(fields.Window(), lists.content, gr_mark_field("gr_content_en")); }
 
-    diaCurrentDialogScope_c scope;
-    gr_attr_dialog_t* row;
+    grMarkFields_c fields;
+    const gr_attr_dialog_t* row;
     int kind = 0;
     grMarkLists_s lists{};
 };
@@ -199,8 +199,8 @@ int grMarkPromptCancelCB(const char* dialog) { return pending = {}, diaDeleteKit
 // Adding and removing
 // -----------------------------------------------------------------------------------------------------------------------------------------
 
-int grContentTableAddCB(const char* dialog) {
-    Editor_c editor(dialog);
+int grContentTableAddCB(const char* dialog, const char* field) {
+    Editor_c editor(dialog, field);
     const auto offered = editor ? selectedRows(editor.lists.elements) : std::vector<Selected_s>();
     if (offered.empty()) return nothingDone;
     Row_t element = offered.front().row;
@@ -212,26 +212,26 @@ int grContentTableAddCB(const char* dialog) {
     return editor.Insert(element, position) ? done : nothingDone;
 }
 
-int grContentTableAddFrameCB(const char* dialog) {  // around the selected rows
-    Editor_c editor(dialog);
+int grContentTableAddFrameCB(const char* dialog, const char* field) {  // around the selected rows
+    Editor_c editor(dialog, field);
     const auto selected = editor ? selectedRows(editor.lists.content) : std::vector<Selected_s>();
     if (selected.empty()) return nothingDone;
     diaGetFieldValues();
     const std::vector<Row_t> before = gr_mark_read_list_rows(editor.lists.content);
     const gr_mark_frame_at_t frame = gr_mark_default_frame(*editor.row);
     drMarkElement_s end;
-    end.pair = gr_mark_new_row_id(dialog);
+    end.pair = gr_mark_new_row_id(editor.Name());
     end.frame_type = frame.frame_type, end.colour = frame.line_colour;
     end.kind = MARK_FRAME_START;
-    gr_mark_insert_row(dialog, editor.lists.content, selected.front().position, gr_mark_row(end, dialog));
+    gr_mark_insert_row(editor.Name(), editor.lists.content, selected.front().position, gr_mark_row(end, editor.Name()));
     end.kind = MARK_FRAME_END;
     const int behind = selected.back().position + 2;
-    gr_mark_insert_row(dialog, editor.lists.content, behind > int(before.size()) + 1 ? 0 : behind, gr_mark_row(end, dialog));
+    gr_mark_insert_row(editor.Name(), editor.lists.content, behind > int(before.size()) + 1 ? 0 : behind, gr_mark_row(end, editor.Name()));
     return editor.KeepIfItFits(before) ? done : nothingDone;
 }
 
-int grContentTableDeleteCB(const char* dialog) {  // a frame with both its ends
-    Editor_c editor(dialog);
+int grContentTableDeleteCB(const char* dialog, const char* field) {  // a frame with both its ends
+    Editor_c editor(dialog, field);
     const auto selected = editor ? selectedRows(editor.lists.content) : std::vector<Selected_s>();
     if (selected.empty()) return 0;
     diaTableDeleteSelectedRows(editor.lists.content);
@@ -245,8 +245,8 @@ int grContentTableDeleteCB(const char* dialog) {  // a frame with both its ends
     return editor.SwitchOn(), 0;
 }
 
-int grContentTable1DoubleClickCB(const char* dialog) {
-    const Editor_c editor(dialog);
+int grContentTable1DoubleClickCB(const char* dialog, const char* field) {
+    const Editor_c editor(dialog, field);
     const auto selected = editor ? selectedRows(editor.lists.content) : std::vector<Selected_s>();
     if (!selected.empty()) openPrompt(editor, selected.front().row, selected.front().position, false);
     return 0;
@@ -261,11 +261,11 @@ int grModifyMarkRowCB(const char*, const char*, const char* what) {
         const char* child = FindChildAttributeDialog(dialog.c_str(), wanted == "Font" ? "gr_mark_font" : "gr_mark_frame");
         return child ? gr_fill_attr_dialog(child) : 0;
     }
-    return grContentTable1DoubleClickCB(dialog.c_str());
+    return grContentTable1DoubleClickCB(dialog.c_str(), nullptr);
 }
 
-int move(const char* dialog, int by) {
-    Editor_c editor(dialog);
+int move(const char* dialog, const char* field, int by) {
+    Editor_c editor(dialog, field);
     const auto selected = editor ? selectedRows(editor.lists.content) : std::vector<Selected_s>();
     if (selected.empty()) return nothingDone;
     const Selected_s& moved = selected.front();
@@ -275,20 +275,20 @@ int move(const char* dialog, int by) {
     if (isFrame(moved.row.type) && isFrame(passed.type)) return nothingDone;  // they would enclose each other crosswise
     diaTableDeleteRow(editor.lists.content, moved.key);
     const bool isLast = to > int(gr_mark_read_list_rows(editor.lists.content).size());
-    gr_mark_insert_row(dialog, editor.lists.content, isLast ? 0 : to, moved.row);
+    gr_mark_insert_row(editor.Name(), editor.lists.content, isLast ? 0 : to, moved.row);
     diaTableSelectRow(editor.lists.content, 0, to, 0, true);
     return editor.SwitchOn(), done;
 }
-int grMoveElementUpCB(const char* dialog) { return move(dialog, -1); }
-int grMoveElementDownCB(const char* dialog) { return move(dialog, 1); }
+int grMoveElementUpCB(const char* dialog, const char* field) { return move(dialog, field, -1); }
+int grMoveElementDownCB(const char* dialog, const char* field) { return move(dialog, field, 1); }
 
 // What is selected
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
-void setSensitive(const char* field, bool on) { diaSetFieldAttributeFlag(field, diaFieldSensitive, on); }
+void setSensitive(const char* field, bool on) { diaSetFieldAttributeFlag(gr_mark_field(field), diaFieldSensitive, on); }
 
-int grSelectMarkElementCB(const char* dialog) {
-    const Editor_c editor(dialog);
+int grSelectMarkElementCB(const char* dialog, const char* field) {
+    const Editor_c editor(dialog, field);
     if (!editor) return 0;
     const auto selected = selectedRows(editor.lists.elements);
     const bool canAdd = !selected.empty() && selected.front().row.type != MARK_NOT_ADDABLE;
@@ -305,7 +305,7 @@ bool isLength(const Row_t& row) {
 void showAttributes(const Editor_c& editor, const Row_t& row) {
     const bool isMerged = gr_mark_shows_merged_tab(editor.kind);
     const auto set = [&](const char* ordinary, const char* merged, const void* value) {
-        diaSetFieldValue(isMerged ? merged : ordinary, value);
+        diaSetFieldValue(gr_mark_field(isMerged ? merged : ordinary), value);
     };
     if (row.type == MARK_LINE_FEED || row.type == MARK_BACK_SPACE || row.type == MARK_SPACE) return;
     if (isFrame(row.type)) {
@@ -317,8 +317,8 @@ void showAttributes(const Editor_c& editor, const Row_t& row) {
     set("length_units", "", &row.unit), set("length_precision", "", &row.precision), set("length_format", "", &row.format);
 }
 
-int grSelectMarkContentCB(const char* dialog) {
-    const Editor_c editor(dialog);
+int grSelectMarkContentCB(const char* dialog, const char* field) {
+    const Editor_c editor(dialog, field);
     if (!editor) return 1;
     const auto selected = selectedRows(editor.lists.content);
     const auto isAny = [&](auto test) { return std::ranges::any_of(selected, [&](const Selected_s& s) { return test(s.row); }); };
@@ -331,7 +331,7 @@ int grSelectMarkContentCB(const char* dialog) {
     setSensitive("gr_internal_frame", !selected.empty() && areFramesWhole);
     for (const char* button : {"gr_move_element_up", "gr_move_element_down"}) setSensitive(button, selected.size() == 1);
     setSensitive("FontContainer", isAny([](const Row_t& row) { return row.type != MARK_LINE_FEED && !isFrame(row.type); }));
-    diaSetFieldAttributeFlag("UnitContainer", diaFieldVisible, isAny(isLength));
+    diaSetFieldAttributeFlag(gr_mark_field("UnitContainer"), diaFieldVisible, isAny(isLength));
     if (!selected.empty()) showAttributes(editor, selected.front().row);
     return 1;
 }
@@ -340,9 +340,10 @@ int grSelectMarkContentCB(const char* dialog) {
 // -----------------------------------------------------------------------------------------------------------------
 
 int grModifyFrameOrFontCB(const char* dialog, const char* field) {
-    Editor_c editor(dialog);
+    Editor_c editor(dialog, field);
     if (!editor || !field) return nothingDone;
     std::string_view changed = field;
+    changed.remove_prefix(changed.find('.') + 1);  // the place of a panel
     if (changed.starts_with("merge_")) changed.remove_prefix(6);
     if (changed == "height") {
         double height = 0;
@@ -400,9 +401,9 @@ int gratSelectFontCB(const char* dialog, const char*, const char* field) {
     return grModifyFrameOrFontCB(dialog, field), 0;
 }
 
-int grMarkChangeTabPageCB(const char* dialog) {
-    const diaCurrentDialogScope_c scope{dialog};
-    return gr_mark_change_table(dialog), 0;
+int grMarkChangeTabPageCB(const char* dialog, const char* field) {
+    if (const grMarkFields_c fields{dialog, field}) gr_mark_change_table(fields.Row().pDialogName);
+    return 0;
 }
 
 }  // namespace
@@ -423,3 +424,53 @@ DA_CALLBACK(grModifyMarkRowCB);
 DA_CALLBACK(grModifyFrameOrFontCB);
 DA_CALLBACK(gratSelectFontCB);
 DA_CALLBACK(grMarkChangeTabPageCB);
+
+// The same by the names that each panel has for them
+#define PANEL_CALLBACKS(panel)                                                            \
+    DA_CALLBACK_AS(panel##SelectMarkElementCB, grSelectMarkElementCB);                    \
+    DA_CALLBACK_AS(panel##ElementTableDoubleClickAddCB, grContentTableAddCB);             \
+    DA_CALLBACK_AS(panel##ContentTableAddCB, grContentTableAddCB);                        \
+    DA_CALLBACK_AS(panel##ContentTableAddFrameCB, grContentTableAddFrameCB);              \
+    DA_CALLBACK_AS(panel##ContentTableDeleteCB, grContentTableDeleteCB);                  \
+    DA_CALLBACK_AS(panel##ContentTableDoubleClickModifyCB, grContentTable1DoubleClickCB); \
+    DA_CALLBACK_AS(panel##SelectContentCB, grSelectMarkContentCB);                        \
+    DA_CALLBACK_AS(panel##ModifyFrameCB, grModifyFrameOrFontCB);                          \
+    DA_CALLBACK_AS(panel##ModifyFontCB, grModifyFrameOrFontCB);                           \
+    DA_CALLBACK_AS(panel##ModifyUnitCB, grModifyFrameOrFontCB);                           \
+    DA_CALLBACK_AS(panel##MoveElementUpCB, grMoveElementUpCB);                            \
+    DA_CALLBACK_AS(panel##MoveElementDownCB, grMoveElementDownCB)
+PANEL_CALLBACKS(gratPanelNeighborReinforcementMark);
+PANEL_CALLBACKS(gratPanelPartMark);
+PANEL_CALLBACKS(gratPanelBoltMark);
+PANEL_CALLBACKS(gratPanelNeighborPartMark);
+PANEL_CALLBACKS(gratPanelSurfaceTreatmentMark);
+PANEL_CALLBACKS(gratPanelConnectionMark);
+PANEL_CALLBACKS(gratPanelReinforcementMark);
+DA_CALLBACK_AS(gratPanelPartMarkChangeTabPageCB, grMarkChangeTabPageCB);
+DA_CALLBACK_AS(gratPanelBoltMarkChangeTabPageCB, grMarkChangeTabPageCB);
+DA_CALLBACK_AS(gratPanelNeighborPartMarkChangeTabPageCB, grMarkChangeTabPageCB);
+DA_CALLBACK_AS(gratPanelReinforcementMarkChangeTabPageCB, grMarkChangeTabPageCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMarkChangeTabPageCB, grMarkChangeTabPageCB);
+DA_CALLBACK_AS(gratPanelPartMarkSelectFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelSelectBoltMarkFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelSelectNeighborPartMarkFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelSelectSurfaceTreatmentMarkFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelConnectionMarkSelectFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelReinforcementMarkFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeSelectMarkElementCB, grSelectMarkElementCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeElementTableDoubleClickAddCB, grContentTableAddCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeSelectContentCB, grSelectMarkContentCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeTableDoubleClickModifyCB, grContentTable1DoubleClickCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeModifyFrameCB, grModifyFrameOrFontCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeModifyFontCB, grModifyFrameOrFontCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeMarkMoveElementUpCB, grMoveElementUpCB);
+DA_CALLBACK_AS(gratPanelReinforcementMergeMarkMoveElementDownCB, grMoveElementDownCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMarkSelectFontCB, gratSelectFontCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMergeTableDoubleClickModifyCB, grContentTable1DoubleClickCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMarkModifyMergeFrameCB, grModifyFrameOrFontCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMarkModifyMergeFontCB, grModifyFrameOrFontCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMergeMarkMoveElementUpCB, grMoveElementUpCB);
+DA_CALLBACK_AS(gratPanelNeighborReinforcementMergeMarkMoveElementDownCB, grMoveElementDownCB);
+DA_CALLBACK_AS(gratMarkPanelPromptOkCB, grMarkPromptOkCB);
+DA_CALLBACK_AS(gratMarkPanelPromptModifyCB, grMarkPromptModifyCB);
+DA_CALLBACK_AS(gratMarkPanelPromptCancelCB, grMarkPromptCancelCB);

@@ -4,11 +4,13 @@
 #include <array>
 #include <cstring>
 #include <map>
+#include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/record_layouts.h"
@@ -21,7 +23,9 @@ DA_RECORD(gr_mark_content_t);
 
 namespace {
 
-constexpr char mergedContent[] = "gr_merge_selected_elements", ordinaryContent[] = "gr_mark_selected_elements";
+const char* at(const char* field) { return gr_mark_field(field); }
+const char* mergedContent() { return at("gr_merge_selected_elements"); }
+const char* ordinaryContent() { return at("gr_mark_selected_elements"); }
 constexpr int firstRow = 101, mergedSlot = 2, lastTable = 6;
 
 using Merge_t = drMarkElement_s::Merge_s;
@@ -77,17 +81,17 @@ void putIntoSet(const gr_attr_dialog_t& row, const State_s& state) {
 
 void showContents(const char* dialog, int kind) {
     State_s& state = states[dialog];
-    if (!gr_mark_single_content_kind(kind)) diaSetFieldValue("gr_mark_tab_page_option", &state.table);
+    if (!gr_mark_single_content_kind(kind)) diaSetFieldValue(at("gr_mark_tab_page_option"), &state.table);
     const std::string* shown = state.Shown();
-    gr_mark_content_fill_list(dialog, ordinaryContent, shown ? *shown : "");
-    if (gr_mark_merged_content_kind(kind)) gr_mark_content_fill_list(dialog, mergedContent, state.slots[mergedSlot]);
+    gr_mark_content_fill_list(dialog, ordinaryContent(), shown ? *shown : "");
+    if (gr_mark_merged_content_kind(kind)) gr_mark_content_fill_list(dialog, mergedContent(), state.slots[mergedSlot]);
 }
 
 void keepContents(State_s& state, int kind) {
     if (!state.Shown()) state.table = lastTable;
     // What can't be kept whole leaves the last good content.
-    if (const auto text = kind == MERGED_MARK ? std::nullopt : gr_mark_content_list_to_text(ordinaryContent)) *state.Shown() = *text;
-    if (const auto text = gr_mark_merged_content_kind(kind) ? gr_mark_content_list_to_text(mergedContent) : std::nullopt)
+    if (const auto text = kind == MERGED_MARK ? std::nullopt : gr_mark_content_list_to_text(ordinaryContent())) *state.Shown() = *text;
+    if (const auto text = gr_mark_merged_content_kind(kind) ? gr_mark_content_list_to_text(mergedContent()) : std::nullopt)
         state.slots[mergedSlot] = *text;
 }
 
@@ -116,38 +120,27 @@ void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t
 
 void showCatalogues(const char* dialog, int kind) {
     const int table = gr_mark_current_table(dialog);
-    showCatalogue(dialog, "gr_mark_elements",
+    showCatalogue(dialog, at("gr_mark_elements"),
                   gr_mark_catalogue_of(kind, dialog, table, kind == MARK_OF_REBAR && gr_mark_any_mesh_selected()));
-    if (gr_mark_merged_content_kind(kind)) showCatalogue(dialog, "gr_merge_elements", &gr_mark_merge_catalogue());
+    if (gr_mark_merged_content_kind(kind)) showCatalogue(dialog, at("gr_merge_elements"), &gr_mark_merge_catalogue());
 }
 
 void setSensitive(std::initializer_list<const char*> fields, bool on) {
-    for (const char* field : fields) diaSetFieldAttributeFlag(field, diaFieldSensitive, on);
+    for (const char* field : fields) diaSetFieldAttributeFlag(at(field), diaFieldSensitive, on);
 }
 
 void resetButtons() {
     setSensitive({"gr_add_element", "gr_merge_add_element", "gr_remove_element", "gr_internal_frame", "gr_move_element_up",
                   "gr_move_element_down", "FontContainer"},
                  false);
-    diaSetFieldAttributeFlag("UnitContainer", diaFieldVisible, false);
+    diaSetFieldAttributeFlag(at("UnitContainer"), diaFieldVisible, false);
 }
 
 // In the life of the dialog
 // -----------------------------------------------------------------------------------------------------------------------------------
 
-int dialogFilled(gr_attr_dialog_t* row) {
-    const int kind = kindOf(*row);
-    const diaCurrentDialogScope_c scope{row->pDialogName};
-    takeFromSet(*row);
-    showContents(row->pDialogName, kind);
-    showCatalogues(row->pDialogName, kind);
-    resetButtons();
-    return 1;
-}
-int dialogRefreshed(const char* dialog) {  // its set has other values now
-    gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    return row ? dialogFilled(row) : 0;
-}
+int dialogFilled(gr_attr_dialog_t* row) { return gr_mark_show_content(row->pDialogName), 1; }
+int dialogRefreshed(const char* dialog) { return gr_mark_show_content(dialog), 1; }  // its set has other values now
 int contentLoaded(gr_attr_dialog_t* row) {
     takeFromSet(*row);
     showContents(row->pDialogName, kindOf(*row));
@@ -178,7 +171,46 @@ const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed,
                                         "gr_surf_mark_attrib", "gr_note_attrib",
                                         "gr_dim_mark_attrib",  "gr_view_reference_mark_attrib"});
 
+// Where they are shown
+
+struct Panel_s {
+    const char *dialog, *place;
+};
+constexpr Panel_s panels[] = {{"vpm_dial", "vpm."},
+                              {"vsm_dial", "vsm."},
+                              {"vjm_dial", "vjm."},
+                              {"vnpm_dial", "vnpm."},
+                              {"vsurfm_dial", "vsurfm."},
+                              {"vrm_dial", "vrm."},
+                              {"vnrm_dial", "NeighborRebarMark."}};
+std::string currentPlace;
+
+const Panel_s* panelOf(const char* dialog, const char* field) {
+    const std::string_view name = dialog ? dialog : "", inside = field ? field : "";
+    const auto panel = std::ranges::find_if(
+        panels, [&](const Panel_s& each) { return name == each.dialog || (name == "view_dial" && inside.starts_with(each.place)); });
+    return panel == std::end(panels) ? nullptr : panel;
+}
+
 }  // namespace
+
+grMarkFields_c::grMarkFields_c(const char* dialog, const char* field) : window(dialog ? dialog : ""), placeBefore(currentPlace) {
+    const bool isWindow = !IsDialogWithPanels("view_dial") || (diaIsDialogDisplayed(dialog) && !IsDialogWithPanels(dialog));
+    const Panel_s* panel = isWindow ? nullptr : panelOf(dialog, field);
+    const gr_attr_dialog_t* found = FindAttributeDialog(panel ? panel->dialog : dialog);
+    if (found) row = *found;
+    if (found && panel) window = found->pParentName, row.pCurrentAttributes = found->pStoredAttributes;
+    currentPlace = panel ? panel->place : "";
+    scope.emplace(window.c_str());
+    isShown = found && *scope;
+}
+
+grMarkFields_c::~grMarkFields_c() { currentPlace = placeBefore; }
+
+const char* gr_mark_field(const char* name) {
+    static std::set<std::string> names;  // they last
+    return currentPlace.empty() ? name : names.insert(currentPlace + name).first->c_str();
+}
 
 // Rows
 // --------------------------------------------------------------------------------------------------------------------------------------------------------
@@ -240,6 +272,8 @@ bool gr_mark_content_fill_list(const char* dialog, const char* list, const std::
 }
 
 std::optional<std::string> gr_mark_content_list_to_text(const char* list) {
+    std::vector<int> keys;
+    if (dad_listgetitems(list, &keys) != FNK_ERROR_OK) return {};
     grMarkElements_t elements;
     for (const gr_mark_content_t& row : gr_mark_read_list_rows(list)) elements.push_back(gr_mark_element(row));
     if (elements.empty()) return "";
@@ -250,16 +284,26 @@ std::optional<std::string> gr_mark_content_list_to_text(const char* list) {
 // The dialog
 // --------------------------------------------------------------------------------------------------------------------------------------------------
 
+void gr_mark_show_content(const char* dialog) {
+    const grMarkFields_c fields{dialog};
+    if (!fields) return;
+    const int kind = kindOf(fields.Row());
+    takeFromSet(fields.Row());
+    showContents(dialog, kind);
+    showCatalogues(dialog, kind);
+    resetButtons();
+}
+
 bool gr_mark_shows_merged_tab(int kind) {
     if (kind == MERGED_MARK) return true;
     char tab[80] = "";
-    return gr_mark_merged_content_kind(kind) && diaGetFieldValue("gr_rebar_mark_tabbed_window", tab) &&
-           std::string_view(tab) == "gr_merged_mark_tab";
+    return gr_mark_merged_content_kind(kind) && diaGetFieldValue(at("gr_rebar_mark_tabbed_window"), tab) &&
+           std::string_view(tab) == at("gr_merged_mark_tab");
 }
 
 grMarkLists_s gr_mark_lists(int kind) {
-    return gr_mark_shows_merged_tab(kind) ? grMarkLists_s{"gr_merge_elements", mergedContent}
-                                          : grMarkLists_s{"gr_mark_elements", ordinaryContent};
+    return gr_mark_shows_merged_tab(kind) ? grMarkLists_s{at("gr_merge_elements"), mergedContent()}
+                                          : grMarkLists_s{at("gr_mark_elements"), ordinaryContent()};
 }
 
 int gr_mark_current_table(const char* dialog) {
@@ -279,17 +323,17 @@ void gr_mark_change_table(const char* dialog) {
     State_s& state = states[dialog];
     keepContents(state, kind);
     int32_t table = 0;
-    if (diaGetFieldValue("gr_mark_tab_page_option", &table)) state.table = table;
+    if (diaGetFieldValue(at("gr_mark_tab_page_option"), &table)) state.table = table;
     showContents(dialog, kind);
     if (!gr_mark_single_content_kind(kind)) showCatalogues(dialog, kind);
     resetButtons();
 }
 
 void gr_mark_content_to_set(const gr_attr_dialog_t& row) {
-    const diaCurrentDialogScope_c scope{row.pDialogName};
+    const grMarkFields_c fields{row.pDialogName};
     State_s& state = states[row.pDialogName];
-    if (scope) keepContents(state, kindOf(row));
-    putIntoSet(row, state);
+    if (fields) keepContents(state, kindOf(row));
+    putIntoSet(fields ? fields.Row() : row, state);
 }
 
 gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t& row) {
@@ -298,9 +342,9 @@ gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t& row) {
                                                   : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->FontAttr;
     if (gr_mark_shows_merged_tab(kind)) {
         char name[256] = "";
-        if (diaGetFieldValue("merge_font_name", name)) grSetText(font.font_name, name);
-        diaGetFieldValue("merge_text_colour", &font.text_colour);
-        diaGetFieldValue("merge_height", &font.height);
+        if (diaGetFieldValue(at("merge_font_name"), name)) grSetText(font.font_name, name);
+        diaGetFieldValue(at("merge_text_colour"), &font.text_colour);
+        diaGetFieldValue(at("merge_height"), &font.height);
     }
     return font;
 }
@@ -310,8 +354,8 @@ gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t& row) {
     gr_mark_frame_at_t frame = kind == MARK_OF_VIEW ? static_cast<const gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->FrameAttr
                                                     : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->FrameAttr;
     if (gr_mark_shows_merged_tab(kind)) {
-        diaGetFieldValue("merge_text_frame", &frame.frame_type);
-        diaGetFieldValue("merge_text_line_colour", &frame.line_colour);
+        diaGetFieldValue(at("merge_text_frame"), &frame.frame_type);
+        diaGetFieldValue(at("merge_text_line_colour"), &frame.line_colour);
     }
     return frame;
 }

@@ -8,10 +8,30 @@
 #include <string>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_contents.h"
 
-struct gr_attr_dialog_t;
+// Where the fields of a mark's dialog are: in a window of its own, or in a panel of the properties of views, which puts a place before
+// their names: "vpm.gr_mark_elements". While one of these lives, its fields are the current ones.
+class grMarkFields_c {
+public:
+    explicit grMarkFields_c(const char* dialog, const char* field = nullptr);  // as a callback tells them, or "vpm_dial"
+    ~grMarkFields_c();
+    grMarkFields_c(const grMarkFields_c&) = delete;
+    grMarkFields_c& operator=(const grMarkFields_c&) = delete;
+    explicit operator bool() const { return isShown; }
+    const gr_attr_dialog_t& Row() const { return row; }  // its working set is what the fields show
+    const char* Window() const { return window.c_str(); }
+
+private:
+    gr_attr_dialog_t row{};
+    std::string window, placeBefore;
+    bool isShown = false;
+    std::optional<diaCurrentDialogScope_c> scope;
+};
+const char* gr_mark_field(const char* name);  // as it is called where the current fields are
 
 struct gr_mark_content_t {  // a row of both lists. The kit takes it as it is in memory
     char text[256];         // as the list shows it; of texts and symbols what they are
@@ -32,12 +52,13 @@ void gr_mark_refresh_element_text(gr_mark_content_t&, const char* dialog);
 
 // Lists, of the current dialog
 bool gr_mark_content_fill_list(const char* dialog, const char* list, const std::string& content);  // false: it can't be read
-std::optional<std::string> gr_mark_content_list_to_text(const char* list);                         // nothing: it is too long to be kept
+std::optional<std::string> gr_mark_content_list_to_text(const char* list);  // nothing: too long to be kept, or no list
 std::vector<gr_mark_content_t> gr_mark_read_list_rows(const char* list);
 void gr_mark_insert_row(const char* dialog, const char* list, int position, const gr_mark_content_t&);  // 0: at the end
 int gr_mark_new_row_id(const char* dialog);
 
 // The dialog
+void gr_mark_show_content(const char* dialog);  // of its set, with what it can say
 struct grMarkLists_s {
     const char *elements, *content;
 };

@@ -1,4 +1,4 @@
-// A view of an assembly drawing shows what its filters let through: chosen in its properties, drawn, undone, saved and used again.
+// What the properties of a view say is what its drawing shows: objects that pass its filters, marks, and how they look.
 
 #include <gtest/gtest.h>
 
@@ -13,6 +13,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
+#include "plana/records.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -24,9 +25,9 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
 
-class ViewFilters : public testing::Test {
+class ViewProperties : public testing::Test {
 protected:
-    ViewFilters() {  // a girder with an end plate and a stiffener, bolted to a column
+    ViewProperties() {  // a girder with an end plate and a stiffener, bolted to a column
         system.NewModel();
         db_part_s part;
         part.profile = "IPE300", part.material = "S355JR", part.name = "GIRDER", part.place.rotation = 1;
@@ -51,7 +52,7 @@ protected:
         EXPECT_TRUE(gr_open_drawing_by_id(plana().GetDrawingOfObject(models().GetAssemblyOf(girder))));
         SelectView();
     }
-    ~ViewFilters() override { gr_close_drawing_and_editor(); }
+    ~ViewProperties() override { gr_close_drawing_and_editor(); }
 
     static int Plate(const char* profile, const std::vector<Vector_c>& corners) {
         db_part_s part;
@@ -97,7 +98,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ViewFilters, ShowOnlyWhatTheyLetThrough) {
+TEST_F(ViewProperties, ShowOnlyWhatTheyLetThrough) {
     EXPECT_EQ(Shown(), "GIRDER PLATE PLATE ");
     system.Run("grDisplayAttrDialog", "view_dial");
     Panel("Objects/Neighbour part");
@@ -132,4 +133,52 @@ TEST_F(ViewFilters, ShowOnlyWhatTheyLetThrough) {
     EXPECT_NE(rules("RuleTable").find("GIRDER"), std::string::npos);
     system.Press("view_dial", "modify");
     EXPECT_EQ(Shown(), "COLUMN GIRDER ");
+}
+
+TEST_F(ViewProperties, MarksSayWhatIsChosen) {
+    const auto marks = [] {
+        std::string all;
+        for (const int id : plana().GetObjectIds(GR_O_MARK, plana().GetWorldOfView(view))) {
+            drMark_s mark;
+            EXPECT_TRUE(plana().ReadRecord(id, mark));
+            if (mark.kind == 0) all += mark.shown + '|';
+        }
+        return all;
+    };
+    const std::string before = marks();
+    ASSERT_NE(before, "");
+    system.Run("grDisplayAttrDialog", "view_dial");
+    system.Press("view_dial", "get");
+    Panel("Marks/Part mark");
+    ASSERT_TRUE(drive::SelectRows("view_dial", "vpm.gr_mark_elements", {4}));
+    system.Press("view_dial", "vpm.gr_add_element");
+    system.Press("view_dial", "modify");
+    EXPECT_NE(marks().find("S355JR"), std::string::npos) << marks();
+    play("action Undo");
+    EXPECT_EQ(marks(), before);
+
+    play("set view_dial vpm.create No");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(marks(), "");
+    play("set view_dial vpm.create Yes");
+    system.Press("view_dial", "modify");
+    EXPECT_NE(marks(), "");
+}
+
+TEST_F(ViewProperties, PartsLookAsTheirViewSays) {
+    const auto hidden = [] {
+        int count = 0;
+        for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART, plana().GetWorldOfView(view))) {
+            drPart_s part;
+            EXPECT_TRUE(plana().ReadRecord(id, part));
+            count += part.draw_hidden.value != 0;
+        }
+        return count;
+    };
+    EXPECT_EQ(hidden(), 3);
+    system.Run("grDisplayAttrDialog", "view_dial");
+    Panel("Objects/Part");
+    play("set view_dial vp.draw_hidden No");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(hidden(), 0);
 }
