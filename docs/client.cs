@@ -1,4 +1,5 @@
-// A .NET program that loads VorskGirdex, makes a model of 1,200 beams and reads it again; then it bolts, welds and connects parts.
+// A .NET program that loads VorskGirdex, makes a model of 1,200 beams and reads it again; then it bolts, welds, connects and
+// reinforces parts, loads them and plans their work. Last it asks for a pick as a plug-in does, and hears of it.
 //
 //     mcs docs/client.cs -out:client.exe
 //     LD_LIBRARY_PATH=build/run/bin mono client.exe
@@ -38,6 +39,21 @@ static class Client {
     [DllImport(library)] static extern int dotExportCreateComponent(ref Component component);
     [DllImport(library)] static extern int dotExportSelectComponent(ref Component component);
     [DllImport(library)] static extern int dotExportSelectAssembly(ref Assembly assembly);
+    [DllImport(library)] static extern int dotExportCreateRebarGroup(ref RebarGroup group);
+    [DllImport(library)] static extern int dotExportSelectRebarGroup(ref RebarGroup group);
+    [DllImport(library)] static extern int dotExportCreateLoadGroup(ref LoadGroup group);
+    [DllImport(library)] static extern int dotExportCreateLoad(ref Load load, ref LoadValues values);
+    [DllImport(library)] static extern int dotExportSelectLoad(ref Load load, ref LoadValues values);
+    [DllImport(library)] static extern int dotExportCreateTask(ref Task task);
+    [DllImport(library)] static extern int dotExportSelectTask(ref Task task);
+    [DllImport(library)] static extern int dotExportTaskObjectAttach(ref TaskObjects objects);
+
+    delegate int EventHandler(string className, string method, string parameter);
+    [DllImport(library)] static extern void vgSetDotNetHost(EventHandler handler);
+    [DllImport(library)] static extern int dotExportDasStartCommand(string name, string parameter, IntPtr finished);
+    [DllImport(library)] static extern int dotExportGetCommandName(ref CommandName command);
+    [DllImport(library)] static extern int dotExportDMGetPreviewPolylinePolymeshForCreation(int kind, ref ShapeLine line, ref Polymeshes shapes);
+    [DllImport(library)] static extern int dotImportPointListHandler(ref PointList list);
 
     [StructLayout(LayoutKind.Sequential)]
     struct StringList {
@@ -260,6 +276,125 @@ static class Client {
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
     }
 
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Reinforcement {
+        public Head Head;
+        public Identifier Father;
+        public int FatherType;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 23)] int[] reserved;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Size, Grade, Name;
+        public int Class;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Prefix;
+        public int StartNumber, RadiusCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Radii;
+        public double PlaneOffset;
+        public int StartOffsetType;
+        public double StartOffset;
+        public int EndOffsetType;
+        public double EndOffset;
+        public int OnPlaneCount;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] OnPlaneOffsets;
+        public int Client1, Client2;
+        public double SecondPlaneOffset;
+        public int CreationMethod;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct RebarHook {
+        public double Angle, Radius, Length;
+        public int Shape;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct RebarGroup {
+        public Reinforcement Base;
+        public RebarHook StartHook, EndHook;
+        public int Exclude, PolygonCount, PointCount;  // 1: no bar is left out
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 990)] public double[] X, Y, Z;
+        public int SpacingType, SpacingCount;  // 1: a list
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Repeats;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Spacings;
+        public int Form;
+        public Point Start, End;
+        public int Kind;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct LoadGroup {
+        public Head Head;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 128)] public string Name;
+        public int Direction, Kind, Compatible, Incompatible, Colour;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Load {
+        public Head Head;  // 19: along a line
+        public Identifier AttachedTo;
+        public int Spanning;
+        public Point PrimaryAxis;
+        public int IsAxisWeightAutomatic;
+        public double AxisWeight, DispersionAngle;
+        public int CreatesFixedSupports, Attachment, FilterMode;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 81)] public string Filter;
+        public Point Reach;
+        public Identifier Group;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct LoadValues {
+        public int Count;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] X, Y, Z;
+        public Point First, Second, Third, Fourth, Moment;
+        public double StartDistance, EndDistance, StartTorsion, EndTorsion;
+        public int Form, Gap;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 4)] public double[] Temperatures;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Task {
+        public Head Head;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 256)] public string Name;
+        public int Completeness, IsCritical, IsLocal, WorkType;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Description;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 256)] public string Contractor;
+        public int PlannedStart, PlannedEnd;
+        public double PlannedWork;
+        public int ActualStart, ActualEnd;
+        public double ActualWork;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct TaskObjects {
+        public Head Task;
+        public int Operation, Count;  // 0 attach
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] Objects;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct CommandName {
+        public int IsLasting;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name, Parameter;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct ShapeLine {
+        public int Count;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public Point[] Points;
+        public Point Direction;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct Polymeshes {
+        public int Count, Faces, Loops, Client1, Client2;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct PointList {
+        public int Position, Total, Count;
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 50)] public Point[] Points;
+        public int Client1, Client2;
+    }
+
     // --- What the program does ---------------------------------------------------------------------------
 
     [DllImport("libc")] static extern int dup(int file);
@@ -285,11 +420,11 @@ static class Client {
         Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null), "log in");
     }
 
-    static int CreateBeam(string profile, Point from, Point to, int rotation = 0) {  // 1: its web stands upright
+    static int CreateBeam(string profile, Point from, Point to, int rotation = 0, string material = "S235JR") {  // 1: its web stands upright
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
         points.X[0] = from.X; points.Y[0] = from.Y; points.Z[0] = from.Z;
         points.X[1] = to.X; points.Y[1] = to.Y; points.Z[1] = to.Z;
-        var beam = new Part { Profile = profile, Rotation = rotation, Material = "S235JR", Name = "BEAM", Class = "3",
+        var beam = new Part { Profile = profile, Rotation = rotation, Material = material, Name = "BEAM", Class = "3",
                               PartPrefix = "P", PartStartNumber = 1, AssemblyPrefix = "A", AssemblyStartNumber = 1 };
         beam.Head.Type = 1;
         Must(dotExportCreatePart(ref points, ref beam), "create a beam");
@@ -381,6 +516,96 @@ static class Client {
         if (dotExportSelectBoltGroup(ref shape, ref bolts) != 0) throw new Exception("The bolts are still there");
     }
 
+    static int Reinforce(int beam) {  // with stirrups: five spaces of 100 mm, then ten of 250
+        var corners = new[] { new Point(0, -150, -250), new Point(0, 150, -250), new Point(0, 150, 250), new Point(0, -150, 250),
+                              new Point(0, -150, -250) };
+        var given = new RebarGroup { Exclude = 1, PolygonCount = 1, PointCount = 5, X = new double[990], Y = new double[990], Z = new double[990],
+                                     SpacingType = 1, SpacingCount = 15, Repeats = new int[99], Spacings = new double[99], Kind = 1,
+                                     Start = new Point(0, -15000, 0), End = new Point(6000, -15000, 0) };
+        for (int i = 0; i < 5; ++i) {
+            given.X[i] = corners[i].X;
+            given.Y[i] = corners[i].Y - 15000;
+            given.Z[i] = corners[i].Z;
+        }
+        given.Repeats[0] = 5;
+        given.Spacings[0] = 100;
+        given.Repeats[1] = 10;
+        given.Spacings[1] = 250;
+        given.Base.Father.Id = beam;
+        given.Base.Size = "8";
+        given.Base.Grade = "A500HW";
+        given.Base.Name = "STIRRUP";
+        given.Base.Prefix = "S";
+        given.Base.StartNumber = 1;
+        given.Base.OnPlaneCount = 1;
+        given.Base.OnPlaneOffsets = new double[99];
+        given.Base.OnPlaneOffsets[0] = 25;
+        Must(dotExportCreateRebarGroup(ref given), "reinforce");
+        var read = new RebarGroup();
+        read.Base.Head = given.Base.Head;
+        Must(dotExportSelectRebarGroup(ref read), "read the stirrups");
+        bool isEqual = read.Base.Father.Id == beam && read.Base.Size == given.Base.Size && read.Base.OnPlaneOffsets[0] == 25 &&
+                       read.PointCount == 5 && read.Y[1] == given.Y[1] && read.End.Equals(given.End) && read.Spacings[1] == 250;
+        Print("{0} {1} with {2} spaces {3}", read.Base.Name, read.Base.Size, read.SpacingCount, isEqual ? "as given" : "differs");
+        return read.Base.Head.Object.Id;
+    }
+
+    static void PutLoadOn(int beam) {
+        var group = new LoadGroup { Name = "SNOW", Direction = 3, Kind = 1 };
+        Must(dotExportCreateLoadGroup(ref group), "create a load group");
+        var load = new Load { PrimaryAxis = new Point(1, 0, 0), Reach = new Point(50, 50, 50), Group = group.Head.Object };
+        load.Head.Type = 19;
+        load.AttachedTo.Id = beam;
+        var values = new LoadValues { Count = 2, X = new double[99], Y = new double[99], Z = new double[99], Form = 1002,
+                                      First = new Point(0, 0, -12), Second = new Point(0, 0, -4) };
+        values.X[1] = 6000;
+        values.Y[0] = values.Y[1] = -15000;
+        Must(dotExportCreateLoad(ref load, ref values), "put a load on the beam");
+        var read = new Load { Head = load.Head };
+        var readValues = new LoadValues();
+        Must(dotExportSelectLoad(ref read, ref readValues), "read the load");
+        bool isEqual = read.AttachedTo.Id == beam && read.Group.Id == group.Head.Object.Id && readValues.X[1] == 6000 &&
+                       readValues.First.Equals(values.First) && readValues.Second.Equals(values.Second);
+        Print("line load of {0} to {1} N/mm {2}", -readValues.First.Z, -readValues.Second.Z, isEqual ? "as given" : "differs");
+    }
+
+    static void PlanWorkOn(int beam) {
+        var given = new Task { Name = "Pour the beam", Contractor = "Concrete Ltd", IsCritical = 1, PlannedStart = 1700000000, PlannedWork = 7.5 };
+        Must(dotExportCreateTask(ref given), "create a task");
+        var objects = new TaskObjects { Task = given.Head, Count = 1, Objects = new int[2048] };
+        objects.Objects[0] = beam;
+        Must(dotExportTaskObjectAttach(ref objects), "give the beam to the task");
+        var read = new Task { Head = given.Head };
+        Must(dotExportSelectTask(ref read), "read the task");
+        bool isEqual = read.Contractor == given.Contractor && read.IsCritical == 1 && read.PlannedStart == given.PlannedStart;
+        Print("{0}: {1} hours {2}", read.Name, read.PlannedWork, isEqual ? "as given" : "differs");
+    }
+
+    // A plug-in hears of the command by which the user picks, and shows what it would make.
+    static readonly EventHandler heard = (className, method, parameter) => {
+        var command = new CommandName();
+        if (method != "OnDMCommandStarted" || dotExportGetCommandName(ref command) == 0) return -1;
+        var line = new ShapeLine { Count = 2, Points = new Point[99], Direction = new Point(0, 0, 500) };
+        line.Points[1] = new Point(3000, 0, 0);
+        var shapes = new Polymeshes { Client1 = 2 };
+        Must(dotExportDMGetPreviewPolylinePolymeshForCreation(0, ref line, ref shapes), "make a preview");
+        var list = new PointList { Client1 = 2 };
+        Must(dotImportPointListHandler(ref list), "read the preview");
+        Print("{0} {1}: a preview with {2} corners", command.Name, command.Parameter, list.Count);
+        return 0;
+    };
+
+    static void WorkOnConcrete() {
+        int beam = CreateBeam("600*400", new Point(0, -15000, 0), new Point(6000, -15000, 0), 0, "C25/30");
+        Reinforce(beam);
+        PutLoadOn(beam);
+        PlanWorkOn(beam);
+        Must(dotExportCommitChanges("a concrete beam"), "commit");
+        vgSetDotNetHost(heard);
+        Must(dotExportDasStartCommand("ailPickUserInput", "PICK_TWO_POSITIONS", IntPtr.Zero), "ask for two positions");
+        vgSetDotNetHost(null);
+    }
+
     static void Main() {
         var folder = Path.Combine(Path.GetTempPath(), "Beams from dotnet " + Guid.NewGuid().ToString("N"));
         Directory.CreateDirectory(folder);
@@ -406,6 +631,7 @@ static class Client {
         int count = CountBeams(row => isThere |= row.Id == last);
         Print("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
         JoinParts();
+        WorkOnConcrete();
         Directory.Delete(folder, true);
     }
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <numeric>
 
+#include "corpa/objects/co_part.h"
 #include "corpa/store/store.h"
 #include "geometry/current_system.h"
 #include "openapi/model/core_interface.h"
@@ -119,6 +120,23 @@ TEST(NetParts, KeepEachChamferAtItsCornerWhenAPointIsRepeated) {
     ASSERT_EQ(read.points.nPoints, 4);
     EXPECT_EQ(read.points.chamfer[2], 1);
     EXPECT_EQ(read.points.points.Get(2), (Vector_c{2000, 1000, 0}));
+}
+
+TEST(NetParts, KeepCornersThatARecordHasNoRoomFor) {
+    System system;
+    system.NewModel();
+    coPart_c plate;
+    ASSERT_TRUE(plate.Select(create(recordsOf(DOT_CONTOUR_PLATE, "PL20", "S235JR", {{0, 0, 0}, {2000, 0, 0}, {2000, 1000, 0}}))));
+    std::vector<db_corner_s>& corners = plate.Record().contour;
+    corners.assign(120, {});
+    for (int i = 0; i < 120; ++i) corners[i].p = {5000 * std::cos(i * M_PI / 60), 5000 * std::sin(i * M_PI / 60), 0};
+    ASSERT_TRUE(plate.Modify());
+    Records_s read = select(plate.GetId());
+    EXPECT_EQ(read.points.nPoints, 99);
+    dotWrite(read.part.name, "ROUND");
+    EXPECT_EQ(dotExportModifyPart(&read.points, &read.part), 1);
+    ASSERT_TRUE(plate.Select(plate.GetId()));
+    EXPECT_EQ(std::pair(plate.Record().name, plate.Record().contour.size()), std::pair(std::string("ROUND"), size_t(120)));
 }
 
 TEST(NetParts, AreModifiedUnlessLockedOrGivenWhatNoPartCanHave) {

@@ -34,13 +34,15 @@ Result_s runSource(const TemporaryFolder& home, const std::string& source) {
 
 }  // namespace
 
-TEST(DotNetClient, MakesAModelReadsItAgainAndJoinsParts) {
+TEST(DotNetClient, MakesAModelReadsItAgainAndWorksOnItsParts) {
     const TemporaryFolder home;
     const Result_s result = runSource(home, DOTNET_PROGRAMS "client.cs");
     EXPECT_EQ(result.code, 0);
     EXPECT_EQ(result.output,
               "500 beams from 0 on\n500 beams from 500 on\n200 beams from 1000 on\n1200 beams, \"the last one\" among them\n"
-              "4 bolts M24 of 7990, weld a5 all around\nconnection 101 of 1 part, status 0\n1 part hangs on the column, 1 on the beam\n");
+              "4 bolts M24 of 7990, weld a5 all around\nconnection 101 of 1 part, status 0\n1 part hangs on the column, 1 on the beam\n"
+              "STIRRUP 8 with 15 spaces as given\nline load of 12 to 4 N/mm as given\nPour the beam: 7.5 hours as given\n"
+              "ailPickUserInput PICK_TWO_POSITIONS: a preview with 4 corners\n");
 }
 
 TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {

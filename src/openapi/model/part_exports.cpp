@@ -13,6 +13,7 @@
 namespace {
 
 constexpr double sameCorner = 0.1;  // nearer ones are stored as one
+constexpr int mostCorners = dotPointColumns_t::capacity;
 
 const char* classNameOf(int partType) {
     switch (partType) {
@@ -64,7 +65,9 @@ bool placeByRecord(const dotContour_t& contour, coPart_c& part) {
         return points.size() >= 2 && dotAreNumbers({&points[0].x, 6}) && part.SetPoints(points[0], points[1]);
     }
     const bool isPlate = part.GetGeometryClass() == 3;
-    const std::vector<db_corner_s> corners = cornersOf(contour, isPlate);
+    std::vector<db_corner_s> corners = cornersOf(contour, isPlate);
+    const std::vector<db_corner_s>& now = part.Record().contour;  // corners that the record has no room for stay
+    if (contour.nPoints >= mostCorners && now.size() > mostCorners) corners.insert(corners.end(), now.begin() + mostCorners, now.end());
     if (corners.size() < 2 || !std::ranges::all_of(corners, isSound)) return false;
     std::vector<Vector_c> points;
     for (const db_corner_s& corner : corners) points.push_back(corner.p);
