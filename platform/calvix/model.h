@@ -165,6 +165,7 @@ public:
     int CreateNodeLink(int a, int b);
     bool ModifyNodeLink(coAnalysisNodeLink_c&);
     bool GetNodePosition(int node, Vector_c&);
+    int GetNodeNumber(int node);  // as views and results have it; 0 none
     Ids_t GetNodeParts(int node);
     Ids_t GetNodeBars(int node);
     Ids_t GetNodeAreas(int node);

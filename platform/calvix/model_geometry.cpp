@@ -237,6 +237,11 @@ bool AnalysisModel_i::GetNodePosition(int id, Vector_c& p) {
     if (node) p = node->at;
     return node;
 }
+int AnalysisModel_i::GetNodeNumber(int id) {
+    const Frame_s& frame = data->Frame();
+    const Node_s* node = at(frame.nodes, frame.Node(id));
+    return node ? node->number : 0;
+}
 Ids_t AnalysisModel_i::GetNodeBars(int id) {
     const Frame_s& frame = data->Frame();
     Ids_t ids;

@@ -114,12 +114,21 @@ bool AnalysisModel_i::StoreObjectValue(int id, int parameter, double value) {
     part.designValues[parameter] = value;
     return db().Update(part);
 }
-bool AnalysisModel_i::GetPartDesignParameter(int part, int group, int, std::vector<std::pair<int, double>>& values, std::string& name) {
+// The buckling lengths of each member, for which the codes have parameters: 4 about its y axis, 5 about z.
+bool AnalysisModel_i::GetPartDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>& values,
+                                             std::string& name) {
+    constexpr std::string_view keys[] = {"albl_Buckling_length_y", "albl_Buckling_length_z"};
     const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
-    if (!found) return false;
-    values.assign(found->designValues.begin(), found->designValues.end());
-    name = GetDesignCodeName(group);
-    return true;
+    if (!found || group || index < 4 || index > 5) return false;
+    for (const auto& [id, metres] : found->designValues)
+        for (const int cls : {1, 2, 5}) {
+            Parameter_s parameter;
+            if (!Analysis_i::Get()->GetParameterDescription(GetEngine(), GetDesignCodeName(cls), id, parameter)) continue;
+            if (parameter.nameKey != keys[index - 4]) continue;
+            for (const int member : GetPartMembers(part)) values.emplace_back(member, metres * 1000);
+            return name = parameter.nameKey, true;
+        }
+    return false;
 }
 
 }  // namespace analysis

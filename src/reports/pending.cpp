@@ -3,15 +3,9 @@
 #include "reports/content/custom_properties.h"
 #include "reports/content/template_drawer.h"
 #include "reports/creators/creator_factory.h"
-#include "reports/inquiry/kind_reports.h"
 
 bool tplGetCustomPropertyValue(tplObject_c&, const std::string&, int, Wenta::DtValue*) {
     return pendingCall("tplGetCustomPropertyValue"), false;
 }
 void tplDrawGraphicField(tplHandler_c&, Wenta::DtElement&, double, const Wenta::DtOrigin_s&) { pendingCall("tplDrawGraphicField"); }
 bool tplPictureFileName(int, const std::string&, std::string&) { return pendingCall("tplPictureFileName"), false; }
-
-// Inquiry: the reports of kinds of objects
-void io_inquire_analysis_part(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_part"); }
-void io_inquire_analysis_node(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_node"); }
-void io_inquire_analysis_node_link(int, io_inquire_lines_t&) { pendingCall("io_inquire_analysis_node_link"); }

@@ -10,6 +10,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
+#include "reports/inquiry/kind_reports.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -55,6 +56,13 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.122 | 0 | 0 | 0 | 2.561 | 0",
                           "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
     EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    io_inquire_lines_t report;
+    io_inquire_analysis_part(model.GetAnalysisParts().at(0), report);
+    const auto isReported = [&](const char* text) {
+        return std::ranges::any_of(report, [&](auto& line) { return line.find(text) != line.npos; });
+    };
+    EXPECT_TRUE(isReported("Cross section: IPE300 H = 300.00 mm B = 150.00 mm") && isReported("(Number 2)"));
     const std::string forces = tools::LoadFile(qzResolveReportPath("./forces.qzr")).value_or("");
     EXPECT_NE(forces.find("10.00         -30.00           0.00\n"), forces.npos) << forces;
 

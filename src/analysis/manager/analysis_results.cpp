@@ -125,8 +125,10 @@ int analysisSecondListObjectItems(int load, Ids_t& items) {
 bool analysisInquirePart(int part, analysisInquiry_s& inquiry) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return false;
-    inquiry = {model->GetName(), library().GetDesignGroup(part), model->GetPartMembers(part), model->GetPartNodes(part), {}};
+    inquiry = {model->GetName(), library().GetDesignGroup(part), model->GetPartMembers(part), model->GetPartNodes(part), {}, {}};
     for (const int node : inquiry.nodes) model->GetNodePosition(node, inquiry.positions.emplace_back());
+    if (const std::unique_ptr<coAnalysisPart_c> found = library().NewPart(); found->Select(model->GetId(), part))
+        inquiry.composite = found->GetComposite();
     return true;
 }
 

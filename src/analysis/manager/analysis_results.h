@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "calvix/records.h"
 #include "calvix/results.h"
 #include "corpa/records/object.h"
 
@@ -29,6 +30,7 @@ struct analysisInquiry_s {
     std::string model, designGroup;
     Ids_t members, nodes;
     std::vector<Vector_c> positions;  // of the nodes
+    db_composite_s composite;
 };
 bool analysisInquirePart(int part, analysisInquiry_s&);
 bool analysisInquireDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>&, std::string& name);
