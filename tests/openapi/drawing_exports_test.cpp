@@ -6,6 +6,7 @@
 
 #include <cmath>
 
+#include "dotnet/hosting.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
@@ -379,4 +380,38 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
     wizard.query = 301;
     EXPECT_EQ(std::pair(dotGrExportAutomationHandler(&wizard), wizard.result), std::pair(0u, 2));
     dotGrClientData().RemoveDataBuffer(client);
+}
+
+TEST(NetDrawings, AreToldOf) {
+    Drawing_s system;
+    const auto told = [] {
+        std::string events;
+        for (const dotnet::Call_s& call : dotnet::TakeCalls())
+            if (call.method.starts_with("grOn")) events += call.method.substr(4) + ' ';
+        return events;
+    };
+    told();
+    const int drawing = system.Make("Plan");
+    EXPECT_EQ(told(), "DrawingInserted ");
+    dotGrDrawingCommandRecord command{drawing, 0, DOT_GR_OPEN_FIRST, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    EXPECT_EQ(told(), "DrawingEditorOpen DrawingLoaded ");
+    auto record = line(drawing, {10, 10, 0}, {60, 10, 0});
+    ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
+    grseSelectObjects(std::vector{record.head.object.id});
+    EXPECT_EQ(told(), "DrawingSelectionChange ");
+    auto other = line(drawing, {10, 20, 0}, {60, 20, 0});
+    ASSERT_EQ(dotGrExportLineHandler(&other), 1u);
+    told();
+    dotGrCoreCallRecord undo{};
+    undo.call = DOT_GR_UNDO;
+    dotGrExportCoreInternalCallsHandler(&undo);
+    EXPECT_EQ(grseSelectionInfo_c().Items().size(), 1u);
+    EXPECT_EQ(told(), "") << "the selection is as it was";
+    command = {0, 0, DOT_GR_CLOSE, 0};
+    dotGrExportDrawingHandlerHandler(&command);
+    dotGrDrawingRecord deletion{};
+    deletion.id = drawing, deletion.query = DOT_GR_DELETE;
+    dotGrExportDrawingHandler(&deletion);
+    EXPECT_EQ(told(), "DrawingSelectionChange DrawingEditorClose DrawingDeleted ");
 }

@@ -36,7 +36,9 @@ public:
     Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == 2) {
         if (isDrawing) {
             grseGetSelectedItems(items);
+            dotGrUnregisterSelectionChangeEvent();
             grseUnselectItems(items);
+            dotGrRegisterSelectionChangeEvent();
             return;
         }
         std::vector<int> ids, subs, types;
