@@ -8,17 +8,22 @@
 
 #include "dotnet/hosting.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/production/general_drawings.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/workareas.h"
+#include "geometry/vector_math.h"
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/core_calls.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/file_exports.h"
 #include "openapi/drawings/graphic_exports.h"
+#include "openapi/drawings/grid_exports.h"
 #include "openapi/drawings/text_exports.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/model/list_handlers.h"
 #include "openapi/model/part_exports.h"
+#include "openapi/model/view_exports.h"
 #include "plana/records.h"
 #include "support/system.h"
 
@@ -414,4 +419,39 @@ TEST(NetDrawings, AreToldOf) {
     deletion.id = drawing, deletion.query = DOT_GR_DELETE;
     dotGrExportDrawingHandler(&deletion);
     EXPECT_EQ(told(), "DrawingSelectionChange DrawingEditorClose DrawingDeleted ");
+}
+
+TEST(NetDrawings, ChangeTheLooksOfGrids) {
+    Drawing_s system;
+    dotViewList_s views{{{5, 5}}, 0, 0};
+    ASSERT_EQ(dotExportGetViews(&views), 1);
+    const std::vector<int32_t> ids = dotTakeClientInts(views.client);
+    const int drawing = gr_make_general_drawing({ids.begin(), ids.begin() + 1});
+    ASSERT_TRUE(drawing);
+    int grid = 0, first = 0;
+    {
+        const dotGrExportScope_c scope(drawing);
+        ASSERT_FALSE(dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).empty());
+        grid = dotGrLibrary().GetObjectIds(GR_O_GRID).at(0), first = dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).at(0);
+    }
+    auto record = on<dotGrGrid_t>(drawing, DOT_GR_SELECT, grid);
+    ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
+    record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 160, record.attributes.font.height = 7;
+    ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
+    record.head.query = DOT_GR_INSERT;
+    EXPECT_EQ(std::pair(dotGrExportGridHandler(&record), record.head.query), std::pair(0u, 2));
+
+    auto line = on<dotGrGridLine_t>(drawing, DOT_GR_SELECT, first);
+    ASSERT_EQ(dotGrExportGridLineHandler(&line), 1u);
+    const dotGrGridLine_t before = line;
+    line.head.query = DOT_GR_MODIFY;
+    ASSERT_EQ(dotGrExportGridLineHandler(&line), 1u);
+    EXPECT_EQ(std::memcmp(line.ends, before.ends, sizeof line.ends), 0) << "unchanged values change nothing";
+    const Vector_c out =
+        (line.ends[1].labelBase - line.ends[0].labelBase) / geometry::Distance(line.ends[0].labelBase, line.ends[1].labelBase);
+    line.ends[1].label += out * 300;
+    ASSERT_EQ(dotGrExportGridLineHandler(&line), 1u);
+    EXPECT_NEAR(line.attributes.extensions[1], before.attributes.extensions[1] + 300, 1e-6);
+    EXPECT_NEAR(geometry::Distance(line.ends[1].labelBase, before.ends[1].labelBase), 300, 1e-6);
+    EXPECT_GT(line.ends[0].frameWidth, 1);
 }
