@@ -60,16 +60,6 @@ PENDING_CALLBACK(diaGetSelectedConnectionCB);
 PENDING_CALLBACK(diaConnectionBrowserACB);
 PENDING_CALLBACK(diaConnectionBrowserCB);
 
-// Web publishing output
-PENDING_CALLBACK(diaWebPublishPCB);
-
-// Web publishing dialog
-PENDING_CALLBACK(diaWebPublishWhatChangedCB);
-PENDING_CALLBACK(diaWebPublishTypeChangedCB);
-PENDING_CALLBACK(diaWebPublishTemplateChangedCB);
-PENDING_CALLBACK(diaWebPublishTooltipChangedCB);
-PENDING_CALLBACK(diaPublishAsWebPageCB);
-
 // Small model dialogs and queries
 PENDING_CALLBACK(diaSettingsChangedCB);
 PENDING_CALLBACK(diaMoveToSelectedModellingBCB);

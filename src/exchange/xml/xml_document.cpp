@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/tools/dstring.h"
 #include "base/tools/xml_helpers.h"
 #include "exchange/api/output_file.h"
 #include "fundora/file.h"
@@ -59,7 +60,9 @@ qzXMLWriter_c::qzXMLWriter_c(bool isExtended, qzXMLUnits_c units, const std::str
 bool qzXMLWriter_c::Save(const std::string& path, bool isCompact) const {
     tinyxml2::XMLPrinter printer(nullptr, isCompact);
     document.Print(&printer);
-    return tools::SaveFile(path, {printer.CStr(), size_t(printer.CStrSize()) - 1});
+    std::string text(printer.CStr(), size_t(printer.CStrSize()) - 1);
+    if (isCompact) StdStringReplaceAll(text, "\n", "&#10;");  // those of tooltips: readers take a plain one in an attribute for a blank
+    return tools::SaveFile(path, text);
 }
 
 bool qzXMLWriter_c::SaveWithParts(const std::string& path, const std::function<void(const std::function<void(XMLElement&)>&)>& write) {

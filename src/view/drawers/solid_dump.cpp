@@ -49,14 +49,6 @@ Ids_t objectsBehind(int id) {
     }
 }
 
-std::set<int> collect(bool isWholeModel) {
-    std::set<int> ids;
-    for (const int object : isWholeModel ? productmodel::Structural().ObjectIds() : selt_get_selected_ids())
-        for (const int id : objectsBehind(object))
-            if (hasDumpedSolid(id)) ids.insert(id);
-    return ids;
-}
-
 // --- What is told of an object beside its solid
 
 struct Extrusion_s {  // in the object's own system, along its x axis
@@ -187,8 +179,19 @@ void writeObject(ToolFile_c* file, int id) {
     tool_fwrite("EO\n", file);
 }
 
-bool writeFile(const char* name, bool isCompressed, const std::set<int>& ids) {
-    ToolFile_c* file = gr_fopen(name, "wb", isCompressed);
+}  // namespace
+
+std::set<int> glObjectsWithSolids(bool wholeModel) {
+    std::set<int> ids;
+    for (const int object : wholeModel ? productmodel::Structural().ObjectIds() : selt_get_selected_ids())
+        for (const int id : objectsBehind(object))
+            if (hasDumpedSolid(id)) ids.insert(id);
+    return ids;
+}
+
+bool glWriteSolidDump(const std::string& path, bool isCompressed, const std::set<int>& ids) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    ToolFile_c* file = gr_fopen(path, "wb", isCompressed);
     if (!file) return false;
     const solids::SolidMode whole(solids::ModeUsual);
     size_t done = 0;
@@ -198,19 +201,16 @@ bool writeFile(const char* name, bool isCompressed, const std::set<int>& ids) {
             msgShowPercentCompleted(static_cast<int>(percent));
     }
     const bool isWhole = gr_fclose(&file);
-    return gr_fmove(name) && isWhole;
+    return gr_fmove(path) && isWhole;
 }
 
-}  // namespace
-
 int glExportSolidDump(const char* parameter) {
-    const geometry::SystemScope global{geoTransformation_t()};
-    const std::set<int> ids = collect(parameter && std::strstr(parameter, "_all"));
+    const std::set<int> ids = glObjectsWithSolids(parameter && std::strstr(parameter, "_all"));
     const bool isCompressed = !optOptions_c::Get().GetBool("QZ_DO_NOT_COMPRESS_SOLID_DUMP");
     const char* name = isCompressed ? "model.zsol" : "model.sol";
 
     msgShowByMode("message", "exporting_solid_dump", msgPrompt);
-    const bool isWritten = writeFile(name, isCompressed, ids);
+    const bool isWritten = glWriteSolidDump(name, isCompressed, ids);
     msgResetInfo();
     msgClearStatusPart(2);
     if (!isWritten) msgShowMessage1Dialog("error", "solid_dump_not_written", name, msgError);
