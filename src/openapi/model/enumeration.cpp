@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_creator.h"
@@ -24,6 +25,25 @@ using Entries_t = std::vector<dotEnumerationEntry_s>;
 int typeOf(int id, int second = 0) {
     dotObjectType_t type{};
     return dotGetDotType({id, second, {}}, type) ? type.type : 0;
+}
+
+// Objects that can be of these types, ascending. Where the model's own type tells, the others are not even looked at.
+Ids_t candidatesOf(std::span<const int32_t> types) {
+    static const std::map<int, int> modelTypes = {
+        {DOT_BEAM, DB_PART},         {DOT_POLYBEAM, DB_PART},        {DOT_CONTOUR_PLATE, DB_PART}, {DOT_BREP, DB_PART},
+        {DOT_WELD, DB_WELDING},      {DOT_POLYGON_WELD, DB_WELDING}, {DOT_ASSEMBLY, DB_ASSEMBLY},  {DOT_BOLT_ARRAY, DB_SCREW},
+        {DOT_BOLT_CIRCLE, DB_SCREW}, {DOT_BOLT_LIST, DB_SCREW},      {DOT_CONNECTION, DB_JOINT},   {DOT_SEAM, DB_JOINT},
+        {DOT_DETAIL, DB_JOINT},      {DOT_COMPONENT, DB_MACRO},      {DOT_CUSTOM_PART, DB_MACRO},  {DOT_TASK, DB_TASK}};
+    std::set<int> wanted;
+    for (const int type : types) {
+        const auto known = modelTypes.find(type);
+        if (known == modelTypes.end()) return productmodel::Structural().ObjectIds();
+        wanted.insert(known->second);
+    }
+    Ids_t ids;
+    for (const int type : wanted) std::ranges::copy(model::store::Db().Ids(type), std::back_inserter(ids));
+    if (wanted.size() > 1) std::ranges::sort(ids);
+    return ids;
 }
 
 class Collector_c {
@@ -140,7 +160,7 @@ private:
         if (name.empty() || !filter.LoadByName(name)) return false;
         const bool otherwise = optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER");
         selObjectCache_t cache;
-        for (const int id : productmodel::Structural().ObjectIds()) {
+        for (const int id : wanted ? candidatesOf({&wanted, 1}) : productmodel::Structural().ObjectIds()) {
             const int type = typeOf(id);
             if (type && (!wanted || type == wanted) && filter.PassesFilter(id, cache, otherwise)) Add(id, 0, type);
         }
@@ -168,7 +188,7 @@ private:
         const auto end = std::ranges::find(record.types, 0);
         const std::span<const int32_t> wanted(record.types, end);
         if (std::ranges::count(wanted, DOT_LOAD_GROUP)) return CollectCommonObjects();
-        for (const int id : productmodel::Structural().ObjectIds())
+        for (const int id : candidatesOf(wanted))
             if (const int type = typeOf(id); type && std::ranges::count(wanted, type)) Add(id, 0, type);
         return true;
     }
