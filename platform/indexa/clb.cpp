@@ -64,6 +64,8 @@ Definition_s DefinitionFromJson(const Json_t& json) {
     ClbItem_s item;
     item.prefix = json.at("definition"), item.nameTemplate = json.at("name");
     item.userDefined = json.value("user", false);
+    for (const Json_t& s : json.value("symbols", Json_t::array()))
+        item.symbols.push_back({s.at("symbol"), s.value("label", ""), s.value("quantity", 10), s.value("value", 0.0)});
     if (json.value("sketch", false)) {
         Definition_s d;
         d.name = item.prefix, d.id = json.at("id"), d.sketched = true;
@@ -71,8 +73,6 @@ Definition_s DefinitionFromJson(const Json_t& json) {
         d.nameTemplate = ReadNameTemplate(item.nameTemplate);
         return d;
     }
-    for (const Json_t& s : json.at("symbols"))
-        item.symbols.push_back({s.at("symbol"), s.value("label", ""), s.value("quantity", 10), s.value("value", 0.0)});
     for (const Json_t& contour : json.at("contours")) {
         item.contours.emplace_back();
         for (const Json_t& p : contour) {  // ["y", "z"] or ["y", "z", chamfer, "x size", "y size"]
@@ -90,10 +90,11 @@ Json_t DefinitionToJson(const Definition_s& definition) {
     const ClbItem_s& item = definition.item;
     Json_t json{{"definition", definition.name}, {"name", definition.nameTemplate.text}, {"id", definition.id}};
     if (item.userDefined) json["user"] = true;
-    if (definition.sketched) return json["sketch"] = true, json;
-    json["symbols"] = Json_t::array(), json["contours"] = Json_t::array();
+    json["symbols"] = Json_t::array();
     for (const ClbSymbol_s& s : item.symbols)
         json["symbols"].push_back({{"symbol", s.symbol}, {"label", s.label}, {"quantity", s.quantityType}, {"value", s.value}});
+    if (definition.sketched) return json["sketch"] = true, json;
+    json["contours"] = Json_t::array();
     for (const auto& contour : item.contours) {
         Json_t points = Json_t::array();
         for (const ClbPoint_s& p : contour)

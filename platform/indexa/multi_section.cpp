@@ -1,15 +1,25 @@
 #include "indexa/multi_section.h"
 
 #include <algorithm>
+#include <cmath>
+#include <regex>
 
 #include "expression/expression.h"
+#include "indexa/outline.h"
 #include "indexa/state.h"
 
 namespace catalogs {
 
 namespace {
 
-constexpr int mostSections = 10;
+constexpr int mostSections = 10, lengthType = 1, textType = 2, angleType = 5, factorType = 18;
+constexpr char location[] = ".Location";
+
+std::string prefixOf(int section) { return "CS" + std::to_string(section); }  // of the names of its variables: CS2.h
+bool isInSketch(const std::string& name) {  // not one of those that place the section
+    return std::ranges::none_of(std::initializer_list<const char*>{location, ".HorPos", ".VerPos", ".HorOffset", ".VerOffset"},
+                                [&](const char* own) { return name.ends_with(own); });
+}
 
 class MultiSectionItem_c : public pdbProfileItem_c, public pdbMultiCSProfileItem_i {
 public:
@@ -27,20 +37,49 @@ public:
     }
 
     bool AddCrossSection(int sketch, int version) override {
-        if (sections.size() >= mostSections || !sketchName(sketch)) return false;
+        const Definition_s* const definition = sketchOf(sketch);
+        if (sections.size() >= mostSections || !definition) return false;
         pdbCrossSection_c section;
-        section.type = 999, section.subType = sketch;
+        section.type = 999, section.subType = sketch, section.coordinate = freePlace();
         section.values.emplace_back("SKETCH_VERSION", version);
         sections.push_back(section);
-        spread();
+
+        const int number = int(sections.size());
+        const auto variable = [&](const std::string& name, const std::string& label, int type, const char* category,
+                                  const std::string& value, bool isShown) {
+            add(Parameter_s::Common, {prefixOf(number) + name, label, 0, type, category, value, isShown, 0}, number);
+        };
+        for (const ClbSymbol_s& s : definition->item.symbols) {
+            const bool isLength = s.quantityType == 10;
+            variable("." + s.symbol, s.label, isLength ? lengthType : angleType, isLength ? "albl_Distance" : "albl_Angle",
+                     expression::Text(s.value), true);
+        }
+        if (number == 1) return true;  // the others are placed by it
+        variable(location, "albl_Relative_location", factorType, "albl_Parameter", expression::Text(section.coordinate), false);
+        variable(".HorPos", "albl_Horizontal_position", textType, "albl_Parameter", "Middle", false);
+        variable(".VerPos", "albl_Vertical_position", textType, "albl_Parameter", "Middle", false);
+        variable(".HorOffset", "albl_Horizontal_offset", lengthType, "albl_Distance", "0", false);
+        variable(".VerOffset", "albl_Vertical_offset", lengthType, "albl_Distance", "0", false);
         return true;
     }
     bool DeleteCrossSection(int number) override {
-        if (number < 2 || number > int(sections.size())) return false;
+        if (number < 2 || number > int(sections.size()) || sections.size() < 3) return false;
+        const std::regex own("\\b" + prefixOf(number) + "\\.");
+        const auto isOwn = [&](const Parameter_s& p) { return p.kind != Parameter_s::User && p.owner == number; };
+        if (std::ranges::any_of(parameters, [&](const Parameter_s& p) {
+                return !isOwn(p) && ProfileCatalogs_i::Get()->IsFormula(p.equation) && std::regex_search(p.equation, own);
+            }))
+            return false;
         sections.erase(sections.begin() + number - 1);
-        std::erase_if(parameters, [&](const Parameter_s& p) { return p.kind != Parameter_s::User && p.owner == number; });
-        for (Parameter_s& p : parameters) p.owner -= p.owner > number;
-        spread();
+        std::erase_if(parameters, isOwn);
+        for (int behind = number + 1; behind <= int(sections.size()) + 1; ++behind) {
+            const std::regex before("\\b" + prefixOf(behind) + "\\.");
+            const std::string now = prefixOf(behind - 1) + ".";
+            for (Parameter_s& p : parameters) {
+                if (p.kind != Parameter_s::User && p.owner == behind) p.owner = behind - 1, p.name = std::regex_replace(p.name, before, now);
+                if (p.equation.starts_with('=')) p.equation = std::regex_replace(p.equation, before, now);
+            }
+        }
         return true;
     }
     std::vector<int> GetCrossSectionNumbers() override {
@@ -50,8 +89,8 @@ public:
     }
     bool GetCrossSectionName(int number, std::string& name) override {
         if (number < 1 || number > int(sections.size())) return false;
-        const std::string* found = sketchName(sections[size_t(number) - 1].subType);
-        if (found) name = *found;
+        const Definition_s* const found = sketchOf(sections[size_t(number) - 1].subType);
+        if (found) name = found->name;
         return found != nullptr;
     }
     bool GetCrossSectionPlace(int number, double& place) override {
@@ -70,8 +109,8 @@ public:
         const auto found = user(name);
         if (found == parameters.end()) return false;
         out = {};
-        out.name = found->name, out.label = found->label, out.valueType = found->valueType, out.f4 = found->equation,
-        out.f5 = found->category, out.visible = found->visible;
+        out.name = found->name, out.label = found->label, out.f3 = found->number, out.valueType = found->valueType;
+        out.f4 = found->equation, out.f5 = found->category, out.visible = found->visible;
         parameters.erase(found);
         return true;
     }
@@ -94,9 +133,13 @@ public:
     bool GetValue(const std::string& name, int section, Value_t& value) override {
         const Parameter_s* parameter = find(name, section);
         if (!parameter) return false;
-        if (parameter->valueType == 2) return value = parameter->equation, true;
+        if (parameter->valueType == textType) return value = parameter->equation, true;
         double number = 0;
-        if (!evaluate(parameter->equation, section, {name}, number)) return false;
+        const auto dimension = std::ranges::find(given, name, &std::pair<std::string, double>::first);
+        if (dimension != given.end())
+            number = dimension->second;
+        else if (!evaluate(parameter->equation, section, {name}, number))
+            return false;
         if (parameter->valueType == 0)
             value = int(number);
         else if (parameter->valueType == 3)
@@ -107,7 +150,9 @@ public:
     }
     bool SetValue(const std::string& name, int section, const Value_t& value) override {
         auto* parameter = const_cast<Parameter_s*>(find(name, section));
-        if (!parameter || (parameter->valueType == 2) != std::holds_alternative<std::string>(value)) return false;
+        const auto* const text = std::get_if<std::string>(&value);
+        if (!parameter || (parameter->valueType == textType ? !text : text && !text->starts_with('='))) return false;
+        const std::string before = parameter->equation;
         parameter->equation = std::visit(
             [](const auto& v) -> std::string {
                 if constexpr (std::is_same_v<std::decay_t<decltype(v)>, std::string>)
@@ -116,6 +161,12 @@ public:
                     return expression::Text(double(v));
             },
             value);
+        double number = 0;
+        const bool isPlace = parameter->name.ends_with(location);
+        if (parameter->valueType != textType && (!evaluate(parameter->equation, section, {name}, number) || !std::isfinite(number) ||
+                                                 (isPlace && !(number >= 0 && number <= 1))))
+            return parameter->equation = before, false;
+        placeSections();
         return true;
     }
     bool FindVariable(const std::string& name, int section, Variable_s& variable) override {
@@ -141,14 +192,26 @@ public:
     std::vector<std::pair<std::string, double>> given;  // dimensions of the name, in place of the parameters' own equations
 
 private:
-    static const std::string* sketchName(int sketch) {
+    static const Definition_s* sketchOf(int sketch) {
         for (const auto& [name, definition] : TheState().content.definitions)
-            if (definition->id == sketch && definition->sketched) return &name;
+            if (definition->id == sketch && definition->sketched) return definition.get();
         return nullptr;
     }
-    void spread() {  // evenly from the start to the end
-        for (size_t i = 0; i < sections.size(); ++i)
-            sections[i].coordinate = sections.size() > 1 ? double(i) / double(sections.size() - 1) : 0;
+    double freePlace() const {  // start, end, then the middle of the widest gap
+        if (sections.size() < 2) return double(sections.size());
+        std::vector<double> places;
+        for (const pdbCrossSection_c& section : sections) places.push_back(section.coordinate);
+        std::ranges::sort(places);
+        size_t widest = 1;
+        for (size_t i = 1; i < places.size(); ++i)
+            if (places[i] - places[i - 1] > places[widest] - places[widest - 1] + 1e-9) widest = i;
+        return (places[widest - 1] + places[widest]) / 2;
+    }
+    void placeSections() {
+        for (const Parameter_s& p : parameters)
+            if (double place = 0; p.owner > 1 && p.owner <= int(sections.size()) && p.name.ends_with(location) &&
+                                  evaluate(p.equation, p.owner, {p.name}, place) && place >= 0 && place <= 1)
+                sections[size_t(p.owner) - 1].coordinate = place;
     }
     std::vector<Parameter_s>::iterator user(const std::string& name) {
         return std::ranges::find_if(parameters, [&](const Parameter_s& p) { return p.kind == Parameter_s::User && p.name == name; });
@@ -167,17 +230,26 @@ private:
         made.kind = kind, made.name = p.name, made.label = p.label, made.valueType = p.valueType, made.equation = p.f4,
         made.category = p.f5, made.visible = p.visible;
         made.owner = section;
-        for (const Parameter_s& o : parameters)
-            if (o.kind == kind && o.owner == section) made.number = std::max(made.number, o.number);
-        ++made.number;
-        parameters.push_back(made);
+        const auto isBesides = [&](const Parameter_s& o) { return o.kind == kind && o.owner == section; };
+        const auto isTaken = [&](const Parameter_s& o) { return isBesides(o) && o.number == p.f3; };
+        made.number = p.f3 > 0 && std::ranges::none_of(parameters, isTaken) ? p.f3 : 0;
+        if (!made.number) {
+            for (const Parameter_s& o : parameters)
+                if (isBesides(o)) made.number = std::max(made.number, o.number);
+            ++made.number;
+        }
+        // By their numbers: a renamed one keeps its place in the name of the profile.
+        parameters.insert(std::ranges::find_if(parameters, [&](const Parameter_s& o) { return isBesides(o) && o.number > made.number; }),
+                          made);
+        placeSections();
         return true;
     }
     const Parameter_s* find(const std::string& name,
                             int section) const {  // what holds for a cross section: its own, the common one, the profile's
         const Parameter_s* best = nullptr;
         const auto rank = [&](const Parameter_s& p) {
-            return p.kind == Parameter_s::User ? 1 : p.owner != section ? 0 : p.kind == Parameter_s::Common ? 2 : 3;
+            if (p.owner != section && p.kind != Parameter_s::User) return p.name.find('.') != p.name.npos ? 1 : 0;  // tells its section
+            return p.kind == Parameter_s::User ? 1 : p.kind == Parameter_s::Common ? 2 : 3;
         };
         for (const Parameter_s& p : parameters)
             if (p.name == name && rank(p) > (best ? rank(*best) : 0)) best = &p;
@@ -213,6 +285,17 @@ private:
         return names.sound;
     }
 };
+
+double numberOf(const Value_t& value) {
+    return std::visit(
+        [](const auto& v) -> double {
+            if constexpr (std::is_same_v<std::decay_t<decltype(v)>, std::string>)
+                return 0;
+            else
+                return v;
+        },
+        value);
+}
 
 }  // namespace
 
@@ -252,7 +335,8 @@ std::vector<std::string> NameSymbols(const pdbProfileItem_c& item) {
     std::vector<std::string> names;
     if (const auto* multi = dynamic_cast<const MultiSectionItem_c*>(&item))
         for (const auto& p : multi->parameters)
-            if (p.kind == p.User && p.visible && p.valueType != 2) names.push_back(p.name);
+            if (p.visible && p.valueType != textType && !p.equation.starts_with('=') && std::ranges::find(names, p.name) == names.end())
+                names.push_back(p.name);
     return names;
 }
 
@@ -265,20 +349,38 @@ std::vector<ProfileValue_s> SketchValues(const pdbProfileItem_c& item, int cross
     std::vector<ProfileValue_s> values;
     for (const auto& p : known->parameters) {
         Value_t value;
-        if (p.kind == p.User || p.owner != crossSection ||
-            std::ranges::any_of(values, [&](const ProfileValue_s& v) { return v.name == p.name; }))
+        const std::string name = p.name.substr(p.name.find('.') + 1);  // as the sketch has it
+        if (p.kind == p.User || p.owner != crossSection || !isInSketch(p.name) ||
+            std::ranges::any_of(values, [&](const ProfileValue_s& v) { return v.name == name; }))
             continue;
-        if (p.valueType != 2 && multi.GetValue(p.name, crossSection, value))
-            values.push_back({p.name, std::visit(
-                                          [](const auto& v) -> double {
-                                              if constexpr (std::is_same_v<std::decay_t<decltype(v)>, std::string>)
-                                                  return 0;
-                                              else
-                                                  return v;
-                                          },
-                                          value)});
+        if (p.valueType != textType && multi.GetValue(p.name, crossSection, value))
+            values.push_back({name, numberOf(value)});
     }
     return values;
+}
+
+void PlaceOutline(const pdbProfileItem_c& item, int crossSection, const std::vector<std::pair<std::string, double>>& dimensions,
+                  const Outlines_t& first, Outlines_t& outline) {
+    const auto* known = dynamic_cast<const MultiSectionItem_c*>(&item);
+    if (!known || first.empty() || outline.empty()) return;
+    MultiSectionItem_c multi = *known;
+    multi.given = dimensions;
+    const auto valueOf = [&](const char* suffix) {
+        Value_t value = 0.0;
+        for (const auto& p : known->parameters)
+            if (p.owner == crossSection && p.name.ends_with(suffix)) multi.GetValue(p.name, crossSection, value);
+        return value;
+    };
+    const geometry::Extrema_c there = OutlineBox(first), here = OutlineBox(outline);
+    const auto edge = [&](const char* suffix, const char* low, const char* high, double Vector_c::*axis) {
+        const Value_t value = valueOf(suffix);
+        const auto* const word = std::get_if<std::string>(&value);
+        return word && *word == low ? there.min.*axis - here.min.*axis : word && *word == high ? there.max.*axis - here.max.*axis : 0.0;
+    };
+    const double y = edge(".HorPos", "Left", "Right", &Vector_c::y) + numberOf(valueOf(".HorOffset")),
+                 z = edge(".VerPos", "Bottom", "Top", &Vector_c::z) + numberOf(valueOf(".VerOffset"));
+    for (auto& loop : outline)
+        for (OutlinePoint_s& p : loop) p.y += y, p.z += z;
 }
 
 }  // namespace catalogs

@@ -18,5 +18,9 @@ std::vector<std::string> NameSymbols(const pdbProfileItem_c&);  // the shown use
 // What the sketch of a cross section is drawn with when the dimensions of the name are given.
 std::vector<ProfileValue_s> SketchValues(const pdbProfileItem_c&, int crossSection,
                                          const std::vector<std::pair<std::string, double>>& dimensions);
+// Moves the outline of a further cross section to where its variables want it: flush with an edge of the first one, or beside that. Both
+// come centred.
+void PlaceOutline(const pdbProfileItem_c&, int crossSection, const std::vector<std::pair<std::string, double>>& dimensions,
+                  const Outlines_t& first, Outlines_t&);
 
 }  // namespace catalogs

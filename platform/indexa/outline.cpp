@@ -220,11 +220,16 @@ bool CleanOutline(Outlines_t& outline) {
     return true;
 }
 
-void CentreOutline(Outlines_t& outline) {
-    if (outline.empty()) return;
+geometry::Extrema_c OutlineBox(const Outlines_t& outline) {
     geometry::Extrema_c box;
     const Outlines_t plain = WithoutChamfers({outline[0]}, 0.01);
     for (const OutlinePoint_s& p : plain[0]) box.Add(Vector_c{0, p.y, p.z});
+    return box;
+}
+
+void CentreOutline(Outlines_t& outline) {
+    if (outline.empty()) return;
+    const geometry::Extrema_c box = OutlineBox(outline);
     const double y = (box.min.y + box.max.y) / 2, z = (box.min.z + box.max.z) / 2;
     for (auto& loop : outline)
         for (OutlinePoint_s& p : loop) p.y -= y, p.z -= z;

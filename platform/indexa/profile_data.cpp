@@ -103,9 +103,17 @@ Outlines_t sectionOutline(const Resolved_s& profile, const pdbCrossSection_c* se
     }
     if (profile.kind == Resolved_s::MultiSection && section) {
         const int number = int(section - profile.item->sections.data()) + 1;
-        for (const auto& [name, definition] : TheState().content.definitions)
-            if (definition->id == section->subType) return sketchOutline(name, SketchValues(*profile.item, number, profile.symbols));
-        return {};
+        const auto centred = [&](int which) {
+            Outlines_t outline;
+            for (const auto& [name, definition] : TheState().content.definitions)
+                if (definition->id == profile.item->sections[size_t(which) - 1].subType)
+                    outline = sketchOutline(name, SketchValues(*profile.item, which, profile.symbols));
+            CentreOutline(outline);
+            return outline;
+        };
+        Outlines_t outline = centred(number);
+        if (number > 1) PlaceOutline(*profile.item, number, profile.symbols, centred(1), outline);
+        return outline;
     }
     if (profile.definition) return definedOutline(*profile.definition, symbols);
     if (section && section->type == 998) return userCrossSection(section->subType);
@@ -141,15 +149,17 @@ bool outlineAt(const Resolved_s& profile, double place, Outlines_t& outline) {
         outline = sectionOutline(profile, nullptr, place);
         return !outline.empty();
     }
-    const auto& sections = profile.item->sections;
+    std::vector<const pdbCrossSection_c*> sections;  // along the part
+    for (const pdbCrossSection_c& section : profile.item->sections) sections.push_back(&section);
+    std::ranges::stable_sort(sections, {}, &pdbCrossSection_c::coordinate);
     size_t after = 0;
-    while (after < sections.size() && sections[after].coordinate <= place) ++after;
+    while (after < sections.size() && sections[after]->coordinate <= place) ++after;
     const size_t before = after ? after - 1 : 0;
-    outline = sectionOutline(profile, &sections[before], place);
+    outline = sectionOutline(profile, sections[before], place);
     if (after && after < sections.size()) {
-        const double from = sections[before].coordinate, to = sections[after].coordinate;
+        const double from = sections[before]->coordinate, to = sections[after]->coordinate;
         if (place > from && to > from)
-            outline = between(outline, sectionOutline(profile, &sections[after], place), (place - from) / (to - from));
+            outline = between(outline, sectionOutline(profile, sections[after], place), (place - from) / (to - from));
     }
     return !outline.empty();
 }
@@ -265,7 +275,7 @@ bool ProfileManager_i::GetCrossSections(const std::string& text, double place, i
     const Outlines_t& found = cache.Get(profile->normal + '@' + std::to_string(place) + '/' + std::to_string(accuracy), [&] {
         Outlines_t made;
         if (!outlineAt(*profile, place, made)) return Outlines_t();
-        CentreOutline(made);
+        if (profile->kind != Resolved_s::MultiSection) CentreOutline(made);  // its sections stand where they were placed
         return accuracy ? WithoutChamfers(made, accuracy > 0 ? 0.01 : 0.1) : made;
     });
     if (found.empty()) return false;
@@ -281,6 +291,7 @@ bool ProfileManager_i::GetCrossSectionLocations(const std::string& text, std::ve
     places.clear();
     if (profile->item)
         for (const pdbCrossSection_c& section : profile->item->sections) places.push_back(section.coordinate);
+    std::ranges::sort(places);
     if (places.size() < 2) places = changesAlongPart(profile->family) ? std::vector<double>{0, 1} : std::vector<double>{0};
     return true;
 }

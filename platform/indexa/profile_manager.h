@@ -179,6 +179,7 @@ public:
     // Editing: a stored state is what a cancel goes back to. States nest
     bool StoreCatalogState();
     bool ReleaseCatalogState();
+    bool KeepCatalogChanges();  // since the last stored state, which is forgotten: a cancel goes back to the one before
     bool NotifySaved();  // a cancel goes back to what was saved
     bool HasUnsavedChanges();
     uint64_t Revision();  // raised with every change: a key for caches

@@ -230,6 +230,12 @@ bool ProfileManager_i::ReleaseCatalogState() {
     return true;
 }
 
+bool ProfileManager_i::KeepCatalogChanges() {
+    State_s& state = TheState();
+    if (!state.saved.empty()) state.saved.pop_back();
+    return state.loaded;
+}
+
 bool ProfileManager_i::NotifySaved() {
     State_s& state = TheState();
     state.changed = false;

@@ -87,7 +87,7 @@ bool diaElementCatalog_ci::OpenSelected() {
         isOpened = dia_set_object_dialog_class(dialog, classOf(element.number)) && dia_open_object_dialog_by_name(dialog);
     } else if (element.IsSketched()) {
         if (jointIsCustomComponentEditorOpen() || diaProfileIsCrossSectionEditOpen()) return false;
-        return edobEditCrossSectionSketch(element.name.c_str());
+        return element.number == dccProfile ? diaProfileEditorOpen(element.name) : edobEditCrossSectionSketch(element.name.c_str());
     } else {
         const std::string name = element.IsPlugin() ? dccPluginOf(element.name) : element.name;
         isOpened = !name.empty() && dia_open_component_dialog_by_name(name.c_str(), 0);

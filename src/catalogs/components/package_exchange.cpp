@@ -19,6 +19,7 @@
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
 #include "corpa/model/package.h"
+#include "corpa/model/sketch_figures.h"
 #include "dialogs/controls/file_selection.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
@@ -165,9 +166,10 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     }
     if (progress.IsCancelled(30)) return false;
 
-    areProfilesChanged |= importProfiles(*package, keepsExisting);
     std::vector<model::PackageComponent_c> imported;
     package->Import(wanted, nullptr, imported);
+    model::OfferStoredSketches();
+    areProfilesChanged |= importProfiles(*package, keepsExisting);  // may consist of these sketches
     const std::string catalogText = package->GetCatalogTextPath();
     for (size_t i = 0; i < imported.size(); ++i) {
         const std::string& name = imported[i].GetName();

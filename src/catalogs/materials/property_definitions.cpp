@@ -243,6 +243,9 @@ DA_RECORD(dia_material_property_definitions_t);
 DA_DIALOG(diaMaterialPropertyDefinitions, fields);
 DIA_FACTORY(diaMaterialPropertyDefinitions_ci);
 
+const char* diaQuantityLabel(int quantity) { return labelOf(quantities, quantity, ""); }
+int diaQuantityOfLabel(std::string_view label) { return codeOf(quantities, label, 0); }
+
 void diaFormatPropertyDefinitionCell(diaCellFormat_s& cell) {
     static std::string name;
     const std::string_view column = cell.column, text = cell.value;

@@ -5,6 +5,7 @@
 // diaCellFormat_s, and "SORT_PROPERTY_TABLE" with the name of the clicked column, a std::string.
 
 #include <cstdint>
+#include <string_view>
 
 struct diaCellFormat_s {
     int callbackType;  // as of all format callbacks
@@ -19,3 +20,7 @@ struct dia_material_property_definitions_t {  // labels by their keys
 };
 
 void diaFormatPropertyDefinitionCell(diaCellFormat_s&);
+
+// What a property holds: pdbPropertyKind_e or a quantity, by the key of its label.
+const char* diaQuantityLabel(int quantity);  // empty for others
+int diaQuantityOfLabel(std::string_view label);

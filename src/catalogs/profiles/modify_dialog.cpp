@@ -6,9 +6,14 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "catalogs/components/element_manager.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/exchange_dialogs.h"
 #include "catalogs/profiles/profile_dialog.h"
+#include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "catalogs/sketch/stored_sketches.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -62,8 +67,10 @@ private:
     bool Cancel();
 
     bool AddProfile();
+    bool EditProfile();
     bool CopyProfile();
     bool DeleteProfile();
+    static bool DeleteSketch(const std::string& name);
     bool RenameProfile();
     bool UpdateProfile();
     bool AddCrossSection();
@@ -102,6 +109,7 @@ bool diaProfileModify_ci::OnCommand(const DString_c& command) {
     if (command == "TREE_ROW_SELECTED") return ShowSelectedRow();
     if (command == "SELECT_POPUP_MENU") return tree->ChoosePopupMenu();
     if (command == "ADD_PROFILE_ITEM") return AddProfile();
+    if (command == "EDIT_PROFILE_ITEM") return EditProfile();
     if (command == "COPY_PROFILE_ITEM") return CopyProfile();
     if (command == "DELETE_PROFILE_ITEM") return DeleteProfile();
     if (command == "UPDATE_PROFILE_ITEM") return UpdateProfile();
@@ -118,6 +126,7 @@ bool diaProfileModify_ci::OnCommand(const DString_c& command) {
     if (command == "MOVE_PROFILE_RULE_UP") return MoveRule(-1);
     if (command == "MOVE_PROFILE_RULE_DOWN") return MoveRule(1);
     if (command == "SET_RULE_VALUES") return StoreRules();
+    if (command == "SELECT_CURRENT_PROFILE") return ShowSelectedRow();
     if (command == "SET_DATABASE_UPDATED") return catalogChanged = true;
     if (command == "EXPORT_DATABASE") return diaExportProfileRules(diaProfileRuleTreeCache().root.get(), true);
     if (command == "EXPORT_SELECTED") {
@@ -219,6 +228,18 @@ bool diaProfileModify_ci::AddProfile() {
     return ReloadTree() && ShowProfile(created);
 }
 
+bool diaProfileModify_ci::EditProfile() {  // in the editor of its kind, which this dialog makes room for
+    std::string name;
+    if (!Catalog() || !tree->GetSelectedProfileName(name)) return false;
+    const bool isSketch = Catalog()->IsSketchedProfile(name);
+    if (!isSketch && !Catalog()->IsMultiCSProfile(name)) return false;
+    if (diaProfileIsCrossSectionEditOpen()) diaProfileCloseCrossSectionEdit();
+    if (diaProfileIsCrossSectionEditOpen()) return false;
+    Cancel();
+    diaCloseDialogByName(m_Name);
+    return isSketch ? edobEditCrossSectionSketch(name.c_str()) : diaProfileEditorOpen(name);
+}
+
 bool diaProfileModify_ci::CopyProfile() {
     std::string name, copy;
     catalogs::ProfileManager_i* const catalog = Catalog();
@@ -229,11 +250,19 @@ bool diaProfileModify_ci::CopyProfile() {
     return ReloadTree() && ShowProfile(copy);
 }
 
+bool diaProfileModify_ci::DeleteSketch(const std::string& name) {  // and its entry in the catalog of components
+    dccElementManager_c manager;
+    manager.InitializePaths();
+    if (!manager.IsModelCatalogWritable() || !edobDeleteCrossSectionSketch(name)) return false;
+    manager.RemoveElement(name);
+    return models().CommitChanges(), true;
+}
+
 bool diaProfileModify_ci::DeleteProfile() {
     std::string name;
     Path_t path;
-    if (!Catalog() || !tree->GetSelectedProfileName(name) || !tree->GetSelectedPath(path) || !Catalog()->IsLibraryProfile(name) ||
-        !Catalog()->DeleteProfile(name))
+    if (!Catalog() || !tree->GetSelectedProfileName(name) || !tree->GetSelectedPath(path)) return false;
+    if (!(Catalog()->IsSketchedProfile(name) ? DeleteSketch(name) : Catalog()->IsLibraryProfile(name) && Catalog()->DeleteProfile(name)))
         return false;
     catalogChanged = true, valuesChanged = false;
     ReloadTree();

@@ -4,8 +4,10 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/tools/tool_scan.h"
 #include "catalogs/profiles/profile_dialogs.h"
+#include "catalogs/profiles/profile_preview.h"
 #include "catalogs/profiles/profile_tree.h"
 #include "catalogs/profiles/property_table.h"
 #include "dialogs/controls/profile_format.h"
@@ -85,6 +87,7 @@ int selectMaterial(const char* button) {
                        &isOn);
 }
 
+int showDefinitions() { return diaShowDialogByName("diaProfilePropertyDefinitions") ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 int renameProfile(const char* dialog, const char* field) { return commandValue(dialog, "RENAME_PROFILE_ITEM", field); }
 int openRow(const char* dialog, const char*, int row) { return commandValue(dialog, "TREE_ROW_OPENED", std::to_string(row).c_str()); }
 int showLastUsed() { return commandValue(selectDialog, "SET_LAST_USED_PROFILE_NAME", ""); }
@@ -166,8 +169,27 @@ DA_CALLBACK_AS(diaAddProfileCrossSectionBCB, send<"ADD_CROSS_SECTION">);
 DA_CALLBACK_AS(diaDeleteProfileCrossSectionBCB, send<"DELETE_CROSS_SECTION">);
 DA_CALLBACK_AS(diaProfileCrossSectionCoordinateChangedBCB, send<"CROSS_SECTION_COORDINATE_CHANGED">);
 DA_CALLBACK_AS(diaSaveProfileDbToFileBCB, saveCatalog);
+DA_CALLBACK_AS(diaModifyProfilePropertiesBCB, showDefinitions);
+DA_CALLBACK_AS(diaUpdateProfilePropertyDefinitionsBCB, send<"UPDATE_PROPERTY_DEFINITIONS">);
+DA_CALLBACK_AS(diaUpdatePropertyDefinitionsBCB, send<"UPDATE_PROPERTY_DEFINITIONS">);
+DA_CALLBACK_AS(diaDeleteProfilePropertyDefinitionBCB, send<"DELETE_PROPERTY_DEFINITION">);
+DA_CALLBACK_AS(diaDeletePropertyDefinitionBCB, send<"DELETE_PROPERTY_DEFINITION">);
+DA_CALLBACK_AS(diaProfileReplaceBCB, sendAndClose<"REPLACE_ITEM">);
+DA_CALLBACK_AS(diaProfileMergeBCB, sendAndClose<"MERGE_ITEM">);
+DA_CALLBACK_AS(diaProfileLeaveBCB, sendAndClose<"LEAVE_ITEM">);
+
+// --- Cross sections drawn in the model
+
+DA_CALLBACK_AS(diaFilterCrossSectionNamesBCB, send<"FILTER_CROSS_SECTIONS">);
+DA_CALLBACK_AS(diaFilterCrossSectionNamesActivBCB, send<"FILTER_CROSS_SECTIONS">);
+DA_CALLBACK_AS(diaCrossSectionSelectedCB, send<"CROSS_SECTION_SELECTED">);
+DA_CALLBACK_AS(diaDeleteCrossSectionBCB, send<"DELETE_CROSS_SECTION">);
+DA_CALLBACK_AS(diaCrossSectionPointNumberChangedBCB, send<"POINT_NUMBER_CHANGED">);
+DA_CALLBACK_AS(diaCrossSectionValueChangedBCB, send<"UPDATE_NEEDED">);
+DA_CALLBACK_AS(diaUpdateCrossSectionPropertiesBCB, send<"UPDATE_CROSS_SECTION_PROPERTIES">);
 
 int diaShowProfileManager(const char* dialog) {
+    if (diaProfileIsCrossSectionEditOpen()) return msgShowInfoLabel("albl_Close_the_profile_editor_first"), 0;  // both take changes back
     diaProfileRuleTreeCache().material = "All";
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && manager->ShowDialog(dialog && *dialog ? dialog : modifyDialog, "diaProfileManager");

@@ -6,6 +6,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/tools/dstring.h"
+#include "catalogs/components/package_exchange.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -143,7 +144,7 @@ private:
         if (parameters.empty()) return false;
         Add("    %s:\n    {\n", heading);
         for (const Variable_s& p : parameters) {
-            Add("        %s %s \"%d\" ", Quoted(p.name), Quoted(p.label), p.number);
+            Add("        %s %s \"%d\" ", Quoted(p.label), Quoted(p.name), p.number);
             Add("%s %s \"%d\" \"%d\" \"%d\"\n", Quoted(p.equation), Quoted(p.category), p.valueType, p.owner, int(p.visible));
         }
         text += "    }\n";
@@ -197,6 +198,7 @@ enum Kind_e { Definition, Sketch, Library };
 constexpr const char* endings[] = {".clb", ".uel", ".lis"};
 
 Kind_e kindOf(catalogs::ProfileManager_i& catalog, const std::string& profile) {
+    if (catalog.IsMultiCSProfile(profile)) return Sketch;  // alone it is worth nothing
     if (!catalog.IsParametricProfile(profile)) return Library;
     return catalog.IsSketchedProfile(profile) ? Sketch : Definition;
 }
@@ -216,6 +218,19 @@ bool writeDefinitions(catalogs::ProfileManager_i& catalog, const std::vector<std
         std::filesystem::remove(beside, error);
         return false;
     }
+}
+
+// Sketches, and profiles that consist of them, travel in packages.
+bool writeSketches(catalogs::ProfileManager_i& catalog, const std::set<std::string>& profiles, const std::string& path) {
+    std::vector<std::string> names(profiles.begin(), profiles.end());
+    for (const std::string& profile : profiles) {
+        const auto item = catalog.GetMultiCSProfileItem(profile);
+        auto* const sections = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
+        for (const int number : sections ? sections->GetCrossSectionNumbers() : std::vector<int>())
+            if (std::string sketch; sections->GetCrossSectionName(number, sketch) && !std::ranges::count(names, sketch))
+                names.push_back(sketch);
+    }
+    return dccExportUserConnectionList(names, path, sysSystemDirectories_c::GetModelDirectory(), true);
 }
 
 }  // namespace
@@ -258,7 +273,7 @@ bool dpmProfileExport_c::ExportProfile(const std::string& path, const std::strin
     const Kind_e kind = kindOf(*catalog, profile);
     const std::string target = path.ends_with(endings[kind]) ? path : path + endings[kind];
     if (kind == Definition) return writeDefinitions(*catalog, {profile}, target);
-    return kind == Library && ExportProfileToTextFile(target, profile);  // sketches travel with custom components
+    return kind == Sketch ? writeSketches(*catalog, {profile}, target) : ExportProfileToTextFile(target, profile);
 }
 
 bool dpmProfileExport_c::ExportRuleToFile(const std::string& path, const Rule_t* rule) const {
@@ -271,13 +286,14 @@ bool dpmProfileExport_c::ExportRuleToFile(const std::string& path, const Rule_t*
 bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, const Rule_t* rule, bool withNext) const {
     const std::filesystem::path folder = target.folder.empty() ? sysSystemDirectories_c::GetModelDirectory() : target.folder;
     if (!catalog || !rule || !std::filesystem::is_directory(folder)) return false;
-    std::set<std::string> names, library;
+    std::set<std::string> names, library, sketched;
     collect(rule, withNext, names);
     std::vector<std::string> definitions;
     for (const std::string& name : names) {
         int type = 0, subType = 0;
         std::string definition = name;
-        if (catalog->IsLibraryProfile(name)) library.insert(name);
+        if (kindOf(*catalog, name) == Sketch) sketched.insert(name);
+        else if (catalog->IsLibraryProfile(name)) library.insert(name);
         if (!catalog->GetItemType(name, type, subType) || type != definedProfile ||
             !catalog->GetParametricCrossSectionName(subType, definition))
             continue;
@@ -285,6 +301,7 @@ bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, co
             definitions.push_back(definition);
     }
     bool isFine = library.empty() || WriteText(folder / target.lisFile, library);
+    isFine &= sketched.empty() || writeSketches(*catalog, sketched, folder / target.uelFile);
     isFine &= definitions.empty() || writeDefinitions(*catalog, definitions, folder / target.clbFile);
     ExportText_c rules(*catalog);
     rules.AddRules(rule, withNext);

@@ -5,13 +5,17 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <stdexcept>
 
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/tools/code_page.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
 #include "catalogs/profiles/catalog_files.h"
+#include "corpa/model/package.h"
+#include "corpa/model/sketch_figures.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "fundora/log.h"
@@ -24,7 +28,8 @@ using Profile_t = diaExportedProfile_t;
 using Item_t = std::unique_ptr<pdbProfileItem_c>;
 
 constexpr int userCrossSection = 998, definedProfile = 999;
-constexpr char profileKind[] = "Profile", parametricKind[] = "User defined parametric profile", rulesKind[] = "Rule set";
+constexpr char profileKind[] = "Profile", parametricKind[] = "User defined parametric profile", rulesKind[] = "Rule set",
+               sketchKind[] = "Sketched profile", packagedKind[] = "Variable CS profile";
 
 // --- The export text
 
@@ -78,11 +83,37 @@ private:
     std::istream& stream;
 };
 
-Profile_t readProfile(Lines_c& lines, const std::string& name, bool hasSketches) {
-    Profile_t profile{name, hasSketches, {}};
+int valueTypeOfVersion2(int code) {
+    for (const auto& [old, now] : {std::pair(7, 3), {-2, 0}, {-1, 2}, {10, 1}, {1, 18}, {400, 18}})
+        if (old == code) return now;
+    return code;
+}
+
+// Parameters of sketches tell their cross section in their names: "CS2.h". Sections count in the order in which the names come.
+void readParameters(Lines_c& lines, Profile_t& profile, int& section, int& highest, bool isVersion2) {
+    using Parameter_t = Profile_t::Parameter_s;
+    const auto has = [&](const char* heading) { return lines.line.find(heading) != std::string::npos; };
+    const auto kind = has("COMMON_PARAMETERS") ? Parameter_t::Common : has("OVERRIDING_PARAMETERS") ? Parameter_t::Overriding : Parameter_t::User;
+    lines.Block([&] {
+        const auto words = lines.Words();
+        if (words.size() != 8) return;
+        const auto number = [&](size_t i) { return tool_atoi(words[i].c_str()); };
+        const std::string& name = words[1];
+        const size_t digits = name.find_first_of("0123456789");
+        const int named = digits < name.find('.') && name.find('.') != name.npos ? tool_atoi(name.c_str() + digits) : 0;
+        if (named == 1) highest = section = 1;
+        if (named > highest) highest = named, ++section;
+        const int type = isVersion2 && kind == Parameter_t::User ? valueTypeOfVersion2(number(5)) : number(5);
+        profile.parameters.push_back({kind, {name, words[0], number(2), type, words[4], words[3], words[7] != "0", number(6)}, section});
+    });
+}
+
+Profile_t readProfile(Lines_c& lines, const std::string& name, bool hasSketches, bool isVersion2) {
+    Profile_t profile{name, hasSketches, {}, {}};
+    int section = 1, highest = 0;
     lines.Block([&] {
         const std::string subType = lines.Value("SUB_TYPE");
-        if (subType.empty()) return lines.Block([] {});  // parameters of sketches
+        if (subType.empty()) return readParameters(lines, profile, section, highest, isVersion2);
         profile.sections.push_back({lines.Integer("TYPE"), subType, lines.Number("COORDINATE"), {}});
         lines.Block([&] {
             if (const auto words = lines.Words(); words.size() == 2) profile.sections.back().values.emplace_back(words[0], words[1]);
@@ -153,7 +184,7 @@ diaProfileFile_t diaReadProfileFile(std::istream& stream, catalogs::ProfileManag
     while (lines.Next()) {
         const std::string several = lines.Value("MULTI_CS_PROFILE_NAME"), profile = several.empty() ? lines.Value("PROFILE_NAME") : several;
         if (!profile.empty()) {
-            file.profiles.push_back(readProfile(lines, profile, !several.empty()));
+            file.profiles.push_back(readProfile(lines, profile, !several.empty(), version == "2"));
         } else if (const std::string section = lines.Value("CROSS_SECTION_NAME"); !section.empty()) {
             const int id = lines.Integer("CROSS_SECTION_ID");
             file.crossSections.push_back(readCrossSection(lines, section, id ? id : int(file.crossSections.size()) + 1));
@@ -169,9 +200,34 @@ diaProfileFile_t diaReadProfileFile(std::istream& stream, catalogs::ProfileManag
 
 // --- Gathering
 
+struct dpmProfileImport_c::Package_s : cieLogWriter_i {
+    void Import(const std::string&) override {}
+    void Delete(const std::string&) override {}
+    void Succeeded(const std::string&) override {}
+    void Failed(const std::string& name) override { logPrintf(1, "Error: Profile import: \"%s\" failed\n", name.c_str()); }
+    void WriteLine(const std::string& text) override { logPrintf(1, "%s", text.c_str()); }
+    std::unique_ptr<model::PackageReader_i> reader;
+};
+
+bool dpmProfileImport_c::AddPackage(const std::string& path) {
+    const auto package = std::make_shared<Package_s>();
+    package->reader = models().CreatePackageReader(path, sysSystemDirectories_c::GetModelDirectory(), *package);
+    if (!package->reader->Open(nullptr) || !package->reader->IsVersionAccepted()) throw std::runtime_error("it is no package, or damaged");
+    for (const std::string& text : package->reader->ListProfileTexts()) {
+        std::ifstream stream(text);
+        for (Profile_t& profile : diaReadProfileFile(stream, *catalog).profiles)
+            profile.isPackaged = true, profiles.insert_or_assign(profile.name, std::move(profile));
+    }
+    for (const model::PackageComponent_c& sketch : package->reader->ListSketches())
+        sketches.emplace(sketch.GetName(), std::pair(package.get(), sketch.GetId()));
+    packages.push_back(package);
+    return true;
+}
+
 bool dpmProfileImport_c::AddFile(const std::string& path) {
     if (!catalog) return false;
     try {
+        if (path.ends_with(".uel")) return AddPackage(path);
         if (path.ends_with(".clb")) {
             for (catalogs::ClbItem_s& item : model::catalogs::CreateClbReader()->Read(path))
                 parametric.emplace(item.prefix, std::move(item));
@@ -195,7 +251,7 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
 
 bool dpmProfileImport_c::ImportDirectory(const std::string& folder) {
     bool all = true;
-    for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(R"(.*\.(lis|clb))")))
+    for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(R"(.*\.(lis|clb|uel))")))
         all &= AddFile(std::filesystem::path(folder) / file);
     return all;
 }
@@ -212,9 +268,18 @@ bool dpmProfileImport_c::ImportLisDirectory(const std::string& folder) {
 std::vector<ImportSelection> dpmProfileImport_c::GetSelections() {
     std::vector<ImportSelection> selections;
     const auto exists = [&](const std::string& name) { return catalog->IsLibraryProfile(name) || catalog->IsParametricProfile(name); };
+    // One of each name: packaged profiles, sketches, definitions, other profiles.
+    const auto isPackaged = [&](const std::string& name) {
+        const auto found = profiles.find(name);
+        return found != profiles.end() && found->second.isPackaged;
+    };
     for (const auto& [name, profile] : profiles)
-        if (!parametric.contains(name)) selections.push_back({profileKind, name, exists(name), diaImportOpen});
-    for (const auto& [name, item] : parametric) selections.push_back({parametricKind, name, exists(name), diaImportOpen});
+        if (profile.isPackaged || !(parametric.contains(name) || sketches.contains(name)))
+            selections.push_back({profile.isPackaged ? packagedKind : profileKind, name, exists(name), diaImportOpen});
+    for (const auto& [name, sketch] : sketches)
+        if (!isPackaged(name)) selections.push_back({sketchKind, name, exists(name), diaImportOpen});
+    for (const auto& [name, item] : parametric)
+        if (!isPackaged(name) && !sketches.contains(name)) selections.push_back({parametricKind, name, exists(name), diaImportOpen});
     for (const auto& [name, rule] : rules) selections.push_back({rulesKind, name, false, diaImportOpen});
     return selections;
 }
@@ -249,9 +314,8 @@ std::map<std::string, int> dpmProfileImport_c::StoreCrossSections() {
 }
 
 Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::string, int>& ids, std::string& error) {
-    Item_t item = catalog->CreateProfileItem();
+    Item_t item = profile.hasSketches ? catalog->CreateMultiCSProfileItem() : catalog->CreateProfileItem();
     item->SetName(profile.name);
-    if (profile.hasSketches) return error = "its sketches come with a custom component", nullptr;
     for (const Profile_t::Section_s& section : profile.sections) {
         int subType = tool_atoi(section.subType.c_str());
         if (section.type == userCrossSection) {
@@ -259,8 +323,10 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
             subType = found == ids.end() ? 0 : found->second;
         }
         pdbProfileItem_c one;
-        if (section.type == definedProfile || !one.SetType(section.type, subType))
-            return error = "the cross section " + section.subType + " is not known", nullptr;
+        const bool isKnown = section.type == definedProfile ? catalog->FindParametricCrossSection(section.subType, subType)
+                                                            : one.SetType(section.type, subType);
+        if (!isKnown) return error = "the cross section " + section.subType + " is not known", nullptr;
+        if (section.type == definedProfile) one.sections.emplace_back().type = definedProfile, one.sections[0].subType = subType;
         item->sections.push_back(one.sections[0]);
         const int number = item->GetCrossSectionCount();
         if (!item->SetCoordinate(section.coordinate, number)) return error = "a cross section lies outside the part", nullptr;
@@ -282,18 +348,52 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
                 return error = property + " is no number", nullptr;
         }
     }
-    return item->sections.empty() ? (error = "it has no cross section", nullptr) : std::move(item);
+    if (item->sections.empty()) return error = "it has no cross section", nullptr;
+    auto* const sketched = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
+    for (const auto& [kind, parameter, section] : profile.parameters) {
+        using Parameter_t = Profile_t::Parameter_s;
+        const bool isTaken = !sketched                       ? false
+                             : kind == Parameter_t::User     ? sketched->AddUserParameter(parameter)
+                             : kind == Parameter_t::Common   ? sketched->AddCommonParameter(parameter, section)
+                                                             : sketched->AddOverridingParameter(parameter, section);
+        if (!isTaken) return error = "its variable " + parameter.name + " belongs to no cross section", nullptr;
+    }
+    return item;
+}
+
+// Before the profiles that consist of them. Those that such a profile needs come with it, unless the model has one of that name.
+bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& selections) {
+    std::set<std::string> wanted;
+    for (const ImportSelection& selection : selections) {
+        const bool isLeft = (selection.decision == diaImportOpen ? mode : selection.decision) == diaImportLeave;
+        if (isLeft) continue;
+        if (selection.kindName == sketchKind) wanted.insert(selection.name);
+        if (const auto found = profiles.find(selection.name); found != profiles.end() && selection.kindName == packagedKind)
+            for (const Profile_t::Section_s& section : found->second.sections)
+                if (!catalog->IsSketchedProfile(section.subType)) wanted.insert(section.subType);
+    }
+    bool all = true;
+    for (const std::string& name : wanted) {
+        const auto found = sketches.find(name);
+        if (found == sketches.end()) continue;  // the profile tells
+        const int id[] = {found->second.second};
+        const bool isFree = catalog->IsNameFree(name) || catalog->IsSketchedProfile(name);
+        if (!isFree || found->second.first->reader->ExportSketches(id, nullptr).empty())
+            all = tell("profile_not_imported", name, isFree ? "the sketch is damaged" : "the catalog has something else of this name");
+    }
+    if (!wanted.empty()) models().CommitChanges(), model::OfferStoredSketches();
+    return all;
 }
 
 bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) {
     if (!catalog) return false;
-    bool all = true, hasProfiles = false;
+    bool all = ImportSketches(selections), hasProfiles = false;
     const auto decisionOf = [&](const ImportSelection& selection) {
         return selection.decision == diaImportOpen ? mode : selection.decision;
     };
     for (const ImportSelection& selection : selections) {
         if (decisionOf(selection) == diaImportLeave) continue;
-        hasProfiles |= selection.kindName == profileKind;
+        hasProfiles |= selection.kindName == profileKind || selection.kindName == packagedKind;
         if (const auto found = rules.find(selection.name); selection.kindName == rulesKind && found != rules.end())
             all &= catalog->GetRuleTree()->SetTree(found->second.get());
         const auto definition = parametric.find(selection.name);
@@ -319,14 +419,14 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         for (const ImportSelection& selection : selections) {
             const auto found = profiles.find(selection.name);
             const int decision = decisionOf(selection);
-            if (selection.kindName != profileKind || decision == diaImportLeave || found == profiles.end()) continue;
+            if ((selection.kindName != profileKind && selection.kindName != packagedKind) || decision == diaImportLeave || found == profiles.end()) continue;
             std::string error;
             Item_t item = ItemOf(found->second, ids, error);
             if (!item) {
                 all = tell("profile_not_imported", selection.name, error);
                 continue;
             }
-            const Item_t known = decision == diaImportMerge ? catalog->GetProfileByName(selection.name) : nullptr;
+            const Item_t known = decision == diaImportMerge && !found->second.hasSketches ? catalog->GetProfileByName(selection.name) : nullptr;
             if (known && !(item = merged(*known, std::move(item))))
                 all = tell("profile_could_not_be_merged", selection.name, "its cross sections differ from those of the existing profile");
             else

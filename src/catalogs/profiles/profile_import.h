@@ -1,6 +1,6 @@
 #pragma once
 
-// Profiles from other models and programs: the export text, *.lis, and parametric definitions, *.clb. Files are read whole first; a damaged
+// Profiles from other models and programs: the export text, *.lis, parametric definitions, *.clb, and sketches in packages, *.uel. Files are read whole first; a damaged
 // one is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
 //
 //     dpmProfileImport_c import(catalog);
@@ -29,6 +29,13 @@ struct diaExportedProfile_t {
     std::string name;
     bool hasSketches = false;  // a profile of several sketched sections
     std::vector<Section_s> sections;
+    struct Parameter_s {
+        enum Kind_e { Common = 1, Overriding, User } kind;
+        ProfileParameter parameter;
+        int section;
+    };
+    std::vector<Parameter_s> parameters;
+    bool isPackaged = false;
 };
 struct diaProfileFile_t {
     std::vector<diaExportedProfile_t> profiles;
@@ -60,6 +67,12 @@ private:
     catalogs::ProfileManager_i* catalog;
     std::function<void()> onImported;
     int mode;
+    struct Package_s;  // unpacked while the importer lives
+    bool AddPackage(const std::string& path);
+    bool ImportSketches(const std::vector<ImportSelection>&);
+
+    std::vector<std::shared_ptr<Package_s>> packages;
+    std::map<std::string, std::pair<Package_s*, int>> sketches;  // with their identifiers in the package
     std::map<std::string, diaExportedProfile_t> profiles;
     std::map<std::string, catalogs::ClbItem_s> parametric;
     std::map<std::string, std::unique_ptr<pdbProfileTreeRule_t>> rules;

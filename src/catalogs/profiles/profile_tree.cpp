@@ -173,9 +173,10 @@ bool diaProfileTreeControl_ci::ChoosePopupMenu() {
     std::string name;
     if (GetSelectedProfileName(name)) {
         catalogs::ProfileManager_i* const catalog = profiles();
-        if (catalog && catalog->IsLibraryProfile(name)) return SetPopupMenu("profile_tree_profile_item_popup");
-        const bool isSketch = catalog && catalog->IsSketchedProfile(name);
-        return SetPopupMenu(isSketch ? "profile_tree_sketched_profile_item_popup" : "profile_tree_clb_profile_item_popup");
+        if (catalog && catalog->IsLibraryProfile(name) && !catalog->IsMultiCSProfile(name))
+            return SetPopupMenu("profile_tree_profile_item_popup");
+        const bool isEditable = catalog && (catalog->IsSketchedProfile(name) || catalog->IsMultiCSProfile(name));
+        return SetPopupMenu(isEditable ? "profile_tree_sketched_profile_item_popup" : "profile_tree_clb_profile_item_popup");
     }
     if (!diaProfileRuleTreeCache().root) return SetPopupMenu("profile_tree_no_rules_popup");
     if (!IsTopLevelRuleSelected()) return SetPopupMenu("profile_tree_rule_popup");

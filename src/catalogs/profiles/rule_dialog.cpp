@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_tree.h"
+#include "catalogs/profiles/profile_types.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/common_dialog.h"
@@ -43,44 +44,6 @@ constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "txtFldRuleName", name),
                                     {}};
 DA_DIALOG(diaProfileManagerRules, kitFields);
 
-constexpr struct {
-    int type;
-    const char* label;
-} types[] = {{-1, "albl_All_profiles"},
-             {0, "albl_Unknown_profiles"},
-             {1, "albl_I_profiles"},
-             {2, "albl_L_profiles"},
-             {3, "albl_Z_profiles"},
-             {4, "albl_U_profiles"},
-             {5, "albl_Plate_profiles"},
-             {6, "albl_Circular_sections"},
-             {7, "albl_Circular_hollow_sections"},
-             {8, "albl_Rectangular_hollow_sections"},
-             {9, "albl_C_profiles"},
-             {10, "albl_T_profiles"},
-             {11, "albl_HK_profiles"},
-             {13, "albl_HQ_profiles"},
-             {15, "albl_ZZ_profiles"},
-             {16, "albl_CC_profiles"},
-             {17, "albl_CW_profiles"},
-             {18, "albl_CU_profiles"},
-             {19, "albl_EB_profiles"},
-             {20, "albl_BF_profiles"},
-             {21, "albl_SPD_profiles"},
-             {22, "albl_EC_profiles"},
-             {23, "albl_ED_profiles"},
-             {24, "albl_EE_profiles"},
-             {25, "albl_EF_profiles"},
-             {26, "albl_EZ_profiles"},
-             {27, "albl_EW_profiles"},
-             {102, "albl_RCDL_profiles"},
-             {103, "albl_RCXX_profiles"},
-             {104, "albl_RCL_profiles"},
-             {105, "albl_RCDX_profiles"},
-             {106, "albl_RCX_profiles"},
-             {998, "albl_User_defined__fixed"},
-             {999, "albl_User_defined__parametric"}};
-
 constexpr char table[] = "tableProfileType";
 
 class diaProfileRules_ci : public diaCommonDialog_ci {
@@ -111,7 +74,7 @@ bool diaProfileRules_ci::Show(const std::string& text) {
     std::vector<int> chosen(std::istream_iterator<int>(stream), {});
     if (const auto all = std::ranges::find(chosen, -1); all != chosen.end()) chosen.erase(all + 1, chosen.end());
     diaTableDeleteAllRows(table);
-    for (int position = 0; const auto& [type, label] : types) {
+    for (int position = 0; const auto& [type, label] : diaProfileTypes) {
         Row_t row{std::ranges::find(chosen, type) != chosen.end(), type, {}, {}};
         if (type >= 0) tools::CopyUtf8(row.picture, catalogs::ProfileTypeBitmap(type));
         tools::CopyUtf8(row.name, diaGetLabelText(label));
@@ -142,7 +105,7 @@ bool diaProfileRules_ci::Accept() {
     values.types.clear();
     Row_t row;
     for (int position = 1; diaTableGetRowAt(table, position, &row); ++position)
-        if (row.ticked) values.types += (values.types.empty() ? "" : " ") + std::to_string(types[position - 1].type);
+        if (row.ticked) values.types += (values.types.empty() ? "" : " ") + std::to_string(diaProfileTypes[position - 1].type);
     if (values.types.empty()) values.types = "-1";
     values.attributeName = tools::Trimmed(record.attributeName);
     values.attributeValue = values.attributeName.empty() ? "" : record.attributeValue;

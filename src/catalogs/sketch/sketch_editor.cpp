@@ -24,6 +24,7 @@
 #include "dialogs/questions/question.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "model/components/editor_surroundings.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/select_switches.h"
@@ -60,12 +61,6 @@ std::string nameOfSketch() {
 
 bool isSketchEmpty() { return !models().GetCurrentSketch() || model::GetSketchFigures(models().GetCurrentSketch()).empty(); }
 
-void enableOtherEditors(bool on) {
-    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "SketchParametricCrossSection",
-                               "FileOpen", "FileNew", "OpenProfileEditorFromMenu"})
-        on ? kit_dam_enableaction(action) : kit_dam_disableaction(action);
-}
-
 void removeLeftovers() {  // of a session that ended in the editor
     const Ids_t sketches = model::store::Db(model::store::DB_MODEL).Ids(DB_SKETCH);
     for (const int id : sketches) {
@@ -92,7 +87,7 @@ void snapTo(bool anyPosition, bool geometryToo) {
 }
 
 void enterEditorMode() {
-    enableOtherEditors(false);
+    editorEnableOtherActions(false);
     snapTo(true, true);
     tellIsActive(true);
     edobRedrawPositioningPlanes();
@@ -153,7 +148,7 @@ void leave() {
         diaCloseDialogByName(dialog);
     edobDropCurrentSketch();
     edobHidePositioningPlanes();
-    enableOtherEditors(true);
+    editorEnableOtherActions(true);
     edobDeleteEditorViews();
     kit_dam_settoolbarvisible("qz_sketching_toolbar", 0);
     switchSelection(editor.objectsInJoints, !editor.objectsInJoints);

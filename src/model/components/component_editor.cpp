@@ -18,6 +18,7 @@
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
 #include "model/components/dialog_values.h"
+#include "model/components/editor_surroundings.h"
 #include "model/operations/interaction.h"
 #include "model/operations/selected_objects.h"
 
@@ -46,28 +47,12 @@ void tellModel(bool isOpen, int instance) {
     models().SetEditedComponent(instance);
 }
 
-void enableOtherEditors(bool on) {
-    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "SketchParametricCrossSection",
-                               "OpenProfileEditorFromMenu"})
-        on ? kit_dam_enableaction(action) : kit_dam_disableaction(action);
-}
-
 // --- Opening
-
-Vector_c besideTheModel() {  // where nothing else shows in the editor's views
-    constexpr double gap = 100'000;
-    const int before = srchGetCurrentSearchTree();
-    srchSetCurrentSearchTree(1);
-    geometry::Extrema_c box;
-    const bool isAny = gettreeminmax(box);
-    srchSetCurrentSearchTree(before);
-    return isAny ? Vector_c{0, std::floor((box.min.y - gap) / gap) * gap, 0} : Vector_c{};
-}
 
 int makeInstance(const std::string& name) {
     editor.definition = models().FindDefinition(name);
     if (!editor.definition) return 0;
-    editor.place = geometry::CoordinateSystem(besideTheModel(), {1, 0, 0}, {0, 1, 0});
+    editor.place = geometry::CoordinateSystem(editorPlaceBesideModel(), {1, 0, 0}, {0, 1, 0});
     return models().CreateEditInstance(editor.definition, editor.place);
 }
 
@@ -151,7 +136,7 @@ int jointOpenCustomComponentEditor(const char* name) {
 
     reopenItsDialog(name);
     kit_dam_settoolbarvisible(toolbar, 1);
-    enableOtherEditors(false);
+    editorEnableOtherActions(false, false);
     diaShowModelBrowserForView("ConnectionEditorView");
     editor.keptInstance = oldVersionToKeep(instance, name);
     showPositionType(*object);
@@ -184,7 +169,7 @@ int jointCloseCustomComponentEditor() {
     tellModel(false, 0);
 
     kit_dam_settoolbarvisible(toolbar, 0);
-    enableOtherEditors(true);
+    editorEnableOtherActions(true, false);
     editorSwitches = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(closed.switchesBefore);
     models().CommitChanges();

@@ -180,24 +180,44 @@ TEST_F(DeliveredCatalogs, SketchesAndProfilesOfSeveralSketches) {
     ASSERT_TRUE(multi);
     ASSERT_TRUE(multi->AddCrossSection(5, 1) && multi->AddCrossSection(5, 1));
     for (const char* name : {"P1", "P2"}) ASSERT_TRUE(multi->AddUserParameter({name, "", 0, 1, "", "300", true, 0}));
-    ASSERT_TRUE(multi->AddCommonParameter({"h", "", 0, 1, "", "=P1", true, 0}, 1));
-    ASSERT_TRUE(multi->AddCommonParameter({"h", "", 0, 1, "", "=P2/2", true, 0}, 2));
+    ASSERT_TRUE(multi->SetValue("CS1.h", 1, "=P1"));
+    ASSERT_TRUE(multi->SetValue("CS2.h", 2, "=P2/2"));
+    EXPECT_FALSE(multi->SetValue("CS2.h", 2, "=P3"));
+    EXPECT_FALSE(multi->SetValue("CS2.Location", 2, 1.5)) << "behind the part";
+    for (const char* name : {"CS1.b", "CS2.b"}) ASSERT_TRUE(multi->SetVisible(name, false));
     double value = 0;
     EXPECT_TRUE(multi->Evaluate("x", "P1 + P2", value) && value == 600);
     ASSERT_TRUE(multi->SetUserParameter("P2", 1, "=P1", ""));
     ASSERT_TRUE(multi->SetUserParameter("P1", 1, "=P2", ""));
     EXPECT_FALSE(multi->Evaluate("x", "P1", value)) << "a loop";
+    for (const char* name : {"P1", "P2"}) ASSERT_TRUE(multi->SetUserParameter(name, 1, "300", ""));
     item->SetName("TAPER");
     ASSERT_TRUE(profiles->AddProfile(*item));
     EXPECT_TRUE(profiles->IsMultiCSProfile("TAPER800*400"));
     EXPECT_NEAR(profiles->GetCrossSectionArea("TAPER800*400", 0), 800 * 50, 1e-6);
     EXPECT_NEAR(profiles->GetCrossSectionArea("TAPER800*400", 1), 200 * 50, 1e-6);
-    catalogs::Outlines_t middle;
-    ASSERT_TRUE(profiles->GetCrossSections("TAPER800*400", 0.5, 1, 1, middle));
-    EXPECT_NEAR(middle[0][2].z, 250, 1e-6);
+    catalogs::Outlines_t outline;
+    ASSERT_TRUE(profiles->GetCrossSections("TAPER800*400", 0.5, 1, 1, outline));
+    EXPECT_NEAR(outline[0][2].z, 250, 1e-6);
     ASSERT_TRUE(profiles->SaveToFile(model / "profdb.bin"));
     ASSERT_TRUE(catalogs::OpenCatalogs(model.path().string()));
     EXPECT_NEAR(profiles->GetCrossSectionArea("TAPER800*400", 1), 200 * 50, 1e-6);
+
+    // A third one between them, flush with the top; it takes the place of the second when that goes.
+    item = profiles->GetMultiCSProfileItem("TAPER");
+    multi = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
+    ASSERT_TRUE(multi->AddCrossSection(5, 1));
+    ASSERT_TRUE(multi->SetVisible("CS3.h", false) && multi->SetVisible("CS3.b", false) && multi->SetValue("CS3.VerPos", 3, "Top"));
+    ASSERT_TRUE(multi->SetValue("CS3.h", 3, "=CS1.b*2"));
+    for (const int count : {3, 2}) {
+        ASSERT_TRUE(profiles->UpdateProfile(*item));
+        ASSERT_TRUE(profiles->GetCrossSections("TAPER800*400", 0.5, 1, 1, outline));
+        EXPECT_NEAR(outline[0][2].z, 400, 1e-6) << count;
+        EXPECT_NEAR(outline[0][0].z, 300, 1e-6) << count;
+        ASSERT_EQ(multi->DeleteCrossSection(2), count == 3);
+    }
+    Variable_s variable;
+    EXPECT_TRUE(multi->FindVariable("CS2.VerPos", 2, variable) && variable.equation == "Top");
 }
 
 TEST_F(DeliveredCatalogs, ProfileTextsInFeetAndInches) {

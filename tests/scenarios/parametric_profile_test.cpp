@@ -1,0 +1,131 @@
+// A profile that changes along the part: drawn as a cross section, given variables and a name, used by a beam, taken to another model.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "corpa/model/sketches.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "indexa/profile_manager.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr char editor[] = "diaProfileEditor", table[] = "diaParameterTableTable", catalogDialog[] = "diaModifyProfileDialog",
+               tree[] = "treeProfileControl";
+
+catalogs::ProfileManager_i& profiles() { return *catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+
+class ParametricProfile : public testing::Test {
+protected:
+    ParametricProfile() { system.NewModel(); }
+
+    static void Play(const std::string& line) {
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char*) {})) << line;
+    }
+    void Dimension(Vector_c a, Vector_c b) {
+        for (const int id : models().GetChildren(models().GetCurrentSketch())) {
+            const auto item = models().Sketches().Find(models().GetCurrentSketch(), id);
+            if (!item || item->Record().kind != SKETCH_LINE) continue;
+            const auto& p = item->Record().points;
+            const auto isAt = [](const Vector_c& u, const Vector_c& v) { return std::hypot(u.x - v.x, u.y - v.y) < 0.01; };
+            if ((isAt(p[0], a) && isAt(p[1], b)) || (isAt(p[0], b) && isAt(p[1], a)))
+                return system.Run("acmd_create_sketch_item_by_object", "distance", {"obj#" + std::to_string(id)});
+        }
+        ADD_FAILURE();
+    }
+    void SketchRectangle() {  // BAR: h 100, b 50
+        ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+        ASSERT_TRUE(drive::RunAction("SketchLines"));
+        for (const char* corner : {"0,0", "50,0", "50,100", "0,100", "0,0", "0,0"}) Play(std::string("keyin ") + corner);
+        Play("action Interrupt");
+        Dimension({0, 0, 0}, {0, 100, 0});
+        Dimension({0, 0, 0}, {50, 0, 0});
+        ASSERT_TRUE(drive::EditCell("dobSketchParameterTableDialog", "dobParameterTable", 1, "ParameterNameCol", "h"));
+        ASSERT_TRUE(drive::EditCell("dobSketchParameterTableDialog", "dobParameterTable", 2, "ParameterNameCol", "b"));
+        ASSERT_TRUE(drive::RunAction("SketchSave"));
+        ASSERT_TRUE(drive::Type("diaCrossSectionSketchDialog", "CrossSectionName", "bar"));
+        system.Press("diaCrossSectionSketchDialog", "ok");
+        ASSERT_TRUE(drive::RunAction("SketchClose"));
+    }
+    static int Row(const char* name) {
+        const diaCurrentDialogScope_c scope{editor};
+        struct {
+            char name[128], label[128], equation[1024], value[1024], type[128];
+            int32_t valueType, visible;
+        } row;
+        for (int i = 1, key = 0, at = 1; dad_tablegetrow(table, &key, &at, &row); at = ++i, key = 0)
+            if (!strcmp(row.name, name)) return i;
+        ADD_FAILURE() << name << "\n" << drive::Dump(editor);
+        return 0;
+    }
+    static void Set(const char* name, const char* column, const char* value) {
+        EXPECT_TRUE(drive::EditCell(editor, table, Row(name), column, value)) << name << "\n" << drive::Dump(editor);
+    }
+    void MakeTaper() {  // TAPER h1*h2, as wide as P1, flush at the top
+        SketchRectangle();
+        ASSERT_TRUE(drive::RunAction("OpenProfileEditorFromMenu"));
+        ASSERT_TRUE(drive::Choose("diaProfileEditorStartFromMenuDialog", "CrossSectionNamesOM", "BAR"));
+        system.Press("diaProfileEditorStartFromMenuDialog", "ok");
+        ASSERT_TRUE(diaProfileIsCrossSectionEditOpen());
+        system.Press(editor, "add_variable");
+        Set("P1", "ParameterEquationCol", "60");
+        Set("P1", "ParameterVisibility", "albl__No");
+        Set("CS1.b", "ParameterEquationCol", "=P1");
+        Set("CS2.b", "ParameterEquationCol", "=CS1.b");
+        Set("CS2.VerPos", "ParameterEquationCol", "Top");
+        system.Press(editor, "save_as");
+        system.Answer("letters", 1);
+        drive::Type("diaProfileDefinitionSaveDialog", "csname", "taper2");
+        drive::PressButton("diaProfileDefinitionSaveDialog", "ok");
+        drive::Type("diaProfileDefinitionSaveDialog", "csname", "taper");
+        system.Press("diaProfileDefinitionSaveDialog", "ok");
+        EXPECT_TRUE(diaProfileIsCrossSectionEditOpen());
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
+    MakeTaper();
+    system.Answer("Save the profile", 2);
+    system.Press(editor, "close");
+    ASSERT_FALSE(diaProfileIsCrossSectionEditOpen());
+    EXPECT_FALSE(profiles().IsValidProfileName("UNNAMED"));
+    EXPECT_TRUE(model::store::Db(model::store::DB_MODEL).Ids(DB_PART).empty()) << "the preview is gone";
+
+    db_part_s beam;
+    beam.profile = "TAPER400*200", beam.material = "S235JR", beam.group = "3";
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    double weight = 0;
+    const auto weigh = [&] { return std::unique_ptr<coCommonObject_c>(models().GetObject(id))->GetProperty("WEIGHT", weight) ? weight : 0; };
+    ASSERT_TRUE(id);
+    EXPECT_NEAR(weigh(), 0.3 * 0.06 * 2 * 7850, 0.01);
+    models().CommitChanges();
+
+    // Wider, by the one variable; a change that is not saved goes.
+    for (const bool isSaved : {false, true}) {
+        ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+        Set("P1", "ParameterEquationCol", "80");
+        system.Answer("Save the profile", isSaved ? 1 : 2);
+        system.Press(editor, "close");
+        EXPECT_NEAR(weigh(), 0.3 * (isSaved ? 0.08 : 0.06) * 2 * 7850, 0.01);
+    }
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
+}
