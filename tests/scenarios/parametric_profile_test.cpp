@@ -129,3 +129,54 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     ASSERT_TRUE(system.OpenModel());
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
 }
+
+TEST_F(ParametricProfile, ItGoesToAnotherModelWithItsSketch) {
+    MakeTaper();
+    system.Answer("Save the profile", 2);
+    system.Press(editor, "close");
+    const std::string file = system / "taper.uel";
+    const auto select = [](const char* name) {
+        int row = 0;
+        {
+            const diaCurrentDialogScope_c scope{catalogDialog};
+            row = dad_treefindrow(tree, name);
+        }
+        EXPECT_TRUE(drive::SelectTreeRow(catalogDialog, tree, row)) << name;
+    };
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    select("TAPER");
+    drive::AnswerFile("", file);
+    ASSERT_FALSE(drive::OpenPopup(catalogDialog, tree).empty());
+    ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
+    system.Press(catalogDialog, "cancel");
+    system.CloseModel();
+
+    system.NewModel("other");
+    ASSERT_FALSE(profiles().IsValidProfileName("TAPER") || profiles().IsValidProfileName("BAR"));
+    const auto import = [&](const char* decision) {
+        drive::AnswerFile("", file);
+        system.Press(catalogDialog, "butImport");
+        EXPECT_TRUE(drive::SelectRows("diaProfileConflictHandling", "ProfileTable", {1})) << drive::Dump(catalogDialog);
+        system.Press("diaProfileConflictHandling", decision);
+        system.Press("diaProfileConflictHandling", "butContinue");
+    };
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    import("butReplace");
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 0), 400 * 60, 0.1);
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
+    system.Press(catalogDialog, "ok");
+    system.Press("diaProfileDatabaseSave", "butYes");
+
+    // What is there stays or is replaced, as the user says.
+    for (const bool isReplaced : {false, true}) {
+        ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+        Set("P1", "ParameterEquationCol", "90");
+        system.Answer("Save the profile", 1);
+        system.Press(editor, "close");
+        ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+        import(isReplaced ? "butReplace" : "butLeave");
+        EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 0), 400 * (isReplaced ? 60 : 90), 0.1);
+        system.Press(catalogDialog, "ok");
+        if (diaIsDialogDisplayed("diaProfileDatabaseSave")) system.Press("diaProfileDatabaseSave", "butYes");
+    }
+}

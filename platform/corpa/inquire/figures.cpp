@@ -42,7 +42,8 @@ const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid w
     auto& known = masses.known;
     if (known.size() > 100000) known.clear();
     Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
-    const uint64_t stamp = GeometryStamp(id);
+    ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const uint64_t stamp = GeometryStamp(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         const solids::Solid_t solid = solidOf(id, kind, -1);  // fine: a coarse round bar is a tenth too light
         entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
@@ -108,6 +109,12 @@ double WeightPerMetre(const db_part_s& part) {
     return profiles && profiles->GetProfileData(part.profile, data) ? data.v[13] * Density(part.material, false) / 7850 : 0;
 }
 
+bool changesAlong(const db_part_s& part) {  // from one cross section to another: its weight per metre is that of its start only
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    std::vector<double> places;
+    return profiles && profiles->GetCrossSectionLocations(part.profile, places) && places.size() > 1;
+}
+
 double Along(int id, unsigned mode) {
     if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
     const solids::SolidMode scope(mode);
@@ -137,7 +144,7 @@ double Weight(const Ids_t& parts, int kind) {
         const db_part_s* part = read<db_part_s>(id);
         if (!part) continue;
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
-        const double perMetre = kind == USUAL && straight ? WeightPerMetre(*part) : 0;
+        const double perMetre = kind == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
         weight += perMetre > 0 ? perMetre * Along(id, modes[USUAL]) / 1000
                                : massOf(id, kind).volume * 1e-9 * Density(part->material, isPlate(*part));
     }

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
 #include "indexa/profile_manager.h"
@@ -39,6 +40,7 @@ bool diaSaveProfilesToModelFolder() {
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     if (!save(catalog, ModelFolder)) return msgShowMessageDialog("info", "profile_catalog_could_not_be_saved"), false;
     catalog->NotifySaved();
+    models().DropSolids();  // parts may have a profile that has changed
     io_redraw_all_views_default(0);
     return true;
 }

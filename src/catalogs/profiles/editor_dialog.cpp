@@ -171,7 +171,7 @@ public:
         if (command == "COMMAND_CANCEL") return true;
         if (!variables || !diaProfileEditorGetCurrent()) return false;
         if (command == "COMMAND_OK") return table->ApplySelectedRow();
-        if (command == "EDIT_PARAMETER_TABLE_ROW") return table->ApplySelectedRow() && (FillSections(), false);
+        if (command == "EDIT_PARAMETER_TABLE_ROW") return table->ApplySelectedRow(), FillSections(), true;  // its row shows what holds
         if (command == "ADD_PROFILE_VARIABLE") return AddParameter();
         if (command == "DELETE_PROFILE_VARIABLE") return DeleteSelected() && table->LoadCategory({});
         if (command == "SET_PARAMETER_TABLE" || command == "REFRESH_PARAMETER_TABLE" || command == "REFRESH_TABLE_DATA")

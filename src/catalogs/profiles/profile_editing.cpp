@@ -27,7 +27,6 @@
 #include "model/components/component_editor.h"
 #include "model/components/editor_surroundings.h"
 #include "os/text.h"
-#include "view/libio/draw_views.h"
 
 struct dia_profile_definition_save_t {
     char name[17]{};  // eight letters of two bytes at most
@@ -108,8 +107,6 @@ bool beginFromSketch(const std::string& sketch) {
 
 bool writeCatalog() {
     if (!profiles()->UpdateProfile(*editing.item) || !diaSaveProfilesToModelFolder()) return false;
-    models().DropSolids();  // parts may have this profile
-    io_redraw_all_views_default(0);
     diaProfileCatalogCacheRelease();
     catalogRefreshComponentCatalog();
     return true;
