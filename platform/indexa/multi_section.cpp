@@ -16,7 +16,7 @@ constexpr int mostSections = 10, lengthType = 1, textType = 2, angleType = 5, fa
 constexpr char location[] = ".Location";
 
 std::string prefixOf(int section) { return "CS" + std::to_string(section); }  // of the names of its variables: CS2.h
-bool isInSketch(const std::string& name) {  // not one of those that place the section
+bool isInSketch(const std::string& name) {                                    // not one of those that place the section
     return std::ranges::none_of(std::initializer_list<const char*>{location, ".HorPos", ".VerPos", ".HorOffset", ".VerOffset"},
                                 [&](const char* own) { return name.ends_with(own); });
 }
@@ -76,7 +76,8 @@ public:
             const std::regex before("\\b" + prefixOf(behind) + "\\.");
             const std::string now = prefixOf(behind - 1) + ".";
             for (Parameter_s& p : parameters) {
-                if (p.kind != Parameter_s::User && p.owner == behind) p.owner = behind - 1, p.name = std::regex_replace(p.name, before, now);
+                if (p.kind != Parameter_s::User && p.owner == behind)
+                    p.owner = behind - 1, p.name = std::regex_replace(p.name, before, now);
                 if (p.equation.starts_with('=')) p.equation = std::regex_replace(p.equation, before, now);
             }
         }
@@ -353,8 +354,7 @@ std::vector<ProfileValue_s> SketchValues(const pdbProfileItem_c& item, int cross
         if (p.kind == p.User || p.owner != crossSection || !isInSketch(p.name) ||
             std::ranges::any_of(values, [&](const ProfileValue_s& v) { return v.name == name; }))
             continue;
-        if (p.valueType != textType && multi.GetValue(p.name, crossSection, value))
-            values.push_back({name, numberOf(value)});
+        if (p.valueType != textType && multi.GetValue(p.name, crossSection, value)) values.push_back({name, numberOf(value)});
     }
     return values;
 }

@@ -111,7 +111,9 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     beam.profile = "TAPER400*200", beam.material = "S235JR", beam.group = "3";
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     double weight = 0;
-    const auto weigh = [&] { return std::unique_ptr<coCommonObject_c>(models().GetObject(id))->GetProperty("WEIGHT", weight) ? weight : 0; };
+    const auto weigh = [&] {
+        return std::unique_ptr<coCommonObject_c>(models().GetObject(id))->GetProperty("WEIGHT", weight) ? weight : 0;
+    };
     ASSERT_TRUE(id);
     EXPECT_NEAR(weigh(), 0.3 * 0.06 * 2 * 7850, 0.01);
     models().CommitChanges();

@@ -74,6 +74,7 @@ void EditedPreview_c::Highlight(double place) {
     if (!view || !models().GetSolidExtrema(part, box)) return;
     const double x = box.min.x + length * place;
     const Vector_c low = box.min - Vector_c{0, margin, margin}, high = box.max + Vector_c{0, margin, margin};
-    const std::array<Vector_c, 5> frame{{{x, high.y, low.z}, {x, low.y, low.z}, {x, low.y, high.z}, {x, high.y, high.z}, {x, high.y, low.z}}};
+    const std::array<Vector_c, 5> frame{
+        {{x, high.y, low.z}, {x, low.y, low.z}, {x, low.y, high.z}, {x, high.y, high.z}, {x, high.y, low.z}}};
     highlight = dglDrawTemporaryPolylineNewId(frame, {.colour = {1, 0, 0}, .width = 2}, view);
 }

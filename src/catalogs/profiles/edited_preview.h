@@ -1,6 +1,7 @@
 #pragma once
 
-// A beam that shows the profile under edit, beside the model and in a view of its own. It is none of the user's work: not saved, not undone.
+// A beam that shows the profile under edit, beside the model and in a view of its own. It is none of the user's work: not saved, not
+// undone.
 
 #include <string>
 

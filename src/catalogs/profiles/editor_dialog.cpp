@@ -28,14 +28,10 @@ using Profile_t = pdbMultiCSProfileItem_i;
 constexpr char dialogName[] = "diaProfileEditor", tableName[] = "diaParameterTableTable";
 constexpr int mostSections = 10, lengthType = 1, textType = 2, newPosition = 0;
 
-constexpr da_field_t columns[] = {DA_FIELD(Row_t, "ParameterNameCol", name),
-                                  DA_FIELD(Row_t, "ParameterLabelCol", label),
-                                  DA_FIELD(Row_t, "ParameterEquationCol", equation),
-                                  DA_FIELD(Row_t, "ParameterValueCol", value),
-                                  DA_FIELD(Row_t, "ParameterTypeCol", type),
-                                  DA_FIELD(Row_t, "ParameterValueTypeCol", valueType),
-                                  DA_FIELD(Row_t, "ParameterVisibility", visible),
-                                  {}};
+constexpr da_field_t columns[] = {DA_FIELD(Row_t, "ParameterNameCol", name),         DA_FIELD(Row_t, "ParameterLabelCol", label),
+                                  DA_FIELD(Row_t, "ParameterEquationCol", equation), DA_FIELD(Row_t, "ParameterValueCol", value),
+                                  DA_FIELD(Row_t, "ParameterTypeCol", type),         DA_FIELD(Row_t, "ParameterValueTypeCol", valueType),
+                                  DA_FIELD(Row_t, "ParameterVisibility", visible),   {}};
 
 std::vector<Variable_s> variablesOf(Profile_t& profile) {
     std::vector<Variable_s> all;
@@ -137,8 +133,7 @@ private:
         if (before.valueType == textType) {
             const bool isAcross = name.ends_with(".HorPos"), isUpright = name.ends_with(".VerPos");
             const bool isWord = typed == "Middle" || typed == (isAcross ? "Left" : "Top") || typed == (isAcross ? "Right" : "Bottom");
-            if ((isAcross || isUpright) && !isWord)
-                return refuse(isAcross ? "albl_Left_Middle_or_Right" : "albl_Top_Middle_or_Bottom");
+            if ((isAcross || isUpright) && !isWord) return refuse(isAcross ? "albl_Left_Middle_or_Right" : "albl_Top_Middle_or_Bottom");
         } else if (!isFormula(typed)) {
             if (typed.find_first_of("0123456789") == typed.npos) return refuse("albl_Formula_is_not_valid");
             value = std::strtod((before.valueType == lengthType ? parameterStored(lengthType, typed) : typed).c_str(), nullptr);

@@ -169,14 +169,13 @@ bool diaExportOneProfile(const std::string& profile) {
     if (!profiles()) return false;
     const bool isSketched = profiles()->IsSketchedProfile(profile) || profiles()->IsMultiCSProfile(profile);
     const char* const ending = isSketched ? "uel" : profiles()->IsParametricProfile(profile) ? "clb" : "lis";
-    const std::string path =
-        askFile("albl_Export_profile_catalog", (std::string("*.") + ending + "|*." + ending + "||").c_str(), ending);
+    const std::string path = askFile("albl_Export_profile_catalog", (std::string("*.") + ending + "|*." + ending + "||").c_str(), ending);
     return !path.empty() && dpmProfileExport_c(profiles()).ExportProfile(path, profile);
 }
 
 bool diaImportProfiles(bool folder) {
-    const std::string path =
-        folder ? askFolder("albl_Import_Directory___") : askFile("albl_Import_profile_catalog", "*.lis;*.clb;*.uel|*.lis;*.clb;*.uel||", "");
+    const std::string path = folder ? askFolder("albl_Import_Directory___")
+                                    : askFile("albl_Import_profile_catalog", "*.lis;*.clb;*.uel|*.lis;*.clb;*.uel||", "");
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (path.empty() || !manager || !profiles()) return false;
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles(), refreshCatalogDialog);

@@ -86,9 +86,7 @@ bool begin(std::unique_ptr<pdbProfileItem_c> item) {  // the catalog has it, and
     return isShown ? (showName(), true) : (leave(), false);
 }
 
-bool mayBegin() {
-    return profiles() && !editing.isOpen && !edobIsCrossSectionEditorActive() && !jointIsCustomComponentEditorOpen();
-}
+bool mayBegin() { return profiles() && !editing.isOpen && !edobIsCrossSectionEditorActive() && !jointIsCustomComponentEditorOpen(); }
 
 bool beginFromSketch(const std::string& sketch) {
     if (!mayBegin() || sketch.empty()) return false;

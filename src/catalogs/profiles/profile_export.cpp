@@ -292,8 +292,10 @@ bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, co
     for (const std::string& name : names) {
         int type = 0, subType = 0;
         std::string definition = name;
-        if (kindOf(*catalog, name) == Sketch) sketched.insert(name);
-        else if (catalog->IsLibraryProfile(name)) library.insert(name);
+        if (kindOf(*catalog, name) == Sketch)
+            sketched.insert(name);
+        else if (catalog->IsLibraryProfile(name))
+            library.insert(name);
         if (!catalog->GetItemType(name, type, subType) || type != definedProfile ||
             !catalog->GetParametricCrossSectionName(subType, definition))
             continue;

@@ -1,7 +1,8 @@
 #pragma once
 
 // Profiles for other models and programs: the export text, *.lis, with the cross sections and property definitions that the profiles need,
-// *.clb for parametric definitions, and packages, *.uel, for sketched cross sections and the profiles made of them. A file is replaced only by a whole new one. True when it was written.
+// *.clb for parametric definitions, and packages, *.uel, for sketched cross sections and the profiles made of them. A file is replaced only
+// by a whole new one. True when it was written.
 
 #include <set>
 #include <string>

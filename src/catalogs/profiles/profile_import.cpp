@@ -93,7 +93,9 @@ int valueTypeOfVersion2(int code) {
 void readParameters(Lines_c& lines, Profile_t& profile, int& section, int& highest, bool isVersion2) {
     using Parameter_t = Profile_t::Parameter_s;
     const auto has = [&](const char* heading) { return lines.line.find(heading) != std::string::npos; };
-    const auto kind = has("COMMON_PARAMETERS") ? Parameter_t::Common : has("OVERRIDING_PARAMETERS") ? Parameter_t::Overriding : Parameter_t::User;
+    const auto kind = has("COMMON_PARAMETERS")       ? Parameter_t::Common
+                      : has("OVERRIDING_PARAMETERS") ? Parameter_t::Overriding
+                                                     : Parameter_t::User;
     lines.Block([&] {
         const auto words = lines.Words();
         if (words.size() != 8) return;
@@ -352,10 +354,10 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
     auto* const sketched = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
     for (const auto& [kind, parameter, section] : profile.parameters) {
         using Parameter_t = Profile_t::Parameter_s;
-        const bool isTaken = !sketched                       ? false
-                             : kind == Parameter_t::User     ? sketched->AddUserParameter(parameter)
-                             : kind == Parameter_t::Common   ? sketched->AddCommonParameter(parameter, section)
-                                                             : sketched->AddOverridingParameter(parameter, section);
+        const bool isTaken = !sketched                     ? false
+                             : kind == Parameter_t::User   ? sketched->AddUserParameter(parameter)
+                             : kind == Parameter_t::Common ? sketched->AddCommonParameter(parameter, section)
+                                                           : sketched->AddOverridingParameter(parameter, section);
         if (!isTaken) return error = "its variable " + parameter.name + " belongs to no cross section", nullptr;
     }
     return item;
@@ -419,14 +421,17 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         for (const ImportSelection& selection : selections) {
             const auto found = profiles.find(selection.name);
             const int decision = decisionOf(selection);
-            if ((selection.kindName != profileKind && selection.kindName != packagedKind) || decision == diaImportLeave || found == profiles.end()) continue;
+            if ((selection.kindName != profileKind && selection.kindName != packagedKind) || decision == diaImportLeave ||
+                found == profiles.end())
+                continue;
             std::string error;
             Item_t item = ItemOf(found->second, ids, error);
             if (!item) {
                 all = tell("profile_not_imported", selection.name, error);
                 continue;
             }
-            const Item_t known = decision == diaImportMerge && !found->second.hasSketches ? catalog->GetProfileByName(selection.name) : nullptr;
+            const Item_t known =
+                decision == diaImportMerge && !found->second.hasSketches ? catalog->GetProfileByName(selection.name) : nullptr;
             if (known && !(item = merged(*known, std::move(item))))
                 all = tell("profile_could_not_be_merged", selection.name, "its cross sections differ from those of the existing profile");
             else

@@ -1,7 +1,7 @@
 #pragma once
 
-// Profiles from other models and programs: the export text, *.lis, parametric definitions, *.clb, and sketches in packages, *.uel. Files are read whole first; a damaged
-// one is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
+// Profiles from other models and programs: the export text, *.lis, parametric definitions, *.clb, and sketches in packages, *.uel. Files
+// are read whole first; a damaged one is reported and gives nothing. The catalog changes with Import, by what was decided for each item.
 //
 //     dpmProfileImport_c import(catalog);
 //     import.AddFile(path);

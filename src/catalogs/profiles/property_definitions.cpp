@@ -155,8 +155,9 @@ private:
 
     bool Add() {
         if (!Update()) return false;  // what was typed stays
-        PropertyDefinition definition{0, everyType, diaGetLabelText("albl_PROPERTY_NAME"), diaGetLabelText("albl_Symbol"),
-                                      diaGetLabelText("albl_String"), pdbText, 0};
+        PropertyDefinition definition{
+            0,       everyType, diaGetLabelText("albl_PROPERTY_NAME"), diaGetLabelText("albl_Symbol"), diaGetLabelText("albl_String"),
+            pdbText, 0};
         const std::string base = definition.name;
         for (int i = 2; !profiles()->AddPropertyDefinition(definition); ++i) {
             if (i > 1000) return false;

@@ -90,9 +90,9 @@ private:
         if (!isEdited || !record.number) return;
         diaQuestion_c question;
         question.SetTitle("albl_Update_confirmation");
-        question.SetMessage((std::string(diaGetLabelText("albl_Update")) + " " + diaGetLabelText("albl_point") + " " +
-                             std::to_string(record.number) + "?")
-                                .c_str());
+        question.SetMessage(
+            (std::string(diaGetLabelText("albl_Update")) + " " + diaGetLabelText("albl_point") + " " + std::to_string(record.number) + "?")
+                .c_str());
         question.SetThirdText("win_question");
         question.SetButton1("albl__Yes", 1);
         question.SetButton2("albl__No", 0);
@@ -132,7 +132,8 @@ private:
         record.number = number;
         const CrossSectionPoint point{record.name, number, record.x, record.y, record.chamfer, record.chamferX, record.chamferY};
         const bool isSound = std::isfinite(point.x) && std::isfinite(point.y) && point.chamferX >= 0 && point.chamferY >= 0;
-        if (!isSound || !profiles()->UpdatePoint(point)) return msgShowInfoLabel("albl_The_cross_section_does_not_take_these_values"), false;
+        if (!isSound || !profiles()->UpdatePoint(point))
+            return msgShowInfoLabel("albl_The_cross_section_does_not_take_these_values"), false;
         isEdited = false;
         return isCatalogChanged = true;
     }
