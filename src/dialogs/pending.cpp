@@ -54,14 +54,6 @@
 #include "view/snapping/snap_toolbar.h"
 
 // Dialog classes
-PENDING_DIALOG(diaProfileCrossSectionModify_ci);
-PENDING_DIALOG(diaProfilePropertyDefinitions_ci);
-PENDING_DIALOG(diaProfileEditor_ci);
-PENDING_DIALOG(diaProfileDefinitionDialogSave_ci);
-PENDING_DIALOG(diaProfileEditorStartFromMenuDialog_ci);
-PENDING_DIALOG(diaHardStampText_ci);
-PENDING_DIALOG(diaHardStampUserDefined_ci);
-PENDING_DIALOG(diaHardStampSymbol_ci);
 PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
