@@ -1,4 +1,4 @@
-// A .NET program that makes a drawing, draws and writes in it before the user's eyes, reads it again and prints it.
+// A .NET program that makes a drawing, draws and writes in it before the user's eyes, reads and lists that, and prints it.
 //
 //     mcs docs/drawings.cs -out:drawings.exe
 //     LD_LIBRARY_PATH=build/run/bin mono drawings.exe
@@ -25,6 +25,7 @@ static class Drawings {
     [DllImport(library)] static extern uint dotGrExportDrawingHandlerHandler(ref Command command);
     [DllImport(library)] static extern uint dotGrExportLineHandler(ref Line line);
     [DllImport(library)] static extern uint dotGrExportTextHandler(ref Text text);
+    [DllImport(library)] static extern uint dotGrExportEnumeratorHandler(ref Enumeration page);
     [DllImport(library)] static extern uint dotGrExportPrintDrawing(ref Print print);
 
     enum Request { Delete, Insert, Modify, Select }
@@ -137,6 +138,15 @@ static class Drawings {
     }
 
     [StructLayout(LayoutKind.Sequential)]
+    public struct Enumeration {
+        public int More, Count, Kind, All, Start;  // kind 2: the objects of the parent
+        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 500)] public int[] Ids, Types;  // type 4 a text, 6 a line …
+        public Identifier Parent, Drawing;
+        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] string reserved;
+        public int Client1, Client2;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
     public struct Print {
         public int Drawing, gap;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 60)] public string Device;
@@ -227,6 +237,15 @@ static class Drawings {
         Must(dotGrExportLineHandler(ref line) != 0 && dotGrExportTextHandler(ref text) == 0, "read it again");
         Tell("{0} {1} \"{2}\": a line of {3} mm, colour {4}, and \"{5}\"", drawing.Key, drawing.Name, drawing.Title1, line.End.X - line.Start.X,
              line.Colour, Encoding.UTF8.GetString(text.Content).TrimEnd('\0'));
+
+        var page = new Enumeration { Kind = 2, Client1 = 1 };
+        page.Parent.Id = sheet;
+        page.Drawing.Id = drawing.Id;
+        do {
+            Must(dotGrExportEnumeratorHandler(ref page) != 0, "list what stands on the sheet");
+            for (int i = 0; i < page.Count; ++i) Tell("type {0}: {1}", page.Types[i], page.Ids[i] == id ? "the line" : "the text");
+            page.Start += page.Count;
+        } while (page.More != 0);
 
         var print = new Print { Drawing = drawing.Id, Device = "PDF, A3", Copies = 1, File = Path.Combine(folder, "site.pdf") };
         Must(dotGrExportPrintDrawing(ref print) != 0, "print it");

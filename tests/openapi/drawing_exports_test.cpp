@@ -19,6 +19,7 @@
 #include "openapi/drawings/file_exports.h"
 #include "openapi/drawings/graphic_exports.h"
 #include "openapi/drawings/grid_exports.h"
+#include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/text_exports.h"
 #include "openapi/drawings/type_conversions.h"
 #include "openapi/model/list_handlers.h"
@@ -421,7 +422,7 @@ TEST(NetDrawings, AreToldOf) {
     EXPECT_EQ(told(), "DrawingSelectionChange DrawingEditorClose DrawingDeleted ");
 }
 
-TEST(NetDrawings, ChangeTheLooksOfGrids) {
+TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     Drawing_s system;
     dotViewList_s views{{{5, 5}}, 0, 0};
     ASSERT_EQ(dotExportGetViews(&views), 1);
@@ -434,6 +435,25 @@ TEST(NetDrawings, ChangeTheLooksOfGrids) {
         ASSERT_FALSE(dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).empty());
         grid = dotGrLibrary().GetObjectIds(GR_O_GRID).at(0), first = dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).at(0);
     }
+    const auto list = [&](int parent, int kind, int type = 0) {  // how many there are
+        dotGrIntList_t types{0, type != 0, type != 0, {type}, client};
+        dotGrExportIntListHandler(&types);
+        auto page = std::make_unique<dotGrEnumeratorRecord>();
+        page->kind = kind, page->parent.id = parent, page->drawing.id = parent ? drawing : 0, page->client = client;
+        int count = 0;
+        do count += dotGrExportEnumeratorHandler(page.get()) ? page->count : 0, page->start += page->count;
+        while (page->hasMore);
+        dotGrClientData().RemoveDataBuffer(client);
+        return std::pair(count, page->ids[0]);
+    };
+    EXPECT_EQ(list(0, DOT_GR_ENUMERATE_ALL), std::pair(1, drawing));
+    const auto [viewCount, view] = list(dotGrSheet, DOT_GR_ENUMERATE_ALL, DOT_GR_VIEW);
+    EXPECT_EQ(viewCount, 1);
+    EXPECT_EQ(list(view, DOT_GR_ENUMERATE_ALL, DOT_GR_GRID), std::pair(1, grid));
+    EXPECT_EQ(list(view, DOT_GR_ENUMERATE_ALL, DOT_GR_GRID_LINE).first, 0) << "they belong to the grid";
+    EXPECT_GT(list(grid, DOT_GR_ENUMERATE_ALL).first, 2);
+    EXPECT_EQ(list(first, DOT_GR_ENUMERATE_RELATED), std::pair(1, grid));
+
     auto record = on<dotGrGrid_t>(drawing, DOT_GR_SELECT, grid);
     ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
     record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 160, record.attributes.font.height = 7;

@@ -49,7 +49,9 @@ TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {
     const TemporaryFolder home;
     const Result_s result = runSource(home, DOTNET_PROGRAMS "drawings.cs");
     EXPECT_EQ(result.code, 0);
-    EXPECT_EQ(result.output, "G   [1] Site \"Foundations\": a line of 160 mm, colour 160, and \"Prüfen vor dem Guß\"\n%PDF\n");
+    EXPECT_EQ(result.output,
+              "G   [1] Site \"Foundations\": a line of 160 mm, colour 160, and \"Prüfen vor dem Guß\"\n"
+              "type 6: the line\ntype 4: the text\n%PDF\n");
 }
 
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
