@@ -1,7 +1,6 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
 #include "misc/construction/cross_sections.h"
-#include "misc/dstv_dialog.h"
 #include "misc/interaction/site_tasks.h"
 #include "misc/interaction/small_dialogs.h"
 #include "misc/interaction/user_feedback.h"
@@ -30,15 +29,6 @@ PENDING_CALLBACK(testCreateTaskBySelectedObjects);
 PENDING_CALLBACK(testShowTaskObjects);
 PENDING_CALLBACK(testAddDependencyBetweenSelectedTasks);
 PENDING_CALLBACK(testShowDependenciesOfSelectedTask);
-
-// DSTV joint type dialog and the dstv.lis list file
-int dia_show_dstv_dialog(const char*) { return pendingCall("dia_show_dstv_dialog"), 0; }
-PENDING_CALLBACK(dia_dstv_filter_cb);
-PENDING_CALLBACK(dia_dstv_select_cb);
-PENDING_CALLBACK(dia_dstv_om_cb);
-PENDING_CALLBACK(dia_dstv_list_cb);
-PENDING_CALLBACK(dia_dstv_apply_cb);
-PENDING_CALLBACK(dia_dstv_cancel_cb);
 
 // Small interface services
 PENDING_CALLBACK(diaGetSelectedStringInListCB);

@@ -155,7 +155,11 @@ TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
         db_bolt_s bolt;
         bolt.standard = "10642-8.8", bolt.size = 12, bolt.hole = 13, bolt.structure = 0x16, bolt.positions = {{0, 0, 0}};
         bolt.place.rotation = turn;
-        ASSERT_TRUE(models().CreateBolts(bolt, {below, above}, {100 + 50.0 * turn, 50, 0}, {290, 50, 0}));
+        const int id = models().CreateBolts(bolt, {below, above}, {100 + 50.0 * turn, 50, 0}, {290, 50, 0});
+        ASSERT_TRUE(id);
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(id, 0, box));
+        EXPECT_NEAR(turn ? -box.min.z : box.max.z, 15, 0.01) << "the head lies level with its plate";
     }
     EXPECT_EQ(Blocks(FileOf(above), "BO"),
               "BO\nv 100.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nv 100.00s 50.00 13.00\nv 200.00s 50.00 13.00\n");

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "components/inp/dialog_frame.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component_input.h"
@@ -18,6 +21,7 @@
 #include "dialogs/object/object_dialog_names.h"
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"
+#include "misc/dstv_dialog.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -255,6 +259,18 @@ TEST_F(ConnectionDialog, AStandardTypeFillsPlateAndBolts) {
     EXPECT_EQ(values.Get("tpl1"), Value_t(15.0));
     EXPECT_EQ(values.Get("lbd"), Value_t("70.0 80.0"));
     EXPECT_EQ(values.Get("lwd"), Value_t("60.0 90.0 60.0"));
+}
+
+TEST_F(ConnectionDialog, AStandardTypeIsChosenFromItsList) {
+    std::ofstream(system / "dstv.lis") << "*IH ST PR HP BP DP NV NH\nIH1 DSTV IPE300 300 150 17 2 2\n";
+    optOptions_c::Get().SetString("QZ_INP", system / "");
+    Open({joint});
+    dia_show_dstv_dialog(dialog);
+    EXPECT_TRUE(drive::SelectRows("Dstv joint attributes", "dstv_list", {1}));
+    system.Press("Dstv joint attributes", "ok");
+    EXPECT_EQ(drive::Dump("Dstv joint attributes"), "");
+    EXPECT_EQ(drive::Text(dialog, "tpl1").substr(0, 2), "17");
+    optOptions_c::Get().ResetToDefault("QZ_INP");
 }
 
 TEST_F(ConnectionDialog, ACustomComponentKeepsItsValuesAsAttributesAndGoesWithItsInstances) {
