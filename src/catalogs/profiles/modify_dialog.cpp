@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
@@ -11,6 +12,7 @@
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/exchange_dialogs.h"
 #include "catalogs/profiles/profile_dialog.h"
+#include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "catalogs/sketch/stored_sketches.h"
@@ -18,6 +20,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
@@ -317,8 +320,12 @@ bool diaProfileModify_ci::UpdateProfile() {
             else
                 isFine = isFine && std::isfinite(property.value) && item->SetNumber(property.name, section, property.value);
         }
+    const uint64_t before = catalog->Revision();
     if (!isFine || !catalog->UpdateProfile(*item)) return refuse("The profile could not be updated.", "profile_could_not_be_updated");
-    catalogChanged = true;
+    catalogChanged |= catalog->Revision() != before;
+    const std::filesystem::path shared = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "Environment" / "Profiles";
+    if (std::error_code error; std::filesystem::is_directory(shared, error))  // a model that keeps its profiles as files too
+        dpmProfileExport_c(catalog).ExportProfileToTextFile(shared / dpmProfileExport_c::GetExportFileName(item->GetName()), item->GetName());
     return ShowProfile(item->GetName(), section);
 }
 
