@@ -183,6 +183,32 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 13u);
 }
 
+TEST_F(Drawings, OfOtherDrawingsTakeTitlesToo) {
+    SelectOne("EAVES");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    Listed();
+    Select({1});
+    Do("action CreateMultidrawing");
+    const std::string listed = Listed();
+    ASSERT_NE(listed.find("M [1]"), listed.npos) << listed;
+    const int row = listed.starts_with("M") ? 0 : 1;
+    Select({row + 1});
+    Do("action MultidrawingProperties");
+    Do("set mdraw_dial Text_288 Overview");
+    system.Press("mdraw_dial", "modify");
+    const auto title = [row] {
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(row).id, 3));
+        const std::string text = all.GetDrawing()->GetTitle(0);
+        return all.CloseBackgroundDrawing(), text;
+    };
+    EXPECT_EQ(title(), "Overview");
+    Do("set mdraw_dial Text_288 Other");
+    system.Press("mdraw_dial", "get");
+    EXPECT_EQ(drive::Text("mdraw_dial", "Text_288"), "Overview");
+}
+
 TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     Do("action SelectAll");
     Do("action CreateAssemblyDrawings");

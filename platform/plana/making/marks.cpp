@@ -411,7 +411,15 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     const drWeldMarks_s& welds = now.weld_marks.value;
     for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {
         const auto* weld = model().Get<db_weld_s>(all().GetModelObject(id));
-        if (weld && (!welds.create || std::max(weld->seams[0].size, weld->seams[1].size) < welds.min_filter)) all().DeleteObjectById(id);
+        drWeldMark_s mark;
+        if (!weld || !all().ReadRecord(id, mark) || before.weld_marks == now.weld_marks) continue;
+        if (!welds.create || std::max(weld->seams[0].size, weld->seams[1].size) < welds.min_filter) {
+            all().DeleteObjectById(id);
+            continue;
+        }
+        takeLook(mark, welds);
+        store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_WELD);
     }
 
     // What gets marks by these settings is as if it were seen for the first time.

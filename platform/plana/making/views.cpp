@@ -37,7 +37,10 @@ Axes_s axesOf(const drCoordinateSystem_s& s) {
     return {column(0), column(1), column(2)};
 }
 
-bool isSeen(int type) { return type == DB_PART || type == DB_SCREW || type == DB_REBAR || type == DB_SURFACING || type == DB_WELDING; }
+bool isSeen(int type) {
+    constexpr int seen[] = {DB_PART, DB_SCREW, DB_REBAR, DB_SURFACING, DB_WELDING, DB_POUR_BREAK};
+    return std::ranges::count(seen, type) != 0;
+}
 
 }  // namespace
 

@@ -81,6 +81,14 @@ void takeWeld(drWeldMark_s& mark) {
     mark.number = weld->number;
 }
 
+void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
+    mark.line_colour.Take(s.line_colour), mark.weld_colour.Take(s.text_colour), mark.line_shape.Take(s.line_shape);
+    mark.wheight.Take(s.text_height), mark.FontName.Take(s.FontName);
+    mark.placing = s.placing;
+    mark.contents = s.contents;
+    takeWeld(mark);
+}
+
 int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
     const std::vector<Vector_c> path = weldPath(weld, view.system);
     if (path.empty()) return 0;
@@ -89,16 +97,12 @@ int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
     drWeldMark_s mark;
     mark.view = view.world;
     mark.weld = weld;
-    mark.line_colour.Take(s.line_colour), mark.weld_colour.Take(s.text_colour), mark.line_shape.Take(s.line_shape);
-    mark.wheight.Take(s.text_height), mark.FontName.Take(s.FontName);
-    mark.placing = s.placing;
-    mark.contents = s.contents;
+    takeLook(mark, s);
     mark.presentation = s.presentation ? all().CopyText(s.presentation) : 0;
     const size_t middle = path.size() / 2;
     mark.base.point = middle ? (path[middle - 1] + path[middle]) / 2 : path[0];
     mark.base.point.z = 0;
     mark.position = beside(view, mark.base.point);
-    takeWeld(mark);
     if (!state().current->Insert(mark)) return 0;
     placeFreely(mark.id, taken);
     all().PostEvent(GR_E_REBUILD, 0, mark.id, view.world, GR_O_WELD);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/records/pour.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
@@ -153,6 +154,25 @@ bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::ve
     return true;
 }
 
+void drawPourBreak(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // inside its concrete only the edge in front is visible
+    const auto* surface = model().Get<db_pour_break_s>(part.model);
+    if (!surface || surface->vertices.empty()) return;
+    std::vector<Vector_c> corners;
+    for (const Vector_c& p : surface->vertices) corners.push_back(geometry::ToLocal(p));
+    const double front = std::ranges::max(corners, {}, &Vector_c::z).z - 1;
+    for (const auto& loops : surface->faces)
+        for (const std::vector<int>& loop : loops)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const Vector_c a = corners[size_t(loop[i])], b = corners[size_t(loop[(i + 1) % loop.size()])];
+                const bool isVisible = a.z >= front && b.z >= front;
+                std::vector<Vector_c> ends;
+                if ((!isVisible && !part.draw_hidden) || !clipToView({a, b}, view, ends)) continue;
+                tree.Pen(isVisible ? part.visible_colour : part.hidden_colour,
+                         std::max(int(isVisible ? part.visible_linetype : part.hidden_linetype), 1));
+                tree.Line(ends[0], ends[1]);
+            }
+}
+
 }  // namespace
 
 void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, const Vector_c& b) {
@@ -200,6 +220,7 @@ Tree_t drawModelObject(const drObject_c& object) {
         return tree.Finish();
     }
 
+    if (part.kind == GR_K_POUR_BREAK) return drawPourBreak(tree, part, *view), tree.Finish();
     if (part.kind == GR_K_REBAR && drawBars(tree, part, *view)) return tree.Finish();
     const ViewSolids_s& known = solidsOf(*view);
     const auto solid = known.solids.find(part.model);

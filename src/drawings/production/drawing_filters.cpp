@@ -53,17 +53,6 @@ void show(int type, const std::string& rules) {
     });
 }
 
-// The records of old settings name their fields as the old selection filter does.
-std::string textOfOldRecord(const gr_filter_at_t& old) {
-    const auto layout = std::ranges::find(grDrawingRecordLayouts(), std::string_view("gr_filter_at_t"), &gr_resource_t::name);
-    dia_select_filter_dialog_t record{};
-    for (const gr_resource_field_t& field : selSelectFilterLayout().fields)
-        if (const auto from = std::ranges::find(layout->fields, field.name, &gr_resource_field_t::name); from != layout->fields.end())
-            std::memcpy(reinterpret_cast<char*>(&record) + field.offset, reinterpret_cast<const char*>(&old) + from->offset,
-                        std::min(field.size, from->size));
-    return sel_rules_to_text(sel_rules_from_select_record(record));
-}
-
 gr_filter_at_t* oldRecord(const gr_attr_dialog_t& row, int partType) {  // in its working set; null: it has none
     if (std::string_view(row.pDialogName) == "gdraw_dial") {
         auto* set = static_cast<gr_gdr_at_t*>(row.pCurrentAttributes);
@@ -158,7 +147,7 @@ void gratLoadDrawingFilters(const gr_attr_dialog_t& row, const std::string& file
         const int type = gratFilterTypeOfDrawingDialog(row.pDialogName, partType);
         bool isFound = false;
         std::string rules = gratReadFilterText(file, endings[partType], dialogs[type].instance, isFound);
-        if (const gr_filter_at_t* old = isFound ? nullptr : oldRecord(row, partType)) rules = textOfOldRecord(*old);
+        if (const gr_filter_at_t* old = isFound ? nullptr : oldRecord(row, partType)) rules = gratTextOfOldFilter(*old);
         show(type, rules);
     }
 }
@@ -184,6 +173,17 @@ bool gratSaveDrawingFilters(const gr_attr_dialog_t& row, const std::string& file
 }
 
 // --- Files
+
+// The records of old settings name their fields as the old selection filter does.
+std::string gratTextOfOldFilter(const gr_filter_at_t& old) {
+    const auto layout = std::ranges::find(grDrawingRecordLayouts(), std::string_view("gr_filter_at_t"), &gr_resource_t::name);
+    dia_select_filter_dialog_t record{};
+    for (const gr_resource_field_t& field : selSelectFilterLayout().fields)
+        if (const auto from = std::ranges::find(layout->fields, field.name, &gr_resource_field_t::name); from != layout->fields.end())
+            std::memcpy(reinterpret_cast<char*>(&record) + field.offset, reinterpret_cast<const char*>(&old) + from->offset,
+                        std::min(field.size, from->size));
+    return sel_rules_to_text(sel_rules_from_select_record(record));
+}
 
 std::string gratReadFilterText(const std::string& file, const std::string& extension, const std::string& dialogType, bool& found) {
     std::string rules;

@@ -7,6 +7,7 @@
 #include <string_view>
 
 struct gr_attr_dialog_t;
+struct gr_filter_at_t;
 
 enum gratFilterType_e { GRAT_UNKNOWN_FILTER = -1, GRAT_SELECTION_FILTER = 10, GRAT_LAST_FILTER };  // in the order of gratFilterDialogs
 enum gratPartType_e { GRAT_PART, GRAT_NEIGHBOR_PART };
@@ -41,6 +42,7 @@ bool gratSaveDrawingFilters(const gr_attr_dialog_t&, const std::string& file);  
 
 // The name without the extension, ".gdf". Files that were read once are remembered until one is written.
 std::string gratReadFilterText(const std::string& file, const std::string& extension, const std::string& dialogType, bool& found);
+std::string gratTextOfOldFilter(const gr_filter_at_t&);      // that settings from before the rule tables hold themselves
 std::string gratReadOldFilterText(const std::string& file);  // from before the rule tables; empty when there is none
 bool gratWriteFilterFile(const std::string& rules, const std::string& name, const std::string& extension);
 bool gratConvertViewFilterToDrawingFilter(const std::string& name, const std::string& viewExtension, const std::string& drawingExtension);

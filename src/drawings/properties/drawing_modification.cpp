@@ -51,13 +51,14 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 // --------------------------------------------------------------------------------------------------------------------
 
 enum DialogType_e { SINGLE_PART_OR_ASSEMBLY = 1, GENERAL = 2, CAST_UNIT = 86 };
-enum Family_e { OF_SINGLE_PARTS = 1, OF_ASSEMBLIES = 2, OF_MODELS = 3, OF_CAST_UNITS = 32 };
+enum Family_e { OF_SINGLE_PARTS = 1, OF_ASSEMBLIES = 2, OF_MODELS = 3, OF_DRAWINGS = 4, OF_CAST_UNITS = 32 };
 
 bool isFor(const gr_attr_dialog_t& row, int kind) {
     switch (row.ObjectType) {
         case OF_SINGLE_PARTS: return kind == drawings::KIND_SINGLE_PART;
         case OF_ASSEMBLIES: return kind == drawings::KIND_ASSEMBLY;
         case OF_MODELS: return kind == drawings::KIND_GENERAL;
+        case OF_DRAWINGS: return kind == drawings::KIND_MULTI;
         case OF_CAST_UNITS: return kind == drawings::KIND_CAST_UNIT || kind == drawings::KIND_CAST_UNIT_ALONE;
         default: return false;
     }
@@ -94,13 +95,18 @@ void compareViews(Changes_s& changes, int isEnabled, drDrawing_s& d, const gr_dv
 }
 
 template <class Set>
-void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
+void compareSheet(Changes_s& changes, drDrawing_s& d, const Set& set) {
     compareText(changes, set.description_en, d.name, set.description);
     compareText(changes, set.title_en, d.titles[0], set.title_1);
     compareText(changes, set.title2_en, d.titles[1], set.title_2);
     compareText(changes, set.title3_en, d.titles[2], set.title_3);
     changes.Of(set.dl_en, Creation_t::MODIFY_LAYOUT, [&](uint64_t& bits) { ApplyLayoutAttributesToDrawing(bits, d, set.dl); });
     changes.Of(set.dprot_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpro_to_flat(bits, d, set.dpro); });
+}
+
+template <class Set>
+void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
+    compareSheet(changes, d, set);
     changes.Of(set.part_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dp_modify_drawing_record(bits, d, set.dp); });
     changes.Of(set.dd_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dd_modify_drawing(bits, d, set.dd); });
     changes.Of(set.ds_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
@@ -131,8 +137,10 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
 }
 
+bool isOfSheets(const gr_attr_dialog_t& row) { return row.ObjectType == OF_MODELS || row.ObjectType == OF_DRAWINGS; }
+
 bool givesAttributes(const gr_attr_dialog_t& row) {
-    return row.ObjectType != OF_MODELS && static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes)->more_en;
+    return !isOfSheets(row) && static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes)->more_en;
 }
 
 // One drawing, the current one of the library
@@ -152,6 +160,8 @@ public:
             change(changes, d);
         else if (row.ObjectType == OF_MODELS)
             compare(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
+        else if (row.ObjectType == OF_DRAWINGS)  // their views belong to other drawings
+            compareSheet(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
         else
             compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()));
         const bool hasNewAttributes =
@@ -277,12 +287,14 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     const std::unique_ptr<grBackgroundDrawing_c> background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing);
     const auto properties = plana().GetDrawing();
     if (!properties) return 0;
-    if (row->ObjectType == OF_MODELS)
+    if (isOfSheets(*row))
         gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
     else
         gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
-    gratShowFilters(dialog, properties->GetFilterText(false), properties->GetFilterText(true));
-    gratLoadCurrentDrawingClassifier(properties->Fields().kind);
+    if (row->ObjectType != OF_DRAWINGS) {
+        gratShowFilters(dialog, properties->GetFilterText(false), properties->GetFilterText(true));
+        gratLoadCurrentDrawingClassifier(properties->Fields().kind);
+    }
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();

@@ -11,6 +11,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/properties/attribute_records.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -63,6 +64,29 @@ int dialogFilled(gr_attr_dialog_t* row) {
 }
 const bool isHooked = grAddDialogHooks({.pRefreshCB = showHatches, .pDisplayCB = dialogFilled},
                                        {"gr_part_attrib", "gr_go_circle_attrib", "gr_go_rectangle_attrib", "gr_go_polygon_attrib"});
+
+// Old settings of drawings have hatches without a name, a color or a size: these are as in the properties of parts.
+template <class Hatch>
+void mend(Hatch& hatch, const Hatch& ofParts) {
+    constexpr double nothing = 0.01;
+    const bool isWhole =
+        *hatch.hatch_name && hatch.hatch_color && std::abs(hatch.hatch_scale_x) > nothing && std::abs(hatch.hatch_scale_y) > nothing;
+    if (!isWhole) hatch = ofParts;
+}
+void mendHatches(gr_dp_at_t& set) {
+    const auto& ofParts = *static_cast<const gr_part_at_t*>(FindAttributeDialog("part_dial")->pStoredAttributes);
+    mend(set.PartHatch, ofParts.PartHatch), mend(set.SectionHatch, ofParts.SectionHatch);
+}
+int drawingLoaded(gr_attr_dialog_t* row) {
+    auto& set = *static_cast<gr_wdr_at_t*>(row->pCurrentAttributes);
+    return mendHatches(set.dp), mendHatches(set.dnp), 1;
+}
+int planLoaded(gr_attr_dialog_t* row) {
+    auto& set = *static_cast<gr_gdr_at_t*>(row->pCurrentAttributes);
+    return mendHatches(set.dp), mendHatches(set.dnpart), 1;
+}
+const bool areDrawingsHooked = grAddDialogHooks({.pLoadCB = drawingLoaded}, {"wdraw_dial", "adraw_dial", "cudraw_dial"}) &&
+                               grAddDialogHooks({.pLoadCB = planLoaded}, {"gdraw_dial"});
 
 int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) {
     return showHatches(dialog), diaEnableOnCB(dialog, field, enable), 0;

@@ -102,7 +102,8 @@ int putFile(const std::string& file, grclaView_c& view, int withPlace) {
     if (file.empty() || !LoadAttributeFileInto("view_dial", set.get(), file.c_str())) return 0;
     for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {  // they lie beside it
         const int type = gratFilterTypeOfDrawingDialog("view_dial", partType);
-        const std::string rules = gratReadFilterOfSetting(type, SanitizeAttributeFileName(".vi", file));
+        std::string rules = gratReadFilterOfSetting(type, SanitizeAttributeFileName(".vi", file));
+        if (rules.empty()) rules = gratTextOfOldFilter(partType == GRAT_PART ? set->vfilter : set->vnp_filter);
         if (!rules.empty()) gr_view_set_filter(rules, partType == GRAT_NEIGHBOR_PART, false, view);
     }
     return gr_view_attrib_to_view(view, set.get(), 1, withPlace);

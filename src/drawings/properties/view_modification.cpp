@@ -44,6 +44,10 @@ constexpr struct {
     {"ymax", "size_mode_en"},
     {"depth_neg", "size_mode_en"},
     {"depth_pos", "size_mode_en"},
+    {"quarter_1", "weld_quarter_en"},
+    {"quarter_2", "weld_quarter_en"},
+    {"quarter_3", "weld_quarter_en"},
+    {"quarter_4", "weld_quarter_en"},
     {"ViewLabelCustomLength", "ViewLabelLineLength_en"},
     {"ViewLabelLineLengthType", "ViewLabelLineLength_en"},
     {"ViewLabelMarkSymbolPositionX", "ViewLabelMarkSymbolPosition_en"},
@@ -117,6 +121,7 @@ bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     mergeEnabled(Set_t::layout_name, &edited, merged.get());
     mergePart(edited.grid_en, edited.vg, merged->vg);
     mergePart(edited.weld_en, edited.vwel, merged->vwel);
+    if (edited.weld_en) mergePart(edited.vwel.place_en, edited.vwel.weldpl, merged->vwel.weldpl);
     mergePart(edited.ViewWeld_en, edited.ViewWeld, merged->ViewWeld);
     mergePart(edited.ref_en, edited.vref, merged->vref);
     mergePart(edited.PourBreaks_en, edited.PourBreaks, merged->PourBreaks);

@@ -1,8 +1,10 @@
 #include <filesystem>
 
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
+#include "plana/trees/tree.h"
 #include "workshop_fixture.h"
 
 using namespace drawings;
@@ -293,7 +295,8 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         {"open", [](Dimensioning_t& d) { d.close_dim = 0; }, "300 110 110 110", "300 110 110 110 2370"},
         {"combined", [](Dimensioning_t& d) { d.combine_bolt_dim = 2; }, "300 3x110=330 2370", "300 110 110 110 2370"},
         {"running", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2; }, "300 410 520 630 3000", "300 110 110 110 2370"},
-        {"from the other end", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2, d.ReversedDirection = 1; }, "2370 2480 2590 2700 3000", "none"},
+        {"from the other end", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2, d.ReversedDirection = 1; }, "2370 2480 2590 2700 3000",
+         "none"},
         {"first to last hole", [](Dimensioning_t& d) { d.extreme_bolts = 1; }, "330", "none"},
     };
     for (const auto& c : cases) {
@@ -318,7 +321,8 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     const auto neighbours = [&] {
         Ids_t found;
         for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
-            if (drPart_s part; all.ReadRecord(id, part) && part.neighbour && !std::ranges::count(found, part.model)) found.push_back(part.model);
+            if (drPart_s part; all.ReadRecord(id, part) && part.neighbour && !std::ranges::count(found, part.model))
+                found.push_back(part.model);
         return found;
     };
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, assembly), 0));
@@ -378,7 +382,8 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     for (const double x : {0, 6000})
         for (const double y : {0, 5000}) {
             const int column = Beam({x, y, 0}, {x, y, 4000}, "HEA200");
-            const int base = Plate("PL30", {{x - 200, y - 200, -15}, {x + 200, y - 200, -15}, {x + 200, y + 200, -15}, {x - 200, y + 200, -15}});
+            const int base =
+                Plate("PL30", {{x - 200, y - 200, -15}, {x + 200, y - 200, -15}, {x + 200, y + 200, -15}, {x - 200, y + 200, -15}});
             Weld(column, base, 8, true);
             Holes(base, {x - 150, y, -15}, {1, 0, 0}, {0, 1, 0}, "300", y > 0 ? "200" : "300", 30);
         }
@@ -417,4 +422,22 @@ TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
     ASSERT_TRUE(Update(plan));
     ASSERT_TRUE(all.OpenDrawing(plan, 0));
     EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1500 1500 1000 2000"}));
+}
+
+TEST_F(WorkshopDrawings, PlansShowWhereConcreteIsDivided) {
+    db_pour_break_s across;
+    across.vertices = {{1000, 0, -200}, {1000, 3000, -200}, {1000, 3000, 0}, {1000, 0, 0}};
+    across.faces = {{{0, 1, 2, 3}}};
+    ASSERT_TRUE(model::store::Db(1).Insert(across));
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    const Ids_t shown = all.GetObjectIds(GR_O_DRAWING_PART);
+    ASSERT_EQ(shown.size(), 1u);
+    std::vector<double> lengths;
+    grprForEach(*drawModelObject(*all.GetObjectById(shown[0])), [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+            lengths.push_back(geometry::Distance(line->m_Start, line->m_End));
+    });
+    ASSERT_EQ(lengths.size(), 1u) << "its upper edge";
+    EXPECT_NEAR(lengths[0], 60, 0.01);
 }
