@@ -211,6 +211,32 @@ TEST(Sdnf, ReadsWhatOthersWrite) {
     EXPECT_EQ(made[2].profile, "PL12.7");
 }
 
+TEST(Sdnf, TheCardinalPointLiesOnTheLine) {  // whichever way the member runs and its height points
+    System system;
+    const std::pair<Vector_c, Vector_c> cases[] = {{{3000, 0, 0}, {0, 0, 1}},   {{3000, 0, 0}, {0, -1, 0}}, {{-3000, 0, 0}, {0, 0, -1}},
+                                                   {{0, 0, 3000}, {0, 1, 0}},   {{0, 0, -3000}, {1, 0, 0}}, {{0, 3000, 0}, {-1, 0, 0}},
+                                                   {{2400, 1800, 0}, {0, 0, 1}}};
+    std::string file = "Packet 00\na\nb\nc\nd\ne f\n0 g\nh\n0\nPacket 10\n\"millimeters\" 63\n";
+    for (const auto& [way, up] : cases)
+        for (int cardinal = 1; cardinal <= 9; ++cardinal)
+            file += tools::FormatText("%d %d 1 1 \"b\" \"m\" 0\n\"P200*100*8\" \"S235JR\" 0 0 0\n%g %g %g 500 600 700 %g %g %g 0 0\n",
+                                      cardinal, cardinal, up.x, up.y, up.z, 500 + way.x, 600 + way.y, 700 + way.z) +
+                    "0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n";
+    system.NewModel();
+    import(file, {{"type", "0"}, { "sdnf_version_number", "0" }});
+    const std::vector<db_part_s> made = parts();
+    ASSERT_EQ(made.size(), 63u);
+    for (size_t i = 0; i < made.size(); ++i) {
+        const auto& [way, y] = cases[i / 9];
+        const Vector_c z = geometry::Cross(geometry::Normalised(way), y);
+        const double row = int(i % 9 / 3) - 1, column = int(i % 3) - 1;
+        geometry::Extrema_c box;
+        models().GetExtrema(made[i].id, 0, box);
+        const Vector_c expected = Vector_c{500, 600, 700} + way / 2 - y * (row * 100) - z * (column * 50);
+        EXPECT_LT(geometry::Distance((box.min + box.max) / 2, expected), 0.01) << "case " << i / 9 << ", cardinal point " << i % 9 + 1;
+    }
+}
+
 TEST(Sdnf, SurvivesBrokenFiles) {
     System system;
     system.NewModel();

@@ -30,7 +30,8 @@ constexpr char none[] = "D9";  // a thin bar, where a part needs some profile
 
 template <class... Sizes>
 std::string nameOf(bool isSound, const char* format, Sizes... sizes) {
-    if (isSound && ((sizes > 1) && ...)) {
+    const double least = std::string_view(format).starts_with("PD") ? 0.5 : 1;  // tubes may be thin
+    if (isSound && ((sizes > least) && ...)) {
         std::string name = tools::FormatText(format, sizes...);
         std::ranges::replace(name, '|', qz_parametric_profile_separator());
         return name;

@@ -64,7 +64,11 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
     const geoTransformation_t plane = geometry::Current();
     for (fem_member_t& member : fem.members) {
         geoTransformation_t system;
-        if (member.isSkipped || !fem_member_system(fem, member, system)) continue;
+        if (member.isSkipped) continue;
+        if (!fem_member_system(fem, member, system)) {  // without a node or a length
+            ++failed;
+            continue;
+        }
         const fem_name_t *ownMaterial = fem.materials.Find(member.material), *section = fem.sections.Find(member.section);
         std::string profile = section ? section->name : "D9";
         qz_convert_profile_name(profile);
