@@ -77,6 +77,25 @@ TEST(InitializeBlocks, Members) {
               "MEMBER HEA200 50 4 (5000 0 0) (5000 0 3000) (0 -100 0) (4900 -95 0) (5100 95 3000)\n");
 }
 
+TEST(InitializeBlocks, ASmallAngleTurnsALittle) {
+    System system;
+    for (const std::string end :
+         {"        0.0        0.0        3.0\n", "        0.0        0.0       -3.0\n", "        3.0        3.0        3.0\n"}) {
+        Vector_c heights[2];
+        for (const bool isTurned : {false, true}) {
+            const std::string file =
+                "* Release 1\nSTART INITIALIZE\n  1  2    1 1\n\n\n\nM\nSTART JOINT\n        0.0        0.0        0.0\n" + end +
+                "START MEMBER\n  2  1 1 1 3        " + (isTurned ? "0.3" : "0.0") + "\nSTART PROPERTY\n" + std::string(108, ' ') +
+                "200 HEA\nSTART MATERIAL\n" + std::string(36, ' ') + "    355.0\n";
+            ASSERT_NE(importInto(system, importingModels, "filename", file, {{"stype", "2"}}), "");
+            Vector_c p[3];
+            models().GetCoordinateSystem(productmodel::Structural().ObjectIds(DB_PART)[0], p);
+            heights[isTurned] = (p[2] - p[0]).GetNormal();
+        }
+        EXPECT_LT(geometry::Distance(heights[0], heights[1]), 0.01) << end;
+    }
+}
+
 TEST(Knoten, Elements) {
     System system;
     const std::string file =

@@ -174,8 +174,9 @@ private:
         const qz_point_c start = from, end = to;
         const geometry::SystemScope own(geometry::Current());
         if (geometry::Distance(from, to) >= 0.0001) {
-            const qz_point_c third = from + fem_default_orientation(to - from, 0) * 1000;
-            qz_set_plane(start, end, third);
+            const Vector_c side = geometry::Cross(fem_height_direction(from, to, 0), geometry::Normalised(to - from));
+            const qz_point_c beside = from + side * 1000;
+            qz_set_plane(start, end, beside);
         }
         const int part = qz_beam(attributes, profile, start, end);
         return refused += !part, part;

@@ -144,13 +144,13 @@ int create(const File_c& file, const Member_s& member) {
     qz_part_attributes_t attributes;
     attributes.partSeries = "M\\1", attributes.name = "MEMBER", attributes.material = *material, attributes.group = member.group;
     attributes.place.rotation = 1;
-    if (std::abs(member.beta) <= 0.005 || geometry::Distance(*start, *end) < 0.0001) return qz_beam(attributes, *profile, *start, *end);
+    if (geometry::Distance(*start, *end) < 0.0001) return 0;
     // The angle counts about the way from the lower joint number to the higher one.
-    const bool isForward = member.start < member.end;
-    const Vector_c &from = isForward ? *start : *end, &to = isForward ? *end : *start;
-    const qz_point_c a = *start, b = *end, orientation = from + fem_default_orientation(to - from, member.beta) * 1000;
+    const Vector_c height =
+        member.start < member.end ? fem_height_direction(*start, *end, member.beta) : fem_height_direction(*end, *start, member.beta);
+    const qz_point_c a = *start, b = *end, side = *start + geometry::Cross(height, geometry::Normalised(*end - *start)) * 1000;
     const geometry::SystemScope own(geometry::Current());
-    qz_set_plane(a, b, orientation);
+    qz_set_plane(a, b, side);
     return qz_beam(attributes, *profile, a, b);
 }
 

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <deque>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -15,7 +16,11 @@
 enum fem_offset_kind_e { FEM_NO_OFFSETS, FEM_GLOBAL_OFFSETS, FEM_LOCAL_OFFSETS };  // local: x along the member, y near its orientation
 enum fem_position_e { FEM_MIDDLE, FEM_LEFT, FEM_RIGHT, FEM_CENTROID, FEM_SHEAR_CENTRE, FEM_FRONT = FEM_LEFT, FEM_BEHIND = FEM_RIGHT };
 
-struct fem_member_t {
+struct fem_identity_t {  // of a member's part in other programs
+    std::string partGuid{}, assemblyGuid{}, assemblyName{};
+};
+
+struct fem_member_t {  // there are many of them: keep them small
     int id = 0;
     int number = 0, segment = 0;  // members that were combined share a number, and their segments count from 1
     bool isSkipped = false;       // no part is made from it
@@ -27,8 +32,9 @@ struct fem_member_t {
     fem_offset_kind_e offsetKind = FEM_NO_OFFSETS;
     std::array<Vector_c, 2> offsets{};
     int depth = 0, plane = 0;  // position codes
-    std::string name{}, partSeries{}, assemblySeries{}, assemblyName{}, partGuid{}, assemblyGuid{};
-    int part = 0;  // of the model
+    std::string name{}, partSeries{}, assemblySeries{};
+    std::shared_ptr<const fem_identity_t> identity{};  // where the file has one
+    int part = 0;                                      // of the model
 };
 
 struct fem_node_t {

@@ -6,7 +6,10 @@
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
-Vector_c fem_default_orientation(const Vector_c& d, double rotation) {
+namespace {
+
+// For a member without an orientation node; y is the vertical axis of such models.
+Vector_c defaultOrientation(const Vector_c& d, double rotation) {
     const double plan = std::hypot(d.x, d.z);
     double a = plan > 0.0001 ? std::asin(-d.z / plan) : 0;
     const double b = std::asin(d.y / Length(d));
@@ -16,6 +19,8 @@ Vector_c fem_default_orientation(const Vector_c& d, double rotation) {
                  cosR = std::cos(rotation);
     return {-sinB * cosA * cosR + sinA * sinR, cosB * cosR, sinA * sinB * cosR + cosA * sinR};
 }
+
+}  // namespace
 
 const fem_node_t* fem_member_end_node(const fem_database_c& fem, const fem_member_t& member, int end) {
     return member.nodes[end] ? fem.nodes.Find(member.nodes[end]) : nullptr;
@@ -27,7 +32,7 @@ bool fem_member_system(const fem_database_c& fem, const fem_member_t& member, ge
     const fem_node_t* const orientation = member.orientationNode ? fem.nodes.Find(member.orientationNode) : nullptr;
     if (member.orientationNode && !orientation) return false;
     const Vector_c x = Normalised(end->p - start->p);
-    const Vector_c towards = orientation ? orientation->p - start->p : fem_default_orientation(end->p - start->p, member.rotation);
+    const Vector_c towards = orientation ? orientation->p - start->p : defaultOrientation(end->p - start->p, member.rotation);
     const Vector_c y = towards - x * Dot(towards, x);
     if (Length(y) < 1e-6 * std::max(Length(towards), 1.0)) return false;
     return system = geometry::CoordinateSystem(start->p, x, Normalised(y)), true;

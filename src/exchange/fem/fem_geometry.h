@@ -7,8 +7,6 @@
 const fem_node_t* fem_member_end_node(const fem_database_c&, const fem_member_t&, int end);  // 0 the start, 1 the end
 // x from the start to the end, y towards the orientation node; false: it has no such system.
 bool fem_member_system(const fem_database_c&, const fem_member_t&, geoTransformation_t&);
-// The direction from the start to the orientation of a member that has no node for it; y is the vertical axis of such models.
-Vector_c fem_default_orientation(const Vector_c& way, double rotation);
 bool fem_members_combinable(const fem_database_c&, const fem_member_t& first, const fem_member_t& next, double longest);
 
 std::array<Vector_c, 2> fem_member_local_offsets(const fem_database_c&, const fem_member_t&);

@@ -91,9 +91,11 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
             continue;
         }
         ++made;
-        if (!member.partGuid.empty()) ucmdSetObjectGuid(member.part, ("ID" + member.partGuid).c_str());
-        if (!member.assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", member.part, member.assemblyGuid);
-        if (!member.assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", member.part, member.assemblyName);
+        if (!member.identity) continue;
+        const auto& [partGuid, assemblyGuid, assemblyName] = *member.identity;
+        if (!partGuid.empty()) ucmdSetObjectGuid(member.part, ("ID" + partGuid).c_str());
+        if (!assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", member.part, assemblyGuid);
+        if (!assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", member.part, assemblyName);
     }
     return made;
 }
