@@ -136,6 +136,40 @@ bool isOnRim(const Holes_s& holes, const Vector_c& p) {
            });
 }
 
+// What hidden lines are drawn of: nothing twice, and nothing below a visible line. A program that reads the sheet would find both.
+class DrawnLines_c {
+public:
+    explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale) {}
+    void Add(const Vector_c& a, const Vector_c& b) { lines.push_back({a, b}); }
+
+    std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
+        const double length = std::hypot(b.x - a.x, b.y - a.y);
+        if (length < tolerance) return {};
+        const double ux = (b.x - a.x) / length, uy = (b.y - a.y) / length;
+        std::vector<std::pair<double, double>> rest = {{0, length}}, next;
+        for (const auto& [c, d] : lines) {
+            if (std::abs(ux * (c.y - a.y) - uy * (c.x - a.x)) > tolerance || std::abs(ux * (d.y - a.y) - uy * (d.x - a.x)) > tolerance)
+                continue;
+            const auto [from, to] = std::minmax({ux * (c.x - a.x) + uy * (c.y - a.y), ux * (d.x - a.x) + uy * (d.y - a.y)});
+            next.clear();
+            for (const auto& [start, end] : rest) {
+                if (std::min(end, from) - start > tolerance) next.emplace_back(start, std::min(end, from));
+                if (end - std::max(start, to) > tolerance) next.emplace_back(std::max(start, to), end);
+            }
+            rest.swap(next);
+            if (rest.empty()) return {};
+        }
+        std::vector<std::pair<Vector_c, Vector_c>> pieces;
+        for (const auto& [start, end] : rest) pieces.emplace_back(a + (b - a) * (start / length), a + (b - a) * (end / length));
+        lines.insert(lines.end(), pieces.begin(), pieces.end());
+        return pieces;
+    }
+
+private:
+    double tolerance;
+    std::vector<std::pair<Vector_c, Vector_c>> lines;  // in the view's system, where z doesn't count
+};
+
 // The ends of a straight line, on paper, as far as the view goes. False: it is not in it.
 bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::vector<Vector_c>& paper) {
     double from = 0, to = 1;
@@ -233,6 +267,8 @@ Tree_t drawModelObject(const drObject_c& object) {
             holes.box.Grow(0.01);
             if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
         }
+    DrawnLines_c drawn(*view);
+    std::vector<std::pair<Vector_c, Vector_c>> hidden;
     if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
         for (const solids::HiddenEdge_s& edge : edges->second) {
             if (part.kind == GR_K_REBAR) {  // concrete hides bars only where the settings say so
@@ -243,17 +279,20 @@ Tree_t drawModelObject(const drObject_c& object) {
                 drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
                 continue;
             }
-            if (!edge.visible && !(edge.byItself ? part.draw_own : part.draw_hidden)) continue;
-            const auto isOf = [&](const Holes_s& holes) {
-                return isOnRim(holes, geometry::ToLocal(edge.a)) && isOnRim(holes, geometry::ToLocal(edge.b));
-            };
-            if (!edge.visible && std::ranges::any_of(farHoles, isOf)) continue;
-            if (edge.visible)
+            if (edge.visible) {
+                const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
                 tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
-            else
-                tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
-            drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+                drawOutsideGaps(tree, *view, from, to);
+                drawn.Add(from, to);
+            } else if (edge.byItself ? part.draw_own : part.draw_hidden) {
+                hidden.emplace_back(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+            }
         }
+    tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
+    for (const auto& [a, b] : hidden) {
+        if (std::ranges::any_of(farHoles, [&](const Holes_s& holes) { return isOnRim(holes, a) && isOnRim(holes, b); })) continue;
+        for (const auto& [from, to] : drawn.AddRest(a, b)) drawOutsideGaps(tree, *view, from, to);
+    }
     if (solid != known.solids.end() && part.kind == GR_K_PART) {
         tree.Pen(visible);
         drawBreakLines(tree, *view, *solid->second);
