@@ -28,13 +28,6 @@ PENDING_CALLBACK(grRebarDimensionsNeededCB);
 PENDING_CALLBACK(grRebarMarkLeaderLineTypeChangedCB);
 PENDING_CALLBACK(grNeighborRebarMarkLeaderLineTypeChangedCB);
 
-// Ordered rule tables
-PENDING_CALLBACK(grGroupDimRuleSelectCB);
-PENDING_CALLBACK(grAddRowToObjectGroupDimRuleCB);
-PENDING_CALLBACK(grDelRowFromObjGroupDimRuleCB);
-PENDING_CALLBACK(grMoveSelectedRuleUpCB);
-PENDING_CALLBACK(grMoveSelectedRuleDownCB);
-
 // View properties field callbacks
 PENDING_CALLBACK(gratUpdateDimensioningPanelRuleOptionMenus);
 PENDING_CALLBACK(gratDimensioningPanelRuleMoveUpCB);
@@ -42,6 +35,31 @@ PENDING_CALLBACK(gratDimensioningPanelRuleMoveDownCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleDeleteCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleAddCB);
 PENDING_CALLBACK(gratDimensioningPanelRuleEditCB);
+PENDING_CALLBACK(gratMarkPanelPromptOkCB);
+PENDING_CALLBACK(gratMarkPanelPromptModifyCB);
+PENDING_CALLBACK(gratMarkPanelPromptCancelCB);
+PENDING_CALLBACK(gratPanelPartMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelSelectBoltMarkFontCB);
+PENDING_CALLBACK(gratPanelSelectNeighborPartMarkFontCB);
+PENDING_CALLBACK(gratPanelSelectSurfaceTreatmentMarkFontCB);
+PENDING_CALLBACK(gratPanelConnectionMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeElementTableDoubleClickAddCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeSelectContentCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeModifyFrameCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeModifyFontCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementDownCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectMarkElementCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectFontCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeTableDoubleClickModifyCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFrameCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFontCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementUpCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementDownCB);
 PENDING_CALLBACK(gratRebarRepresentationChangeCB);
 PENDING_CALLBACK(gratRebarMeshRepresentationChangeCB);
 PENDING_CALLBACK(gratViewNeighborRebarRepresentationChangedCB);
@@ -73,15 +91,6 @@ PENDING_CALLBACK(gratPanelHatchAutomaticChangeCB);
 PENDING_CALLBACK(gratPanelPartHatchScaleXChangeCB);
 PENDING_CALLBACK(gratPanelPartHatchScaleYChangeCB);
 PENDING_CALLBACK(gratPanelSectionHatchScaleXChangeCB);
-
-// View-set dimensioning rule table
-PENDING_CALLBACK(gratDimensioningRuleSelectCB);
-PENDING_CALLBACK(gratUpdateDimensioningRuleOptionMenus);
-PENDING_CALLBACK(gratDimensioningRuleMoveUpCB);
-PENDING_CALLBACK(gratDimensioningRuleMoveDownCB);
-PENDING_CALLBACK(gratDimensioningRuleDeleteCB);
-PENDING_CALLBACK(gratDimensioningRuleAddCB);
-PENDING_CALLBACK(gratDimensioningRuleEditCB);
 
 // Mark dialog details
 PENDING_CALLBACK(grScaleTypeChangedCB);

@@ -14,6 +14,7 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/rule_tables.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
@@ -52,20 +53,9 @@ View_t viewOf(const Row_t& row) {
     return {row.type, state, row.label, row.file};
 }
 
-std::vector<Row_t> readRows() {
-    std::vector<Row_t> rows;
-    for (Row_t row{}; diaTableGetRowAt(tableName, int(rows.size()) + 1, &row);) rows.push_back(row);
-    return rows;
-}
-
-struct Selected_s {
-    int key = 0, position = 0;
-    Row_t row{};
-};
-Selected_s selected() {
-    Selected_s found{FNK_ALL, 1};
-    return diaTableGetSelectedRows(tableName, &found.key, &found.position, &found.row) ? found : Selected_s();
-}
+std::vector<Row_t> readRows() { return grat_ordered_table_read_rows<Row_t>(tableName); }
+using Selected_s = grSelectedRule_s<Row_t>;
+Selected_s selected() { return grat_selected_rule<Row_t>(tableName); }
 
 // The settings of the view dialog, without those that the firm leaves out of its menus.
 std::vector<std::string> listSettings(const std::set<std::string>& alwaysListed) {
@@ -117,6 +107,13 @@ void refresh(const char* dialog) {  // what the cells offer depends on the selec
 }
 
 bool isEditingRow = false;  // in the view dialog
+int typeOfRow = 0;          // of the drawings that the edited row is for
+
+int typeOfDrawingDialog(std::string_view dialog) {
+    if (dialog == "cudv_dial" || dialog == "cudraw_dial") return 6;
+    if (dialog == "adv_dial" || dialog == "adraw_dial") return 3;
+    return dialog == "wdv_dial" || dialog == "wdraw_dial" ? 2 : 0;
+}
 
 // Callbacks
 // -------------------------------------------------------------------------------------------------------------------------------------------
@@ -149,6 +146,7 @@ int gratDrawingViewEditCB(const char* dialog) {
         file = selected().row.file;
     }
     isEditingRow = true;
+    typeOfRow = typeOfDrawingDialog(dialog);
     gr_fill_attr_dialog(viewDialog);
     isEditingRow = false;
     LoadAttributeFileIntoDialog(viewDialog, file.empty() ? "standard" : file.c_str());
@@ -192,7 +190,10 @@ std::string grat_views_table_to_text(const char* dialog) {
     return library().FormatViewRows(views);
 }
 
+int gratGetViewPropertiesDrawingType() { return typeOfRow ? typeOfRow : library().GetOpenDrawingType(); }
+
 void gr_prepare_view_dialog_buttons(const char* definition) {
+    if (!isEditingRow) typeOfRow = 0;
     (isEditingRow ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contViewDialogBottomButtons");
     (isEditingRow ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contViewDialogCloseButton");
 }

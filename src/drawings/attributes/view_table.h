@@ -16,3 +16,4 @@ std::span<const da_field_t> grat_views_table_columns();
 void gr_prepare_view_dialog_buttons(const char* definition);
 
 std::string DefaultThreeDViewFile(const char* dialog);  // of drawings of its kind
+int gratGetViewPropertiesDrawingType();  // whose views the view dialog is about: the open drawing's, or those of a row that is edited

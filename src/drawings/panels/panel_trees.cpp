@@ -25,7 +25,8 @@ DRAWING_NODES(castUnitNodes, "albl_Cast_unit_drawing_prop");
 constexpr grPanelNode_s viewNodes[] = {
     {0, -1, "albl_View_properties", "PanelAttributes"},
     {1, 0, "albl_Attributes", "PanelAttributes"},
-    {2, 0, "albl_Dimensioning", "PanelDimensioning", "gr_view_dimensioning_attrib", "gr_view_dimensioning_get_menu", "ViewDimensioning_en"},
+    {2, 0, "albl_Dimensioning", "PanelDimensioning", "gr_view_dimensioning_attrib", "gr_view_dimensioning_get_menu", "ViewDimensioning_en",
+     true},
     {3, 0, "albl_Filter", "PanelFilter", "", "gr_view_filter_get_menu", "filter_en"},
     {4, 0, "albl_Neighbor_part_filter", "PanelNeighborPartFilter", "", "gr_vnpfilter_get_menu", "np_filter_en"},
     {5, 0, "albl_Marks", "PanelPartMark"},

@@ -180,6 +180,18 @@ bool isShape(drObject_c& object) {
     const int shape = object.GetType() == GR_O_GRAPHIC_OBJECT ? plana().GetGraphicKind(object.GetId()) : 0;
     return shape == first || shape == second;
 }
+double radiusOf(const drGraphic_s& graphic) {  // of a circle or an arc; 0 when it is nearly straight
+    if (graphic.shape == GR_S_CIRCLE) return graphic.base / 2;
+    const double chord = graphic.base, height = std::abs(graphic.height);
+    return chord > 0 && height / chord > 0.01 ? (chord * chord / 4 + height * height) / (2 * height) : 0;
+}
+// The corners of areas and polylines are rounded alike; a line becomes an arc.
+void setBulge(drGraphic_s& graphic, double bulge) {
+    for (drVertex_s& vertex : graphic.points) vertex.bulge = bulge;
+    if (graphic.shape != GR_S_LINE || graphic.points.size() != 2) return;
+    graphic.points.back().bulge = 0;
+    graphic.height = bulge * graphic.base;
+}
 template <class Set>
 void readShape(void* to, const drObject_c& object) {
     auto& set = *static_cast<Set*>(to);
@@ -190,6 +202,10 @@ void readShape(void* to, const drObject_c& object) {
         set.arrow = graphic.arrow.position, set.arrow_type = graphic.arrow.type;
         set.arrow_height = graphic.arrow.height, set.arrow_width = graphic.arrow.width;
     }
+    if constexpr (requires { set.bulge; })
+        set.bulge = graphic.points.empty() ? 0 : graphic.points.front().bulge;
+    else
+        set.radius = radiusOf(graphic);
 }
 template <class Set>
 void writeShape(const void* from, drObject_c& object) {
@@ -202,6 +218,12 @@ void writeShape(const void* from, drObject_c& object) {
         if (set.arrow_type_en) graphic.arrow.type = set.arrow_type;
         if (set.arrow_height_en) graphic.arrow.height = set.arrow_height;
         if (set.arrow_width_en) graphic.arrow.width = set.arrow_width;
+    }
+    if constexpr (requires { set.bulge; }) {
+        if (set.bulge_en && graphic.shape != GR_S_RECTANGLE) setBulge(graphic, set.bulge);
+    } else if (set.radius_en) {
+        if (auto* circle = dynamic_cast<grclaCircle_c*>(&object)) circle->SetRadius(set.radius);
+        if (auto* arc = dynamic_cast<grclaArc_c*>(&object)) arc->SetArcRadius(set.radius);
     }
 }
 
