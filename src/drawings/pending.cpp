@@ -23,6 +23,12 @@ PENDING_CALLBACK(grRebarDimensionsNeededCB);
 // View filters and neighbour-part filters
 
 // View filter panels
+// View mark panels and their mark content support
+PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelBoltMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelNeighborPartMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelReinforcementMarkChangeTabPageCB);
+PENDING_CALLBACK(gratPanelNeighborReinforcementMarkChangeTabPageCB);
 
 // View mark panel content editing
 PENDING_CALLBACK(grRebarMarkLeaderLineTypeChangedCB);
