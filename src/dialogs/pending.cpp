@@ -92,15 +92,6 @@ PENDING_CALLBACK(PartLabelUserDefinedAttributeOkCB);
 PENDING_CALLBACK(ContentTableAddCB);
 PENDING_CALLBACK(ContentTableDeleteCB);
 
-// Drawing revision dialog
-PENDING_CALLBACK(dia_mod_revh_number_optionm_cb);
-PENDING_CALLBACK(dia_mod_revh_add_cb);
-PENDING_CALLBACK(dia_mod_revh_modify_cb);
-PENDING_CALLBACK(dia_mod_revh_delete_cb);
-PENDING_CALLBACK(dia_mod_revh_onoff_cb);
-PENDING_CALLBACK(dia_display_revision_attr_dialog);
-PENDING_CALLBACK(dia_display_revision_attr_activ_dialog);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
 

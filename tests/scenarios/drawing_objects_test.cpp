@@ -7,6 +7,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/service_records.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/mark_contents.h"
 #include "drawings/selection/selection_info.h"
@@ -185,8 +186,8 @@ TEST_F(DrawingObjects, ADimensionTellsWhatItMeasures) {
     const int line = Find("DIMENSION").id;
     DoubleClick("DIMENSION");
     Do("push dim_dial butPostfixMark");
-    for (const char* content : {"select dim_postfix_mark_dial gr_mark_elements 3", "push dim_postfix_mark_dial gr_add_element",
-                                "push dim_postfix_mark_dial ok"})
+    for (const char* content :
+         {"select dim_postfix_mark_dial gr_mark_elements 3", "push dim_postfix_mark_dial gr_add_element", "push dim_postfix_mark_dial ok"})
         Do(content);
     EXPECT_NE(drive::Dump("dim_dial").find("<Mark>"), std::string::npos) << drive::Dump("dim_dial");
     Do("push dim_dial modify");
@@ -195,4 +196,46 @@ TEST_F(DrawingObjects, ADimensionTellsWhatItMeasures) {
     Do("set dim_dial aPostfix mm");
     Do("push dim_dial modify");
     EXPECT_EQ(plana().GetDimension(line)->Dimension().postfix.text, "mm");
+}
+
+TEST_F(DrawingObjects, ANewDrawingFollowsTheTablesOfViewsAndRules) {
+    Do("action CloseDrawing");
+    for (const char* line :
+         {"action SinglePartDrawingProperties",
+          "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
+          "push wdraw_dial gr_wdraw_diming", "set wdcd_dial main_part_extrema None", "set wdcd_dial gr_wdcd_saveas_file bare",
+          "push wdcd_dial save_as", "push wdcd_dial cancel", "select wdraw_dial table_ViewsTable 1", "push wdraw_dial edit_view",
+          "tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Dimensioning\"", "push view_dial btnAddRule",
+          "set view_dial gr_view_saveas_file quiet", "push view_dial save_as", "push view_dial close"})
+        Do(line);
+    EXPECT_TRUE(drive::EditCell("wdraw_dial", "table_ViewsTable", 1, "col_ViewProperties", "quiet")) << drive::Dump("wdraw_dial");
+    for (const char* line : {"push wdraw_dial ok", "action CreateBeam", "keyin 0,1000,0", "keyin 5000,1000,0", "key 27",
+                             "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll"})
+        Do(line);
+    drive::Idle(50);
+    Do("activate Drawing_selection dia_draw_select_list 2");
+    EXPECT_EQ(std::string(applGetDrawingObjects()).find(" 300"), std::string::npos) << applGetDrawingObjects();
+}
+
+TEST_F(DrawingObjects, ADrawingGetsRevisions) {
+    const int drawing = plana().GetAllDrawingIds().front();
+    Do("action CloseDrawing");
+    for (const char* line : {"action DrawingList", "select Drawing_selection dia_draw_select_list 1", "action DrawingRevisions",
+                             "set dia_mod_revh_dialog mod_revh_mark A", "set dia_mod_revh_dialog mod_revh_date1 24.12.2026",
+                             "push dia_mod_revh_dialog add", "set dia_mod_revh_dialog mod_revh_mark B", "push dia_mod_revh_dialog add"})
+        Do(line);
+    db_revision_c_tag revision;
+    ASSERT_TRUE(models().GetRevision(drawing, 2, revision));
+    EXPECT_EQ(revision.mark, "B");
+    EXPECT_NE(drive::Dump("Drawing_selection").find(" 2 "), std::string::npos) << drive::Dump("Drawing_selection");
+
+    Do("set dia_mod_revh_dialog mod_revh_number 1");
+    EXPECT_NE(drive::Dump("dia_mod_revh_dialog").find("24.12.2026"), std::string::npos) << drive::Dump("dia_mod_revh_dialog");
+    drive::PressButton("dia_mod_revh_dialog", "delete");
+    EXPECT_EQ(models().GetLastRevision(drawing), 2) << "only the newest one can go";
+    Do("set dia_mod_revh_dialog mod_revh_number 1");
+    Do("set dia_mod_revh_dialog mod_revh_mark A1");
+    Do("push dia_mod_revh_dialog modify");
+    ASSERT_TRUE(models().GetRevision(drawing, 1, revision));
+    EXPECT_EQ(revision.mark, "A1");
 }

@@ -64,8 +64,7 @@ const drView_s& viewFor(OwnSettings_e type, int object, const drView_s& view, dr
 void takeOwnDimensioning(drDrawing_s& d, int object, const drView_s& view) {
     for (const grclaViewSetDimensioningRow_c& rule : all().ParseDimensioningRules(all().GetStoredText(view.dimensioning_rules))) {
         std::string rules;  // of the rules that speak of the object the last one counts
-        const bool isOfObject =
-            rule.filter.empty() || (findRules(rule.filter + ".vf", rules) && callbacks().PassesFilter(rules, object));
+        const bool isOfObject = rule.filter.empty() || (findRules(rule.filter + ".vf", rules) && callbacks().PassesFilter(rules, object));
         if (rule.rule == "albl_General" && !rule.parameter.empty() && isOfObject)
             callbacks().FillStoredAttributes(d.type, d.kind, rule.parameter, d);
     }

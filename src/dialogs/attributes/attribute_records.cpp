@@ -20,6 +20,7 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_settings.h"
+#include "drawings/production/revision_dialog.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "groups/schedule_date.h"
 #include "reports/creators/report_dialog.h"
@@ -64,6 +65,7 @@ std::span<const gr_resource_t> diaRecordLayouts() {
                                             analysisModelAttributesLayout(),
                                             adPartLayout(),
                                             diaConstructionLayout(),
+                                            diaRevisionLayout(),
                                             diaSurfacingLayout()};
     return layouts;
 }
@@ -83,6 +85,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "surfacing_dialog")
         return diaIsDialogDisplayed("surfacing_dialog") ? &diaGetSurfacingDialogRecord() : &diaGetSurfacingAttributes();
     if (dialog == "dia_construction_line") return diaGetConstructionLineRecord();
+    if (dialog == "dia_mod_revh_dialog") return dia_revision_record();
     if (dialog == "Tool4D") return diaGet4DToolRecord();
     if (dialog == "qz_report_dialog") return qzGetReportDialogRecord();
     if (dialog == "diaNCFilesDialog") return diaGetNcFilesRecord();

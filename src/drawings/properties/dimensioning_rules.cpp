@@ -59,7 +59,9 @@ std::string GetLabelForNoFilter() {
 }
 
 const std::vector<drDimensioningRule_s>& registry() { return library().DimensioningRules().Rules(); }
-const drDimensioningRule_s* ruleAt(int index) { return index >= 0 && index < int(registry().size()) ? &registry()[size_t(index)] : nullptr; }
+const drDimensioningRule_s* ruleAt(int index) {
+    return index >= 0 && index < int(registry().size()) ? &registry()[size_t(index)] : nullptr;
+}
 
 Names_t parametersOf(const drDimensioningRule_s& rule) {
     if (rule.name != generalRule) return filesWith(rule.extension.c_str());
@@ -226,9 +228,8 @@ int takeGroupRules(gr_attr_dialog_t* row) {
     if (all.size() < sizeof text) grSetText(text, all);
     return 1;
 }
-const bool areGroupsHooked =
-    grAddDialogHooks({.pDisplayCB = showGroupRules, .pApplyCB = takeGroupRules, .pSaveCB = takeGroupRules, .pLoadCB = showGroupRules},
-                     {"gr_gdcd_attrib"});
+const bool areGroupsHooked = grAddDialogHooks(
+    {.pDisplayCB = showGroupRules, .pApplyCB = takeGroupRules, .pSaveCB = takeGroupRules, .pLoadCB = showGroupRules}, {"gr_gdcd_attrib"});
 
 int grGroupDimRuleSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};

@@ -1,0 +1,270 @@
+#include "drawings/production/revision_dialog.h"
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/service_records.h"
+#include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/record_layouts.h"
+#include "fundora/date.h"
+#include "fundora/text.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+constexpr char dialog[] = "dia_mod_revh_dialog", numberField[] = "mod_revh_number", newNumber[] = " ";
+dia_rev_handl_t values;
+
+// What belongs together in the dialog and in a stored revision: a text, the date beside it, and their check box.
+struct Entry_s {
+    char (dia_rev_handl_t::*text)[80];
+    int dia_rev_handl_t::*date;
+    int dia_rev_handl_t::*isOn;
+    const char *field, *dateField, *enable;
+};
+constexpr Entry_s entries[] = {
+#define TEXT(n, date, dateField)                                                                                      \
+    {                                                                                                                 \
+        &dia_rev_handl_t::revh_text##n, date, &dia_rev_handl_t::revh_text##n##_enable, "mod_revh_text" #n, dateField, \
+            "mod_revh_text" #n "_enable"                                                                              \
+    }
+    TEXT(1, &dia_rev_handl_t::revh_date1, "mod_revh_date1"),
+    TEXT(2, &dia_rev_handl_t::revh_date2, "mod_revh_date2"),
+    TEXT(3, &dia_rev_handl_t::revh_date3, "mod_revh_date3"),
+    TEXT(4, nullptr, nullptr),
+    TEXT(5, nullptr, nullptr),
+    TEXT(6, nullptr, nullptr),
+    TEXT(7, nullptr, nullptr),
+#undef TEXT
+};
+
+// Dates are typed and shown as texts
+// ----------------------------------------------------------------------------------------------------------------------------
+
+bool isImperial(const char* option) { return optOptions_c::Get().GetBool(option); }
+
+void showDates() {
+    for (const Entry_s& entry : entries)
+        if (entry.date)
+            diaSetFieldValue(entry.dateField,
+                             values.*entry.date ? tools::Date_c(values.*entry.date).GetString(isImperial("QZ_IMPERIAL_DATE")).c_str() : "");
+}
+void readFields() {
+    diaGetFieldValues();
+    for (const Entry_s& entry : entries) {
+        char text[80] = "";
+        if (entry.date && diaGetFieldValue(entry.dateField, text))
+            values.*entry.date = int(tools::parse_date_string(text, isImperial("QZ_IMPERIAL_DATE"), isImperial("QZ_IMPERIAL_TIME")));
+    }
+}
+void showFields() { diaSetFieldValues(), showDates(); }
+
+// Revisions of drawings
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+using Revision_t = db_revision_c_tag;
+
+void toValues(const Revision_t& revision) {  // what is ticked
+    if (values.revh_mark_enable) grSetText(values.revh_mark, revision.mark);
+    for (size_t i = 0; i < std::size(entries); ++i) {
+        if (!(values.*entries[i].isOn)) continue;
+        grSetText(values.*entries[i].text, revision.text[i]);
+        if (entries[i].date) values.*entries[i].date = revision.date[i];
+    }
+}
+void fromValues(Revision_t& revision, bool all) {
+    if (all || values.revh_mark_enable) revision.mark = values.revh_mark;
+    for (size_t i = 0; i < std::size(entries); ++i) {
+        if (!all && !(values.*entries[i].isOn)) continue;
+        revision.text[i] = values.*entries[i].text;
+        if (entries[i].date) revision.date[i] = values.*entries[i].date;
+    }
+}
+
+std::vector<int> selectedDrawings() {
+    std::vector<int> drawings;
+    gr_get_selected_drawings(drawings);
+    return drawings;
+}
+
+void fill(int drawing, int shown) {  // number 0: its newest one, as the beginning of the next
+    std::vector<int> numbers;
+    for (int n = 1, last = drawing ? models().GetLastRevision(drawing) : 0; n <= last; ++n)
+        if (Revision_t revision; models().GetRevision(drawing, n, revision)) numbers.push_back(n);
+    std::vector<std::string> texts;
+    for (const int n : numbers) texts.push_back(std::to_string(n));
+    texts.push_back(newNumber);
+    std::vector<const char*> names;
+    for (const std::string& text : texts) names.push_back(text.c_str());
+    const diaCurrentDialogScope_c scope{dialog};
+    diaSetOptionMenuStrings(numberField, names.data(), names.data(), int(names.size()));
+    Revision_t revision;
+    if (!numbers.empty()) models().GetRevision(drawing, shown ? shown : numbers.back(), revision);
+    toValues(revision);
+    grSetText(values.revh_number, shown ? std::to_string(shown) : newNumber);
+    showFields();
+}
+
+void setEnables(int on) {
+    values.revh_mark_enable = on;
+    for (const Entry_s& entry : entries) values.*entry.isOn = on;
+}
+
+int chosenNumber(int drawing) {
+    const int number = tools::ReadInteger(values.revh_number).value_or(0);
+    return number ? number : models().GetLastRevision(drawing);
+}
+
+using Change_t = std::function<bool(productmodel::DbStructCrud_i&, int drawing)>;
+int changeDrawings(const Change_t& change) {  // one step to undo. The last drawing, 0 none
+    const diaCurrentDialogScope_c scope{dialog};
+    readFields();
+    const std::vector<int> drawings = selectedDrawings();
+    if (drawings.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
+    const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
+    {
+        const grDrawingListHold_c hold;
+        for (const int drawing : drawings) {
+            db_drawing_c_tag entry;
+            if (drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry) && change(*crud, drawing))
+                gr_drawing_list_update_drawing(&entry, &entry);
+        }
+        models().CommitChanges();
+    }
+    return drawings.back();
+}
+
+// Callbacks
+// -------------------------------------------------------------------------------------------------------------------------------------------
+
+int dia_mod_revh_add_cb(const char*) {
+    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+        Revision_t revision;
+        revision.drawing = drawing;
+        revision.number = models().GetLastRevision(drawing) + 1;
+        fromValues(revision, true);
+        return crud.Insert(revision);
+    });
+    if (last) setEnables(1), fill(last, 0);
+    return 0;
+}
+
+int dia_mod_revh_modify_cb(const char*) {
+    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+        Revision_t revision;
+        if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) return false;
+        fromValues(revision, false);
+        return crud.Update(revision);
+    });
+    if (last && chosenNumber(last)) fill(last, chosenNumber(last));
+    return 0;
+}
+
+int dia_mod_revh_delete_cb(const char*) {
+    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+        const int number = chosenNumber(drawing);
+        if (number != models().GetLastRevision(drawing)) return msgShowNumbered(622, msgPromptAndBell), false;
+        Revision_t revision;
+        return models().GetRevision(drawing, number, revision) && crud.Delete(revision);
+    });
+    if (last) setEnables(1), fill(last, 0);
+    return 0;
+}
+
+int dia_mod_revh_number_optionm_cb(const char*) {
+    const diaCurrentDialogScope_c scope{dialog};
+    readFields();
+    for (const int drawing : selectedDrawings()) {
+        Revision_t revision;
+        if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) continue;
+        toValues(revision);
+        grSetText(values.revh_number, std::to_string(revision.number));
+    }
+    return showFields(), 0;
+}
+
+int dia_mod_revh_onoff_cb(const char*) {
+    const diaCurrentDialogScope_c scope{dialog};
+    readFields();
+    return setEnables(!values.revh_mark_enable), showFields(), 0;
+}
+
+void dia_revision_refresh() {
+    if (!diaIsDialogDisplayed(dialog)) return;
+    const std::vector<int> drawings = selectedDrawings();
+    fill(drawings.empty() ? 0 : drawings.front(), 0);
+}
+
+int dia_display_revision_attr_dialog() {
+    [[maybe_unused]] static const bool isListening = [] {
+        gr_drawing_list_add_selection_listener(dia_revision_refresh);
+        return diaRegisterLoadAllCallback([](const char* loaded, const char*, int) {
+                   if (std::string(loaded) == dialog) showDates();
+               }) != 0;
+    }();
+    values = {};
+    if (!diaShowKitDialog(dialog, dialog, &values)) return 0;
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        FillAttributeFileOptionMenu("get_menu", ".rvh");
+    }
+    return dia_revision_refresh(), 0;
+}
+
+#define EACH(F)                                                                                                                          \
+    F(revh_mark), F(revh_date1), F(revh_date2), F(revh_date3), F(revh_text1), F(revh_text2), F(revh_text3), F(revh_number),              \
+        F(revh_mark_enable), F(revh_text1_enable), F(revh_text2_enable), F(revh_text3_enable), F(revh_text4), F(revh_text5),             \
+        F(revh_text6), F(revh_text7), F(extra5), F(revh_text4_enable), F(revh_text5_enable), F(revh_text6_enable), F(revh_text7_enable), \
+        F(extra5_enable), F(aInFile), F(aOutFile)
+#define IN_FILE(member) GR_FIELD(dia_rev_handl_t, member)
+constexpr gr_resource_field_t fileFields[] = {EACH(IN_FILE)};
+#define IN_DIALOG(member) DA_FIELD(dia_rev_handl_t, "mod_" #member, member)
+constexpr da_field_t dialogFields[] = {IN_DIALOG(revh_mark),
+                                       IN_DIALOG(revh_text1),
+                                       IN_DIALOG(revh_text2),
+                                       IN_DIALOG(revh_text3),
+                                       IN_DIALOG(revh_text4),
+                                       IN_DIALOG(revh_text5),
+                                       IN_DIALOG(revh_text6),
+                                       IN_DIALOG(revh_text7),
+                                       IN_DIALOG(revh_number),
+                                       IN_DIALOG(revh_mark_enable),
+                                       IN_DIALOG(revh_text1_enable),
+                                       IN_DIALOG(revh_text2_enable),
+                                       IN_DIALOG(revh_text3_enable),
+                                       IN_DIALOG(revh_text4_enable),
+                                       IN_DIALOG(revh_text5_enable),
+                                       IN_DIALOG(revh_text6_enable),
+                                       IN_DIALOG(revh_text7_enable),
+                                       DA_FIELD(dia_rev_handl_t, "get_menu", aInFile),
+                                       DA_FIELD(dia_rev_handl_t, "saveas_file", aOutFile),
+                                       {}};
+
+}  // namespace
+
+DA_RECORD(dia_rev_handl_t);
+DA_DIALOG(dia_mod_revh_dialog, dialogFields);
+DA_CALLBACK(dia_mod_revh_add_cb);
+DA_CALLBACK(dia_mod_revh_modify_cb);
+DA_CALLBACK(dia_mod_revh_delete_cb);
+DA_CALLBACK(dia_mod_revh_number_optionm_cb);
+DA_CALLBACK(dia_mod_revh_onoff_cb);
+DA_CALLBACK(dia_display_revision_attr_dialog);
+DA_CALLBACK_AS(dia_display_revision_attr_activ_dialog, dia_display_revision_attr_dialog);
+
+dia_rev_handl_t* dia_revision_record() { return &values; }
+gr_resource_t diaRevisionLayout() { return {"dia_rev_handl", fileFields}; }
