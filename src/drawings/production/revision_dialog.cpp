@@ -267,4 +267,4 @@ DA_CALLBACK(dia_display_revision_attr_dialog);
 DA_CALLBACK_AS(dia_display_revision_attr_activ_dialog, dia_display_revision_attr_dialog);
 
 dia_rev_handl_t* dia_revision_record() { return &values; }
-gr_resource_t diaRevisionLayout() { return {"dia_rev_handl", fileFields}; }
+gr_resource_t diaRevisionLayout() { return {"dia_rev_handl_t", fileFields}; }
