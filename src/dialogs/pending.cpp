@@ -72,13 +72,9 @@ PENDING_DIALOG(diaProfileImportConfirmation_ci);
 PENDING_CALLBACK(dia_enable_field_ocb);
 PENDING_CALLBACK(dia_named_view_cancel_cb);
 
-// Part property dialogs and the part attribute record
-
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
 int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
-
-// Reference object dialog
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);

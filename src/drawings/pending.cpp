@@ -17,55 +17,12 @@
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
 PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
-// View reference mark content
-
 // Grid and grid line properties
-// View filters and neighbour-part filters
-
-// View filter panels
-// View mark panels and their mark content support
-PENDING_CALLBACK(gratPanelPartMarkChangeTabPageCB);
-PENDING_CALLBACK(gratPanelBoltMarkChangeTabPageCB);
-PENDING_CALLBACK(gratPanelNeighborPartMarkChangeTabPageCB);
-PENDING_CALLBACK(gratPanelReinforcementMarkChangeTabPageCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkChangeTabPageCB);
-
 // View mark panel content editing
 PENDING_CALLBACK(grRebarMarkLeaderLineTypeChangedCB);
 PENDING_CALLBACK(grNeighborRebarMarkLeaderLineTypeChangedCB);
 
 // View properties field callbacks
-PENDING_CALLBACK(gratUpdateDimensioningPanelRuleOptionMenus);
-PENDING_CALLBACK(gratDimensioningPanelRuleMoveUpCB);
-PENDING_CALLBACK(gratDimensioningPanelRuleMoveDownCB);
-PENDING_CALLBACK(gratDimensioningPanelRuleDeleteCB);
-PENDING_CALLBACK(gratDimensioningPanelRuleAddCB);
-PENDING_CALLBACK(gratDimensioningPanelRuleEditCB);
-PENDING_CALLBACK(gratMarkPanelPromptOkCB);
-PENDING_CALLBACK(gratMarkPanelPromptModifyCB);
-PENDING_CALLBACK(gratMarkPanelPromptCancelCB);
-PENDING_CALLBACK(gratPanelPartMarkSelectFontCB);
-PENDING_CALLBACK(gratPanelSelectBoltMarkFontCB);
-PENDING_CALLBACK(gratPanelSelectNeighborPartMarkFontCB);
-PENDING_CALLBACK(gratPanelSelectSurfaceTreatmentMarkFontCB);
-PENDING_CALLBACK(gratPanelConnectionMarkSelectFontCB);
-PENDING_CALLBACK(gratPanelReinforcementMarkFontCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeSelectMarkElementCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeElementTableDoubleClickAddCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeSelectContentCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeTableDoubleClickModifyCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeModifyFrameCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeModifyFontCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementUpCB);
-PENDING_CALLBACK(gratPanelReinforcementMergeMarkMoveElementDownCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectMarkElementCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkContentTableDoubleClickModifyCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkSelectFontCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMergeTableDoubleClickModifyCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFrameCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMarkModifyMergeFontCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementUpCB);
-PENDING_CALLBACK(gratPanelNeighborReinforcementMergeMarkMoveElementDownCB);
 PENDING_CALLBACK(gratRebarRepresentationChangeCB);
 PENDING_CALLBACK(gratRebarMeshRepresentationChangeCB);
 PENDING_CALLBACK(gratViewNeighborRebarRepresentationChangedCB);
@@ -75,9 +32,6 @@ PENDING_CALLBACK(gratSwitchGridEnablesOnChangeCB);
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);
 PENDING_CALLBACK(grIncluded3dAttribChanged);
-
-// Revision dialog
-PENDING_CALLBACK(gr_revh_number_optionm_cb);
 
 // Reference objects table
 PENDING_CALLBACK(grVReferenceObjectListSortCB);

@@ -239,3 +239,18 @@ TEST_F(DrawingObjects, ADrawingGetsRevisions) {
     ASSERT_TRUE(models().GetRevision(drawing, 1, revision));
     EXPECT_EQ(revision.mark, "A1");
 }
+
+TEST_F(DrawingObjects, ARevisionMarkBeginsARevision) {
+    const int drawing = plana().GetAllDrawingIds().front();
+    for (const char* line : {"action CreateRevisionMark", "set revision_dial gr_revh_mark C", "set revision_dial gr_revh_text1 Ann",
+                             "set revision_dial gr_revh_date1 24.12.2026", "push revision_dial apply"})
+        Do(line);
+    constexpr int shift = 4;  // picks anywhere
+    drive::Click(window, 100, 120, 1, shift);
+    drive::Click(window, 120, 130, 1, shift);
+    Do("key 27");
+    db_revision_c_tag revision;
+    ASSERT_TRUE(models().GetRevision(drawing, 1, revision)) << applGetDrawingObjects();
+    EXPECT_EQ(revision.mark + revision.text[0], "CAnn");
+    EXPECT_EQ(Find("TEXT").text, "C");
+}

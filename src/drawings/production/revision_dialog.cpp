@@ -52,24 +52,14 @@ constexpr Entry_s entries[] = {
 #undef TEXT
 };
 
-// Dates are typed and shown as texts
-// ----------------------------------------------------------------------------------------------------------------------------
-
-bool isImperial(const char* option) { return optOptions_c::Get().GetBool(option); }
-
 void showDates() {
     for (const Entry_s& entry : entries)
-        if (entry.date)
-            diaSetFieldValue(entry.dateField,
-                             values.*entry.date ? tools::Date_c(values.*entry.date).GetString(isImperial("QZ_IMPERIAL_DATE")).c_str() : "");
+        if (entry.date) diaShowRevisionDate(entry.dateField, values.*entry.date);
 }
 void readFields() {
     diaGetFieldValues();
-    for (const Entry_s& entry : entries) {
-        char text[80] = "";
-        if (entry.date && diaGetFieldValue(entry.dateField, text))
-            values.*entry.date = int(tools::parse_date_string(text, isImperial("QZ_IMPERIAL_DATE"), isImperial("QZ_IMPERIAL_TIME")));
-    }
+    for (const Entry_s& entry : entries)
+        if (entry.date) values.*entry.date = diaReadRevisionDate(entry.dateField);
 }
 void showFields() { diaSetFieldValues(), showDates(); }
 
@@ -268,3 +258,14 @@ DA_CALLBACK_AS(dia_display_revision_attr_activ_dialog, dia_display_revision_attr
 
 dia_rev_handl_t* dia_revision_record() { return &values; }
 gr_resource_t diaRevisionLayout() { return {"dia_rev_handl_t", fileFields}; }
+
+void diaShowRevisionDate(const char* field, int date) {
+    const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE");
+    diaSetFieldValue(field, date ? tools::Date_c(date).GetString(isImperial).c_str() : "");
+}
+int diaReadRevisionDate(const char* field) {
+    optOptions_c& options = optOptions_c::Get();
+    char text[80] = "";
+    if (!diaGetFieldValue(field, text)) return 0;
+    return int(tools::parse_date_string(text, options.GetBool("QZ_IMPERIAL_DATE"), options.GetBool("QZ_IMPERIAL_TIME")));
+}

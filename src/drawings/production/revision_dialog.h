@@ -16,3 +16,7 @@ struct dia_rev_handl_t {
 };
 dia_rev_handl_t* dia_revision_record();
 gr_resource_t diaRevisionLayout();
+
+// Dates are typed and shown as texts, in the current dialog.
+void diaShowRevisionDate(const char* field, int date);
+int diaReadRevisionDate(const char* field);  // 0: none

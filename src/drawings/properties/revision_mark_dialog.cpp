@@ -1,0 +1,106 @@
+// Revision marks: their dialog also tells, and begins, the revision of the open drawing that they stand for.
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+#include <vector>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/records/service_records.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/production/revision_dialog.h"
+#include "drawings/properties/attribute_records.h"
+#include "drawings/properties/record_layouts.h"
+#include "drawings/selection/selection_info.h"
+#include "fundora/text.h"
+#include "plana/drawings.h"
+
+namespace {
+
+constexpr char dialogName[] = "revision_dial", numberField[] = "gr_revh_number";
+using Set_t = gr_revision_at_t;
+
+struct Entry_s {
+    char (Set_t::*text)[80];
+    int Set_t::*isOn;
+    int Set_t::*date;  // null: it has none
+    const char* dateField;
+};
+constexpr Entry_s entries[] = {
+    {&Set_t::revh_text1, &Set_t::revh_text1_enable, &Set_t::revh_date1, "gr_revh_date1"},
+    {&Set_t::revh_text2, &Set_t::revh_text2_enable, &Set_t::revh_date2, "gr_revh_date2"},
+    {&Set_t::revh_text3, &Set_t::revh_text3_enable, &Set_t::revh_date3, "gr_revh_date3"},
+    {&Set_t::revh_text4, &Set_t::revh_text4_enable, nullptr, nullptr},
+    {&Set_t::revh_text5, &Set_t::revh_text5_enable, nullptr, nullptr},
+    {&Set_t::revh_text6, &Set_t::revh_text6_enable, nullptr, nullptr},
+    {&Set_t::revh_text7, &Set_t::revh_text7_enable, nullptr, nullptr},
+};
+
+Set_t& shown() { return *static_cast<Set_t*>(FindAttributeDialog(dialogName)->pCurrentAttributes); }
+int openDrawing() { return drawings::Drawings_i::Get()->GetActiveDrawingId(); }
+
+void show(const db_revision_c_tag& revision) {  // what is ticked; without a revision that is emptied
+    Set_t& set = shown();
+    if (set.revh_mark_enable) grSetText(set.revh_mark, revision.mark);
+    for (size_t i = 0; i < std::size(entries); ++i) {
+        if (!(set.*entries[i].isOn)) continue;
+        grSetText(set.*entries[i].text, revision.text[i]);
+        if (entries[i].date) set.*entries[i].date = revision.date[i];
+    }
+    diaSetFieldValues();
+    for (const Entry_s& entry : entries)
+        if (entry.date) diaShowRevisionDate(entry.dateField, set.*entry.date);
+}
+
+void fill(int number) {  // 0: the next one
+    const int last = openDrawing() ? models().GetLastRevision(openDrawing()) : 0;
+    std::vector<std::string> numbers;
+    for (int n = 1; n <= last + 1; ++n) numbers.push_back(std::to_string(n));
+    std::vector<const char*> texts;
+    for (const std::string& text : numbers) texts.push_back(text.c_str());
+    diaSetOptionMenuStrings(numberField, texts.data(), texts.data(), int(texts.size()));
+    db_revision_c_tag revision;
+    if (number) models().GetRevision(openDrawing(), number, revision);
+    grSetText(shown().revh_number, std::to_string(number ? number : last + 1));
+    show(revision);
+}
+
+int dialogFilled(gr_attr_dialog_t*) {
+    const diaCurrentDialogScope_c scope{dialogName};
+    return fill(0), 1;
+}
+
+int markTaken(const char*) {  // the mark in the drawing tells its revision
+    const std::string mark = shown().text_io;
+    const diaCurrentDialogScope_c scope{dialogName};
+    db_revision_c_tag revision;
+    for (int n = openDrawing() ? models().GetLastRevision(openDrawing()) : 0; n > 0; --n)
+        if (models().GetRevision(openDrawing(), n, revision) && revision.mark == mark) return fill(n), 1;
+    if (!grseSelectionInfo_c().Items().empty()) msgShowNumbered(624, msgPromptAndBell);  // else a file was loaded
+    return 0;
+}
+
+int datesTaken(gr_attr_dialog_t* row) {
+    const diaCurrentDialogScope_c scope{row->pDialogName};
+    for (const Entry_s& entry : entries)
+        if (entry.date) shown().*entry.date = diaReadRevisionDate(entry.dateField);
+    return 1;
+}
+const bool isHooked =
+    grAddDialogHooks({.pRefreshCB = markTaken, .pDisplayCB = dialogFilled, .pApplyCB = datesTaken, .pSaveCB = datesTaken}, {dialogName});
+
+int gr_revh_number_optionm_cb(const char* dialog) {
+    if (!openDrawing()) return 0;
+    const diaCurrentDialogScope_c scope{dialog};
+    diaGetFieldValues();
+    db_revision_c_tag revision;
+    models().GetRevision(openDrawing(), tools::ReadInteger(shown().revh_number).value_or(0), revision);
+    return show(revision), 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(gr_revh_number_optionm_cb);
