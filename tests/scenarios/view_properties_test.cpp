@@ -182,3 +182,13 @@ TEST_F(ViewProperties, PartsLookAsTheirViewSays) {
     system.Press("view_dial", "modify");
     EXPECT_EQ(hidden(), 0);
 }
+
+TEST_F(ViewProperties, FollowTheSelection) {
+    play("action UnselectAll");
+    system.Run("grDisplayAttrDialog", "view_dial");
+    Panel("Attributes");
+    play("set view_dial gr_view_unfolded Yes");
+    SelectView();
+    const std::string all = drive::Dump("view_dial"), row = all.substr(all.find("gr_view_unfolded "));
+    EXPECT_NE(row.substr(0, row.find('\n')).find("(greyed)"), std::string::npos) << "only views of single parts can be unfolded";
+}

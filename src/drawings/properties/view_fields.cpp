@@ -16,6 +16,7 @@
 #include "drawings/selection/selection_info.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -49,6 +50,8 @@ void followLabelLine() {
     follow("optViewLabelLineLengthType", {"fldViewLabelCustomLength"}, [](int32_t type) { return type == 1; });
 }
 
+enum EditorType_e { GENERAL = 1, SINGLE_PART = 2, ASSEMBLY = 3 };
+
 // Unfolded and unwarped exclude each other, in views ("gr_view_…") as in the settings of drawings ("gr_dv_…").
 void followDeformation(const std::string& edited) {
     const size_t kind = edited.rfind('_') + 1;
@@ -60,7 +63,6 @@ void followDeformation(const std::string& edited) {
     if (value == 1) diaSetFieldValue(other.c_str(), &off);
 }
 void showDeformation() {
-    enum EditorType_e { GENERAL = 1, SINGLE_PART = 2, ASSEMBLY = 3 };
     const int type = plana().GetOpenDrawingType();
     setVisible({"contDeformedObjects"}, type != GENERAL);
     setVisible({"gr_view_unwarped", "gr_view_unwarped_en"}, type != GENERAL);
@@ -81,7 +83,21 @@ void showDatumOfView() {
     diaSetFieldValue("txtElevationDatum", &height);
 }
 
+void selectionChanged(int type, int, int, int) {
+    const diaCurrentDialogScope_c scope{type == GR_O_DRAWING_VIEWS ? "view_dial" : nullptr};
+    if (!scope) return;
+    int views = 0, ofSingleParts = 0;  // in a drawing of something else
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (const auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr)
+            ++views, ofSingleParts += view->IsKind(DR_VIEW_SINGLE_PART_2);
+    const bool canUnfold = plana().GetOpenDrawingType() == SINGLE_PART || (views && views == ofSingleParts);
+    setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, canUnfold);
+    if (!canUnfold) setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
+    showDatumOfView();
+}
+
 void followAll(grPanel_s&) {
+    [[maybe_unused]] static const bool isListening = selt_add_change_listener(selectionChanged);
     showDeformation();
     followSize(), followShortening(), followDatum(), followLabelLine();
     showDatumOfView();
