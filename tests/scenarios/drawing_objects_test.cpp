@@ -252,4 +252,5 @@ TEST_F(DrawingObjects, ARevisionMarkBeginsARevision) {
     db_revision_c_tag revision;
     ASSERT_TRUE(models().GetRevision(drawing, 1, revision)) << applGetDrawingObjects();
     EXPECT_EQ(revision.mark + revision.text[0], "CAnn");
+    EXPECT_EQ(Find("TEXT").text, "C");
 }

@@ -259,7 +259,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     const ViewSolids_s& known = solidsOf(*view);
     const auto solid = known.solids.find(part.model);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
-    const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.visible_colour;
+    const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
     std::vector<Holes_s> ownHoles, farHoles;
     if (view->part_id && part.kind == GR_K_PART)

@@ -104,11 +104,28 @@ void compareSheet(Changes_s& changes, drDrawing_s& d, const Set& set) {
     changes.Of(set.dprot_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpro_to_flat(bits, d, set.dpro); });
 }
 
+void compareWelds(const gr_weld_at_t& set, drWelds_s& welds) {
+    if (set.Create_en) welds.create.value = set.Create;
+    if (set.Subassembly_en) welds.Subassembly.value = set.Subassembly;
+    if (set.SizeLimit_en) welds.size_limit.value = set.SizeLimit;
+    if (set.Colour_en) welds.Colour.value = set.Colour;
+    if (set.PresentationType_en) welds.PresentationType.value = set.PresentationType;
+    if (set.CustomPresentation_en && plana().GetStoredText(welds.presentation) != set.aCustomPresentation)
+        welds.presentation = plana().StoreText(welds.presentation, set.aCustomPresentation);
+}
+
 template <class Set>
 void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
     compareSheet(changes, d, set);
     changes.Of(set.part_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dp_modify_drawing_record(bits, d, set.dp); });
     changes.Of(set.dd_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dd_modify_drawing(bits, d, set.dd); });
+    changes.Of(set.DrawingWeld_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
+        const drWelds_s before = d.welds;
+        compareWelds(set.DrawingWeld, d.welds);
+        bits |= !(d.welds == before);
+    });
+    changes.Of(set.PourBreaks_en, Creation_t::MODIFY_LOOK,
+               [&](uint64_t& bits) { bits |= !gr_modify_library(set.PourBreaks, d.pour_breaks).empty(); });
     changes.Of(set.ds_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
         bits |= !gr_modify_library(set.ds, d.bolts, 0, {{"sym_en", {"sym_hole", "sym_axis"}}}).empty();
     });

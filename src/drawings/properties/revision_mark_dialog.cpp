@@ -75,6 +75,7 @@ int dialogFilled(gr_attr_dialog_t*) {
 
 int markTaken(const char*) {  // the mark in the drawing tells its revision
     const std::string mark = shown().text_io;
+    grSetText(shown().revh_mark, mark);
     const diaCurrentDialogScope_c scope{dialogName};
     db_revision_c_tag revision;
     for (int n = openDrawing() ? models().GetLastRevision(openDrawing()) : 0; n > 0; --n)
@@ -83,14 +84,17 @@ int markTaken(const char*) {  // the mark in the drawing tells its revision
     return 0;
 }
 
-int datesTaken(gr_attr_dialog_t* row) {
+int valuesTaken(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
+    Set_t& set = shown();
     for (const Entry_s& entry : entries)
-        if (entry.date) shown().*entry.date = diaReadRevisionDate(entry.dateField);
+        if (entry.date) set.*entry.date = diaReadRevisionDate(entry.dateField);
+    grSetText(set.text_io, *set.revh_mark ? set.revh_mark : set.revh_number);  // what stands in the drawing
+    set.text_enable = set.revh_mark_enable;
     return 1;
 }
 const bool isHooked =
-    grAddDialogHooks({.pRefreshCB = markTaken, .pDisplayCB = dialogFilled, .pApplyCB = datesTaken, .pSaveCB = datesTaken}, {dialogName});
+    grAddDialogHooks({.pRefreshCB = markTaken, .pDisplayCB = dialogFilled, .pApplyCB = valuesTaken, .pSaveCB = valuesTaken}, {dialogName});
 
 int gr_revh_number_optionm_cb(const char* dialog) {
     if (!openDrawing()) return 0;
