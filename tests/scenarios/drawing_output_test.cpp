@@ -174,8 +174,14 @@ TEST_F(DrawingOutput, LayersOfExportsFollowTheirRules) {
     for (const std::string& entry : drive::OpenPopup(layers, tree)) entries += entry + '|';
     EXPECT_EQ(entries, "subOptAddNextLevelRule|subOptMoveRuleDown|");
     EXPECT_TRUE(drive::ChoosePopup("subOptAddNextLevelRule"));
-    EXPECT_TRUE(drive::Type("diaLayerManagerRule", "txtFldRuleName", "Workshop"));
     system.Press("diaLayerManagerRule", "ok");
+    for (const char* button : {"cancel", "ok"}) {  // a rule that exists survives a cancelled change, whatever its name
+        Do("tree diaDrawingExportLayers treeLayerControl select \"Model object/Part/New layer rule\"");
+        drive::OpenPopup(layers, tree);
+        EXPECT_TRUE(drive::ChoosePopup("subOptEditRule"));
+        EXPECT_TRUE(drive::Type("diaLayerManagerRule", "txtFldRuleName", "Workshop"));
+        system.Press("diaLayerManagerRule", button);
+    }
     Do("tree diaDrawingExportLayers treeLayerControl select \"Model object/Part/Workshop\"");
     system.Press(layers, "butSelectLayer");
     EXPECT_TRUE(drive::SelectRows("diaSelectLayer", properties, {26}));

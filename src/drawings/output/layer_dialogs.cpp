@@ -194,9 +194,8 @@ bool diaDrawingExportLayers_ci::FillPopup(const Place_s& place, bool isLayer) {
     return tree->SetPopupMenu(popup);
 }
 
-bool editRule(lmgLayerRule_t rule) {  // in its own dialog, which sends it back
-    return diaGetDialogManager()->ShowDialogByName(ruleDialog) &&
-           diaGetDialogManager()->SendCommandData(ruleDialog, "SET_RULE_DATA", &rule);
+bool editRule(lmgLayerRule_t rule, const char* command = "SET_RULE_DATA") {  // in its own dialog, which sends it back
+    return diaGetDialogManager()->ShowDialogByName(ruleDialog) && diaGetDialogManager()->SendCommandData(ruleDialog, command, &rule);
 }
 
 bool diaDrawingExportLayers_ci::AddRule(const Place_s& place, bool isInside) {
@@ -207,7 +206,7 @@ bool diaDrawingExportLayers_ci::AddRule(const Place_s& place, bool isInside) {
     rule.Name = diaGetLabelText("albl_New_layer_rule");
     lmgRuleTree_t& level = isInside ? place.Node().refinements : *place.level;
     level.insert(level.begin() + static_cast<ptrdiff_t>(isInside ? 0 : place.index + 1), {rule, {}});
-    return editRule(rule);  // the tree shows it when it is confirmed
+    return editRule(rule, "NEW_RULE_DATA");  // the tree shows it when it is confirmed
 }
 
 bool diaDrawingExportLayers_ci::Move(const Place_s& place, int by) {
@@ -282,9 +281,9 @@ public:
     diaLayerRule_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&record); }
 
     bool OnCommandData(const DString_c& command, void* data) override {
-        if (command != "SET_RULE_DATA") return diaCommonDialog_ci::OnCommandData(command, data);
+        if (command != "SET_RULE_DATA" && command != "NEW_RULE_DATA") return diaCommonDialog_ci::OnCommandData(command, data);
         rule = *static_cast<const lmgLayerRule_t*>(data);
-        isNew = rule.Name == diaGetLabelText("albl_New_layer_rule");
+        isNew = command == "NEW_RULE_DATA";
         std::vector<std::string> names;
         for (const char* extension : {".SObjGrp", ".ObjGroup", ".msf"}) diaListAttributeFiles(extension, false, "", names);
         std::vector<const char*> labels{""};
