@@ -54,7 +54,6 @@
 #include "view/snapping/snap_toolbar.h"
 
 // Dialog classes
-PENDING_DIALOG(uxpUserExperienceDialog_ci);
 PENDING_DIALOG(diaAnalysisModel_ci);
 PENDING_DIALOG(diaAnalysisNode_ci);
 PENDING_DIALOG(diaAnalysisNodeLink_ci);
@@ -69,7 +68,6 @@ PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
 // Others
-PENDING_CALLBACK(dia_enable_field_ocb);
 PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Property dialogs filled from their objects

@@ -60,7 +60,6 @@ PENDING_CALLBACK(gratStartTemplateEditorCB);
 PENDING_CALLBACK(gratStartSymbolEditorCB);
 
 // Others
-PENDING_CALLBACK(diaOpenUserExperienceCB);
 
 void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }

@@ -52,6 +52,7 @@ TEST(DstvTypes, VariantsRefineThePatternOfTheirBlock) {
 TEST(DstvTypes, TheDialogShowsWhatATypeCarries) {
     System system;
     std::ofstream(system / "dstv.lis") << list;
+    const std::string folders = optOptions_c::Get().GetString("QZ_INP");
     optOptions_c::Get().SetString("QZ_INP", system / "");
     dia_show_dstv_dialog("");
     const char dialog[] = "Dstv joint attributes";
@@ -65,5 +66,5 @@ TEST(DstvTypes, TheDialogShowsWhatATypeCarries) {
     EXPECT_TRUE(drive::SelectRows(dialog, "dstv_list", {1}));
     EXPECT_EQ(drive::Text(dialog, "dstv_type"), "IW1");
     system.Press(dialog, "cancel");
-    optOptions_c::Get().ResetToDefault("QZ_INP");
+    optOptions_c::Get().SetString("QZ_INP", folders);
 }

@@ -100,8 +100,14 @@ int diaModelBrowserTreeControl_ci::Add(int parent, const std::string& label, int
     return row;
 }
 
-int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c& object) {
-    const int row = Add(parent, labelOf(object), object.GetId());
+void diaModelBrowserTreeControl_ci::Empty() {
+    Clear();
+    rows.clear();
+    rowOfObject.clear();
+}
+
+int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c& object, const std::string& text) {
+    const int row = Add(parent, labelOf(object), object.GetId(), text);
     rows.back().isObject = true;
     rows.back().isFilled = false;
     rowOfObject.try_emplace(object.GetId(), row);
@@ -111,9 +117,7 @@ int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c&
 
 bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
     fill = kind;
-    Clear();
-    rows.clear();
-    rowOfObject.clear();
+    Empty();
     component = fill == diaBrowseComponent ? jointGetEditedCustomComponentId() : 0;
     const int root = fill == diaBrowseComponent ? component : fill == diaBrowseSketch ? models().GetCurrentSketch() : 0;
     if (fill != diaBrowseModel) {
@@ -223,8 +227,12 @@ bool diaModelBrowserTreeControl_ci::SelectInModel() {
 bool diaModelBrowserTreeControl_ci::SelectFromModel() {
     if (isSelecting) return true;
     const std::vector<int> selected = selt_get_selected_ids();
-    const int row = selected.empty() ? 0 : RowOf(selected.front());
-    if (!row) return true;
+    return selected.empty() || (ShowObject(selected.front()), true);
+}
+
+bool diaModelBrowserTreeControl_ci::ShowObject(int object) {
+    const int row = RowOf(object);
+    if (!row) return false;
     isSelecting = true;
     SelectRow(row);
     isSelecting = false;

@@ -39,6 +39,7 @@
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "groups/applied_representation.h"
 #include "misc/interaction/small_dialogs.h"
+#include "misc/interaction/task_browser.h"
 #include "model/operations/tool_launchers.h"
 #include "openapi/model/dotnet_calls.h"
 #include "reports/creators/report_dialog.h"
@@ -174,7 +175,7 @@ int acmdDisplayObjectRepresentationDialog(const char* parent) {
 
 int acmdDisplaySiteManagerDialog(const char* what) {
     const std::string_view pane = what ? what : "";
-    if (pane == "TASK_PANE") CallDotNetStaticMethod(dotSiteManagerAssembly, "ShowTaskPane");
+    if (pane == "TASK_PANE" && !CallDotNetStaticMethod(dotSiteManagerAssembly, "ShowTaskPane")) taskBrowserShow();
     if (pane == "TASK_PROPERTIES") CallDotNetStaticMethod(dotSiteManagerAssembly, "ShowTaskProperties");
     return 0;
 }

@@ -13,6 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/field_helpers.h"
+#include "dialogs/controls/file_fields.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
@@ -190,6 +191,14 @@ int diaWebPublishTemplateChangedCB() {
     return diaWebPublishTypeChangedCB();
 }
 
+int diaWebPublishBrowseCB(const char* dialog, const char* button) {
+    const diaCurrentDialogScope_c scope{dialog};
+    return diaBrowseFile(button, "PublishTo, , albl_Publish_as_web_page, , *.xml|*.xml|*.zsol|*.zsol", nullptr, [](const char* path) {
+        if (path) diaFieldSetString(targetField, path);
+        return diaWebPublishTypeChangedCB();
+    });
+}
+
 // --- The command
 
 bool wantsViewerPublisher() {
@@ -232,6 +241,7 @@ int diaPublishAsWebPageCB() {
 }  // namespace
 
 DA_CALLBACK(diaPublishAsWebPageCB);
+DA_CALLBACK(diaWebPublishBrowseCB);
 DA_CALLBACK(diaWebPublishTemplateChangedCB);
 DA_CALLBACK(diaWebPublishTypeChangedCB);
 DA_CALLBACK(diaWebPublishTooltipChangedCB);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/tools/tool_dstring.h"
@@ -65,6 +66,7 @@ int od_apply_enable_rules(const char* dialog, const char* field, const char* rul
 int od_apply_field_rules(const char* dialog, const char* field, const char* rules) { return applyRules(dialog, field, rules); }
 int od_enable_rules_cb(const char* dialog, const char* field, const char* rules) { return od_apply_enable_rules(dialog, field, rules); }
 int od_value_rules_cb(const char* dialog, const char* field, const char* rules) { return od_apply_field_rules(dialog, field, rules); }
+DA_CALLBACK_AS(dia_enable_field_ocb, od_enable_rules_cb);  // for fields of descriptions
 
 void od_set_field_attribute_by_rule(const std::string& name, int value, int attribute) {
     const od_attribute_s* target = od_label_attribute(name);

@@ -1,0 +1,112 @@
+#include "misc/interaction/task_browser.h"
+
+#include <memory>
+
+#include "base/model_library.h"
+#include "catalogs/browser/browser_tree.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/crud.h"
+#include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_factories.h"
+#include "dialogs/framework/dialog_manager.h"
+
+namespace {
+
+constexpr const char* dialogName = "diaTaskBrowser";
+
+using Object_t = std::unique_ptr<coCommonObject_c>;
+Object_t objectOf(int id) { return Object_t(model::GetCoCreatorInterface()->CreateFromObject(id)); }
+
+class diaTaskBrowserTreeControl_ci : public diaModelBrowserTreeControl_ci {
+public:
+    explicit diaTaskBrowserTreeControl_ci(int parentObject) : diaModelBrowserTreeControl_ci("model_tree", parentObject, diaBrowseModel) {}
+
+    bool Fill(diaBrowserFill_e) override {
+        Empty();
+        const auto service = models().CreateTaskService();
+        int top = 0;
+        for (const int id : productmodel::Structural().ObjectIds(DB_TASK)) {
+            coTask_c task;
+            if (!service->IsListed(id) || !task.Select(id)) continue;
+            if (!top) top = Add(0, "albl_Task_Browser_Objects_All", 0);
+            AddObject(top, task, task.Record().name);
+        }
+        return top && ExpandRow(top);
+    }
+
+    int Task() const {  // that the selected row is about
+        int row = 0;
+        DString_c text;
+        if (!GetSelectedRow(nullptr, &row, nullptr, text)) return 0;
+        for (const Row_s* at = Find(row); at; at = Find(at->parent))
+            if (models().dbGetObjectType(at->object) == DB_TASK) return at->object;
+        return 0;
+    }
+
+    bool SelectInModel() override {
+        const bool isSelected = diaModelBrowserTreeControl_ci::SelectInModel();
+        return AllowEditing(), isSelected;
+    }
+    void AllowEditing() { SetEditable(SelectedTaskRow() != nullptr); }
+
+    bool ApplyEditedRow() override {
+        int row = 0;
+        DString_c text;
+        coTask_c task;
+        const Row_s* const edited = SelectedTaskRow();
+        if (!edited || !GetSelectedRow(nullptr, &row, nullptr, text) || !task.Select(edited->object)) return false;
+        if (text == "") return SetRow(0, row, FNK_BY_KEY, task.Record().name.c_str()), false;  // a task has a name
+        task.Record().name = text.String();
+        return task.Modify();
+    }
+
+private:
+    const Row_s* SelectedTaskRow() const {
+        int row = 0;
+        DString_c text;
+        const Row_s* const selected = GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
+        return selected && selected->isObject && models().dbGetObjectType(selected->object) == DB_TASK ? selected : nullptr;
+    }
+    void AddChildren(int row, const coCommonObject_c& object) override {
+        if (object.GetType() != DB_TASK) return diaModelBrowserTreeControl_ci::AddChildren(row, object);
+        for (const int id : models().CreateTaskService()->ObjectsOf(object.GetId()))
+            if (const Object_t member = objectOf(id)) AddObject(row, *member);
+    }
+};
+
+class diaTaskBrowserDialog_ci;
+diaTaskBrowserDialog_ci* shown = nullptr;
+
+class diaTaskBrowserDialog_ci : public diaCommonDialog_ci {
+public:
+    diaTaskBrowserDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        Display(nullptr, true);
+        tree = std::make_unique<diaTaskBrowserTreeControl_ci>(m_FrameObject);
+        tree->Refill();
+        shown = this;
+    }
+    ~diaTaskBrowserDialog_ci() override { shown = nullptr; }
+
+    bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        if (command == "Refresh") return tree->Refill(), true;
+        if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());
+        if (command == "ModelTreeItemSelected") return tree->SelectInModel();
+        return command == "ModelTreeRowEdited" && tree->ApplyEditedRow();
+    }
+
+    std::unique_ptr<diaTaskBrowserTreeControl_ci> tree;
+};
+
+}  // namespace
+
+DIA_FACTORY(diaTaskBrowserDialog_ci);
+
+int taskBrowserShow() { return diaShowDialogByName(dialogName), 0; }
+int taskBrowserGetTask() { return shown ? shown->tree->Task() : 0; }
+void taskBrowserRefresh(int task) {
+    if (!shown) return;
+    shown->tree->Refill();
+    shown->tree->ShowObject(task);
+    shown->tree->AllowEditing();
+}

@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/object/dialog_dispatch.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "misc/interaction/user_feedback.h"
+#include "misc/maintenance/database_dump.h"
+#include "model/lifecycle/undo_redo.h"
+#include "scriva/macro.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+Ids_t makeBeams() {
+    db_part_s part;
+    part.name = "BEAM", part.profile = "HEA300", part.material = "S235JR";
+    Ids_t beams;
+    for (const double y : {0, 1000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
+    models().CommitChanges();
+    return beams;
+}
+
+void select(const Ids_t& ids) {
+    selt_unselect_all();
+    for (const int id : ids) selt_select_object(0, id, 0, models().dbGetObjectType(id));
+}
+
+}  // namespace
+
+TEST(TaskBrowser, TasksTakeAndGiveBackObjects) {
+    System system;
+    system.NewModel();
+    const Ids_t beams = makeBeams();
+    constexpr const char* browser = "diaTaskBrowser";
+    const auto service = models().CreateTaskService();
+    ASSERT_TRUE(drive::RunAction("TaskBrowser"));
+
+    select({beams[0]});
+    system.Press(browser, "create");
+    const Ids_t tasks = productmodel::Structural().ObjectIds(DB_TASK);
+    ASSERT_EQ(tasks.size(), 1u);
+    EXPECT_EQ(service->ObjectsOf(tasks[0]), Ids_t{beams[0]});
+
+    select({beams[1]});
+    system.Press(browser, "add");  // to the row that was selected for the new task
+    EXPECT_EQ(service->ObjectsOf(tasks[0]), beams);
+    select({beams[0]});
+    system.Press(browser, "remove");
+    EXPECT_EQ(service->ObjectsOf(tasks[0]), Ids_t{beams[1]});
+    cmdPerformUndo();
+    EXPECT_EQ(service->ObjectsOf(tasks[0]), beams) << "one step for each press";
+
+    constexpr int firstTask = 1'000'001;
+    EXPECT_TRUE(drive::EditTreeRow(browser, "model_tree", firstTask, "Erection"));
+    coTask_c task;
+    EXPECT_TRUE(task.Select(tasks[0]) && task.Record().name == "Erection");
+
+    system.Press(browser, "create");
+    system.Press(browser, "related");
+    EXPECT_EQ(selt_get_selected_ids().size(), 3u) << "the beam and both its tasks";
+    drive::CloseFrame(browser);
+}
+
+TEST(StandardJoints, FillTheDialogOfAConnection) {
+    System system;
+    system.NewModel();
+    ASSERT_TRUE(dia_set_object_dialog_class("joint", 101));
+    dia_open_object_dialog_by_name("joint");
+    constexpr const char *connection = "joint_101", *dialog = "Dstv joint attributes";
+    system.Press(connection, "dstv1");
+    EXPECT_TRUE(drive::Type(dialog, "filter_string", "IPE4*"));
+    system.Press(dialog, "select");
+    EXPECT_TRUE(drive::SelectRows(dialog, "dstv_list", {1}));
+    system.Press(dialog, "ok");
+    EXPECT_EQ(drive::Text(connection, "dstv_type"), "Example3");
+    EXPECT_EQ(drive::Text(connection, "tpl1"), "20.00");
+    EXPECT_EQ(drive::Text(connection, "lbd"), "2*150");
+    drive::CloseFrame(connection);
+}
+
+TEST(CadImport, LinesBecomeConstructionLinesOrParts) {
+    System system;
+    system.NewModel();
+    const std::string file = system / "plan.dxf";
+    ASSERT_TRUE(tools::SaveFile(file, "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5000\n21\n0\n0\nENDSEC\n0\nEOF\n"));
+    constexpr const char* dialog = "dia_import_dwg";
+    ASSERT_TRUE(drive::RunAction("ImportDWG"));
+    EXPECT_TRUE(drive::Type(dialog, "file_name", file) && drive::Type(dialog, "dwg_scale", "0"));
+    system.Press(dialog, "import");
+    EXPECT_EQ(drive::Text(dialog, "dwg_scale"), "1");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(24).size(), 1u);
+    EXPECT_TRUE(drive::SetCheck(dialog, "create_parts", true) && drive::Type(dialog, "beam_profile", "IPE200"));
+    system.Press(dialog, "import");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);
+    cmdPerformUndo();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 0u);
+    drive::CloseFrame(dialog);
+}
+
+TEST(Feedback, WritesNothingWithoutConsent) {
+    System system;
+    system.NewModel();
+    const std::string log = optOptions_c::Get().GetString("QZ_LOGPATH") + "/UserFeedbackLog.txt";
+    constexpr const char* dialog = "dia_user_experience";
+    EXPECT_FALSE(uxpStartupStep());
+    uxpExitStep();
+    EXPECT_FALSE(tool_exist_file(log));
+
+    const auto takePart = [&](const char* answer) {
+        ASSERT_TRUE(drive::RunAction("FeedbackProgram"));
+        EXPECT_TRUE(drive::Choose(dialog, "participationRadiobox", answer));
+        system.Press(dialog, "ok");
+    };
+    takePart("1");
+    drive::RunAction("SelectAll");
+    uxpExitStep();
+    const std::string text = tools::LoadFile(log).value_or("");
+    EXPECT_EQ(text.find("--------------------\nVersion: "), 0u);
+    EXPECT_NE(text.find("SelectAll"), text.npos) << text;
+
+    EXPECT_TRUE(drive::RunAction("FeedbackProgram"));
+    system.Press(dialog, "send");  // there is no address
+    EXPECT_EQ(tools::LoadFile(log), text);
+    takePart("0");
+    drive::RunAction("SelectAll");
+    uxpExitStep();
+    EXPECT_EQ(tools::LoadFile(log), text);
+    tool_remove_file(log);
+}
+
+TEST(DatabaseDump, StaysInTheModelsFolder) {
+    System system;
+    system.NewModel();
+    makeBeams();
+    const std::string folder = db_get_project_directory_name();
+    dump_command("model|silent");
+    EXPECT_NE(tools::LoadFile(folder + "/model.txt").value_or("").find("HEA300"), std::string::npos) << "unsaved, too";
+    dump_command("../outside|silent");
+    EXPECT_FALSE(tool_exist_file(folder + "/../outside.txt"));
+    ASSERT_TRUE(system.SaveModel());
+    dump_command(("FILE=" + db_get_full_modelname() + "|silent").c_str());
+    EXPECT_TRUE(tool_exist_file(db_get_full_modelname() + ".txt"));
+}
