@@ -96,4 +96,14 @@ bool LeaveVisitedDrawing() {
     return isStored;
 }
 
+EmptyDrawing_c::EmptyDrawing_c() : before(state().current) {
+    empty = state().open.emplace_back(std::make_unique<DrawingDb_c>("empty", 0, OPEN_WITHOUT_PRESENTATION)).get();
+    state().current = empty;
+}
+
+EmptyDrawing_c::~EmptyDrawing_c() {
+    close(empty);
+    state().current = before;
+}
+
 }  // namespace drawings

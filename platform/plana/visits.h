@@ -12,4 +12,15 @@ void forgetVisitedDrawing();     // what is at hand may no longer be right
 class DrawingDb_c;
 void makeCurrent(DrawingDb_c*);  // for the library's own sources
 
+class EmptyDrawing_c {  // the current drawing while this lives: new objects can try on settings, and nothing is left of them
+public:
+    EmptyDrawing_c();
+    ~EmptyDrawing_c();
+    EmptyDrawing_c(const EmptyDrawing_c&) = delete;
+    EmptyDrawing_c& operator=(const EmptyDrawing_c&) = delete;
+
+private:
+    DrawingDb_c *const before, *empty;
+};
+
 }  // namespace drawings

@@ -23,23 +23,18 @@ bool tellLooks(const Record& from, dotGrGridAttributes_t& out) {
     return dotGrCheckSmallCode(true, from.line_type, out.lineType);
 }
 
-template <class T>
-void take(const T& value, drOwn<T>& own) {  // what has not changed goes on following the settings above
-    if (own.value != value) own = value;
-}
-
 template <class Record>
 bool takeLooks(const dotGrGridAttributes_t& from, Record& out) {
     const double numbers[] = {from.font.height, from.extensions[0], from.extensions[1]};
     int32_t lineType = 0;
     if (!dotAreNumbers(numbers) || !(from.font.height > 0) || !dotGrCheckSmallCode(true, from.lineType, lineType)) return false;
-    if (const std::string font = dotRead(from.font.name); !font.empty()) take(font, out.FontName);
-    take(from.font.colour, out.text_colour);
-    take(from.font.height, out.text_height);
-    take(from.places, out.places);
-    take(lineType, out.line_type);
-    take(from.lineColour, out.line_colour);
-    take(from.frame, out.text_frame);
+    if (const std::string font = dotRead(from.font.name); !font.empty()) dotGrChange(out.FontName, font);
+    dotGrChange(out.text_colour, from.font.colour);
+    dotGrChange(out.text_height, from.font.height);
+    dotGrChange(out.places, from.places);
+    dotGrChange(out.line_type, lineType);
+    dotGrChange(out.line_colour, from.lineColour);
+    dotGrChange(out.text_frame, from.frame);
     double before[2];
     tellExtensions(out, before);
     if (before[0] != from.extensions[0] || before[1] != from.extensions[1]) takeExtensions(from.extensions, out);
