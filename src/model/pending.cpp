@@ -21,7 +21,6 @@
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
 #include "model/operations/check_options.h"
-#include "model/operations/drawing_files.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/members.h"
@@ -61,7 +60,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 
 // Others
 
-void CleanUpDrawingFilesAfterSave() { pendingCall("CleanUpDrawingFilesAfterSave"); }
 bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
 bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
@@ -83,7 +81,6 @@ int ConvertDialogVisibility(const char* item) {  // knows only these so far
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
-int cmdRemoveUnnecessaryDrawingFiles(bool) { return pendingCall("cmdRemoveUnnecessaryDrawingFiles"), 0; }
 int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
 int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
 int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }

@@ -16,6 +16,7 @@
 
 #include "corpa/store/body.h"
 #include "corpa/store/lazy_forms.h"
+#include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
 
@@ -539,6 +540,25 @@ LoadResult_s Shared_s::Load(const fs::path& path) {
     result.ok = true;
     Tell([](StoreListener_i& listener) { listener.OnReload(); });
     return result;
+}
+
+bool EachInFile(const fs::path& path, int32_t type, const RecordVisitor_t& visit) {
+    try {
+        checkHead(path);
+        Database_c database(path, SQLITE_OPEN_READONLY);
+        Statement_c select(database, "SELECT body FROM object WHERE type=?");
+        select.Bind(1, int64_t(type));
+        while (select.Next()) {
+            std::shared_ptr<Record_s> record = MakeRecord(type);
+            if (!record) record = std::make_shared<RawRecord_s>();
+            if (Unknown_t unknown; ReadBody(select.Text(0), *record, unknown)) visit(*record);
+        }
+        return true;
+    } catch (const Error_s& error) {
+        return error.problem != LoadResult_s::Unreadable;
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 std::optional<Value_t> PeekMeta(const fs::path& path, std::string_view key) {

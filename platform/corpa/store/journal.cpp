@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/records/types.h"
+#include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 
 namespace model::store {
@@ -272,6 +273,33 @@ bool Journal_c::ClearTo(int mark) {
     const auto older = [&](const auto& step) { return step->number < found->second.step; };
     state->Forget(static_cast<size_t>(std::ranges::count_if(state->done, older)));
     return true;
+}
+
+// ---- What may come back
+
+void EachInSteps(const Store_c& store, int32_t type, const RecordVisitor_t& visit) {
+    const State_s& s = Shared_s::Of(store).Steps();
+    std::unordered_map<int32_t, std::shared_ptr<const Object_s>> reached;  // from the rows of now, step by step
+    // False: a step that no longer fits its rows, which ends the way.
+    const auto walk = [&](const std::vector<State_s::Row_s>& rows, bool back) {
+        for (const State_s::Row_s& row : rows) {
+            const Object_s& any = row.before ? *row.before : *row.after;
+            if (row.store != &store || any.type != type || !row.logged) continue;
+            const auto place = reached.try_emplace(any.id, Shared_s::RowsOf(store).Object(any.id)).first;
+            if (place->second != (back ? row.after : row.before)) return false;
+            place->second = back ? row.before : row.after;
+            if (place->second) visit(*place->second->record);
+        }
+        return true;
+    };
+    std::vector<State_s::Row_s> open = s.open.rows;
+    std::erase_if(open, [](const State_s::Row_s& row) { return !row.logged; });
+    if (walk(merged(open), true))
+        for (auto step = s.done.rbegin(); step != s.done.rend() && walk(merged(**step), true); ++step) {
+        }
+    reached.clear();
+    for (auto step = s.undone.rbegin(); step != s.undone.rend() && walk(merged(**step), false); ++step) {
+    }
 }
 
 }  // namespace model::store

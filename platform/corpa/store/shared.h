@@ -62,6 +62,7 @@ struct Shared_s {
 
     Journal_c journal;
     Journal_c::State_s& Steps() { return *journal.state; }
+    const Journal_c::State_s& Steps() const { return *journal.state; }
     std::vector<Store_c*> stores;                    // the first one holds the rows that stand under number 1 in the file
     std::vector<std::unique_ptr<Store_c>> unopened;  // databases that were found in the file and that nobody here has opened
     Guid_s guid = Guid_s::Make();

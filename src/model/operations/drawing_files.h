@@ -1,4 +1,13 @@
 #pragma once
 
-void CleanUpDrawingFilesAfterSave();                // removes files of drawings that are gone
-int cmdRemoveUnnecessaryDrawingFiles(bool silent);  // without questions
+// Each save of a drawing writes a new file, and deleted drawings leave theirs. What no state of the model needs any more is removed here.
+
+#include <string>
+#include <vector>
+
+void CleanUpDrawingFilesAfterSave();                // only files older than the safety period
+int cmdRemoveUnnecessaryDrawingFiles(bool silent);  // all; silent: asks and tells nothing. 0
+bool RemoveUnnecessaryDrawingFiles();               // false: not allowed, or one could not be removed
+
+std::vector<std::string> CollectUnnecessaryDrawingFiles();  // names in the folder "drawings"
+bool RemoveDrawingFile(const std::string& name, bool isPeriodApplied);

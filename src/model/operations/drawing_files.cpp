@@ -1,0 +1,87 @@
+#include "model/operations/drawing_files.h"
+
+#include <ctime>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
+#include "corpa/model/drawing_files.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "model/lifecycle/warnings.h"
+#include "os/text.h"
+
+namespace {
+
+std::string drawingsFolder() { return applJoinPath(db_get_project_directory_name(), "drawings"); }
+
+bool isOldEnough(const std::string& path) {
+    const int64_t days = (std::time(nullptr) - tool_get_file_modification_time(path)) / 86400;
+    return days > optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD");
+}
+
+bool removeAt(const std::string& folder, const std::string& name, bool isPeriodApplied) {
+    const std::string path = applJoinPath(folder, name);
+    if (!tool_exist_file(path) || (isPeriodApplied && !isOldEnough(path)) || !tool_remove_file(path)) return false;
+    logPrintf(1, "removed drawing file '%s' (non-existing drawing)\n", path.c_str());
+    const std::string snapshot = applJoinPath(folder, "Snapshots/" + name + ".dpm");
+    if (tool_exist_file(snapshot) && tool_remove_file(snapshot))
+        logPrintf(1, "removed drawing snapshot file '%s.DPM' (non-existing drawing)\n", name.c_str());
+    tool_remove_file(applJoinPath(folder, "Previews/" + name.substr(0, name.rfind('.')) + ".png"));
+    return true;
+}
+
+int ask(const char* title, const char* text) {
+    return kit_dad_displayquestiondialog(title, "main_frame", "win_question", text, diaGetLabelText("albl__Yes"),
+                                         diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr);
+}
+
+bool isWantedAfterSave() {
+    if (!models().IsMultiUser()) return true;
+    return optOptions_c::Get().GetBool("QZ_DELETE_UNNECESSARY_DG_FILES") &&
+           ask(msgGetText("dialog", "ask_for_dg_deletion_title").c_str(), msgGetText("dialog", "ask_for_dg_deletion").c_str()) == 1;
+}
+
+}  // namespace
+
+std::vector<std::string> CollectUnnecessaryDrawingFiles() {
+    if (db_get_project_directory_name().empty()) return {};
+    std::vector<std::string> files = tool_get_files_from_dir(drawingsFolder(), "D*.dg");
+    if (files.empty()) return files;
+    const auto needed = model::NeededDrawingFiles();
+    if (!needed) return {};
+    std::erase_if(files, [&](const std::string& file) { return needed->contains(os::ToLower(file)); });
+    return files;
+}
+
+bool RemoveDrawingFile(const std::string& name, bool isPeriodApplied) {
+    const bool isRemoved = removeAt(db_get_project_directory_name(), name, isPeriodApplied);
+    return removeAt(drawingsFolder(), name, isPeriodApplied) || isRemoved;
+}
+
+void CleanUpDrawingFilesAfterSave() {
+    if (optOptions_c::Get().GetBool("QZ_DO_NOT_DELETE_UNNECESSARY_DG_FILES")) return;
+    const std::vector<std::string> files = CollectUnnecessaryDrawingFiles();
+    if (files.empty() || !isWantedAfterSave()) return;
+    for (const std::string& file : files) RemoveDrawingFile(file, true);
+}
+
+bool RemoveUnnecessaryDrawingFiles() {
+    if (models().IsMultiUser() || models().GetPrivilege(901, "RemoveUnnecessaryDrawingFiles") != 4) return false;
+    bool areAllRemoved = true;
+    for (const std::string& file : CollectUnnecessaryDrawingFiles()) areAllRemoved = RemoveDrawingFile(file, false) && areAllRemoved;
+    return areAllRemoved;
+}
+
+int cmdRemoveUnnecessaryDrawingFiles(bool silent) {
+    if (!silent && ask(diaGetLabelText("albl_Confirm_removing_unnecessary_drawings"),
+                       diaGetLabelText("albl_Are_you_sure_you_want_to_remove_unnecessary_drawings")) != 1)
+        return 0;
+    if (!RemoveUnnecessaryDrawingFiles() && !silent)
+        cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Drawing_cannot_be_removed_multiuser_mode_or_not_enough_privileges"));
+    return 0;
+}
