@@ -67,11 +67,6 @@ PENDING_CALLBACK(grDimSelElementTableDblClickCB);
 PENDING_CALLBACK(grDimElementMoveElementUpCB);
 PENDING_CALLBACK(grDimElementMoveElementDownCB);
 
-// Mark content templates and symbol file choosers
-PENDING_CALLBACK(gratFileTableDoubleClickCB);
-PENDING_CALLBACK(gratRefreshFileTableCB);
-PENDING_CALLBACK(gratDisplaySymbolFileDialogCB);
-
 // Others
 PENDING_CALLBACK(gratSymbolFilePromptOkCB);
 

@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/service_records.h"
+#include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/mark_contents.h"
 #include "drawings/selection/selection_info.h"
@@ -253,4 +254,13 @@ TEST_F(DrawingObjects, ARevisionMarkBeginsARevision) {
     ASSERT_TRUE(models().GetRevision(drawing, 1, revision)) << applGetDrawingObjects();
     EXPECT_EQ(revision.mark + revision.text[0], "CAnn");
     EXPECT_EQ(Find("TEXT").text, "C");
+}
+
+TEST_F(DrawingObjects, ASymbolTakesItsLibraryFromTheList) {
+    gr_fill_attr_dialog("symbol_dial");
+    Do("push symbol_dial select_file");
+    const std::string listed = drive::Dump("gr_symbol_file");
+    EXPECT_NE(listed.find("welds"), std::string::npos) << listed;
+    Do("activate gr_symbol_file tableFiles 1");
+    EXPECT_TRUE(drive::Dump("gr_symbol_file").empty()) << "it closes with the choice";
 }

@@ -1,0 +1,92 @@
+// The list of symbol libraries, from which a symbol and an element of a mark take theirs.
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "drawings/properties/record_layouts.h"
+#include "plana/drawings.h"
+
+namespace {
+
+constexpr char chooser[] = "gr_symbol_file", table[] = "tableFiles", field[] = "symbol_io";
+std::string asking;  // the dialog that gets the choice
+
+struct gr_symbol_file_row_t {  // a row of the kit
+    char name[256];
+};
+
+std::vector<std::string> symbolFiles() {  // their names alone
+    std::vector<std::string> files, names;
+    drawings::Drawings_i::Get()->GetSymbolFiles(files);
+    for (const std::string& file : files)
+        if (const std::string name = std::filesystem::path(file).stem().string(); !std::ranges::count(names, name)) names.push_back(name);
+    return names;
+}
+
+void fill(const std::string& current) {
+    diaTableDeleteAllRows(table);
+    int position = 0, selected = 0;
+    for (const std::string& name : symbolFiles()) {
+        gr_symbol_file_row_t row{};
+        grSetText(row.name, name);
+        diaTableInsertRowAt(table, 0, &row);
+        ++position;
+        if (name == current) selected = position;
+    }
+    if (selected) diaTableSelectRow(table, 0, selected, 0, true);
+}
+
+std::string selectedName() {
+    gr_symbol_file_row_t row{};
+    int key = FNK_ALL, position = 1;
+    return diaTableGetSelectedRows(table, &key, &position, &row) ? row.name : "";
+}
+
+int gratDisplaySymbolFileDialogCB(const char* dialog) {
+    char value[256] = "";
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        if (!scope) return 0;
+        diaGetFieldValue(field, value);
+    }
+    asking = dialog;
+    if (!diaShowKitDialog(chooser, chooser, nullptr)) return 0;
+    const diaCurrentDialogScope_c scope{chooser};
+    const std::string_view reference = value;
+    return fill(std::string(reference.substr(0, reference.find('@')))), 0;
+}
+
+int gratRefreshFileTableCB(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    return fill(selectedName()), 0;
+}
+
+int gratFileTableDoubleClickCB(const char* dialog) {
+    std::string name;
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        name = selectedName();
+    }
+    if (const diaCurrentDialogScope_c scope{asking.c_str()}; scope && !name.empty()) {
+        diaSetFieldValue(field, name.c_str());
+        diaEnableOnCB(asking.c_str(), field, "text_enable");
+    }
+    return diaDeleteKitDialog(dialog), 0;
+}
+
+constexpr da_field_t fields[] = {DA_FIELD(gr_symbol_file_row_t, "file_name", name), {}};
+
+}  // namespace
+
+DA_RECORD(gr_symbol_file_row_t);
+DA_DIALOG(gr_symbol_file, fields);
+DA_CALLBACK(gratDisplaySymbolFileDialogCB);
+DA_CALLBACK(gratRefreshFileTableCB);
+DA_CALLBACK(gratFileTableDoubleClickCB);
