@@ -59,8 +59,8 @@ struct dotGrPlacing_t {
 static_assert(sizeof(dotGrPlacing_t) == 80);
 
 template <class T>
-void dotGrChange(drOwn<T>& own, const std::type_identity_t<T>& value) {  // what says the same goes on following the settings above
-    if (!(own.value == value)) own = value;
+void dotGrSetOwn(const std::type_identity_t<T>& value, drOwn<T>& own) {  // what has not changed goes on following the settings above
+    if (own.value != value) own = value;
 }
 
 dotGrFont_t dotGrFontToDotNet(const drFont_c&);

@@ -15,7 +15,7 @@ bool tellLines(const drOwn<int32_t>& type, int colour, dotGrLines_t& out) {
 bool takeLines(const dotGrLines_t& from, drOwn<int32_t>& type, drOwn<int32_t>& colour) {
     int32_t sound = 0;
     const bool isSound = dotGrCheckSmallCode(true, from.type, sound);
-    dotGrChange(type, sound), dotGrChange(colour, from.colour);
+    dotGrSetOwn(sound, type), dotGrSetOwn(from.colour, colour);
     return isSound;
 }
 
@@ -37,7 +37,7 @@ void takeHatch(const dotGrObjectHatch_t& from, drOwn<drHatch_s>& own) {
     drHatch_s hatch = own;
     dotGrTakeHatch(from.hatch, hatch);
     if ((from.isAutomatic != 0) != (hatch.HatchAutomaticOrCustom == 1)) hatch.HatchAutomaticOrCustom = from.isAutomatic != 0;
-    dotGrChange(own, hatch);
+    dotGrSetOwn(hatch, own);
 }
 
 bool tellLooks(const drPart_s& part, dotGrPartAttributes_t& out) {
@@ -62,13 +62,13 @@ bool areHatchesSound(std::initializer_list<const dotGrObjectHatch_t*> hatches) {
 
 bool takeLooks(const dotGrPartAttributes_t& from, drPart_s& part) {
     if (!dotAreNumbers({&from.overhang, 1}) || !areHatchesSound({&from.hatch, &from.sectionHatch})) return false;
-    dotGrChange(part.draw_as, from.drawAs);
-    dotGrChange(part.offset, from.overhang);
-    dotGrChange(part.draw_hidden, (from.switches & DOT_GR_HIDDEN_LINES) != 0);
-    dotGrChange(part.draw_own, (from.switches & DOT_GR_OWN_HIDDEN_LINES) != 0);
+    dotGrSetOwn(from.drawAs, part.draw_as);
+    dotGrSetOwn(from.overhang, part.offset);
+    dotGrSetOwn((from.switches & DOT_GR_HIDDEN_LINES) != 0, part.draw_hidden);
+    dotGrSetOwn((from.switches & DOT_GR_OWN_HIDDEN_LINES) != 0, part.draw_own);
     uint32_t switches = part.switches;
     for (const auto& [told, bit] : partSwitches) setBit(switches, bit, isSetBy(bit, from.switches & told));
-    dotGrChange(part.switches, switches);
+    dotGrSetOwn(switches, part.switches);
     takeHatch(from.hatch, part.hatch), takeHatch(from.sectionHatch, part.section_hatch);
     return takeLines(from.visible, part.visible_linetype, part.visible_colour) &&
            takeLines(from.hidden, part.hidden_linetype, part.hidden_colour) &&
@@ -83,8 +83,8 @@ bool takeLooks(const dotGrWeldAttributes_t& from, drPart_s& part) {
     int32_t presentation = 0;
     const bool isSound = dotGrCheckSmallCode(true, from.presentation, presentation);
     drWelds_s weld = part.weld;
-    dotGrChange(weld.Colour, from.colour), dotGrChange(weld.PresentationType, presentation);
-    dotGrChange(part.weld, weld);
+    dotGrSetOwn(from.colour, weld.Colour), dotGrSetOwn(presentation, weld.PresentationType);
+    dotGrSetOwn(weld, part.weld);
     return isSound;
 }
 
@@ -98,8 +98,8 @@ bool tellLooks(const drPart_s& part, dotGrSurfacingAttributes_t& out) {
 bool takeLooks(const dotGrSurfacingAttributes_t& from, drPart_s& part) {
     uint32_t switches = part.switches;
     setBit(switches, 1, from.switches & 1);
-    dotGrChange(part.draw_as, from.drawAs), dotGrChange(part.switches, switches);
-    dotGrChange(part.draw_hidden, (from.switches & 2) != 0), dotGrChange(part.draw_own, (from.switches & 4) != 0);
+    dotGrSetOwn(from.drawAs, part.draw_as), dotGrSetOwn(switches, part.switches);
+    dotGrSetOwn((from.switches & 2) != 0, part.draw_hidden), dotGrSetOwn((from.switches & 4) != 0, part.draw_own);
     return takeLines(from.visible, part.visible_linetype, part.visible_colour) &&
            takeLines(from.hidden, part.hidden_linetype, part.hidden_colour);
 }
@@ -110,8 +110,8 @@ bool tellLooks(const drPart_s& part, dotGrBoltAttributes_t& out) {
     return true;
 }
 bool takeLooks(const dotGrBoltAttributes_t& from, drPart_s& part) {
-    dotGrChange(part.draw_as, from.drawAs), dotGrChange(part.line_colour, from.colour);
-    dotGrChange(part.sym_hole, (from.switches & 1) != 0), dotGrChange(part.sym_axis, (from.switches & 2) != 0);
+    dotGrSetOwn(from.drawAs, part.draw_as), dotGrSetOwn(from.colour, part.line_colour);
+    dotGrSetOwn((from.switches & 1) != 0, part.sym_hole), dotGrSetOwn((from.switches & 2) != 0, part.sym_axis);
     return true;
 }
 
@@ -128,7 +128,7 @@ bool tellLooks(const drPart_s& part, dotGrPourBreakAttributes_t& out) {
     return tellLines(part.hidden_linetype, part.hidden_colour, out.hidden) && isSound;
 }
 bool takeLooks(const dotGrPourBreakAttributes_t& from, drPart_s& part) {
-    dotGrChange(part.draw_hidden, from.hiddenLines);
+    dotGrSetOwn(from.hiddenLines, part.draw_hidden);
     return takeLines(from.visible, part.visible_linetype, part.visible_colour) &&
            takeLines(from.hidden, part.hidden_linetype, part.hidden_colour);
 }
@@ -141,7 +141,7 @@ bool takeLooks(const dotGrReferenceModelAttributes_t& from, drPart_s& part) {
     drReference_s reference = part.reference;
     reference.visible_colour = from.colour;
     const bool isSound = dotGrCheckSmallCode(true, from.lineType, reference.visible_linetype);
-    dotGrChange(part.reference, reference);
+    dotGrSetOwn(reference, part.reference);
     return isSound;
 }
 

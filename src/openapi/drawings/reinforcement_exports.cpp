@@ -74,14 +74,14 @@ bool takeLooks(const dotGrRebarAttributes_t& from, bool isMesh, drPart_s& part) 
         takeVisibility(from.meshVisibility[1], mesh.visibility_crossing, part.custom2, checks);
         checks &= dotAreNumbers({&from.meshSymbolSize, 1});
         mesh.symbol_number = from.meshSymbol, mesh.symbol_size = from.meshSymbolSize;
-        dotGrChange(part.mesh, mesh);
+        dotGrSetOwn(mesh, part.mesh);
     } else {
         drBars_s bars = part.bars;
         takeLines(from, bars, checks);
         takeVisibility(from.visibility, bars.visibility_in_groups, part.custom1, checks);
         checks &= ConvertDotStraightEndSymbolTypeToStraightEndSymbolType(from.straightEnd, bars.straight_symbol);
         checks &= ConvertDotHookedEndSymbolTypeToHookedEndSymbolType(from.hookedEnd, bars.hooked_symbol);
-        dotGrChange(part.bars, bars);
+        dotGrSetOwn(bars, part.bars);
     }
     return bool(checks);
 }
