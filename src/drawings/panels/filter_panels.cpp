@@ -2,8 +2,8 @@
 // ticked.
 
 #include <algorithm>
-#include <memory>
 #include <string_view>
+#include <utility>
 
 #include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
@@ -25,7 +25,7 @@ struct FilterPanel_s {
     const char *content, *table;
     gratPartType_e partType;
     diaGroupFields_s fields;
-    std::unique_ptr<diaDrawingObjectGroup_ci> group{};
+    diaDrawingObjectGroup_ci* group = nullptr;  // ends with the dialog, not with the process: then the kit is gone
     bool isPicking = false;
 
     int Type() const { return gratFilterTypeOfDrawingDialog("view_dial", partType); }
@@ -47,7 +47,7 @@ FilterPanel_s& of(const grPanel_s& panel) {
 void initialise(grPanel_s& panel) {
     FilterPanel_s& filter = of(panel);
     const std::string rules = gratFilterTexts(filter.Type()).dialog;
-    filter.group = std::make_unique<diaDrawingObjectGroup_ci>(panel.owner, filter.fields.group, filter.table, true);
+    filter.group = new diaDrawingObjectGroup_ci(panel.owner, filter.fields.group, filter.table, true);
     filter.group->OnCommandValue("SetRuleTable", rules);
     bool isModelEdited = drawings::Drawings_i::Get()->GetEditorMode() == 1;
     filter.group->OnCommandData("SetModelEditMode", &isModelEdited);
@@ -63,7 +63,7 @@ void leave(grPanel_s& panel) {
         das_sendmessage("INTERRUPT");
 }
 
-void close(grPanel_s& panel) { of(panel).group.reset(); }
+void close(grPanel_s& panel) { delete std::exchange(of(panel).group, nullptr); }
 
 void load(grPanel_s& panel, const std::string& name) {
     const FilterPanel_s& filter = of(panel);

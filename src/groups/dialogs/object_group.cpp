@@ -60,8 +60,8 @@ std::string dateText(const std::string& value) {  // phrases stay
     return seconds ? tools::Date_c(int64_t(*seconds)).GetString(optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE")) : value;
 }
 
-std::map<std::string, diaObjectGroup_ci*>& panels() {  // by the names that their dialogs would have
-    static std::map<std::string, diaObjectGroup_ci*> open;
+std::map<std::string, diaObjectGroup_ci*>& panels() {                    // by the names that their dialogs would have
+    static auto& open = *new std::map<std::string, diaObjectGroup_ci*>;  // for good: panels may end with the process
     return open;
 }
 
