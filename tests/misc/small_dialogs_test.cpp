@@ -14,6 +14,7 @@
 #include "model/lifecycle/undo_redo.h"
 #include "scriva/macro.h"
 #include "support/system.h"
+#include "view/drawers/colour_by.h"
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
@@ -149,4 +150,31 @@ TEST(DatabaseDump, StaysInTheModelsFolder) {
     ASSERT_TRUE(system.SaveModel());
     dump_command(("FILE=" + db_get_full_modelname() + "|silent").c_str());
     EXPECT_TRUE(tool_exist_file(db_get_full_modelname() + ".txt"));
+}
+
+TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
+    System system;
+    system.NewModel("other");
+    makeBeams();
+    ASSERT_TRUE(system.SaveModel());
+    const std::string other = db_get_project_directory_name();
+    system.NewModel("mine");
+    const size_t before = productmodel::Structural().ObjectIds(DB_PART).size();
+    system.Run("diaImportModelFileCB", other);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), before + 2);
+    system.Answer("Nothing was imported", 1);
+    system.Run("diaImportModelFileCB", other);
+}
+
+TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {
+    System system;
+    system.NewModel();
+    constexpr const char* dialog = "model_presentation";
+    ASSERT_TRUE(drive::RunAction("ObjectColours"));
+    EXPECT_TRUE(drive::Choose(dialog, "presentation_type", "3"));
+    system.Press(dialog, "apply");
+    EXPECT_EQ(drGetColorByMode(), 1) << "by phase";
+    EXPECT_TRUE(drive::Choose(dialog, "presentation_type", "1"));
+    system.Press(dialog, "ok");
+    EXPECT_EQ(drGetColorByMode(), 2) << "by class";
 }

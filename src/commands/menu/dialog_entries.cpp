@@ -142,6 +142,7 @@ MENU_CALLS(acmdDisplayProfileEditorStartFromMenuDialog, diaShowProfileEditorStar
 MENU_CALLS(acmd_display_mat_dialog, diaShowMaterialManager);
 MENU_CALLS(acmd_display_screwdb_dialog, scdb_display_screw_dialog);
 MENU_CALLS(acmd_display_ass_dialog, scdb_display_ass_dialog);
+MENU_CALLS(acmdDisplayPresentationSetup, diaShowPresentationSetup);
 MENU_CALLS(acmdDisplayShapeCatalogDialog, diaShowShapeCatalog, nullptr);
 MENU_CALLS(acmdDisplayOptionSettingsDialog, diaDisplayOptionSettingsDialog);
 MENU_CALLS(acmdDisplayEnvironmentVariablesDialog, diaDisplayEnvironmentVariablesDialog);

@@ -1,4 +1,5 @@
 #include "components/commands/coordinate_systems.h"
+#include "components/commands/call_trace.h"
 
 #include <cstdio>
 
@@ -56,7 +57,10 @@ int putSystems(db_component_fields_s& component, std::span<qz_coordsys_t> out) {
 
 }  // namespace
 
-int ucmd_xc_current_plane(geoTransformation_t& out) { return geo_get_current_transformation(out), 1; }
+int ucmd_xc_current_plane(geoTransformation_t& out) {
+    return ucmdTraced(
+        "xc_current_plane", [] {}, [&] { return geo_get_current_transformation(out), 1; });
+}
 
 int ucmd_xc_goto_plane(const geoTransformation_t& system) { return isSystem(system) && (geo_change_transformation(system), true); }
 
@@ -64,7 +68,10 @@ int ucmd_change_to_plane(const geoTransformation_t& system, qz_points_t& points)
     return isSystem(system) && (geo_change_transformation(system, int(points.Items().size()), points.items.data()), true);
 }
 
-int ucmd_xc_set_plane_d(const Vector_c& origin, const Vector_c& x, const Vector_c& y) { return setPlane(origin, x, y, {}); }
+int ucmd_xc_set_plane_d(const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
+    const auto print = [&] { ucmdPrintPoint("p1: ", origin), ucmdPrintPoint("p2: ", x), ucmdPrintPoint("p3: ", y); };
+    return ucmdTraced("xc_set_plane_d", print, [&] { return setPlane(origin, x, y, {}); });
+}
 
 int ucmd_xc_change_plane(const Vector_c& origin, const Vector_c& x, const Vector_c& y, qz_points_t& points) {
     return setPlane(origin, x, y, points.Items());

@@ -1,4 +1,5 @@
 #include "components/commands/geometry_queries.h"
+#include "components/commands/call_trace.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -147,7 +148,7 @@ int ucmd_get_dwg_polygon_points(int id, qz_points_t& out) {
     return out.count = std::min(out.count, 999);
 }
 
-int ucmd_xc_select_part_polygon(int id, int type, qz_points_t& out) {
+static int selectPartPolygon(int id, int type, qz_points_t& out) {
     if (type == 9999) return ucmd_get_dwg_polygon_points(id, out);
     out.count = 0;
     if (const std::optional<db_bolt_s> bolt = ucmdRead<db_bolt_s>(id)) {
@@ -163,6 +164,14 @@ int ucmd_xc_select_part_polygon(int id, int type, qz_points_t& out) {
     return out.count;
 }
 
+int ucmd_xc_select_part_polygon(int id, int type, qz_points_t& out) {
+    const auto print = [&] {
+        std::printf("part_id : %d\npolytype: %d\nPolygon:\n", id, type);
+        for (int i = 0; i < std::min(int(out.count), int(out.items.size())); ++i) ucmdPrintPoint("", out.items[i]);
+    };
+    return ucmdTraced("xc_select_part_polygon", print, [&] { return selectPartPolygon(id, type, out); });
+}
+
 int ucmd_extrema(int id, double& minX, double& maxX, double& minY, double& maxY, double& minZ, double& maxZ, int& failed) {
     return failed = !getExtrema(id, 0, minX, maxX, minY, maxY, minZ, maxZ);
 }
@@ -172,7 +181,10 @@ int ucmd_approx_extrema(int id, double& minX, double& maxX, double& minY, double
     return getExtrema(id, 1, minX, maxX, minY, maxY, minZ, maxZ);
 }
 
-int ucmd_xc_get_part_extrema(int id, Vector_c& min, Vector_c& max) { return getExtrema(id, 0, min.x, max.x, min.y, max.y, min.z, max.z); }
+int ucmd_xc_get_part_extrema(int id, Vector_c& min, Vector_c& max) {
+    const auto print = [&] { std::printf("part_id: %d\n", id), ucmdPrintPoint("min_point: ", min), ucmdPrintPoint("max_point: ", max); };
+    return ucmdTraced("xc_get_part_extrema", print, [&] { return getExtrema(id, 0, min.x, max.x, min.y, max.y, min.z, max.z); });
+}
 
 RPC_COMMAND(ucmdGetPartCenterLine);
 RPC_COMMAND(ucmdGetPartReferenceLine);

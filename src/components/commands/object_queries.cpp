@@ -1,4 +1,5 @@
 #include "components/commands/object_queries.h"
+#include "components/commands/call_trace.h"
 
 #include <cstdio>
 #include <limits>
@@ -110,13 +111,22 @@ int ucmdSetObjectGuid(int id, const char* guid) { return models().SetGuid(id, gu
 int ucmdGetAssemblyId(int id) { return ucmdRead<db_object_s>(id).value_or(db_object_s()).assembly; }
 int ucmd_get_assembly_primary_part(int id) { return models().GetMainPart(ucmdGetAssemblyId(id)); }
 
-int ucmd_xc_select_assembly(int id, qz_assembly_t& out) {
+static int selectAssembly(int id, qz_assembly_t& out) {
     const std::optional<db_assembly_s> assembly = ucmdRead<db_assembly_s>(id);
     if (!assembly) return ucmdFailed("xc_select_assembly");
     out.Set(out.id, id), out.Set(out.type, assembly->type), out.Set(out.name, assembly->name);
     out.Set(out.prefix, assembly->series.prefix), out.Set(out.start, assembly->series.start),
         out.Set(out.position, assembly->number.number);
     return 1;
+}
+
+int ucmd_xc_select_assembly(int id, qz_assembly_t& out) {
+    const auto print = [&] {
+        std::printf("assembly_id: %d\nid: %d\nobj_type: %d\nprefix: %s\nname: %s\nstart_no: %d\npos_no: %d\n", id, out.Get(out.id),
+                    out.Get(out.type), std::string(out.Get(out.prefix)).c_str(), std::string(out.Get(out.name)).c_str(), out.Get(out.start),
+                    out.Get(out.position));
+    };
+    return ucmdTraced("xc_select_assembly", print, [&] { return selectAssembly(id, out); });
 }
 
 int ucmd_get_object_position_number(int id, int kind, int option, std::span<char> out) {

@@ -1,4 +1,5 @@
 #include "components/commands/part_queries.h"
+#include "components/commands/call_trace.h"
 
 #include "base/tools/tool_dstring.h"
 #include "components/commands/library_access.h"
@@ -103,10 +104,16 @@ int ucmd_select_part_points(int id, Vector_c& start, Vector_c& end) {
 }
 
 int ucmd_xc_select_coordsys(int id, qz_coordsys_t& out) {
-    Vector_c p[3];
-    if (!models().GetCoordinateSystem(id, p)) return 0;
-    for (size_t i = 0; i < 3; ++i) out.Set(out.points[i], p[i]);
-    return 1;
+    const auto print = [&] {
+        std::printf("object_id: %d\n", id);
+        for (size_t i = 0; i < 4; ++i) ucmdPrintPoint(("point " + std::to_string(i) + ": ").c_str(), out.Get(out.points[i]));
+    };
+    return ucmdTraced("xc_select_coordsys", print, [&] {
+        Vector_c p[3];
+        if (!models().GetCoordinateSystem(id, p)) return 0;
+        for (size_t i = 0; i < 3; ++i) out.Set(out.points[i], p[i]);
+        return 1;
+    });
 }
 
 int ucmd_select_coordsys(int id, qz_coordsys_t& out) {

@@ -1,0 +1,70 @@
+// Another model into the open one.
+
+#include <string>
+
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/model/model.h"
+#include "model/lifecycle/save_model.h"
+#include "model/sharing/sharing_commands.h"
+#include "openapi/model/dotnet_calls.h"
+#include "view/libio/plot_buffer.h"
+
+namespace {
+
+int ask(const char* bitmap, const char* text, const char* button1, const char* button2 = nullptr) {
+    return kit_dad_displayquestiondialog(diaGetLabelText("albl_Model_import"), "main_frame", bitmap, diaGetLabelText(text),
+                                         diaGetLabelText(button1), button2 ? diaGetLabelText(button2) : nullptr, nullptr, nullptr, nullptr,
+                                         nullptr);
+}
+
+void importFrom(const char* folder) {
+    enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
+    unsigned problems = 0;
+    switch (models().ImportModel(folder, {}, problems)) {
+        case Done:
+            models().CommitChanges();
+            ReloadSiteTaskManager();
+            dotRaiseEvent("OnModelLoad");
+            PlotBufferFlush();
+            RunChangeManager("OnModelImported");
+            msgShowInfo("info", "model_imported");
+            break;
+        case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
+        case Identical: ask("win_message", "albl_Model_import_file_is_identical", "albl__OK"); break;
+        case VersionConflict: msgShowMessageDialog("dialog_err", "version_conflict"); break;
+        case Autosaved: ask("win_message", "albl_It_is_not_possible_to_import_a_model_stored_with_autosave_", "albl__OK"); break;
+        default: break;
+    }
+}
+
+int diaImportModelCB() {
+    if (models().IsMultiUser()) return ask("warning", "albl_Multiuser_cannot_use_model_import_only_single", "albl__Cancel"), 0;
+    if (!models().HasRuntimeIds()) {
+        if (ask("warning", "albl_Multiuser_not_possible_if_import_model", "albl__OK", "albl__Cancel") != 1) return 0;
+        cmdMakeModelShareable();
+    }
+    char folder[1024] = "";
+    const std::string start = optOptions_c::Get().GetString("QZ_RUNPATH");
+    const char* const title = diaGetLabelText("albl_BrowseForTheModelFolder");
+    if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != FNK_ERROR_OK || !*folder)
+        return 0;
+    if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
+    return importFrom(folder), 0;
+}
+
+int diaImportModelFileCB(const char* folder) {  // without questions
+    cmdMakeModelShareable();
+    if (folder) importFrom(folder);
+    return 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(diaImportModelCB);
+DA_CALLBACK(diaImportModelFileCB);
