@@ -29,6 +29,7 @@ TEST(CursorShapes, GrowWithThePoints) {
     EXPECT_EQ(shapeOf("rubber_box", {a, c}), "lines 0,0 0,100 100,100 100,0 0,0\n");
     EXPECT_EQ(shapeOf("multi_polygon_cursor", {a, b, c, a, {500, 0, 0}, {600, 0, 0}}), "lines 0,0 100,0 100,100 0,0\nlines 500,0 600,0\n")
         << "a closed polygon is not joined to the next one";
+    EXPECT_EQ(shapeOf("customize_rebar_location_cursor", {b}).substr(0, 40), "lines 85,0 115,0\nlines 100,-15 100,15\nci");
     EXPECT_EQ(shapeOf("angle_measure_cursor", {a, b, c}), "lines 0,0 100,0\nlines 0,0 100,100\n");
 
     const std::string crossHair = "lines -9900,100 10100,100\nlines 100,-9900 100,10100\n";

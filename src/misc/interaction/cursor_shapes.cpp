@@ -226,6 +226,14 @@ void curDrawingCurvedCut(Points_t p, double size) {
     if (p.size() > 5) drawLabelMarker(p[5], size);
 }
 
+void curRebarLocation(Points_t p, double size) {  // the bar of a group that is shown
+    if (p.size() != 1) return;
+    const double arm = size / 2;
+    drawPath({{p[0].x - arm, p[0].y}, {p[0].x + arm, p[0].y}});
+    drawPath({{p[0].x, p[0].y - arm}, {p[0].x, p[0].y + arm}});
+    drawCircle(p[0], arm / 2);
+}
+
 }  // namespace
 
 void drArcThroughThreePoints(const Vector_c& start, const Vector_c& between, const Vector_c& end) {
@@ -263,7 +271,8 @@ bool curDrawShape(std::string_view kind, std::span<const Vector_c> points, doubl
                   {"drawing_cut_cursor", curDrawingCut},
                   {"DrawingCurvedCutCursor", curDrawingCurvedCut},
                   {"DrawingDetailCursor", curDrawingDetail},
-                  {"multi_polygon_cursor", curMultiPolygon}};
+                  {"multi_polygon_cursor", curMultiPolygon},
+                  {"customize_rebar_location_cursor", curRebarLocation}};
     const auto shape = std::ranges::find(shapes, kind, [](const auto& row) { return row.kind; });
     if (shape == std::end(shapes)) return false;
     if (!points.empty()) shape->draw(points, symbolSize * pixelSize);

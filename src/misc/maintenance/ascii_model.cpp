@@ -44,9 +44,17 @@ std::string plateBlock(const db_part_s& part, double thickness, const std::strin
     return text + position + ' ' + part.name + '\n' + part.material + '\n';
 }
 
+std::string surfaceBlock(int id) {  // as a plate
+    db_surface_s surface;
+    if (!models().ReadObjectRecord(id, DB_SURFACING, surface) || surface.contour.size() < 3) return {};
+    db_part_s plate;
+    plate.id = id, plate.name = surface.name, plate.material = surface.material, plate.contour = surface.contour;
+    return plateBlock(plate, surface.thickness, noPrefix);
+}
+
 std::string asc_write_object(int id) {
+    if (models().dbGetObjectType(id) == DB_SURFACING) return surfaceBlock(id);
     db_part_s part;
-    db_frame_s frame;
     if (!models().ReadObjectRecord(id, DB_PART, part)) return {};
     const auto [error, geometry] = gdGeometryDataProvider_c(DB_PART, part.kind).GetData(part.profile);
     const auto& size = geometry.data.values;
@@ -173,7 +181,7 @@ int asc_create_ascii_output() {
     const geometry::SystemScope global{geoTransformation_t()};
     std::string text;
     for (const int id : selt_get_selected_ids())
-        if (models().dbGetObjectType(id) == DB_PART) text += asc_write_object(id);
+        if (const int type = models().dbGetObjectType(id); type == DB_PART || type == DB_SURFACING) text += asc_write_object(id);
     if (text.empty()) return ShowPrompt("No_parts_selected"), 1;
     ShowPrompt(tools::SaveFile(outputFile, text) ? "Ascii_output_written" : "Ascii_output_failure");
     return 1;
