@@ -61,6 +61,9 @@ TEST(TaskBrowser, TasksTakeAndGiveBackObjects) {
     EXPECT_EQ(service->ObjectsOf(tasks[0]), beams) << "one step for each press";
 
     constexpr int firstTask = 1'000'001;
+    EXPECT_NE(drive::Dump(browser).find("+"), std::string::npos) << "it can be opened";
+    EXPECT_TRUE(drive::OpenTreeRow(browser, "model_tree", firstTask, true));
+    EXPECT_NE(drive::Dump(browser).find("Part"), std::string::npos) << drive::Dump(browser);
     EXPECT_TRUE(drive::EditTreeRow(browser, "model_tree", firstTask, "Erection"));
     coTask_c task;
     EXPECT_TRUE(task.Select(tasks[0]) && task.Record().name == "Erection");

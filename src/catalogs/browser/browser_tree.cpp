@@ -20,6 +20,7 @@
 namespace {
 
 constexpr int firstRow = 1'000'000, gridPlane = 3;
+constexpr int placeholderIn(int row) { return row + 1'000'000'000; }  // of what is not filled in yet
 constexpr const char* general = "albl_Model_Browser_GeneralProperties";
 
 constexpr std::pair<const char*, const char*> kindLabels[] = {
@@ -111,7 +112,7 @@ int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c&
     rows.back().isObject = true;
     rows.back().isFilled = false;
     rowOfObject.try_emplace(object.GetId(), row);
-    InsertRow(row, -row, 0, " ", "");  // so that it can be opened
+    InsertRow(row, placeholderIn(row), 0, " ", "");  // so that it can be opened
     return row;
 }
 
@@ -145,7 +146,7 @@ bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
     if (!known || known->isFilled) return known != nullptr;
     const Object_t object = objectOf(known->object);
     rows[static_cast<size_t>(row - firstRow)].isFilled = true;
-    DeleteRow(-row);
+    DeleteRow(placeholderIn(row));
     if (object) FillObject(row, *object);
     return true;
 }
