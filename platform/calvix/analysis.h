@@ -95,7 +95,7 @@ public:
     bool OpenTransfer(const AnalysisModel_i*, const std::string& name, int value, PositionCallback_t);
     void CloseTransfer();
     void NotifyObject(int event, int id);
-    int DeleteResults(int model, int object);
+    int DeleteResults(int model, int object);  // how many; object 0: all
     int GetResultPositions(Result_s&, std::vector<double>&, int count = 20);
     int QueryResult(Result_s&);  // 1 found
     int InsertResult(int type, int member, const std::string& guid, int loadCase, double position, double x, double y, double z,

@@ -91,10 +91,10 @@ bool AnalysisModel_i::GetLoadGroup(int id, LoadGroup_s& group) {
     if (record) group = {record->kind, record->direction, record->compatible, record->name, record->incompatible};
     return record;
 }
-int AnalysisModel_i::GetCurrentLoadGroup() { return data->Read().currentLoadGroup; }
+int AnalysisModel_i::GetCurrentLoadGroup() { return data->shownLoadGroup.value_or(data->Read().currentLoadGroup); }
 bool AnalysisModel_i::SetCurrentLoadGroup(int id) {
     if (id && !db().Get<db_loadgroup_s>(id)) return false;
-    if (id != GetCurrentLoadGroup()) data->Write().currentLoadGroup = id;
+    data->shownLoadGroup = id;
     return true;
 }
 
@@ -176,10 +176,10 @@ bool AnalysisModel_i::HasEqualCombination(const LoadCombination_c& combination) 
         return read(*db().Get<db_load_combination_s>(row.second)).HasSameFactors(combination);
     });
 }
-int AnalysisModel_i::GetCurrentCombination() { return data->Read().currentCombination; }
+int AnalysisModel_i::GetCurrentCombination() { return data->shownCombination.value_or(data->Read().currentCombination); }
 bool AnalysisModel_i::SetCurrentCombination(int id) {
     if (id && !data->Combinations().contains(id)) return false;
-    if (id != GetCurrentCombination()) data->Write().currentCombination = id;
+    data->shownCombination = id;
     return true;
 }
 bool AnalysisModel_i::BeginCombinationEditing() { return GetId(); }

@@ -196,12 +196,8 @@ bool AnalysisEngines_i::GetParameterValue(const std::string& engine, int cls, in
 bool AnalysisEngines_i::SetCodeParameter(int id, int cls, const Parameter_s& parameter) {
     ModelSet_i* models = Analysis_i::Get()->GetModelSet();
     AnalysisModel_i* model = models ? models->Get(id) : nullptr;
-    if (!model) return false;
-    DesignFactors_t factors = model->GetDesignFactors(cls);
-    const auto known = std::ranges::find(factors, parameter.id, &DesignFactor_s::id);
-    (known == factors.end() ? factors.emplace_back() : *known) = {parameter.id, parameter.nameKey, parameter.optionKey, parameter.kind,
-                                                                  parameter.defaultValue};
-    return model->SetDesignFactors(cls, factors);
+    return model &&
+           model->ChangeParameter(cls, {parameter.id, parameter.nameKey, parameter.optionKey, parameter.kind, parameter.defaultValue});
 }
 std::vector<std::pair<std::string, int>> AnalysisEngines_i::GetOptionList(const std::string& key) {  // "yes|no" → 0, 1
     std::vector<std::pair<std::string, int>> options;

@@ -259,13 +259,24 @@ private:
         }
         for (const int id : db().Referrers(model, DB_ANALYSIS_NODELINK)) {
             const auto* own = db().Get<db_analysis_nodelink_s>(id);
-            if (own && byRecord.contains(own->a) && byRecord.contains(own->b))
-                frame.links.push_back({id, {byRecord[own->a], byRecord[own->b]}, id});
+            if (!own || !byRecord.contains(own->a) || !byRecord.contains(own->b)) continue;
+            const int a = byRecord[own->a], b = byRecord[own->b];
+            std::erase_if(frame.links, [a, b](const Link_s& link) {  // the computed one, whose place it takes
+                return !link.record && ((link.node[0] == a && link.node[1] == b) || (link.node[0] == b && link.node[1] == a));
+            });
+            frame.links.push_back({id, {a, b}, id});
         }
     }
 
     // Members
     // ------------------------------------------------------------------------------------------------------------------------------------
+
+    void Split(Bar_s& bar, const db_analysis_part_s& part) {  // as its properties ask
+        const int count = std::min(part.splitCount, 100);
+        for (int i = 1; i <= count; ++i) NodeOn(bar, i / (count + 1.0));
+        for (const double distance : part.splitDistances)
+            if (distance > 0 && distance < bar.Length()) NodeOn(bar, distance / bar.Length());
+    }
 
     void Divide() {
         std::map<int, int> count;  // members of an analysis part
@@ -273,8 +284,9 @@ private:
         for (size_t i = 0; i < frame.bars.size(); ++i) last[frame.bars[i].analysisPart] = static_cast<int>(i);
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             Bar_s& bar = frame.bars[i];
-            std::ranges::sort(bar.nodes);
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            if (part) Split(bar, *part);
+            std::ranges::sort(bar.nodes);
             for (size_t n = 0; n + 1 < bar.nodes.size(); ++n) {
                 if (bar.nodes[n].second == bar.nodes[n + 1].second) continue;
                 Member_s member;
@@ -285,6 +297,10 @@ private:
                 if (part && bar.segment == 0 && n == 0) member.release[0] = part->start.connection;
                 if (part && last[bar.analysisPart] == static_cast<int>(i) && n + 2 == bar.nodes.size())
                     member.release[1] = part->end.connection;
+                for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
+                    if (inner.segment == bar.segment &&
+                        std::abs(inner.place - (inner.end ? member.to : member.from)) * bar.Length() < merged)
+                        member.release[inner.end ? 1 : 0] = inner.release;
                 if (part && part->analysisType == ANALYSIS_TRUSS)
                     for (Restraint_s& release : member.release) release.code[4] = release.code[5] = 1;
                 bar.members.push_back(static_cast<int>(frame.members.size()));

@@ -4,6 +4,7 @@
 // of models changes. Operations answer whether it was done unless something else is said.
 
 #include <array>
+#include <map>
 #include <memory>
 #include <span>
 #include <string>
@@ -108,6 +109,8 @@ public:
     std::string GetDesignCodeName(int cls);
     DesignFactors_t GetDesignFactors(int cls);
     bool SetDesignFactors(int cls, const DesignFactors_t&);
+    DesignFactors_t GetChangedParameters(int cls);  // of its design code
+    bool ChangeParameter(int cls, const DesignFactor_s&);
     // JobName, Client, JobNumber, JobComment, PartNumber, ReferenceNumber, EngineerName, EngineerDate, CheckerName, CheckerDate,
     // ApproverName, ApproverDate
     bool GetJob(std::array<std::string, 12>&);
@@ -147,7 +150,8 @@ public:
     bool GetArea(int id, AnalysisArea_c&);
     int InsertBar(const AnalysisBar_c&);
     int InsertArea(const AnalysisArea_c&);
-    bool ModifyMember(const AnalysisMember_c&);  // releases, sections, label
+    bool DeleteInserted(int barOrArea);          // false for those that follow a part of the building
+    bool ModifyMember(const AnalysisMember_c&);  // releases and design values; the section, which is that of the whole part
     bool InsertBarNode(int bar, const AnalysisPosition_t&);
     bool InsertAreaNode(int area, int hole, const AnalysisPosition_t&);  // hole -1: the outline
     bool InsertInnerNode(int area, const AnalysisPosition_t&);
@@ -159,6 +163,9 @@ public:
     bool GetBarTexts(int bar, std::string&, std::string&);
     std::string GetBarText(int part, int bar);
     std::string GetMemberText(int part, int member);
+    // Also what is computed, and in no record yet: changing it stores it, and it gets another identifier then.
+    bool SelectNode(int id, coAnalysisNode_c&);
+    bool SelectNodeLink(int id, coAnalysisNodeLink_c&);
     int InsertNode(coAnalysisNode_c&);
     bool ModifyNode(coAnalysisNode_c&);
     bool CreateNode(const Vector_c&);
@@ -207,12 +214,13 @@ public:
     // Sections and materials
     bool GetMaterial(const std::string& name, Material_s&);
     std::string GetMaterialName(int);
+    int GetMaterialId(const std::string& name);  // 0 for an empty name
     bool GetCrossSection(const std::string& name, CrossSection_s&);
     std::string GetCrossSectionName(int);
     Ids_t GetCrossSections();
     int InsertCrossSection(const vamCrossSection_c&, int);
     bool DeleteCrossSection(int);
-    bool GetSubSection(int section, int i, SubSection_s&);
+    bool GetSubSection(int section, int i, vamSubSection_t&);
     int GetSubSectionCount(int section);
     Ids_t GetSectionMaterials(const std::string& name);
     SectionData_s GetSectionData(const std::string& name);
@@ -256,7 +264,10 @@ public:
     double TextToValue(const std::string&);
     bool HoldsList(int parameter);
     std::vector<double> GetPartList(int part, int parameter);
+    double ListToValue(std::span<const double>);
     bool StorePartValue(int part, int parameter, double);
+    // Of an analysis part, or of its bars, members and areas, which share them
+    bool GetDesignValues(int id, std::map<int, double>&);
     bool StoreObjectValue(int id, int parameter, double);
     bool GetPartDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>&, std::string& name);
 

@@ -6,6 +6,7 @@
 
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
 namespace analysis {
@@ -167,6 +168,7 @@ bool AnalysisModel_i::GetBar(int id, AnalysisBar_c& bar) {
     bar.a = found->a, bar.b = found->b, bar.c = found->up;
     bar.direction = geometry::Normalised(found->b - found->a);
     bar.flag = part && part->keepAxis;
+    if (part) bar.text = profileOf(*part);
     for (const auto& [place, node] : found->nodes)
         bar.positions.push_back({at(frame.nodes, node)->id, static_cast<int>(std::lround(place * found->Length()))});
     for (const int index : found->members) GetMember(frame.members[static_cast<size_t>(index)].id, bar.members.emplace_back());
@@ -320,21 +322,64 @@ bool AnalysisModel_i::CreateNode(const Vector_c& p) {
     node.SetPosition(p);
     return InsertNode(node);
 }
+
+namespace {
+
+int storedNode(AnalysisModel_i& model, int id) {  // links refer to these
+    if (db().Get<db_analysis_node_s>(id)) return id;
+    coAnalysisNode_c node;
+    return model.SelectNode(id, node) && model.ModifyNode(node) ? node.GetId() : 0;
+}
+
+}  // namespace
+
 int AnalysisModel_i::CreateNodeLink(int a, int b) {
-    const auto record = [this](int id) {  // links refer to stored nodes
-        if (db().Get<db_analysis_node_s>(id)) return id;
-        Vector_c p;
-        coAnalysisNode_c node;
-        return GetNodePosition(id, p) && node.SetPosition(p) ? InsertNode(node) : 0;
-    };
     coAnalysisNodeLink_c link;
-    const int first = record(a), second = record(b);
+    const int first = storedNode(*this, a), second = storedNode(*this, b);
     if (!first || !second || !link.SetNodes(first, second)) return 0;
     link.Record().analysisModel = GetId();
     link.SetUserLink(true);
     return link.Insert() ? link.GetId() : 0;
 }
-bool AnalysisModel_i::ModifyNodeLink(coAnalysisNodeLink_c& link) { return link.GetModelId() == GetId() && link.Modify(); }
+bool AnalysisModel_i::ModifyNodeLink(coAnalysisNodeLink_c& link) {
+    int a = 0, b = 0;
+    if (link.GetModelId() != GetId() || !link.GetNodes(a, b)) return false;
+    a = storedNode(*this, a), b = storedNode(*this, b);
+    if (!a || !b || !link.SetNodes(a, b)) return false;
+    return link.GetId() ? link.Modify() : link.Insert();
+}
+
+bool AnalysisModel_i::SelectNode(int id, coAnalysisNode_c& node) {
+    if (node.Select(id)) return node.GetModelId() == GetId();
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Frame_s& frame = data->Frame();
+    const Node_s* found = at(frame.nodes, frame.Node(id));
+    if (!found) return false;
+    db_analysis_node_s record;
+    record.analysisModel = GetId();
+    record.nodeLabel.number = found->number;
+    record.position = found->at;
+    record.supported = found->supported;
+    record.support = found->support;
+    if (!found->supported) record.support.code.fill(1);
+    return node.InitFromRecord(record);
+}
+bool AnalysisModel_i::SelectNodeLink(int id, coAnalysisNodeLink_c& link) {
+    if (link.Select(id)) return link.GetModelId() == GetId();
+    const Frame_s& frame = data->Frame();
+    const auto found = std::ranges::find(frame.links, id, &Link_s::id);
+    if (found == frame.links.end()) return false;
+    const Node_s &a = *at(frame.nodes, found->node[0]), &b = *at(frame.nodes, found->node[1]);
+    db_analysis_nodelink_s record;
+    record.analysisModel = GetId();
+    record.a = a.id, record.b = b.id;
+    std::set<int> parts;
+    for (const Node_s* node : {&a, &b})
+        for (const int bar : node->bars) parts.insert(at(frame.bars, bar)->part);
+    parts.erase(0);
+    record.parts.assign(parts.begin(), parts.end());
+    return link.InitFromRecord(record);
+}
 
 // By hand: bars and areas of a part of their own
 // ---------------------------------------------------------------------------------------------------------------
@@ -347,7 +392,7 @@ int AnalysisModel_i::InsertBar(const AnalysisBar_c& bar) {
     part.ownBars = {bar.a, bar.b};
     if (!bar.members.empty()) part.profile = bar.members.front().start.section, part.start.connection = bar.members.front().start.release;
     if (!bar.members.empty()) part.end.connection = bar.members.back().end.release;
-    part.text = bar.text;
+    if (part.profile.empty()) part.profile = bar.text;
     const int made = db().Insert(part);
     for (const Bar_s& computed : data->Frame().bars)
         if (computed.analysisPart == made) return computed.id;
@@ -358,7 +403,7 @@ int AnalysisModel_i::InsertArea(const AnalysisArea_c& area) {
     std::vector<Vector_c> corners;
     for (const AnalysisPosition_t& position : area.outline.positions)
         if (Vector_c p; GetNodePosition(position.node, p)) corners.push_back(p);
-    if (!GetId() || corners.size() < 3) return 0;
+    if (!GetId()) return 0;  // corners may follow one by one
     db_analysis_part_s part;
     part.analysisModel = GetId();
     part.ownAreas = {corners};
@@ -366,6 +411,11 @@ int AnalysisModel_i::InsertArea(const AnalysisArea_c& area) {
     for (const Area_s& computed : data->Frame().areas)
         if (computed.analysisPart == made) return computed.id;
     return 0;
+}
+
+bool AnalysisModel_i::DeleteInserted(int id) {
+    const auto* part = db().Get<db_analysis_part_s>(data->PartOf(id));
+    return part && !part->part && part->id != id && db().Erase(part->id);
 }
 
 namespace {
@@ -385,20 +435,44 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
     const Frame_s& frame = data->Frame();
     const Member_s* found = at(frame.members, frame.Member(member.id));
     if (!found) return false;
-    const Bar_s bar = *at(frame.bars, found->bar);
-    const bool first = bar.members.front() == frame.Member(member.id), last = bar.members.back() == frame.Member(member.id);
+    const Member_s before = *found;
+    const Bar_s& bar = *at(frame.bars, found->bar);
+    const auto* stored = db().Get<db_analysis_part_s>(bar.analysisPart);
+    const std::string section = stored ? profileOf(*stored) : "";
+    const auto isOther = [&](const std::string& name) { return !name.empty() && name != section; };
+    const std::string wanted = isOther(member.start.section) ? member.start.section : member.end.section;
+    CrossSection_s known;
+    if (isOther(member.start.section) && isOther(member.end.section) && member.start.section != member.end.section) return false;
+    if (isOther(wanted) && !GetCrossSection(wanted, known)) return false;
+    const int segment = bar.segment;
+    const bool isLastBar = std::ranges::none_of(
+        frame.bars, [&](const Bar_s& other) { return other.analysisPart == bar.analysisPart && other.segment > segment; });
     return changePart(bar.analysisPart, [&](db_analysis_part_s& part) {
-        if (first) part.start.connection = member.start.release;
-        if (last) part.end.connection = member.end.release;
-        if (!member.start.section.empty() && member.start.section != profileOf(part)) part.profile = member.start.section;
+        const auto release = [&](int end, double place, const Restraint_s& given) {
+            if (given == before.release[end]) return;
+            if (!end && !segment && place == 0) return void(part.start.connection = given);
+            if (end && isLastBar && place == 1) return void(part.end.connection = given);
+            std::erase_if(part.innerReleases, [&](const db_member_release_s& inner) {
+                return inner.segment == segment && inner.end == end && std::abs(inner.place - place) < 1e-6;
+            });
+            part.innerReleases.push_back({segment, place, end, given});
+        };
+        release(0, before.from, member.start.release);
+        release(1, before.to, member.end.release);
+        if (isOther(wanted)) part.profile = wanted;
         for (const auto& [id, value] : member.design) part.designValues[id] = value;
     });
 }
 
-bool AnalysisModel_i::InsertBarNode(int id, const AnalysisPosition_t& position) {  // `value`: millimetres from its start
+bool AnalysisModel_i::InsertBarNode(int id, const AnalysisPosition_t& position) {  // `value`: millimetres from its start, or 0: at the node
     const Frame_s& frame = data->Frame();
     const Bar_s* bar = at(frame.bars, frame.Bar(id));
-    return bar && position.value > 0 && position.value < bar->Length() && CreateNode(bar->At(position.value / bar->Length()));
+    double place = position.value;
+    if (Vector_c p; bar && !position.value && GetNodePosition(position.node, p))
+        place = geometry::Dot(p - bar->a, geometry::Normalised(bar->b - bar->a));
+    if (!bar || place <= 0 || place >= bar->Length()) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    return CreateNode(bar->At(place / bar->Length()));
 }
 bool AnalysisModel_i::InsertAreaNode(int area, int hole, const AnalysisPosition_t& position) {
     Vector_c p;

@@ -1,7 +1,10 @@
 // Loads as they act, and design values of the parts.
 
 #include <algorithm>
+#include <cmath>
+#include <cstdio>
 #include <set>
+#include <sstream>
 
 #include "calvix/state.h"
 #include "geometry/vector_math.h"
@@ -103,13 +106,41 @@ bool AnalysisModel_i::HoldsList(int parameter) {
 }
 std::vector<double> AnalysisModel_i::GetPartList(int part, int parameter) {
     const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
+    std::vector<double> list;
     const auto value = found ? found->designValues.find(parameter) : std::map<int, double>::const_iterator();
-    return found && value != found->designValues.end() ? std::vector{value->second} : std::vector<double>();
+    if (std::string text; found && value != found->designValues.end() && ValueToText(static_cast<int>(value->second), text)) {
+        std::istringstream numbers(text);
+        for (double one = 0; numbers >> one;) list.push_back(one);
+    }
+    return list;
+}
+double AnalysisModel_i::ListToValue(std::span<const double> list) {
+    std::string text;
+    char number[32];
+    for (const double one : list) {
+        std::snprintf(number, sizeof number, "%.10g", one);
+        text += (text.empty() ? "" : " ") + std::string(number);
+    }
+    return TextToValue(text);
 }
 bool AnalysisModel_i::StorePartValue(int part, int parameter, double value) { return StoreObjectValue(FindPart(part), parameter, value); }
+int AnalysisModel_i::Data_s::PartOf(int id) {
+    if (db().Get<db_analysis_part_s>(id)) return id;
+    const Frame_s& now = Frame();
+    int bar = now.Bar(id);
+    if (const int member = now.Member(id); member >= 0) bar = now.members[static_cast<size_t>(member)].bar;
+    if (bar >= 0) return now.bars[static_cast<size_t>(bar)].analysisPart;
+    const int area = now.Area(id);
+    return area < 0 ? 0 : now.areas[static_cast<size_t>(area)].analysisPart;
+}
+bool AnalysisModel_i::GetDesignValues(int id, std::map<int, double>& values) {
+    const auto* found = db().Get<db_analysis_part_s>(data->PartOf(id));
+    if (!found || found->analysisModel != GetId()) return false;
+    return values = found->designValues, true;
+}
 bool AnalysisModel_i::StoreObjectValue(int id, int parameter, double value) {
-    const auto* found = db().Get<db_analysis_part_s>(id);
-    if (!found) return false;
+    const auto* found = db().Get<db_analysis_part_s>(data->PartOf(id));
+    if (!found || !std::isfinite(value)) return false;
     db_analysis_part_s part = *found;
     part.designValues[parameter] = value;
     return db().Update(part);

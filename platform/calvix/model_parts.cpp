@@ -128,14 +128,11 @@ bool AnalysisModel_i::AddPart(int id) {
     return CreateDefaultsFor(id);
 }
 
-// Properties: those of the defaults; what kind of part it is follows from its shape.
+// What kind of part it is follows from its shape. The application gives it the rest, also what was set for it among the part defaults.
 bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
     if (!GetId() || typeOf(physicalPart) != DB_PART || FindPart(physicalPart)) return false;
     model::Model_i& library = *state().model;
     db_analysis_part_s part;
-    AnalysisModel_i* defaults = data->Read().defaults ? nullptr : Analysis_i::Get()->GetModelSet()->GetPartDefaults();
-    for (const int id : defaults ? db().Referrers(defaults->GetId(), DB_ANALYSIS_PART) : Ids_t())
-        if (const auto* pattern = db().Get<db_analysis_part_s>(id)) part = *pattern, part.id = part.state = 0;
     part.analysisModel = GetId();
     part.part = physicalPart;
     const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
@@ -308,7 +305,9 @@ std::string Analysis_i::GetModelName(int id) {
 }
 void Analysis_i::MarkOutOfDate(std::span<const int>) {}  // the store tells: what is computed carries its revision
 void Analysis_i::ModelChosen(int id) { SetActiveModel(id); }
-void Analysis_i::NotifyObject(int, int id) { call(state().callbacks.modelChanged, id); }
+void Analysis_i::NotifyObject(int, int id) {  // of a part nothing has to be known before a transfer
+    if (db().Get<db_analysis_model_s>(id)) call(state().callbacks.modelChanged, id);
+}
 
 bool Analysis_i::ModifyPartProperties(int part, int, const AnalysisProperties_s& p, const AnalysisProperties2_s& ends) {
     bool done = false;

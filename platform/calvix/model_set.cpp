@@ -192,6 +192,7 @@ bool AnalysisModel_i::SetName(const std::string& name) {
 bool AnalysisModel_i::Commit() {
     if (!GetId()) return false;
     if (!data->changed) return true;
+    data->record.currentLoadGroup = GetCurrentLoadGroup(), data->record.currentCombination = GetCurrentCombination();
     if (!db().Update(data->record)) return false;
     data->changed = false;
     call(state().callbacks.modelChanged, GetId());

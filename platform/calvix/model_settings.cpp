@@ -92,6 +92,18 @@ bool AnalysisModel_i::SetDesignFactors(int cls, const DesignFactors_t& factors) 
     data->Write().design[place].factors = factors;
     return true;
 }
+DesignFactors_t AnalysisModel_i::GetChangedParameters(int cls) {
+    const int place = placeOfClass(cls);
+    return place < 0 ? DesignFactors_t() : data->Read().design[place].parameters;
+}
+bool AnalysisModel_i::ChangeParameter(int cls, const DesignFactor_s& parameter) {
+    const int place = placeOfClass(cls);
+    if (place < 0) return false;
+    DesignFactors_t& changed = data->Write().design[place].parameters;
+    const auto known = std::ranges::find(changed, parameter.id, &DesignFactor_s::id);
+    (known == changed.end() ? changed.emplace_back() : *known) = parameter;
+    return true;
+}
 
 bool AnalysisModel_i::GetJob(std::array<std::string, 12>& job) { return job = data->Read().job, true; }
 bool AnalysisModel_i::SetJob(const std::array<std::string, 12>& job) { return data->Write().job = job, true; }

@@ -18,7 +18,7 @@ void CombinationEntry_s::Visit(FieldVisitor_i& v) {
     v.Ref("group", group);
     VISIT_FIELDS(v, a, b, c);
 }
-void db_design_method_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, method, code, factors); }
+void db_design_method_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, method, code, factors, parameters); }
 
 void db_analysis_model_s::Visit(FieldVisitor_i& v) {
     v.Refs("parts", parts);
@@ -36,7 +36,8 @@ void db_load_combination_s::Visit(FieldVisitor_i& v) {
     VISIT_FIELDS(v, number, kind, name, entries);
 }
 
-void db_analysis_section_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, name, values); }
+void db_analysis_section_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, name, values, flag, parts); }
+void vamSubSection_t::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, name, material, outline, kind, flag, values); }
 
 void db_composite_s::Visit(FieldVisitor_i& v) {
     VISIT_FIELDS(v, on, kind, material, slabThickness, leftMode, leftWidth, rightMode, rightWidth, divisor);
@@ -50,6 +51,7 @@ void db_end_condition_s::Visit(FieldVisitor_i& v) {
     v.Field("offsetType", offsetType);
     v.Direction("offset", offset);
 }
+void db_member_release_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, segment, place, end, release); }
 void db_analysis_offset_s::Visit(FieldVisitor_i& v) {
     VISIT_FIELDS(v, i, j, type);
     v.Direction("a", a);
@@ -68,7 +70,8 @@ void db_analysis_part_s::Visit(FieldVisitor_i& v) {
                  loadPartNames, loadPartNamesOn, fixedSupports, memberAxis, axisModifiers, axisOffset, keepAxis, longitudinalOffset, start,
                  end, curvedMode, splitCount, splitDistances, barStart, memberStart, areaStart, elementType, elementSizes, rotationXY,
                  simpleArea, holeLimit, diaphragmFilter, connectivityTolerance, profile, profile2, material, text, valueB, valueC, valueD,
-                 vectorA, vectorB, designValues, barNodes, areaNodes, areaEdges, ownAreas);
+                 vectorA, vectorB, designValues, barNodes, areaNodes, areaEdges, ownAreas, longitudinalMode, innerReleases,
+                 elementSizeAtHoles);
 }
 
 void db_analysis_node_s::Visit(FieldVisitor_i& v) {
@@ -87,5 +90,5 @@ void db_analysis_nodelink_s::Visit(FieldVisitor_i& v) {
     v.Refs("parts", parts);
     v.Direction("localY", localY);
     v.Points("frame", frame);
-    VISIT_FIELDS(v, releaseA, releaseB, user);
+    VISIT_FIELDS(v, releaseA, releaseB, user, hasReleases);
 }

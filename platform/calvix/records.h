@@ -9,6 +9,7 @@
 
 #include "calvix/loads.h"
 #include "calvix/objects.h"
+#include "calvix/sections.h"
 #include "calvix/settings.h"
 #include "corpa/records/object.h"
 
@@ -16,7 +17,7 @@ enum DbAnalysisType_e : int { DB_ANALYSIS_MODEL = 240, DB_LOAD_COMBINATION = 241
 
 struct db_design_method_s {  // of one material class
     int method = 0, code = 0;
-    std::vector<DesignFactor_s> factors;
+    std::vector<DesignFactor_s> factors, parameters;  // parameters: only those that differ from the code's
     void Visit(model::store::FieldVisitor_i&);
 };
 
@@ -68,6 +69,8 @@ struct db_load_combination_s : model::store::RecordOf<db_load_combination_s, DB_
 struct db_analysis_section_s : model::store::RecordOf<db_analysis_section_s, DB_ANALYSIS_SECTION> {  // made through the open interface
     std::string name;
     std::array<double, 14> values{};
+    bool flag = false;
+    std::vector<vamSubSection_t> parts;
     void Visit(model::store::FieldVisitor_i&) override;
 };
 
@@ -107,6 +110,14 @@ struct db_analysis_offset_s {  // of one node or edge; by its number in the part
     void Visit(model::store::FieldVisitor_i&);
 };
 
+struct db_member_release_s {  // between two members of one part
+    int segment = 0;          // of a bent part
+    double place = 0;         // on it, from 0 to 1
+    int end = 0;              // of the member there: 0 start, 1 end
+    Restraint_s release;
+    void Visit(model::store::FieldVisitor_i&);
+};
+
 enum AnalysisType_e { ANALYSIS_IGNORED = 1, ANALYSIS_TRUSS, ANALYSIS_TENSION = 4, ANALYSIS_COMPRESSION };
 
 struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
@@ -128,12 +139,15 @@ struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
     Vector_c axisOffset;
     int keepAxis = 0;
     std::array<double, 2> longitudinalOffset{};
+    int longitudinalMode = 0;  // of the part's own offsets
     db_end_condition_s start, end;
+    std::vector<db_member_release_s> innerReleases;
     int curvedMode = 9, splitCount = 0;
     std::vector<double> splitDistances;
     int barStart = 0, memberStart = 0, areaStart = 0;  // numbers to begin with, 0 the next free ones
     int elementType = 0;
     std::array<double, 2> elementSizes{};
+    double elementSizeAtHoles = 0;
     double rotationXY = 0;
     bool simpleArea = false;
     double holeLimit = 0;
@@ -164,6 +178,7 @@ struct db_analysis_nodelink_s : ObjectOf<db_analysis_nodelink_s, DB_ANALYSIS_NOD
     int analysisModel = 0;  // → analysis model
     int a = 0, b = 0;       // nodes
     Restraint_s releaseA, releaseB;
+    bool hasReleases = false;  // by hand; else it is rigid
     Vector_c localY;
     bool user = false;
     std::vector<Vector_c> frame;

@@ -57,9 +57,13 @@ bool ResultStore_c::Add(const Row_s& row) {
 
 int ResultStore_c::Delete(int object) {
     if (!Exists()) return 0;
-    const int count = static_cast<int>(Read(object).size());
+    int count = object ? static_cast<int>(Read(object).size()) : 0;
+    if (!object) ForEach(0, [&count](const Row_s&) { ++count; });
     Database_c db(path, SQLITE_OPEN_READWRITE);
-    Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
+    if (object)
+        Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
+    else
+        db.Execute("DELETE FROM result");
     return db.IsGood() ? count : 0;
 }
 

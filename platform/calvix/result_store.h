@@ -33,7 +33,7 @@ public:
     bool Exists() const;
     bool Replace(const std::vector<Row_s>&);  // all at once: whatever happens, the old or the new results are there
     bool Add(const Row_s&);
-    int Delete(int object);  // how many rows
+    int Delete(int object);  // how many rows; object 0: all
     // Rows of an object; load case and value type 0: all
     std::vector<Row_s> Read(int object, int loadCase = 0, int valueType = 0) const;
     void ForEach(int loadCase, const std::function<void(const Row_s&)>&) const;  // of all objects, by object; load case 0: all

@@ -244,6 +244,9 @@ std::string beyond(AnalysisModel_i& model) {
         if (const auto* part = db().Get<db_analysis_part_s>(id);
             part && !can("OneWayMembers", '1') && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
             return "members that take only tension or only compression";
+    for (const int id : model.GetNodeLinks())
+        if (const auto* link = db().Get<db_analysis_nodelink_s>(id); link && link->hasReleases && !can("LinkReleases", '1'))
+            return "releases of node links";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
     Seismic_s seismic;
@@ -332,6 +335,7 @@ bool AnalysisModel_i::Run(int, bool& success) {
     if (*code != 0 || !problem.empty()) return true;
     data->problem.clear();
     data->Write().calculated = stateOf(input.input);
+    data->utilitiesRevision = ~uint64_t(0);
     Commit();
     success = true;
     return true;
@@ -398,12 +402,20 @@ std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
 
 bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
     if (kind != VALUE_UTILITY || !HasResults()) return false;
-    const ResultStore_c store(GetFolder());
-    bool found = false;
-    value = 0;
-    for (const int member : GetPartMembers(part))
-        for (const Row_s& row : store.Read(member, 0, VALUE_UTILITY)) value = std::max(value, row.value), found = true;
-    return found;
+    const Frame_s& frame = data->Frame();
+    if (data->utilitiesRevision != data->frameRevision) {  // reports and colours ask for each part
+        data->utilities.clear();
+        ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
+            const int member = row.valueType == VALUE_UTILITY ? frame.Member(row.object) : -1;
+            if (member < 0) return;
+            const int owner = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)].part;
+            double& most = data->utilities.try_emplace(owner, row.value).first->second;
+            most = std::max(most, row.value);
+        });
+        data->utilitiesRevision = data->frameRevision;
+    }
+    const auto found = data->utilities.find(part);
+    return found != data->utilities.end() && (value = found->second, true);
 }
 bool Analysis_i::GetResultValue(int kind, int part, double& value) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(GetActiveModel()) : nullptr;
@@ -541,7 +553,9 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     }
     return changed;
 }
-int AnalysisModel_i::GetOptimisationStatus(int& status) { return status = GetParts().empty() ? EMPTY : UP_TO_DATE; }
+int AnalysisModel_i::GetOptimisationStatus(int& status) {  // CALCULATED: there are results to go by
+    return status = GetParts().empty() ? EMPTY : HasResults() ? CALCULATED : NOT_CALCULATED;
+}
 bool AnalysisModel_i::MayOptimiseSLS(int) { return false; }  // stresses decide
 
 void Analysis_i::FlushResults(bool) {}  // they are written when they come
@@ -551,42 +565,68 @@ void Analysis_i::FlushResults(bool) {}  // they are written when they come
 
 namespace {
 
-std::string& transferFolder() {
-    static std::string folder;
-    return folder;
+int transferModel = 0;
+
+AnalysisModel_i* modelOf(int id) {
+    ModelSet_i* models = Analysis_i::Get()->GetModelSet();
+    return models && id ? models->Get(id) : nullptr;
 }
 
 }  // namespace
 
 bool Analysis_i::OpenTransfer(const AnalysisModel_i* model, const std::string&, int, PositionCallback_t) {
     if (!model) return false;
-    transferFolder() = const_cast<AnalysisModel_i*>(model)->GetFolder();
+    transferModel = const_cast<AnalysisModel_i*>(model)->GetId();
     return true;
 }
-void Analysis_i::CloseTransfer() { transferFolder().clear(); }
+void Analysis_i::CloseTransfer() { transferModel = 0; }
 
-int Analysis_i::InsertResult(int, int member, const std::string&, int loadCase, double position, double, double, double, int valueType,
+int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, double position, double, double, double, int valueType,
                              double value) {
-    return !transferFolder().empty() && std::isfinite(value) &&
-           ResultStore_c(transferFolder()).Add({member, loadCase, position, valueType, value});
+    AnalysisModel_i* model = modelOf(transferModel);
+    if (!model || !object || !std::isfinite(position) || !std::isfinite(value) ||
+        !ResultStore_c(model->GetFolder()).Add({object, loadCase, position, valueType, value}))
+        return 0;
+    model->data->utilitiesRevision = ~uint64_t(0);
+    if (model->data->Read().calculated.empty()) {  // they are the first ones, and belong to the model as it is now
+        model->data->Write().calculated = stateOf(Input_c(*model, model->data->Frame(), model->data->Loads()).input);
+        model->Commit();
+    }
+    return 1;
 }
 int Analysis_i::DeleteResults(int id, int object) {
-    AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
-    return model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
+    AnalysisModel_i* model = modelOf(id);
+    const int count = model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
+    if (model) model->data->utilitiesRevision = ~uint64_t(0);
+    if (count && ResultStore_c(model->GetFolder()).LoadCases().empty()) model->data->Write().calculated.clear(), model->Commit();
+    return count;
 }
+
+namespace {
+
+std::string resultFolder() {  // of the transfer, else of the active model
+    AnalysisModel_i* model = modelOf(transferModel ? transferModel : Analysis_i::Get()->GetActiveModel());
+    return model && model->HasResults() ? model->GetFolder() : std::string();
+}
+
+}  // namespace
+
 int Analysis_i::GetResultPositions(Result_s& wanted, std::vector<double>& positions, int count) {
     positions.clear();
-    if (transferFolder().empty()) return 0;
-    for (const Row_s& row : ResultStore_c(transferFolder()).Read(wanted.object, wanted.loadCase, wanted.valueType))
+    const std::string folder = resultFolder();
+    if (folder.empty()) return 0;
+    for (const Row_s& row : ResultStore_c(folder).Read(wanted.object, wanted.loadCase, wanted.valueType))
         if (static_cast<int>(positions.size()) < count && !std::ranges::count(positions, row.position)) positions.push_back(row.position);
+    std::ranges::sort(positions);
     return static_cast<int>(positions.size());
 }
 int Analysis_i::QueryResult(Result_s& wanted) {
-    if (transferFolder().empty()) return 0;
-    const std::vector<Row_s> rows = ResultStore_c(transferFolder()).Read(wanted.object, wanted.loadCase, wanted.valueType);
+    const std::string folder = resultFolder();
+    if (folder.empty()) return 0;
+    const std::vector<Row_s> rows = ResultStore_c(folder).Read(wanted.object, wanted.loadCase, wanted.valueType);
     if (rows.empty()) return 0;
     const Row_s& row = *std::ranges::min_element(rows, {}, [&](const Row_s& r) { return std::abs(r.position - wanted.position); });
-    wanted.position = row.position, wanted.value = row.value, wanted.loadCase = row.loadCase;
+    wanted.position = row.position, wanted.value = row.value, wanted.loadCase = row.loadCase, wanted.valueType = row.valueType;
     return 1;
 }
 

@@ -118,6 +118,7 @@ int AnalysisModel_i::InsertCrossSection(const vamCrossSection_c& section, int) {
     if (const auto* known = ownSection(section.name)) row = *known;
     row.name = section.name;
     row.values = section.values;
+    row.flag = section.flag, row.parts = section.parts;
     return (row.id ? db().Update(row) : db().Insert(row) != 0) ? sections().Number(section.name) : 0;
 }
 bool AnalysisModel_i::DeleteCrossSection(int id) {
@@ -125,13 +126,24 @@ bool AnalysisModel_i::DeleteCrossSection(int id) {
     return own && db().Erase(own->id);
 }
 
-// One profile is one section: built-up ones come as analysis parts with two profiles.
-int AnalysisModel_i::GetSubSectionCount(int section) { return !sections().Name(section).empty(); }
-bool AnalysisModel_i::GetSubSection(int section, int i, SubSection_s& sub) {
-    if (i != 0 || sections().Name(section).empty()) return false;
-    sub = {sections().Name(section), "", 0, 0, 0};
+// A profile of the catalog is one piece.
+int AnalysisModel_i::GetSubSectionCount(int section) {
+    const auto* own = ownSection(sections().Name(section));
+    return own ? static_cast<int>(own->parts.size()) : !sections().Name(section).empty();
+}
+bool AnalysisModel_i::GetSubSection(int section, int i, vamSubSection_t& sub) {
+    if (i < 0 || i >= GetSubSectionCount(section)) return false;
+    const std::string name = sections().Name(section);
+    if (const auto* own = ownSection(name)) return sub = own->parts[static_cast<size_t>(i)], true;
+    sub = {};
+    sub.name = name;
+    catalogs::Outlines_t outlines;
+    if (catalogs::ProfileManager_i* catalog = profiles(); catalog && catalog->GetCrossSections(name, 0, -1, 1000, outlines))
+        for (const catalogs::OutlinePoint_s& p : outlines.empty() ? catalogs::Outlines_t::value_type() : outlines.front())
+            sub.outline.push_back({0, p.y, p.z});
     return true;
 }
+int AnalysisModel_i::GetMaterialId(const std::string& name) { return name.empty() ? 0 : materials().Number(name); }
 
 Ids_t AnalysisModel_i::GetSectionMaterials(const std::string& name) {  // with which it is used
     Ids_t ids;

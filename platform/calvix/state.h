@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "calvix/analysis.h"
@@ -28,14 +29,20 @@ struct AnalysisModel_i::Data_s {
     Ids_t walked;
 
     const Frame_s& Frame();  // computed when something has changed
+    int PartOf(int id);      // the analysis part of a bar, member or area; 0 none
     Frame_s frame;
     std::map<int, int> numbers;  // of its objects; those given before stay
     uint64_t frameRevision = ~uint64_t(0);
+    std::map<int, double> utilities;  // of parts, by the results
+    uint64_t utilitiesRevision = ~uint64_t(0);
     MemberGraph_s graph;
     std::string problem;  // of the last run
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();
+
+    // What the user looks at. It is no change of the model, and goes into the record with the next one.
+    std::optional<int> shownLoadGroup, shownCombination;
 
     const std::map<int, int>& Combinations();  // number → record
     bool StoreCombination(const LoadCombination_c&, int number);

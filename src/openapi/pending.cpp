@@ -1,6 +1,5 @@
 #include "base/kit/callback.h"
 #include "fundora/pending_call.h"
-#include "openapi/analysis/analysis_proxy.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/plugin_manager.h"
@@ -9,10 +8,6 @@
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_dialogs.h"
-
-bool StartDotNetAnalysisProxy(const char* assembly, const char* method) {
-    return pendingCall("StartDotNetAnalysisProxy"), CallDotNetStaticMethod(assembly, method);
-}
 
 int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
 int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }

@@ -54,6 +54,20 @@ TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {
               "type 6: the line\ntype 4: the text\n%PDF\n");
 }
 
+// 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables) and P L / 2; 3 P L / 16; P L / 4
+TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
+    const TemporaryFolder home;
+    const Result_s result = runSource(home, DOTNET_PROGRAMS "analysis.cs");
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output,
+              "Model 1, calculated by frame\nbar 1: IPE300 of S235JR from 0, 0, 0 to 0, 0, 3000\n"
+              "member 1: 5387 mm², E 210000 N/mm²\nnode 1: 0, 0, 0, supported\nnode 2: 0, 0, 3000\n"
+              "Live load: 10000 N along x at 1500 mm\n"
+              "cantilever: the top moves by 1.601 mm, the greatest moment is 15000000 Nmm\n2 members\n"
+              "held at the top: the top moves by 0.000 mm, the greatest moment is 5625000 Nmm\n"
+              "hinged at the foot: the top moves by 0.000 mm, the greatest moment is 7500000 Nmm\n");
+}
+
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
     const TemporaryFolder home;
     writeFile(home / "host.cs", R"(

@@ -181,6 +181,7 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.AxisOffsetEnable) part.axisOffset = {r.AxisOffsetX, r.AxisOffsetY, r.AxisOffsetZ};
     if (all || r.KeepAxisEnable) part.keepAxis = r.KeepAxis;
     if (all || r.ConnectivityEnable) part.connectivityTolerance = r.Connectivity ? 0 : -1;
+    if (all || r.LongitOffsetEnable) part.longitudinalMode = r.LongitOffset;
     if (all || r.Offset1Enable) part.start.offsetType = r.OffsetType1, part.longitudinalOffset[0] = r.OffsetType1 ? 0 : r.OffsetX1;
     if (all || r.Offset2Enable) part.end.offsetType = r.OffsetType2, part.longitudinalOffset[1] = r.OffsetType2 ? 0 : r.OffsetX2;
 
@@ -196,7 +197,8 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.MemberStartNumberEnable) part.memberStart = r.MemberStartNumber;
     if (all || r.AreaElementTypeEnable) part.elementType = r.AreaElementType;
     if (all || r.AreaXYRotationEnable) part.rotationXY = r.AreaXYRotation;
-    if (all || r.AreaElementSizeEnable) part.elementSizes = {r.AreaElementSizeX, r.AreaElementSizeY};
+    if (all || r.AreaElementSizeEnable)
+        part.elementSizes = {r.AreaElementSizeX, r.AreaElementSizeY}, part.elementSizeAtHoles = r.AreaElementSizeHoles;
     if (all || r.AreaStartNumberEnable) part.areaStart = r.AreaStartNumber;
     if (all || r.SimpleAreaEnable) part.simpleArea = r.SimpleArea != 0;
     if (all || r.AreaHoleLimitEnable) part.holeLimit = r.AreaHoleLimit;
@@ -233,6 +235,7 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     r.AxisModifierY = part.axisModifiers[1].code, r.AxisCoordY = part.axisModifiers[1].coordinate;
     r.AxisModifierZ = part.axisModifiers[2].code, r.AxisCoordZ = part.axisModifiers[2].coordinate;
     r.AxisOffsetX = part.axisOffset.x, r.AxisOffsetY = part.axisOffset.y, r.AxisOffsetZ = part.axisOffset.z;
+    r.LongitOffset = part.longitudinalMode;
     r.OffsetType1 = part.start.offsetType, r.OffsetX1 = part.longitudinalOffset[0];
     r.OffsetType2 = part.end.offsetType, r.OffsetX2 = part.longitudinalOffset[1];
     tools::CopyUtf8(r.aADProfile, part.profile);
@@ -243,6 +246,7 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     tools::CopyUtf8(r.aSplitDistances, distances);
     r.AreaElementType = part.elementType, r.AreaXYRotation = part.rotationXY, r.AreaStartNumber = part.areaStart;
     r.AreaElementSizeX = part.elementSizes[0], r.AreaElementSizeY = part.elementSizes[1];
+    r.AreaElementSizeHoles = part.elementSizeAtHoles;
     r.SimpleArea = part.simpleArea, r.AreaHoleLimit = part.holeLimit;
     tools::CopyUtf8(r.RigidDiaphragmFilter, part.diaphragmFilter);
 }

@@ -1,0 +1,77 @@
+#pragma once
+
+// Analysis models for .NET code. Most records begin with a head: the name of the model, the object, and what the object belongs to. What
+// holds for the exports of the building model (openapi/model/record.h) holds here too, but for this:
+// - Points are global. Lengths are in mm, forces in N, moments in Nmm, springs in N/mm and Nmm/rad, angles in radians.
+// - The model "AnalysisPartDefaults" holds the properties that new analysis parts begin with.
+// - Lists have at most 99 entries. Where a count tells more than that, the others were left out. Writing back a record with such a list
+//   keeps them, or is refused.
+// docs/analysis.cs reads, changes and calculates a model.
+
+#include "calvix/analysis.h"
+#include "geometry/current_system.h"
+#include "openapi/model/object_records.h"
+#include "openapi/model/record.h"
+
+inline constexpr size_t dotAdListSize = 99;
+
+struct dotAdHead_t {
+    char modelName[80];
+    dotIdentifier_t object;
+    int32_t kind;
+    dotIdentifier_t owner;
+    int32_t ownerKind;
+    dotIdentifier_t owner2;
+    int32_t owner2Kind;
+};
+static_assert(sizeof(dotAdHead_t) == 308);
+
+struct dotAdRestraint_t {  // ux uy uz rx ry rz
+    int32_t codes[6];      // 0 fixed, 1 free, 2 spring, 3 partial release
+    double springs[6];
+};
+static_assert(sizeof(dotAdRestraint_t) == 72);
+
+class dotPluginInterface_c;
+dotPluginInterface_c* GetCurrentAnalysisInterface();  // null before the start
+
+// By its name; null without one
+analysis::AnalysisModel_i* dotAdGetAnalysisModel(const std::string& name);
+template <size_t N>
+analysis::AnalysisModel_i* dotAdGetAnalysisModel(const char (&name)[N]) {
+    return dotAdGetAnalysisModel(dotRead(name));
+}
+inline constexpr char dotAdPartDefaults[] = "AnalysisPartDefaults";
+
+template <class Operation, class Record>
+int dotAdServe(Operation&& operation, Record* record) {
+    if (!GetCurrentAnalysisInterface()) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    return dotServeModel(operation, record);
+}
+template <class Operation, class Record>  // of a model that exists
+int dotAdServeModel(Operation&& operation, Record* record) {
+    return dotAdServe(
+        [&operation](Record& r) {
+            analysis::AnalysisModel_i* const model = dotAdGetAnalysisModel(r.head.modelName);
+            return model ? int(operation(*model, r)) : 0;
+        },
+        record);
+}
+
+// Lists. Writing answers how many entries there are.
+template <class From, class To, size_t N>
+int dotAdWriteList(const From& from, To (&to)[N]) {
+    std::copy_n(from.begin(), std::min(from.size(), N), to);
+    return int(from.size());
+}
+template <class To, class From, size_t N>
+void dotAdReadList(std::vector<To>& to, const From (&from)[N], int count) {  // entries that had no place in the record stay
+    const std::vector<To> beyond(to.begin() + std::min(to.size(), N), to.end());
+    const auto given = dotPart(from, count);
+    to.assign(given.begin(), given.end());
+    if (given.size() == N) to.insert(to.end(), beyond.begin(), beyond.end());
+}
+
+Restraint_s dotAdRead(const dotAdRestraint_t&);
+void dotAdWrite(dotAdRestraint_t&, const Restraint_s&);
