@@ -106,6 +106,7 @@ DA_CALLBACK_AS(diaDeleteSelectedKeywordCB, (sendValue<"COMMAND_DELETE_SELECTED_K
 DA_CALLBACK_AS(diaNewKeywordFldCB, addTypedKeyword);
 DA_CALLBACK_AS(diaCreateNewCollectionBCB, send<"COMMAND_CREATE_NEW_COLLECTION">);
 DA_CALLBACK_AS(diaDisplayElementCatalogDialogCB, toggleCatalog);
+DA_CALLBACK_AS(diaProfileDefinitionAddCB, toggleCatalog);
 
 int diaDisplayCollectionCB(const char* dialog) { return command(dialog, "COMMAND_SET_COLLECTION"), 0; }
 

@@ -199,6 +199,8 @@ int ucmdGetJointStudLength(const char* standard, double size, double& length) {
     return size > 0 && bolts().GetStudLength(standard, size, length);
 }
 
+int ucmdGetMarketSize(const char*, double&, int) { return 0; }  // the catalogs have no sizes that the trade keeps in stock
+
 int ucmdGetRebarDbData(qz_rebar_entry_t& entry) {
     catalogs::RebarCatalog_i* catalog = catalogs::GetRebarCatalog();
     const catalogs::Rebar_s* bar = catalog ? catalog->Find(entry.Get(entry.grade), entry.Get(entry.size), entry.Get(entry.usage)) : nullptr;
@@ -232,5 +234,6 @@ RPC_COMMAND(ucmdCheckIsStudStandard);
 RPC_COMMAND(ucmdGetJointStudStandard);
 RPC_COMMAND(ucmdGetJointStudSize);
 RPC_COMMAND(ucmdGetJointStudLength);
+RPC_COMMAND(ucmdGetMarketSize);
 RPC_COMMAND(ucmdGetRebarDbData);
 RPC_COMMAND(ucmdGetAllRebarDbData);

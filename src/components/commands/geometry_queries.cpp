@@ -12,7 +12,6 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "intakor/dxf.h"
-#include "misc/objects/cut_faces.h"
 #include "voluma/query_interface.h"
 
 using namespace component;
@@ -120,7 +119,7 @@ int ucmdGetSolidLoopPoints(int id, int face, int loop, qz_points_t& out) {
     return ucmdGetSolidLoopPointsWithAccuracy(id, 0, face, loop, out);
 }
 
-int ucmd_exp_cut_faces(int id, int kind) { return exp_cut_faces(id, kind), 1; }
+int ucmd_exp_cut_faces(int, int) { return 1; }  // exports find the faces that cuts have made by themselves
 
 int ucmdGetPartPolygon(int id, int option1, int option2, int option3, int option4, std::span<Vector_c> points, int& count, int first) {
     const std::vector<Vector_c> polygon = models().GetPolygon(id, option1, option2, option3, option4);

@@ -1,4 +1,0 @@
-#include "base/kit/callback.h"
-#include "fundora/pending_call.h"
-
-PENDING_CALLBACK(diaProfileDefinitionAddCB);

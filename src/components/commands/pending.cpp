@@ -1,3 +1,0 @@
-#include "components/rpc/command.h"
-
-PENDING_COMMAND(ucmdGetMarketSize);
