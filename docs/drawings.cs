@@ -100,7 +100,7 @@ static class Drawings {
         public int Colour, gap4;
         public double Height;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Font;
-        public int Bold, Italic, Underlined, gap5;
+        public int Italic, Bold, Underlined, gap5;
         public double Angle;
         public int Setting, gap6;
         public int Frame, FrameColour;

@@ -2,11 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "geometry/vector_math.h"
 #include "openapi/drawings/associativity_exports.h"
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/core_calls.h"
 #include "openapi/drawings/drawing_exports.h"
+#include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/reinforcement_exports.h"
+#include "openapi/drawings/type_conversions.h"
+#include "openapi/drawings/view_command_exports.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/rebar_exports.h"
 #include "plana/records.h"
@@ -16,7 +20,7 @@ namespace {
 
 constexpr dotClientId_t client{{8, 8}};
 
-// A concrete beam with five stirrups, and its drawing: open in the editor or not.
+// A concrete beam with 13 stirrups, and its drawing: open in the editor or not.
 struct Beam_s : System {
     Beam_s() {
         NewModel("hall", false);
@@ -36,7 +40,7 @@ struct Beam_s : System {
         group->kind = 1, group->polygonCount = 1, group->pointCount = 5;
         const std::vector<Vector_c> polygon{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}};
         for (int i = 0; i < 5; ++i) group->x[i] = polygon[i].x, group->y[i] = polygon[i].y, group->z[i] = polygon[i].z;
-        group->end = {6000, 0, 0}, group->spacingType = 1, group->spacingCount = 1, group->repeats[0] = 4, group->spacings[0] = 500;
+        group->end = {6000, 0, 0}, group->spacingType = 1, group->spacingCount = 12, group->repeats[0] = 12, group->spacings[0] = 500;
         EXPECT_EQ(dotExportCreateRebarGroup(group.get()), 1);
         stirrups = group->base.head.object.id;
         Run("acmd_partnumbers_all");
@@ -74,9 +78,49 @@ struct Beam_s : System {
         return record;
     }
 
+    std::vector<int> Listed(int parent, int type) {
+        dotGrIntList_t types{0, 1, 1, {type}, client};
+        dotGrExportIntListHandler(&types);
+        const auto page = std::make_unique<dotGrEnumeratorRecord>();
+        page->kind = DOT_GR_ENUMERATE_ALL, page->parent.id = parent, page->drawing.id = drawing, page->client = client;
+        dotGrExportEnumeratorHandler(page.get());
+        dotGrClientData().RemoveDataBuffer(client);
+        return {page->ids, page->ids + page->count};
+    }
+    dotGrView_t View(int id) {
+        auto view = On<dotGrView_t>(DOT_GR_SELECT, id);
+        EXPECT_EQ(dotGrExportViewHandler(&view), 0u);
+        return view;
+    }
+
     int beam = 0, stirrups = 0, drawing = 0;
     bool isOpen = false;
 };
+
+void sendTexts(const std::vector<std::string>& texts) {  // a list of elements for each: one text, or none
+    for (const std::string& text : texts) {
+        dotGrMarkElementList_t piece{};
+        piece.client = client, piece.index = text.empty() ? -1 : 0;
+        piece.element.kind = 1, piece.element.font.height = 3;
+        dotWrite(piece.element.text, text), dotWrite(piece.element.font.name, "romsim");
+        EXPECT_EQ(dotGrExportMarkElementListHandler(&piece), 0u);
+        if (text.empty()) continue;
+        piece.index = 1000;
+        EXPECT_EQ(dotGrExportMarkElementListHandler(&piece), 0u);
+    }
+}
+
+std::string fetchTexts() {  // as they come: A5 first
+    std::string texts;
+    for (int i = 0; i < 5; ++i) {
+        dotGrMarkElementList_t piece{};
+        piece.client = client;
+        if (dotGrImportMarkElementListHandler(&piece)) texts += dotRead(piece.element.text);
+        texts += '|';
+    }
+    dotGrClientData().RemoveDataBuffer(client);
+    return texts;
+}
 
 using Part_t = dotGrModelObject_t<dotGrPartAttributes_t>;
 
@@ -137,6 +181,24 @@ TEST(NetDrawingViews, ShowPartsAndBarsAsProgramsWant) {
     EXPECT_EQ(std::tuple(bars.head.result, stored.custom1, stored.t1), std::tuple(0, true, 0.25));
 }
 
+TEST(NetDrawingViews, OfLockedDrawingsAreOnlyRead) {
+    Beam_s system;
+    dotGrDrawingRecord drawing{};
+    drawing.id = system.drawing;
+    for (const bool isLocked : {true, false}) {
+        drawing.query = DOT_GR_SELECT;
+        ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+        drawing.query = DOT_GR_MODIFY, drawing.isLocked = isLocked;
+        ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+        auto part = system.On<Part_t>(DOT_GR_SELECT, system.Shown(system.beam));
+        ASSERT_EQ(dotGrExportPartHandler(&part), 1u);
+        part.head.query = DOT_GR_MODIFY, part.attributes.visible.colour = 160;
+        EXPECT_EQ(dotGrExportPartHandler(&part), isLocked ? 0u : 1u);
+        drawing.query = DOT_GR_DELETE;
+        EXPECT_EQ(dotGrExportDrawingHandler(&drawing), isLocked ? 1u : 0u);
+    }
+}
+
 TEST(NetDrawingViews, HaveFilesOfLooksAndRulesOfPlanes) {
     Beam_s system;
     for (const auto& [name, isRead] : {std::pair("standard", true), {"no such file", false}}) {
@@ -176,4 +238,136 @@ TEST(NetDrawingViews, HaveFilesOfLooksAndRulesOfPlanes) {
     EXPECT_EQ(dotGrExportAssociativityRuleHandler(&rule), 0u);
     EXPECT_EQ(rule.value, 99);
     EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
+}
+
+TEST(NetDrawingViews, AreReadChangedMadeAndDeleted) {
+    Beam_s system;
+    system.Open();
+    const std::vector<int> views = system.Listed(dotGrSheet, DOT_GR_VIEW);
+    ASSERT_FALSE(views.empty());
+    dotGrView_t view = system.View(views[0]);
+    fetchTexts();
+    const dotGrView_t before = view;
+    EXPECT_EQ(std::tuple(view.head.view.id, view.head.drawing.id), std::tuple(dotGrSheet, system.drawing));
+    EXPECT_GT(view.attributes.scale, 1);
+    EXPECT_NEAR(view.frameHeight, (view.max.y - view.min.y) / view.attributes.scale, 1e-6);
+
+    view.head.query = DOT_GR_MODIFY, view.attributes.scale *= 2, view.attributes.labelVertical = 2;
+    view.attributes.tags[0] = {{1, 2, 3}, 3, 0, 2, 0}, view.attributes.labelSymbol = 2;
+    dotWrite(view.name, "Längsschnitt");
+    sendTexts({"Ansicht", "", "", "", "unten"});
+    ASSERT_EQ(dotGrExportViewHandler(&view), 0u);
+    EXPECT_EQ(fetchTexts(), "unten||||Ansicht|");
+    view = system.View(views[0]);
+    EXPECT_EQ(std::tuple(view.attributes.scale, view.attributes.labelVertical, view.attributes.labelSymbol, dotRead(view.name)),
+              std::tuple(before.attributes.scale * 2, 2, 2, "Längsschnitt"));
+    EXPECT_EQ(std::tuple(view.attributes.tags[0].offset, view.attributes.tags[0].location, view.attributes.tags[0].alignment),
+              std::tuple(Vector_c{1, 2, 0}, 3, 2));
+    EXPECT_NEAR(view.frameHeight, before.frameHeight / 2, 1e-6);
+    fetchTexts();
+    auto flat = view;
+    flat.head.query = DOT_GR_MODIFY, flat.system.y = {}, flat.attributes.scale = 1;
+    EXPECT_EQ(dotGrExportViewHandler(&flat), 1u);
+    system.Undo();
+    view = system.View(views[0]);
+    EXPECT_EQ(std::pair(view.attributes.scale, dotRead(view.name)), std::pair(before.attributes.scale, dotRead(before.name)));
+    EXPECT_EQ(fetchTexts(), "|||||");
+
+    // One more view of the same place shows all that is there, or what it was told to.
+    for (const bool onlyBars : {false, true}) {
+        auto fresh = view;
+        fresh.head.query = DOT_GR_INSERT, fresh.head.object.id = 0, fresh.origin = {200, 100, 0};
+        if (onlyBars) {
+            dotGrIntList_t objects{0, 1, 1, {system.stirrups}, client};
+            dotGrExportIntListHandler(&objects);
+        }
+        ASSERT_EQ(dotGrExportViewHandler(&fresh), 0u);
+        EXPECT_EQ(system.Listed(fresh.head.object.id, DOT_GR_PART).size(), onlyBars ? 0 : 1u);
+        EXPECT_EQ(system.Listed(fresh.head.object.id, DOT_GR_REBAR_GROUP).size(), 1u);
+        EXPECT_EQ(std::pair(fresh.origin.x, fresh.place.y), std::pair(200.0, 100.0));
+        fresh.head.query = DOT_GR_DELETE;
+        EXPECT_EQ(dotGrExportViewHandler(&fresh), 0u);
+        EXPECT_EQ(dotGrExportViewHandler(&fresh), 1u) << "it has gone";
+    }
+    EXPECT_EQ(system.Listed(dotGrSheet, DOT_GR_VIEW), views);
+
+    dotGrViewAttributesRecord file{};
+    file.client = client;
+    dotWrite(file.attributes.file, "standard");
+    EXPECT_EQ(dotGrExportViewAttributesHandler(&file), 1u);
+    EXPECT_GE(file.attributes.scale, 1);
+    fetchTexts();
+    dotWrite(file.attributes.file, "no such file");
+    EXPECT_EQ(dotGrExportViewAttributesHandler(&file), 0u);
+    EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
+    auto sheet = system.On<dotGrView_t>(dotGrSelectSheet, 0);
+    EXPECT_EQ(dotGrExportViewHandler(&sheet), 0u);
+    EXPECT_GT(sheet.frameWidth, 100);
+}
+
+TEST(NetDrawingViews, AreMadeWithTheirMarks) {
+    Beam_s system;
+    system.Open();
+    const std::vector<int> views = system.Listed(dotGrSheet, DOT_GR_VIEW);
+    const dotGrView_t source = system.View(views.at(0));
+    fetchTexts();
+    dotGrDetailMarkAttributes_t detail{};
+    dotGrSectionMarkAttributes_t section{};
+    detail.client = section.client = client;
+    dotWrite(detail.file, "standard"), dotWrite(section.file, "standard");
+    ASSERT_EQ(dotGrExportDetailMarkAttributesHandler(&detail), 1u);
+    ASSERT_EQ(dotGrExportSectionMarkAttributesHandler(&section), 0u);
+    dotGrClientData().RemoveDataBuffer(client);
+
+    const auto run = [&](int command, const std::vector<std::string>& texts) {
+        auto record = system.On<dotGrViewCommandRecord>(0, views[0]);
+        const Vector_c middle = (source.min + source.max) / 2, size = source.max - source.min;
+        record.command = command, record.place = {200, 60, 0};
+        record.attributes = source.attributes, record.attributes.scale = 5;
+        record.detailMark = detail, record.sectionMark = section;
+        dotWrite(record.detailMark.label, "D1"), dotWrite(record.sectionMark.label, "S1");
+        record.detailMark.boundary = 3;
+        if (command == DOT_GR_DETAIL_VIEW)
+            record.a = middle, record.b = middle + Vector_c{200, 100, 0}, record.c = middle + Vector_c{400, 300, 0};
+        else  // it looks to the right
+            record.a = {middle.x, middle.y + size.y, 0}, record.b = {middle.x, middle.y - size.y, 0}, record.depth[1] = {middle.x, 0, 0},
+            record.depth[0] = {middle.x + 300, 0, 0};
+        sendTexts(texts);
+        record.head.result = int(dotGrExportViewCommandHandler(&record));
+        dotGrClientData().RemoveDataBuffer(client);
+        return record;
+    };
+    const std::vector<std::string> five{"", "", "", "", ""}, ten{"mark", "", "", "", "", "view", "", "", "", ""};
+    for (const int command : {DOT_GR_DETAIL_VIEW, DOT_GR_SECTION_VIEW}) {
+        EXPECT_EQ(run(command, five).head.result, 1) << "texts are missing";
+        const dotGrViewCommandRecord made = run(command, ten);
+        ASSERT_EQ(made.head.result, 0) << command;
+        EXPECT_EQ(system.View(made.view).attributes.scale, 5);
+        EXPECT_EQ(fetchTexts(), "||||view|");
+        EXPECT_EQ(std::pair(system.Listed(made.view, DOT_GR_PART).size(), system.Listed(made.view, DOT_GR_REBAR_GROUP).size()),
+                  std::pair(size_t(1), size_t(1)));
+        if (command == DOT_GR_DETAIL_VIEW) {
+            auto mark = system.On<dotGrDetailMark_t>(DOT_GR_SELECT, made.mark);
+            ASSERT_EQ(dotGrExportDetailMarkHandler(&mark), 0u);
+            EXPECT_EQ(fetchTexts(), "||||mark|");
+            EXPECT_EQ(std::pair(dotRead(mark.attributes.label), mark.attributes.boundary), std::pair(std::string("D1"), 3));
+            mark.head.query = DOT_GR_MODIFY, mark.attributes.boundary = 2, mark.attributes.symbol = 3;
+            ASSERT_EQ(dotGrExportDetailMarkHandler(&mark), 0u);
+            EXPECT_EQ(std::pair(mark.attributes.boundary, mark.attributes.symbol), std::pair(2, 3));
+            EXPECT_EQ(fetchTexts(), "|||||") << "none were sent";
+        } else {
+            auto mark = system.On<dotGrSectionMark_t>(DOT_GR_SELECT, made.mark);
+            ASSERT_EQ(dotGrExportSectionMarkHandler(&mark), 0u);
+            EXPECT_EQ(std::tuple(dotRead(mark.attributes.label), mark.start, mark.attributes.start.symbol),
+                      std::tuple("S1", made.b, section.start.symbol));
+        }
+        system.Undo();
+        if (command == DOT_GR_DETAIL_VIEW) system.Undo();
+        EXPECT_EQ(system.Listed(dotGrSheet, DOT_GR_VIEW), views) << "view and mark are one step";
+    }
+    const dotGrViewCommandRecord above = run(DOT_GR_TOP_VIEW, five);
+    ASSERT_EQ(above.head.result, 0);
+    EXPECT_EQ(system.View(above.view).origin, (Vector_c{200, 60, 0}));
+    EXPECT_FALSE(system.Listed(above.view, DOT_GR_REBAR_GROUP).empty());
+    EXPECT_EQ(run(9, five).head.result, 1);
 }

@@ -68,6 +68,15 @@ TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
               "hinged at the foot: the top moves by 0.000 mm, the greatest moment is 7500000 Nmm\n");
 }
 
+TEST(DotNetClient, MakesViewsOfAReinforcedBeamAndHidesItsBars) {
+    const TemporaryFolder home;
+    const Result_s result = runSource(home, DOTNET_PROGRAMS "views.cs");
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output,
+              "Beam 1:25, 264 mm wide\n\"Beam\" 1:25 shows 1 part, 1 group of bars\n\"A\" 1:10 shows 1 part, 1 group of bars\n"
+              "\"A\" 1:10 shows 1 part, 1 group of bars\n\"\" 1:50 shows 1 part, 1 group of bars\nhidden: 2, taken back: 0\n");
+}
+
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
     const TemporaryFolder home;
     writeFile(home / "host.cs", R"(

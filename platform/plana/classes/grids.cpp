@@ -78,7 +78,7 @@ namespace {
 Vector_c halfOf(const drDetailMark_s& mark) {
     const Vector_c to = mark.boundary - mark.centre;
     const double radius = std::hypot(to.x, to.y);
-    return mark.shape == 0 ? Vector_c{radius, radius, 0} : Vector_c{std::abs(to.x), std::abs(to.y), 0};
+    return mark.shape == 1 ? Vector_c{std::abs(to.x), std::abs(to.y), 0} : Vector_c{radius, radius, 0};
 }
 
 }  // namespace

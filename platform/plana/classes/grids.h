@@ -45,7 +45,7 @@ private:
 class grclaDetailMark_c : public drRecordObject_c<grclaDetailMark_c, drDetailMark_s> {
 public:
     grclaDetailMark_c() = default;
-    DR_VALUE(Shape, shape)  // 0 circle, 1 rectangle
+    DR_VALUE(Shape, shape)  // 0 circle, 1 rectangle, 2 a circle that isn't drawn
     bool SetCircleBoundary(const Vector_c& centre, const Vector_c& point);
     bool SetBoxBoundary(const Vector_c& a, const Vector_c& b);
     Vector_c GetMinimum() const;

@@ -61,7 +61,7 @@ struct drSectionMark_s : model::store::RecordOf<drSectionMark_s, 273> {
 struct drDetailMark_s : model::store::RecordOf<drDetailMark_s, 303> {
     int view = 0;
     Vector_c centre, boundary, label_point;  // boundary: a point of the circle, a corner of the rectangle
-    int shape = 0;                           // 0 circle, 1 rectangle
+    int shape = 0;                           // 0 circle, 1 rectangle, 2 a circle that isn't drawn
     std::string text;
     drOwn<int32_t> SymbolColor{154}, LineType{1}, DetailMarkSymbolColor{154}, DetailMarkSymbolIndex;
     drOwn<double> DetailMarkSymbolSize{5};

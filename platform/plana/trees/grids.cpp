@@ -145,7 +145,7 @@ Tree_t drawDetailMark(const drObject_c& object) {
     const Vector_c low = tree.map.ToPaper(mark.GetMinimum()), high = tree.map.ToPaper(mark.GetMaximum()), centre = (low + high) / 2;
     if (d.shape == 0)
         tree.Circle(centre, std::abs(high.x - low.x) / 2);
-    else
+    else if (d.shape == 1)
         tree.Strip({low, {high.x, low.y, 0}, high, {low.x, high.y, 0}}, true);
     const Vector_c label = tree.map.ToPaper(d.label_point), out = Normalised(label - centre);
     const double reach = std::abs(high.x - low.x) / 2;

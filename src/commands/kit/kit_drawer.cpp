@@ -1,5 +1,6 @@
 #include "commands/kit/kit_drawer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -116,10 +117,11 @@ bool KitDrawer_ci::RedrawView(int id, bool highlighted) {
 }
 
 bool KitDrawer_ci::RemoveView(int id) {
-    const grprView_ci* view = FindView(id, false);
-    if (!view) return false;
-    const bool isErased = view->Accept(m_World.GetUnplotVisitor());
-    const auto world = m_GroupsInView.find(wrld_get_current_world());
+    auto world = m_GroupsInView.find(wrld_get_current_world());
+    if (world == m_GroupsInView.end() || !world->second.contains(id))  // its world may be gone already: a view that was taken back
+        world = std::ranges::find_if(m_GroupsInView, [id](const auto& each) { return each.second.contains(id); });
+    if (world == m_GroupsInView.end()) return false;
+    const bool isErased = world->second.at(id)->Accept(m_World.GetUnplotVisitor());
     world->second.erase(id);
     if (world->second.empty()) m_GroupsInView.erase(world);
     return isErased;

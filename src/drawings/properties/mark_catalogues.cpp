@@ -193,3 +193,8 @@ std::string GetMarkElementPropertyName(int type) {
         return mainReportAssert("!\"Failed to find PropertyName for the given PropertyType.\"", "gr_mark_content_attr_hdl", __LINE__), "";
     return *found->property ? found->property : diaGetLabelText(found->label);
 }
+
+const char* gr_mark_element_property(int type) {
+    const auto found = std::ranges::find(elements, type, &grMarkOffer_s::type);
+    return found == std::end(elements) ? "" : found->property;
+}

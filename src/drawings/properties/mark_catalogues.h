@@ -59,3 +59,4 @@ const grMarkCatalogue_t& gr_mark_merge_catalogue();
 bool gr_mark_property_label(DString_c* to, int type, const char* dialog);  // appends it. False: the type has none
 std::string gr_mark_element_label(int type, const std::string& name, const std::string& text, const char* dialog);  // in lists
 std::string GetMarkElementPropertyName(int type);
+const char* gr_mark_element_property(int type);  // as contents name it; "": the type alone says what it is

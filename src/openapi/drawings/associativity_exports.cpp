@@ -38,13 +38,10 @@ bool set(dotGrAssociativityRule_t& record) {
     return dotGrLibrary().DeleteAssociativityRules(world) && dotGrLibrary().SetAssociativityRules(world, rule);
 }
 
-bool remove(dotGrAssociativityRule_t& record) {
-    return dotGrLibrary().DeleteAssociativityRules(dotGrViewIdToWorld(record.head.view.id));
-}
+bool remove(dotGrAssociativityRule_t& record) { return dotGrLibrary().DeleteAssociativityRules(dotGrViewIdToWorld(record.head.view.id)); }
 
 bool select(dotGrAssociativityRule_t& record) {
-    const std::vector<drAssociativityRule_s> rules =
-        dotGrLibrary().GetAssociativityRules(dotGrViewIdToWorld(record.head.view.id));
+    const std::vector<drAssociativityRule_s> rules = dotGrLibrary().GetAssociativityRules(dotGrViewIdToWorld(record.head.view.id));
     if (rules.empty()) return true;
     const drAssociativityRule_s& rule = rules.front();
     record.first = tellPlane(rule.first), record.second = tellPlane(rule.second), record.value = rule.value1;
@@ -57,9 +54,7 @@ bool select(dotGrAssociativityRule_t& record) {
 }  // namespace
 
 uint32_t dotGrExportAssociativityRuleHandler(dotGrAssociativityRule_t* rule) {
-    return dotGrServe(rule, {.remove = remove,
-                             .insert = set,
-                             .modify = set,
-                             .select = select,
-                             .rules = {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}});
+    return dotGrServe(
+        rule,
+        {.remove = remove, .insert = set, .modify = set, .select = select, .rules = {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}});
 }

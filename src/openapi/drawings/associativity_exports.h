@@ -27,6 +27,6 @@ struct dotGrAssociativityRule_t {
 };
 static_assert(sizeof(dotGrAssociativityRule_t) == 260);
 
-// A list of integers goes with it: how the planes are fitted to each other, three numbers for each. Insert and modify are the same. Selected,
-// a view without a rule leaves the record as it is and pushes no list.
+// A list of integers goes with it: how the planes are fitted to each other, three numbers for each. Insert and modify are the same.
+// Selected, a view without a rule leaves the record as it is and pushes no list.
 VG_EXPORT uint32_t dotGrExportAssociativityRuleHandler(dotGrAssociativityRule_t*);

@@ -7,7 +7,7 @@
 // --- Looks -------------------------------------------------------------------------------------------------
 
 dotGrFont_t dotGrFontToDotNet(const drFont_c& font) {
-    dotGrFont_t out{font.GetColour(), 0, std::max(font.GetHeight(), 1.0), "", font.IsBold(), font.IsItalic(), font.IsUnderlined()};
+    dotGrFont_t out{font.GetColour(), 0, std::max(font.GetHeight(), 1.0), "", font.IsItalic(), font.IsBold(), font.IsUnderlined()};
     dotWrite(out.name, font.GetName());
     return out;
 }

@@ -9,7 +9,7 @@ struct dotGrFont_t {
     int32_t colour, gap;
     double height;  // told at least 1
     char name[80];
-    int32_t isBold, isItalic, isUnderlined;  // 1 alone is yes
+    int32_t isItalic, isBold, isUnderlined;  // 1 alone is yes
 };
 static_assert(sizeof(dotGrFont_t) == 112);
 

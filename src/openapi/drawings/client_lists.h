@@ -11,17 +11,36 @@
 // Points are different: there is one list of them, which a new one replaces. A piece that does not follow the one before it drops its list.
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "openapi/model/record.h"
+#include "openapi/drawings/blocks.h"
 
 // --- For operations; between dotGrBindClientListsById and dotGrReleaseClientLists, which the frame calls for .hasLists
 // -----------------------
 
-struct dotGrMarkElement_t {  // one element of the content of a mark
-    char bytes[1168];
+struct dotGrMarkElement_t {  // one element of the content of a mark, see "openapi/drawings/mark_elements.h"
+    char text[256];          // of texts and symbols
+    int32_t kind;            // grMarkElement_e and others
+    char name[80];           // of an attribute; empty: that of its kind
+    int32_t gap[2];
+    int32_t frameType;  // of both ends of a frame
+    dotGrFont_t font;
+    char value[80];  // told
+    char gap2[408];
+    int32_t isNaturalSize, gap3;  // these of pictures of bent bars
+    double scale;                 // told: 1
+    double scaleX, scaleY;
+    int32_t pictureType, pictureValues[6];
+    char picture[80];
+    char gap4[60];
+    int32_t isLength;  // told
+    int32_t unit, format, precision;
 };
+static_assert(sizeof(dotGrMarkElement_t) == 1168 && offsetof(dotGrMarkElement_t, font) == 352);
+static_assert(offsetof(dotGrMarkElement_t, isNaturalSize) == 952 && offsetof(dotGrMarkElement_t, picture) == 1012);
+static_assert(offsetof(dotGrMarkElement_t, isLength) == 1152);
 
 bool dotGrPopIntList(std::vector<int32_t>&);  // false: there is none
 bool dotGrPopDoubleList(std::vector<double>&);
@@ -81,6 +100,16 @@ DrawingClientDataStorage_c& dotGrClientData();
 bool dotGrBindClientListsById(const dotClientId_t&);  // a client's lists are current until the release. true
 void dotGrReleaseClientLists();                       // a set that is empty is forgotten
 bool dotGrHasBoundLists();
+class dotGrClientScope_c {  // a client's lists are current while this lives, then those that were before
+public:
+    explicit dotGrClientScope_c(const dotClientId_t&);
+    ~dotGrClientScope_c();
+    dotGrClientScope_c(const dotGrClientScope_c&) = delete;
+    dotGrClientScope_c& operator=(const dotGrClientScope_c&) = delete;
+
+private:
+    const std::optional<dotClientId_t> before;
+};
 
 // --- The exports
 // ----------------------------------------------------------------------------------------------------------------------------

@@ -155,7 +155,8 @@ bool insert(dotGrDrawingRecord& record) {
 
 bool remove(dotGrDrawingRecord& record) {
     if (record.id && record.id == plana().GetActiveDrawingId()) return record.result = DOT_GR_IS_OPEN, false;
-    return record.id > 0 && plana().DeleteDrawing(record.id) && commit();
+    const bool isLocked = plana().GetDrawingStatus(record.id) & drawings::STATUS_LOCKED;
+    return record.id > 0 && !isLocked && plana().DeleteDrawing(record.id) && commit();
 }
 
 bool setTexts(drDrawing_c& drawing, const dotGrDrawingRecord& record) {

@@ -23,9 +23,8 @@ void setBit(uint32_t& bits, uint32_t bit, bool isOn) { bits = isOn ? bits | bit 
 
 constexpr uint32_t noInnerContours = 0x40;
 constexpr std::pair<uint32_t, uint32_t> partSwitches[] = {
-    {DOT_GR_CENTRE_LINE, 1},           {DOT_GR_REFERENCE_LINE, 4}, {DOT_GR_INNER_CONTOURS, noInnerContours},
-    {DOT_GR_CONNECTING_SIDE_MARK, 8},  {DOT_GR_NORTH_MARK, 0x10},  {DOT_GR_POP_MARKS, 0x2000},
-    {DOT_GR_EDGE_CHAMFERS, 0x4000},
+    {DOT_GR_CENTRE_LINE, 1},   {DOT_GR_REFERENCE_LINE, 4}, {DOT_GR_INNER_CONTOURS, noInnerContours}, {DOT_GR_CONNECTING_SIDE_MARK, 8},
+    {DOT_GR_NORTH_MARK, 0x10}, {DOT_GR_POP_MARKS, 0x2000}, {DOT_GR_EDGE_CHAMFERS, 0x4000},
 };
 bool isSetBy(uint32_t bit, bool isOn) { return isOn != (bit == noInnerContours); }
 

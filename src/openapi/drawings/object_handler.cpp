@@ -76,7 +76,15 @@ bool refuse(dotGrRecord_t& head, const dotGrRules_t& rules) {
     return false;
 }
 
+bool isLockedAgainst(const dotGrRecord_t& head) {  // the editor refuses to open these, too
+    const bool isChange = head.query >= DOT_GR_DELETE && head.query <= DOT_GR_MODIFY;
+    const int drawing = head.drawing.id;
+    return isChange && drawing != dotGrLibrary().GetActiveDrawingId() &&
+           (dotGrLibrary().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED);
+}
+
 bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLists) {
+    if (isLockedAgainst(head)) return false;
     dotGrExportScope_c scope(head);
     if (!scope) return false;
     const ClientScope_c client(head.client, hasLists);

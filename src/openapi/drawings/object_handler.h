@@ -19,7 +19,7 @@
 //        }
 // 4. Lists that are longer than a record: set .hasLists, and take and give them by "openapi/drawings/client_lists.h".
 //
-// The frame commits, so that one call is one step to undo, and saves a drawing that it had to open.
+// The frame commits, so that one call is one step to undo, and saves a drawing that it had to open. Locked drawings are only read.
 
 #include <functional>
 #include <type_traits>

@@ -1,7 +1,7 @@
 #pragma once
 
-// Reinforcing bars as a drawing shows them, as other objects of the model. Meshes and single bars or groups have some fields of their own; a
-// record tells 1 or 0 in those of the others.
+// Reinforcing bars as a drawing shows them, as other objects of the model. Meshes and single bars or groups have some fields of their own;
+// a record tells 1 or 0 in those of the others.
 
 #include "openapi/drawings/model_object_exports.h"
 
@@ -10,9 +10,9 @@ struct dotGrRebarAttributes_t {
     int32_t representation;  // 1 to 6
     int32_t visibility;      // which bars of a group: 1 all, 2 the first, 3 the first and the last, 4 the middle one
     int32_t meshVisibility[2];
-    dotGrLines_t visible, hidden;                       // type and colour
-    int32_t areHiddenByParts, areHiddenByBars;          // lines that are hidden by them are shown
-    int32_t straightEnd, hookedEnd;                     // symbols: 1 to 6, 1 to 3
+    dotGrLines_t visible, hidden;               // type and colour
+    int32_t areHiddenByParts, areHiddenByBars;  // lines that are hidden by them are shown
+    int32_t straightEnd, hookedEnd;             // symbols: 1 to 6, 1 to 3
     int32_t meshSymbol, gap;
     double meshSymbolSize;
 };
