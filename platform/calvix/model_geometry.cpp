@@ -447,7 +447,9 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
     const int segment = bar.segment;
     const bool isLastBar = std::ranges::none_of(
         frame.bars, [&](const Bar_s& other) { return other.analysisPart == bar.analysisPart && other.segment > segment; });
-    return changePart(bar.analysisPart, [&](db_analysis_part_s& part) {
+    const bool isTruss = stored && stored->analysisType == ANALYSIS_TRUSS;
+    const size_t index = static_cast<size_t>(frame.Member(member.id));
+    const bool isDone = changePart(bar.analysisPart, [&](db_analysis_part_s& part) {
         const auto release = [&](int end, double place, const Restraint_s& given) {
             if (given == before.release[end]) return;
             if (!end && !segment && place == 0) return void(part.start.connection = given);
@@ -462,6 +464,11 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
         if (isOther(wanted)) part.profile = wanted;
         for (const auto& [id, value] : member.design) part.designValues[id] = value;
     });
+    if (isDone && !isTruss && !isOther(wanted)) {  // nothing else has changed: thousands of members are changed one after the other
+        data->frame.members[index].release[0] = member.start.release, data->frame.members[index].release[1] = member.end.release;
+        data->frameRevision = db().Revision();
+    }
+    return isDone;
 }
 
 bool AnalysisModel_i::InsertBarNode(int id, const AnalysisPosition_t& position) {  // `value`: millimetres from its start, or 0: at the node

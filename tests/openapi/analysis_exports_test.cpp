@@ -201,14 +201,19 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     ASSERT_EQ(DotAnalysisExportSelectAnalysisMember(member.get()), 1);
     ASSERT_EQ(member->start, (Vector_c{2000, 0, 0}));
     member->startRelease.codes[5] = 1;
-    dotWrite(member->startSection.name, "IPE500");
     ASSERT_EQ(DotAnalysisExportModifyAnalysisMember(member.get()), 1);
     AnalysisMember_c first, second;
     analysis::AnalysisModel_i& model = *dotAdGetAnalysisModel("Hall");
-    ASSERT_TRUE(model.GetMember(members[0], first) && model.GetMember(members[1], second));
-    EXPECT_EQ(second.start.release.code[5], 1);
-    EXPECT_EQ(first.end.release.code[5], 0) << "only one side of the node is a hinge";
-    EXPECT_EQ(first.start.release.code[5], 0);
+    for (const char* when : {"at once", "computed anew"}) {
+        ASSERT_TRUE(model.GetMember(members[0], first) && model.GetMember(members[1], second));
+        EXPECT_EQ(second.start.release.code[5], 1) << when;
+        EXPECT_EQ(first.end.release.code[5], 0) << "only one side of the node is a hinge";
+        EXPECT_EQ(first.start.release.code[5], 0) << when;
+        model.Rebuild();
+    }
+    dotWrite(member->startSection.name, "IPE500");
+    ASSERT_EQ(DotAnalysisExportModifyAnalysisMember(member.get()), 1);
+    ASSERT_TRUE(model.GetMember(members[0], first));
     EXPECT_EQ(first.start.section, "IPE500");
     dotWrite(member->endSection.name, "no such profile");
     EXPECT_EQ(DotAnalysisExportModifyAnalysisMember(member.get()), 0);

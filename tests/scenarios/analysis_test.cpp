@@ -85,6 +85,16 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Do({"action GetAnalysisResults"});
 }
 
+TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {
+    system.Press(fresh, "ok");
+    Do({"push diaAnalysisModels dia_ca_copy"});
+    ExpectShown(models_, {"  Model 1 (2) | "});
+    Do({"action Undo"});
+    EXPECT_EQ(drive::Dump(models_).find("Model 1 (2)"), std::string::npos);
+    Do({"action Redo"});
+    ExpectShown(models_, {"  Model 1 (2) | "});
+}
+
 TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
     Do({"set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\""});
     system.Press(fresh, "ok");

@@ -76,6 +76,15 @@ void setCount(int id, int Row_t::*member, int count) {
     diaTableSetRow(table, id, FNK_BY_KEY, &row);
 }
 
+bool areAllShown() {  // undo brings models back, and takes them away
+    std::vector<int> rows;
+    const diaCurrentDialogScope_c scope{analysisModelsDialog};
+    if (!scope || !library().GetModelSet()) return true;
+    kit_dad_listgetitems(table, &rows);
+    std::ranges::sort(rows);
+    return rows == library().GetModelSet()->GetIds();
+}
+
 // After each change of the building model the active row tells whether its results still fit. In a model where that takes too long it
 // only says that nobody knows.
 int onCommit() {
@@ -83,7 +92,10 @@ int onCommit() {
     static Clock_t::duration last{};
     static int lastModel = 0;
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!model || !diaIsDialogDisplayed(std::string(analysisModelsDialog)) || !model->HasResults()) return 0;
+    if (!model && analysisGetCurrentModelId()) analysisSetCurrentModelId(0), analysisDeactivateModel();
+    if (!diaIsDialogDisplayed(std::string(analysisModelsDialog))) return 0;
+    if (!areAllShown()) analysisFillModelsTable();
+    if (!model) return 0;
     if (lastModel != model->GetId()) last = {}, lastModel = model->GetId();
     const bool isQuick = last < std::chrono::milliseconds(100);
     const Clock_t::time_point begin = Clock_t::now();

@@ -57,8 +57,12 @@ TEST_F(AnalysisModels, LiveInTheModelAndItsUndoSteps) {
     EXPECT_TRUE(model->SetDesignCode(5, 7));
     EXPECT_FALSE(model->SetDesignCode(3, 7)) << "timber is class 5";
     ASSERT_TRUE(model->Commit());
+    LoadCombination_c combination;
+    combination.name = "ULS", combination.entries = {{7, 1, 1, 1.5}};
+    ASSERT_TRUE(model->InsertCombination(combination, 1));
     Db(1).Journal().Commit();
     EXPECT_EQ(Db(1).Get<db_analysis_model_s>(frame)->iterationCount, 50);
+    EXPECT_TRUE(model->SetCurrentCombination(1)) << "to look at: no change that would hold the others";
 
     Db(1).Journal().Step(0);
     EXPECT_EQ(model->GetIterationCount(), 20) << "the object follows an undo";
