@@ -78,11 +78,11 @@ struct Beam_s : System {
         return record;
     }
 
-    std::vector<int> Listed(int parent, int type) {
+    std::vector<int> Listed(int parent, int type, int kind = DOT_GR_ENUMERATE_ALL) {
         dotGrIntList_t types{0, 1, 1, {type}, client};
         dotGrExportIntListHandler(&types);
         const auto page = std::make_unique<dotGrEnumeratorRecord>();
-        page->kind = DOT_GR_ENUMERATE_ALL, page->parent.id = parent, page->drawing.id = drawing, page->client = client;
+        page->kind = kind, page->parent.id = parent, page->drawing.id = drawing, page->client = client;
         dotGrExportEnumeratorHandler(page.get());
         dotGrClientData().RemoveDataBuffer(client);
         return {page->ids, page->ids + page->count};
@@ -342,6 +342,9 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
         EXPECT_EQ(run(command, five).head.result, 1) << "texts are missing";
         const dotGrViewCommandRecord made = run(command, ten);
         ASSERT_EQ(made.head.result, 0) << command;
+        EXPECT_EQ(system.Listed(made.mark, DOT_GR_VIEW, DOT_GR_ENUMERATE_RELATED), std::vector{made.view});
+        const int markType = command == DOT_GR_DETAIL_VIEW ? DOT_GR_DETAIL_MARK : DOT_GR_SECTION_MARK;
+        EXPECT_EQ(system.Listed(made.view, markType, DOT_GR_ENUMERATE_RELATED), std::vector{made.mark});
         EXPECT_EQ(system.View(made.view).attributes.scale, 5);
         EXPECT_EQ(fetchTexts(), "||||view|");
         EXPECT_EQ(std::pair(system.Listed(made.view, DOT_GR_PART).size(), system.Listed(made.view, DOT_GR_REBAR_GROUP).size()),

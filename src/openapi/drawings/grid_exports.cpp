@@ -3,6 +3,7 @@
 #include "drawings/properties/stored_attributes.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/grids.h"
+#include "plana/visits.h"
 
 namespace {
 
@@ -128,6 +129,7 @@ uint32_t serve(Record* record) {
 
 template <class Record>
 int readFile(dotGrGridAttributes_t& attributes) {
+    const drawings::EmptyDrawing_c drawing;
     Record record;
     const std::string file = dotRead(attributes.file);
     return !file.empty() && gr_stored_attributes_to_record(record.type, 0, file, record) && tellLooks(record, attributes);
