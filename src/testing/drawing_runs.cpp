@@ -1,0 +1,176 @@
+#include "testing/drawing_runs.h"
+
+#include <cstdlib>
+#include <functional>
+#include <string>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "dialogs/questions/ask_value.h"
+#include "drawings/editor/drawing_session.h"
+#include "drawings/editor/drawing_updater.h"
+#include "drawings/output/export_drawings.h"
+#include "drawings/production/drawing_commands.h"
+#include "drawings/production/drawing_creation.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/general_drawings.h"
+#include "fundora/date.h"
+#include "fundora/log.h"
+#include "fundora/timer.h"
+#include "model/operations/drawing_files.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "reports/content/report_creation.h"
+#include "testing/object_search.h"
+#include "testing/session_logs.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(0); }
+
+// Each drawing between two lines of the log; a failure doesn't end the run.
+bool eachDrawing(const char* deed, const std::function<bool(int drawing)>& work) {
+    bool areAllDone = true;
+    gr_drawing_list_t list;
+    gr_get_all_drawings(list);
+    for (const gr_drawing_list_table_t& row : list) {
+        logPrintf(1, "Begin %s drawing \"%s\" type=%s\n", deed, row.key, row.type);
+        qztFlushAllLogs();
+        areAllDone = work(row.id) && areAllDone;
+        logPrintf(1, "End %s drawing \"%s\" type=%s\n", deed, row.key, row.type);
+        qztFlushAllLogs();
+    }
+    return areAllDone;
+}
+
+bool openInEditor(int drawing, bool save, bool refresh) {
+    if (!gr_open_drawing(drawing, true)) return false;
+    if (refresh) plana().RefreshAssociativity();
+    return !save || gr_save_open_drawing();
+}
+
+bool openDirectly(int drawing, bool refresh) {
+    constexpr int withoutPresentation = 5;
+    const bool isOpen = plana().OpenDrawing(drawing, withoutPresentation);
+    bool isSaved = false;
+    if (isOpen) {
+        if (refresh) plana().RefreshAssociativity();
+        isSaved = plana().SaveDrawing(drawing, 0);
+        plana().CloseBackgroundDrawing();
+    }
+    plana().AfterBackgroundOpen();
+    return isSaved;
+}
+
+int timedRun(const char* name, bool inEditor, bool save, bool refresh) {
+    const tools::Timer_c timer(name);
+    const bool isDone = eachDrawing(
+        "open", [&](int drawing) { return inEditor ? openInEditor(drawing, save, refresh) : openDirectly(drawing, refresh); });
+    if (inEditor) gr_close_drawing_and_editor();
+    logPrintf(6, "%s completed at: %s, took %dms\n", name,
+              tools::get_current_time_string(optOptions_c::Get().IsImperialTime()).c_str(), static_cast<int>(timer.Milliseconds()));
+    return isDone;
+}
+
+int updateAll(bool recreate) {
+    return eachDrawing("update", [&](int drawing) { return gr_update_drawing(drawing, recreate); });
+}
+
+bool isAsked(const char* variable) { return std::getenv(variable) != nullptr; }
+
+int createAllReports(const char* answer) {  // "1,prefix": 1 for the selected objects
+    const std::string text = answer ? answer : "";
+    const size_t comma = text.find(',');
+    return qzCreateAllReports(std::atoi(text.c_str()) != 0, comma == text.npos ? "" : text.c_str() + comma + 1), 0;
+}
+
+}  // namespace
+
+int qztCreateSinglePartDrawings() { return CreateDrawingsForSelection(drawings::KIND_SINGLE_PART) != 0; }
+int qztCreateAssemblyDrawings() { return CreateDrawingsForSelection(drawings::KIND_ASSEMBLY) != 0; }
+int qztCreateCastUnitDrawings() { return CreateDrawingsForSelection(drawings::KIND_CAST_UNIT_ALONE) != 0; }
+
+int qztCreateGADrawings() {
+    int made = 0;
+    const grDrawingListHold_c hold;
+    for (const applView_t& view : applReadAllViewRows())
+        if (applIsModelViewIndex(view.view_number) && applViewHasName(view)) made += gr_make_general_drawing({view.id}) != 0;
+    models().CommitChanges();
+    return made != 0;
+}
+
+int qztOpenAllDrawings() { return timedRun("Open All Drawings", true, false, false); }
+int qztOpenAndSaveAllDrawings() { return timedRun("Open And Save All Drawings", true, true, false); }
+int qztOpenAndSaveAllDrawingsWithRefreshAssociativity() {
+    return timedRun("Open And Save All Drawings With Refresh Associativity", true, true, true);
+}
+int qztOpenAndSaveAllDrawingsNoPresentation() { return timedRun("Open And Save All Drawings No Presentation", false, true, false); }
+int qztOpenAndSaveAllDrawingsNoPresentationWithRefreshAssociativity() {
+    return timedRun("Open And Save All Drawings No Presentation With Refresh Associativity", false, true, true);
+}
+
+int qztUpdateAllDrawings() { return updateAll(false); }
+int qztUpdateAllDrawingsCommand() { return updateAll(true); }
+
+int qztDeleteAllDrawings() {
+    gr_close_drawing_and_editor();
+    const grDrawingListHold_c hold;
+    const bool areAllDeleted = eachDrawing("delete", [](int drawing) {
+        return !(plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) && plana().DeleteDrawing(drawing);
+    });
+    return models().CommitChanges(), areAllDeleted;
+}
+
+int qztExportAllDrawings(const char* layerFile, int format) {
+    if (format != 1) return 0;
+    expDrawingSettings_t settings;
+    settings.LayerRuleFilename = layerFile ? layerFile : "";
+    const bool isDone = eachDrawing("export", [&](int drawing) { return openInEditor(drawing, false, false) && expExportDrawings(settings); });
+    return gr_close_drawing_and_editor(), isDone;
+}
+
+int qztRemoveUnnecessaryDrawingFiles() {
+    const int files = static_cast<int>(CollectUnnecessaryDrawingFiles().size());
+    const bool areRemoved = RemoveUnnecessaryDrawingFiles();
+    const int left = static_cast<int>(CollectUnnecessaryDrawingFiles().size());
+    logPrintf(1, "Removed %d of %d drawing files without a drawing\n", files - left, files);
+    return areRemoved;
+}
+
+int qztCreateDXFFiles(const char* layerFile, int keepSelection) {
+    qztFlushLogsWhenAsked();
+    if (!keepSelection) qztSelectAllObjects("standard");
+    bool isDone = true;
+    const auto run = [&](const char* variable, int (*step)()) { isDone = (!isAsked(variable) || step()) && isDone; };
+    run("QZT_UPDATE_DRAWINGS", qztUpdateAllDrawings);
+    run("QZT_CREATE_PART_DRAWINGS", qztCreateSinglePartDrawings);
+    run("QZT_CREATE_ASS_DRAWINGS", qztCreateAssemblyDrawings);
+    run("QZT_CREATE_CU_DRAWINGS", qztCreateCastUnitDrawings);
+    run("QZT_CREATE_GA_DRAWINGS", qztCreateGADrawings);
+    if (isAsked("QZT_EXPORT_DRAWINGS_AS_DXF")) isDone = qztExportAllDrawings(layerFile, 1) && isDone;
+    return qztFlushLogsWhenAsked(), isDone;
+}
+
+int qztWriteReport(const char* reportTemplate, const char* file, int all) {
+    if (!reportTemplate || !*reportTemplate) return 0;
+    const std::string name = file && *file ? file : std::string(reportTemplate) + ".qzr";
+    return qzCreateReport(reportTemplate, name, all ? "all" : "selected", "", "", "", true);
+}
+
+int qztCreateReport(const char* reportTemplate, bool selectedOnly) {
+    qztFlushLogsWhenAsked();
+    if (!selectedOnly && !isAsked("QZT_CREATEREPORT_TEST")) qztSelectAllObjects("standard");
+    const int isCreated = qztWriteReport(reportTemplate, nullptr, !selectedOnly);
+    return qztFlushLogsWhenAsked(), isCreated;
+}
+
+int qztCreateReportToFile(const char* reportTemplate, const char* file, int all) {
+    qztFlushLogsWhenAsked();
+    const int isCreated = qztWriteReport(reportTemplate, file, all);
+    return qztFlushLogsWhenAsked(), isCreated;
+}
+
+int qztRegisterCreateAllReports() { return diaAskValue(createAllReports, "TestCreateAllReports", "TestCreateAllReports", false); }

@@ -1,0 +1,157 @@
+#include "testing/model_runs.h"
+
+#include <cstdlib>
+#include <string_view>
+#include <vector>
+
+#include "analysis/manager/models_table.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "dialogs/frame/selection_switches.h"
+#include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/engine/object_files.h"
+#include "dialogs/object/numbering_settings.h"
+#include "dialogs/object/object_dialogs.h"
+#include "model/components/component_commands.h"
+#include "model/components/macro_commands.h"
+#include "model/components/macro_input.h"
+#include "model/lifecycle/close_model.h"
+#include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/model_selection.h"
+#include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_model.h"
+#include "model/lifecycle/undo_redo.h"
+#include "model/numbering/number_objects.h"
+#include "model/operations/model_maintenance.h"
+#include "scriva/folders.h"
+#include "testing/model_dump.h"
+#include "testing/session_logs.h"
+#include "testing/test_macros.h"
+
+namespace {
+
+void checkDatabaseWhenAsked() {
+    if (!std::getenv("QZT_CHECK_DATABASE")) return;
+    cmdCheckDatabase("0");
+    cmdCheckDatabase("QZ_LIB_CHECK");
+}
+
+int finishOpening() {
+    diaRefreshSelectSwitches();
+    checkDatabaseWhenAsked();
+    return models().IsModelOpen();
+}
+
+int createConnection(int number, int main, std::span<const int> others) {
+    if (!od_select_object_dialog("joint") || !od_select_current_class(number, od_current_object_dialog())) return 0;
+    const int made = jointCreateComponent(main, {others.begin(), others.end()}, {});
+    if (made) models().CommitChanges();
+    return made;
+}
+
+}  // namespace
+
+int qztOpenModel(const char* folder) {
+    qztFlushLogsWhenAsked();
+    const bool isNewWay = std::getenv("QZT_OPENMODEL_NEW") != nullptr;
+    if (isNewWay && models().IsModelOpen()) cmdCloseModel(0);
+    const bool isOpened = isNewWay ? cmdOpenModelFromCommandLine(folder) : cmdOpenModelDatabase(folder);
+    const int isOpen = finishOpening() && isOpened;
+    qztFlushLogsWhenAsked();
+    return isOpen;
+}
+
+int qztOpenModelFromCommandLine(const char* folder) {
+    qztFlushLogsWhenAsked();
+    cmdOpenModelFromCommandLine(folder);
+    finishOpening();
+    qztFlushLogsWhenAsked();
+    return 0;
+}
+
+int qztSaveModel() { return models().IsModelOpen() && cmdSaveModelDefault(); }
+
+int qztExitProgram(int save) {
+    qztFlushLogsWhenAsked();
+    checkDatabaseWhenAsked();
+    const int hasLeft = save ? cmdSaveAndExit() : (cmdExitSequence(), 1);
+    qztFlushLogsWhenAsked();
+    return hasLeft;
+}
+
+int qztUndo() {
+    const int stamp = models().GetChangeStamp();
+    cmdPerformUndo();
+    return models().GetChangeStamp() != stamp;
+}
+
+int qztNumbering(int full, int renumberAll) {
+    qztFlushLogsWhenAsked();
+    m3_options.m3_renumber_all = renumberAll;
+    numPerformNumbering(full ? "full" : "");
+    qztFlushLogsWhenAsked();
+    return models().IsModelOpen() && qztCountNotNumberedObjects() == 0;
+}
+
+int qztSetActiveAnalysis(const char* name, int withDialog) {
+    if (!name || !*name) return 0;
+    analysisSetActiveModelByName(name, withDialog != 0);
+    analysis::Analysis_i* const all = analysis::Analysis_i::Get();
+    analysis::AnalysisModel_i* const active = all->GetModelSet() ? all->GetModelSet()->Get(all->GetActiveModel()) : nullptr;
+    return active && active->GetName() == name;
+}
+
+int qztSetActiveAnalysisModel(const char* name) { return name ? analysisSelectActiveModelByName(name), 1 : 0; }
+
+int qztClearDatabaseHistory() { return models().ClearHistory(), 0; }
+
+int qztSetKeepDisabled(int isDisabled) { return models().SetKeepDisabled(isDisabled), 0; }
+
+// ---- Components
+
+int qztCreateConnection(const char* name, int main, std::span<const int> others) {
+    const std::string_view whole = name ? name : "";
+    if (whole.empty()) return 0;
+    const std::string rest(whole.substr(1));
+    const int number = std::atoi(rest.c_str());
+    qztFlushLogsWhenAsked();
+    int result = 0;
+    switch (whole[0]) {
+        case 'c':
+        case 'C': result = qztCreateComponentByNumber(number, main, others); break;
+        case 'W': result = qztMacroRunning(); break;
+        case 'm':
+            if (const size_t slash = rest.find('/'); slash != rest.npos && number)
+                result = qztCreateMacroComponent(number, rest.substr(slash + 1), others);
+            break;
+        case 'n':
+            if (const std::string path = scriva::FindMacro(rest); !path.empty()) qztStartMacro(path.c_str(), false, false), result = 1;
+            break;
+        case 'N': qztStartMacro(rest.c_str(), false, false), result = 1; break;
+        case 'p': qztRunParametricMacro(rest.c_str()), result = 1; break;
+        case 'a': result = qztSetActiveAnalysis(rest.c_str(), 1); break;
+        case 'q': break;  // "qMemPoolSize": there is no such pool
+        default: result = createConnection(std::atoi(name), main, others);
+    }
+    qztFlushLogsWhenAsked();
+    return result;
+}
+
+int qztCreateComponentByNumber(int number, int main, std::span<const int> others) {
+    if (number < 1000) return createConnection(number, main, others);
+    std::vector<int> inputs = {main};
+    inputs.insert(inputs.end(), others.begin(), others.end());
+    return number >= 1000000 ? qztCreateMacroComponent(number, {}, inputs) : 0;
+}
+
+int qztCreateMacroComponent(int number, const std::string& attributeFile, std::span<const int> inputs) {
+    constexpr size_t mostInputs = 100;  // more would be cut, and make another component than was asked for
+    if (inputs.size() > mostInputs || !macroRunCommand(std::to_string(number).c_str())) return 0;
+    if (!attributeFile.empty() && !od_load_named_attribute_file(attributeFile)) return 0;
+    macroInput_t& input = macroInputClear();
+    const std::vector<int> wholes(inputs.size());
+    const int made = macroInputAddItems(input, inputs, wholes) ? macroRunPluginOrMacro(input, "", nullptr) : 0;
+    if (made) models().CommitChanges();
+    return made;
+}

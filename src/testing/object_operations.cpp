@@ -1,0 +1,126 @@
+#include "testing/object_operations.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "clashcheck/clash_run.h"
+#include "components/autoconnection/connection_dialog.h"
+#include "components/autoconnection/settings_dialogs.h"
+#include "corpa/objects/co_component.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/views/copy_move_dialogs.h"
+#include "fenestra/drive.h"
+#include "fundora/text.h"
+#include "testing/session_logs.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+struct LogFlush_s {  // around a test, when the environment asks for it
+    LogFlush_s() { qztFlushLogsWhenAsked(); }
+    ~LogFlush_s() { qztFlushLogsWhenAsked(); }
+};
+
+// The dialog stays as the user has left it, if it was open.
+int pressMovement(int (*show)(), const char* dialog, const std::string& prefix, const Vector_c& by, int copies) {
+    const int stamp = models().GetChangeStamp();
+    const bool wasOpen = diaIsDialogDisplayed(dialog);
+    show();
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        if (!scope) return 0;
+        for (const auto& [axis, offset] : {std::pair("x", by.x), std::pair("y", by.y), std::pair("z", by.z)}) {
+            diaFieldSetString((std::string("d") + axis).c_str(), tools::FormatText("%f", offset).c_str());
+            diaFieldSetInt((prefix + axis + "_direction_enable").c_str(), 1);
+        }
+        if (copies) diaFieldSetInt("no_of_copies", copies);
+        diaGetFieldValues();
+    }
+    fenestra::drive::PressButton(dialog, "dia_" + prefix + "apply");
+    if (!wasOpen) diaDeleteKitDialog(dialog);
+    return models().GetChangeStamp() != stamp;
+}
+
+std::unique_ptr<coJoint_c> openComponent(int id) {
+    std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
+    auto* component = dynamic_cast<coJoint_c*>(object.get());
+    if (component) object.release();
+    return std::unique_ptr<coJoint_c>(component);
+}
+
+}  // namespace
+
+void qztSelectObjects(std::span<const int> ids) {
+    drSelection_t rows;
+    for (const int id : ids)
+        if (const int type = sel_get_object_select_type(id)) rows.push_back({id, 0, type});
+    selt_unselect_all();
+    selt_add_list(rows, true);
+}
+
+int qztAutoConnect(std::span<const int> ids) {
+    qztSelectObjects(ids);
+    if (!diaShowAutoConnectionDialog()) return 0;
+    const int made = diaAutoConnectionCB();
+    diaDeleteKitDialog("diaAutoConnection");
+    return made != 0;
+}
+
+int qztClashCheck(std::span<const int> ids) {
+    const LogFlush_s flush;
+    if (!ids.empty()) qztSelectObjects(ids);
+    return StartClashCheck() == 0 ? 1 : 2;
+}
+
+int qztCopy(int copies, const Vector_c& by, std::span<const int> ids) {
+    const LogFlush_s flush;
+    qztSelectObjects(ids);
+    return copies > 0 && pressMovement(diaShowCopyDialog, "Copy", "copy_", by, copies);
+}
+
+int qztMove(const Vector_c& by, std::span<const int> ids) {
+    const LogFlush_s flush;
+    qztSelectObjects(ids);
+    return pressMovement(diaShowMoveDialog, "Move", "move_", by, 0);
+}
+
+int qztGetObjectType(int id) {
+    switch (id < 11 ? 0 : models().dbGetObjectType(id)) {
+        case 0: return 0;
+        case DB_PART: return models().IsColumn(id) ? 2 : 1;
+        case DB_JOINT: return 3;
+        default: return 4;
+    }
+}
+
+int qztGetConnectionStatus(int id) { return qztGetObjectType(id) == 3 ? std::clamp(models().GetJointStatus(id) + 1, 1, 3) : 0; }
+
+std::vector<int> qztGetConnectionChildren(int id) { return qztGetObjectType(id) == 3 ? models().GetChildren(id) : std::vector<int>(); }
+
+std::vector<int> qztGetSelectedObjects() {
+    std::vector<int> ids;
+    int id = 0;
+    const int pass = selt_open_select_cursor();
+    while (selt_fetch_row(pass, &id, nullptr, nullptr)) ids.push_back(id);
+    return sel_close_cursor(pass), ids;
+}
+
+int qztSetObjectParameter(int id, const std::string& name, const model::store::Value_t& value) {
+    const std::unique_ptr<coJoint_c> component = openComponent(id);
+    if (!component) return 0;
+    bool isSet = component->Fields().attributes.Set(name, value) && component->Modify();
+    if (!isSet && AttributeBlock_c::PositionOf(name) < 0)  // one that only this component has
+        for (const model::ComponentAttribute_s& own : component->GetAttributes())
+            if (own.name == name && own.value.index() == value.index())
+                isSet = models().ApplyAttributes(id, {{name, own.prompt, own.type, value}}) && models().RunComponent(id);
+    if (isSet) models().CommitChanges();
+    return isSet;
+}
+
+int qztSetJointParameterDefault(int id, const std::string& name) {
+    return qztSetObjectParameter(id, name, AttributeBlock_c::UnsetInteger) || qztSetObjectParameter(id, name, AttributeBlock_c::UnsetDouble) ||
+           qztSetObjectParameter(id, name, std::string());
+}

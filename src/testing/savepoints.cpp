@@ -1,0 +1,34 @@
+#include "testing/savepoints.h"
+
+#include <map>
+
+#include "base/model_library.h"
+#include "fundora/log.h"
+
+namespace {
+
+std::map<int, int> savepoints;  // ours, and that of the model library, which also counts those of commands
+int lastSavepoint = 0;
+
+}  // namespace
+
+int qztCreateSavepoint() {
+    const int made = models().CreateSavepoint();
+    if (!qzAssert(made, "pSavepoint")) return 0;
+    savepoints[++lastSavepoint] = made;
+    return lastSavepoint;
+}
+
+int qztRollbackToSavepoint(int savepoint) {
+    const auto found = savepoints.find(savepoint);
+    return found != savepoints.end() && models().RollbackToSavepoint(found->second);
+}
+
+int qztDeleteSavepoint(int* savepoint) {
+    const auto found = savepoint ? savepoints.find(*savepoint) : savepoints.end();
+    if (found == savepoints.end()) return 0;
+    const int isDeleted = models().DeleteSavepoint(found->second);  // 0 when its model was closed
+    savepoints.erase(found);
+    *savepoint = 0;
+    return isDeleted;
+}

@@ -1,0 +1,134 @@
+#include "testing/testing_api.h"
+
+#include <algorithm>
+#include <map>
+#include <span>
+#include <string_view>
+
+#include "base/model_library.h"
+#include "comra/comra.h"
+#include "corpa/records/crud.h"
+#include "dialogs/frame/selection_switches.h"
+#include "fundora/log.h"
+#include "scriva/macro.h"
+#include "shell/startup/appl_startup.h"
+#include "testing/drawing_runs.h"
+#include "testing/model_runs.h"
+#include "testing/object_operations.h"
+#include "testing/object_search.h"
+#include "testing/savepoints.h"
+#include "testing/session_logs.h"
+#include "testing/test_macros.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+int answer(int result) { return result ? 0 : 1; }
+
+int handOver(int result, int* to) {
+    if (!to) return 1;
+    return *to = result, 0;
+}
+
+int handOverUnlessNone(int result, int* to) { return result ? handOver(result, to) : 1; }
+
+int handOver(const std::vector<int>& ids, int* count, int** to) {
+    if (!count || !to || ids.empty()) return 1;
+    int* const copy = static_cast<int*>(cmr_malloc(ids.size() * sizeof(int)));
+    if (!copy) return 1;
+    std::ranges::copy(ids, copy);
+    *to = copy;
+    return *count = static_cast<int>(ids.size()), 0;
+}
+
+std::span<const int> idList(int count, const int* ids) { return {ids, static_cast<size_t>(ids ? std::max(count, 0) : 0)}; }
+
+int modelSize() { return static_cast<int>(productmodel::Structural().ObjectIds().size()); }
+
+const std::map<std::string_view, int (*)()> values = {
+    {"SMARTHEAP_MEMPOOLSIZE", [] { return 0; }},
+    {"MODELSIZE_ALL", modelSize},
+    {"OBJECTS_SELECTED_ALL", [] { return static_cast<int>(qztGetSelectedObjects().size()); }},
+    {"OBJECTS_SELECTED_MAIN", [] { return selt_count_selected(false); }},
+    {"NEXT_OBJECT_ID", [] { return models().PeekNextObjectId(); }},
+    {"KEEP_MISSES_TOTAL", [] { return models().GetKeepMisses(); }},
+    {"SELECTION_TYPES_BITMASK", diaGetSelectionSwitchMask},
+    {"LOG_MESSAGES_TOTAL", [] { return static_cast<int>(logger::GetTotalMessageCount()); }},
+    {"MESSAGES_TOTAL_BYTES_LOG", [] { return static_cast<int>(applGetLogSize("log")); }},
+    {"MESSAGES_TOTAL_BYTES_ERR", [] { return static_cast<int>(applGetLogSize("err")); }},
+    {"DB_PROBLEMS_TOTAL", [] { return models().CountProblems(0, 1, 1); }},
+    {"MACRO_IS_RUNNING", qztMacroRunning},
+};
+
+}  // namespace
+
+int QzTestingApi::OpenModel(const char* folder) { return answer(qztOpenModel(folder)); }
+int QzTestingApi::SaveModel(const char*) { return answer(qztSaveModel()); }
+int QzTestingApi::ExitProgram(int save) { return answer(qztExitProgram(save)); }
+int QzTestingApi::Undo() { return answer(qztUndo()); }
+int QzTestingApi::Numbering(int full, int renumberAll) { return answer(qztNumbering(full, renumberAll)); }
+int QzTestingApi::CreateSavepoint(int* savepoint) { return savepoint ? handOverUnlessNone(qztCreateSavepoint(), savepoint) : 1; }
+int QzTestingApi::RollbackToSavepoint(int savepoint) { return answer(qztRollbackToSavepoint(savepoint)); }
+int QzTestingApi::DeleteSavepoint(int* savepoint) { return answer(qztDeleteSavepoint(savepoint)); }
+int QzTestingApi::SetActiveAnalysis(const char* name, int* isFound) { return handOver(qztSetActiveAnalysis(name, 1), isFound); }
+
+int QzTestingApi::Copy(int copies, double dx, double dy, double dz, int count, const int* ids) {
+    return answer(qztCopy(copies, {dx, dy, dz}, idList(count, ids)));
+}
+int QzTestingApi::Move(double dx, double dy, double dz, int count, const int* ids) {
+    return answer(qztMove({dx, dy, dz}, idList(count, ids)));
+}
+int QzTestingApi::GetObjectType(int id, int* type) { return handOver(qztGetObjectType(id), type) || !*type; }
+int QzTestingApi::SelectAllObjects(const char* filter) { return answer(qztSelectAllObjects(filter)); }
+int QzTestingApi::GetSelectedObjects(int* count, int** ids) { return handOver(qztGetSelectedObjects(), count, ids); }
+
+int QzTestingApi::AutoConnect(int count, int* ids) { return answer(qztAutoConnect(idList(count, ids))); }
+int QzTestingApi::CreateConnection(const char* name, int main, int count, const int* others, int* component) {
+    return handOverUnlessNone(qztCreateConnection(name, main, idList(count, others)), component);
+}
+int QzTestingApi::GetConnectionStatus(int id, int* status) { return handOverUnlessNone(qztGetConnectionStatus(id), status); }
+int QzTestingApi::GetConnectionChildren(int id, int* count, int** ids) { return handOver(qztGetConnectionChildren(id), count, ids); }
+int QzTestingApi::SetObjectParameterInt(int id, const char* name, int value) { return answer(name && qztSetObjectParameter(id, name, value)); }
+int QzTestingApi::SetObjectParameterDouble(int id, const char* name, double value) {
+    return answer(name && qztSetObjectParameter(id, name, value));
+}
+int QzTestingApi::SetObjectParameterString(int id, const char* name, const char* value) {
+    return answer(name && value && qztSetObjectParameter(id, name, std::string(value)));
+}
+int QzTestingApi::SetJointParameterDefault(int id, const char* name) { return answer(name && qztSetJointParameterDefault(id, name)); }
+
+int QzTestingApi::ClashCheck(int count, const int* ids, int* state) { return handOver(qztClashCheck(idList(count, ids)), state); }
+int QzTestingApi::CreateSinglePartDrawings(int* isDone) { return handOver(qztCreateSinglePartDrawings(), isDone); }
+int QzTestingApi::CreateAssemblyDrawings(int* isDone) { return handOver(qztCreateAssemblyDrawings(), isDone); }
+int QzTestingApi::CreateCastUnitDrawings(int* isDone) { return handOver(qztCreateCastUnitDrawings(), isDone); }
+int QzTestingApi::CreateGADrawings(int* isDone) { return handOver(qztCreateGADrawings(), isDone); }
+int QzTestingApi::UpdateAllDrawings(int* isDone) { return handOver(qztUpdateAllDrawings(), isDone); }
+int QzTestingApi::ExportAllDrawings(const char* layerFile, int format, int* isDone) {
+    return handOver(qztExportAllDrawings(layerFile, format), isDone);
+}
+int QzTestingApi::CreateDXFFiles(const char* layerFile, int keepSelection) { return answer(qztCreateDXFFiles(layerFile, keepSelection)); }
+int QzTestingApi::CreateReport(const char* reportTemplate, int selectedOnly) {
+    return answer(qztCreateReport(reportTemplate, selectedOnly != 0));
+}
+int QzTestingApi::CreateReportEx(const char* reportTemplate, int* isDone) { return handOver(qztWriteReport(reportTemplate, nullptr, 1), isDone); }
+
+int QzTestingApi::RunMacro(const char* path, int* result) { return handOver(qztRunMacro(path), result); }
+int QzTestingApi::MacroIsRunning(int* isRunning) { return handOver(::MacroIsRunning(), isRunning); }
+int QzTestingApi::ExtendedCommand(const char* keyword, const char* argument, int* isKnown) {
+    return handOver(qztExtendedCommand(keyword, argument), isKnown);
+}
+int QzTestingApi::GetValue(const char* key, int* value, int* isKnown) {
+    const auto found = values.find(key && value ? key : "");
+    if (found != values.end()) *value = found->second();
+    return handOver(found != values.end(), isKnown);
+}
+
+int QzTestingApi::CreateNCFiles(int) { return 0; }
+int QzTestingApi::Pick(int, int) { return 1; }
+int QzTestingApi::FreeSelectedObjects(int*, int**) { return 1; }
+int QzTestingApi::FreeConnectionChildren(int*, int**) { return 1; }
+int QzTestingApi::GetConnectionTimedOutCount(int* count) { return handOver(0, count); }
+int QzTestingApi::TouchObjects(int* count) { return handOver(0, count); }
+int QzTestingApi::SetValue(const char*, int, int* isKnown) { return handOver(0, isKnown); }
+int QzTestingApi::SetValueString(const char*, const char*, int* isKnown) { return handOver(0, isKnown); }
+int QzTestingApi::GetValueString(const char*, char**, int* isKnown) { return handOver(0, isKnown); }

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <sstream>
+
+#include "components/played_application.h"
+#include "fenestra/services.h"
+#include "os/environment.h"
+#include "os/process.h"
+#include "scriva/macro.h"
+#include "support/host_program.h"
+#include "support/system.h"
+#include "testing/test_macros.h"
+
+// Tests that somebody else writes: macros, and programs that load the library.
+
+namespace {
+
+constexpr const char* macro = R"(
+action("FileNew")
+set("NewModelDialog", "DirectoryOptionMenu", param(1))
+set("NewModelDialog", "ModelNameTextField", param(2))
+push("NewModelDialog", "NewModelOkButton")
+
+action("ColumnProperties")
+set("column_attrib", "bottom", "0")
+set("column_attrib", "top", "3600")
+push("column_attrib", "ok")
+action("CreateColumn")
+pick("View_01 window_1", 0, 0, 0)
+pick("View_01 window_1", 6000, 0, 0)
+action("CreateBeam")
+pick("View_01 window_1", 0, 0, 3600)
+pick("View_01 window_1", 6000, 0, 3600)
+action("Interrupt")
+
+action("SelectAll")
+action("AutoConnection")
+push("diaAutoConnection", "connect")
+callback("acmdTestSetSavePoint")
+
+action("NumberModified")
+action("SelectAll")
+action("CreateAssemblyDrawings")
+callback("acmdTestCreateReport")
+set("dia_ask_value", "ValueTF", "assembly_list;assemblies.qzr")
+push("dia_ask_value", "ask_ok")
+
+callback("acmdTestExportModelState", "objectpos_v4,positions")
+callback("acmdTestExportModelState", "solids_v4,solids")
+callback("acmdTestExportModelState", "screws_v2,screws")
+callback("acmdTestExportModelState", "welds,welds")
+)";
+
+}  // namespace
+
+TEST(TestingInterface, AMacroGivesTheSameDumpsInEachRun) {
+    System system;
+    os::SetEnv("TMP", system / "");  // where the copies that run lie
+    writeFile(system / "frame.lua", macro);
+    const std::string job = "frame;" + system / "frame.lua" + ';' + system / "" + ';';
+    qztRunMacroWithParameters((job + "first," + job + "second").c_str());
+    const std::string last = system / "second/welds.tfr";
+    for (int i = 0; i < 20000 && !std::filesystem::exists(last); ++i) das_processevents(1);
+    ASSERT_TRUE(std::filesystem::exists(last)) << system.TakeLog();
+
+    for (const char* file : {"positions.tfr", "solids.tfr", "screws.tfr", "welds.tfr"})
+        EXPECT_EQ(readFile(system / "first" + '/' + file), readFile(system / "second" + '/' + file)) << file;
+    EXPECT_NE(readFile(system / "second/screws.tfr").find("BOLT20*"), std::string::npos);
+    EXPECT_NE(readFile(system / "second/assemblies.qzr").find("HEA400"), std::string::npos);
+    rpc_CloseAllConnections();
+}
+
+TEST(TestingInterface, AProgramOfItsOwnCopiesThePartsOfAModelAndTakesThatBack) {
+    HostProgram host;
+    const HostProgram::Result_s made = host.Run(R"(action FileNew
+set NewModelDialog ModelNameTextField Portal
+push NewModelDialog NewModelOkButton
+run acmd_create_part_by_two_points beam pos#0:0:0;0:0:3600
+run acmd_create_part_by_two_points beam pos#6000:0:0;6000:0:3600
+run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600
+action acmd_save_model)");
+    EXPECT_EQ(made.code, 0) << made.output;
+
+    const std::string model = host.home / "VorskGirdexModels/Portal", output = host.home / "driver.txt";
+    auto driver = os::Start("/usr/bin/env",
+                            {"-i", "PATH=/usr/bin:/bin", "HOME=" + host.home.path().string(), "USERNAME=tester", runFolder() + "/bin/driver", model},
+                            {.folder = host.home.path(), .output = output});
+    ASSERT_TRUE(driver);
+    EXPECT_EQ(driver->Wait(100000).value_or(-1), 0);
+    EXPECT_EQ(readFile(output),
+              "open: done\nsavepoint: done\nselect all: done\ncopy: done\nroll back: done\nsave: done\nopen again: done\n");
+
+    const auto dump = [&](const std::string& name) { return readFile(model + '/' + name + ".tfr"); };
+    const auto parts = [&](const std::string& name) {
+        int count = 0;
+        std::istringstream lines(dump(name));
+        for (std::string line; std::getline(lines, line);) count += line.find("Type:PART") != line.npos;
+        return count;
+    };
+    EXPECT_EQ(parts("before"), 3) << dump("before");
+    EXPECT_EQ(parts("copied"), 9);
+    EXPECT_EQ(dump("rolled_back"), dump("before"));
+    EXPECT_EQ(dump("opened_again"), dump("before"));
+}
