@@ -106,8 +106,8 @@ int qztMinimizeModelComponents(int start, const char* kind, int number) {
     std::vector<int> kept;
     for (const int id : productmodel::Structural().ObjectIds()) {  // ascending
         const Component_s component(id);
-        const bool isWanted = wantedKind.empty() || !number ||
-                              (component.number == number && wantedKind == (component.type == DB_JOINT ? "joint" : "macro"));
+        const bool isWanted =
+            wantedKind.empty() || !number || (component.number == number && wantedKind == (component.type == DB_JOINT ? "joint" : "macro"));
         if (component.type && isWanted) kept.push_back(id);
     }
     for (size_t i = std::max(start, 0); i < kept.size(); ++i) models().DeleteObject(kept[i]);

@@ -36,9 +36,9 @@ double lengthOf(const BarLine_s& line) { return reinforcement::Length({line.poin
 bool isMesh(int kind) { return kind >= REBAR_MESH_RECTANGLE && kind <= REBAR_MESH_BENT; }
 
 std::string seamText(const db_seam_s& seam) {
-    return FormatText(
-        "(SPreF:%s Size:%.2f Type:%d Angle:%.2f Cont:%d Fin:%d Len:%.2f Pit:%.2f RF:%.2f EffThrt:%.2f RO:%.2f)", seam.prefix.c_str(),
-        seam.size, seam.type, seam.angle, seam.contour, seam.finish, seam.length, seam.pitch, seam.rootFace, seam.throat, seam.rootOpening);
+    return FormatText("(SPreF:%s Size:%.2f Type:%d Angle:%.2f Cont:%d Fin:%d Len:%.2f Pit:%.2f RF:%.2f EffThrt:%.2f RO:%.2f)",
+                      seam.prefix.c_str(), seam.size, seam.type, seam.angle, seam.contour, seam.finish, seam.length, seam.pitch,
+                      seam.rootFace, seam.throat, seam.rootOpening);
 }
 
 int directionCode(const Vector_c& d) {  // 1 to 6: +x -x +y -y +z -z, whichever is the longest
@@ -52,8 +52,9 @@ std::string boltText(const db_bolt_s& bolt, const std::string& counts, const std
     std::string text = FormatText("BOLT%.0f*%.0f-%s %s/%d ", bolt.size, bolt.length, bolt.standard.c_str(),
                                   nameOf<2>(bolt.assemblyType, {"SITE", "SHOP"}).c_str(), bolt.structure) +
                        counts;
-    text += FormatText(" Tlr:%.2f ExtLen:%.2f CutLen:%.2f TIM:%d ConAss:%d %sPos:(%.2f,%.2f) ", bolt.hole - bolt.size, bolt.extraLength,
-                       bolt.cutLength, bolt.threadIn, bolt.connectAssemblies, holes.c_str(), bolt.place.planeOffset, bolt.place.depthOffset);
+    text +=
+        FormatText(" Tlr:%.2f ExtLen:%.2f CutLen:%.2f TIM:%d ConAss:%d %sPos:(%.2f,%.2f) ", bolt.hole - bolt.size, bolt.extraLength,
+                   bolt.cutLength, bolt.threadIn, bolt.connectAssemblies, holes.c_str(), bolt.place.planeOffset, bolt.place.depthOffset);
     const auto &d1 = bolt.place.d1, &d2 = bolt.place.d2;
     text += FormatText("d1:(%.2f,%.2f,%.2f) d2:(%.2f,%.2f,%.2f) ", d1[0], d1[1], d1[2], d2[0], d2[1], d2[2]);
     for (const Vector_c& p : bolt.positions) text += FormatText("[%.2f,%.2f,%.2f] ", p.x, p.y, p.z);
@@ -77,8 +78,8 @@ std::string qztFormatRebarBlock(int id) {
     const std::vector<BarLine_s> lines = bars->GetBarPolylines();
 
     std::string text = qztFormatPositionRecordV2(id, qztBasicTypes);
-    const std::string subtype = nameOf<9>(kind, {"SINGLE", "GROUP", nullptr, "STRAND", "CURVE", "CIRCLE", "RECTANGLE_MESH", "POLYGON_MESH",
-                                                 "BENT_MESH"});
+    const std::string subtype =
+        nameOf<9>(kind, {"SINGLE", "GROUP", nullptr, "STRAND", "CURVE", "CIRCLE", "RECTANGLE_MESH", "POLYGON_MESH", "BENT_MESH"});
     if (const size_t at = text.find("Subtype:"); at != text.npos) text.replace(at + 8, text.find(' ', at) - at - 8, subtype);
 
     text += "\nInput Points:" + pointList(bars->GetPolygonPoints()) + " \nBendings:";
@@ -109,8 +110,9 @@ std::string qztFormatScrewLine(int id, bool secondForm) {
 std::string qztFormatBoltText(const db_bolt_s& bolt) { return boltText(bolt, FormatText("Cnt:%zu", bolt.positions.size()), ""); }
 
 std::string qztFormatBoltTextV2(const db_bolt_s& bolt) {
-    std::string holes = FormatText("LH:(%.2f,%.2f,%s,%s,", bolt.slotX, bolt.slotY, nameOf<2>(bolt.slotType, {"Slotted", "Oversized"}).c_str(),
-                                   nameOf<3>(bolt.slotDirection, {"Par", "Odd", "Even"}).c_str());
+    std::string holes =
+        FormatText("LH:(%.2f,%.2f,%s,%s,", bolt.slotX, bolt.slotY, nameOf<2>(bolt.slotType, {"Slotted", "Oversized"}).c_str(),
+                   nameOf<3>(bolt.slotDirection, {"Par", "Odd", "Even"}).c_str());
     for (int part = 0; part < 5; ++part) holes += bolt.slots >> part & 1 ? '1' : '0';
     return boltText(bolt, FormatText("BoltCnt:%zu PartCnt:%zu", bolt.positions.size(), bolt.parts.size()), holes + ") ");
 }
@@ -122,11 +124,12 @@ std::string qztFormatWeldText(const coWeld_c& weld) {
     if (first.empty() || second.empty()) return {};
     return "Weld Connecting parts:\n" + first + " \n" + second + "\nAttributes: Above_Line" + seamText(record.seams[0]) + " Below_Line" +
            seamText(record.seams[1]) +
-           FormatText(" Common_Attribs(RefText:%s ArndWeld:%d Wrkshop:%d NDTInsp:%d ConAssmb:%d Pos:%d ElecClass:%d ElecStrn:%.2f "
-                      "ElecCoeff:%.2f Procss:%d)",
-                      record.reference.c_str(), record.around, record.shop, record.inspection, record.connectAssemblies,
-                      directionCode(weld.GetDirection()), record.electrodeClass, record.electrodeStrength, record.electrodeCoefficient,
-                      record.process);
+           FormatText(
+               " Common_Attribs(RefText:%s ArndWeld:%d Wrkshop:%d NDTInsp:%d ConAssmb:%d Pos:%d ElecClass:%d ElecStrn:%.2f "
+               "ElecCoeff:%.2f Procss:%d)",
+               record.reference.c_str(), record.around, record.shop, record.inspection, record.connectAssemblies,
+               directionCode(weld.GetDirection()), record.electrodeClass, record.electrodeStrength, record.electrodeCoefficient,
+               record.process);
 }
 
 std::string qztRebarList(std::span<const qztObjectEntry_t> entries) { return joined(entries, qztFormatRebarBlock); }

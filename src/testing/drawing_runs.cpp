@@ -67,11 +67,11 @@ bool openDirectly(int drawing, bool refresh) {
 
 int timedRun(const char* name, bool inEditor, bool save, bool refresh) {
     const tools::Timer_c timer(name);
-    const bool isDone = eachDrawing(
-        "open", [&](int drawing) { return inEditor ? openInEditor(drawing, save, refresh) : openDirectly(drawing, refresh); });
+    const bool isDone =
+        eachDrawing("open", [&](int drawing) { return inEditor ? openInEditor(drawing, save, refresh) : openDirectly(drawing, refresh); });
     if (inEditor) gr_close_drawing_and_editor();
-    logPrintf(6, "%s completed at: %s, took %dms\n", name,
-              tools::get_current_time_string(optOptions_c::Get().IsImperialTime()).c_str(), static_cast<int>(timer.Milliseconds()));
+    logPrintf(6, "%s completed at: %s, took %dms\n", name, tools::get_current_time_string(optOptions_c::Get().IsImperialTime()).c_str(),
+              static_cast<int>(timer.Milliseconds()));
     return isDone;
 }
 
@@ -128,7 +128,8 @@ int qztExportAllDrawings(const char* layerFile, int format) {
     if (format != 1) return 0;
     expDrawingSettings_t settings;
     settings.LayerRuleFilename = layerFile ? layerFile : "";
-    const bool isDone = eachDrawing("export", [&](int drawing) { return openInEditor(drawing, false, false) && expExportDrawings(settings); });
+    const bool isDone =
+        eachDrawing("export", [&](int drawing) { return openInEditor(drawing, false, false) && expExportDrawings(settings); });
     return gr_close_drawing_and_editor(), isDone;
 }
 

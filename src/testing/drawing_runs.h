@@ -14,8 +14,8 @@ int qztOpenAndSaveAllDrawingsWithRefreshAssociativity();
 int qztOpenAndSaveAllDrawingsNoPresentation();
 int qztOpenAndSaveAllDrawingsNoPresentationWithRefreshAssociativity();
 int qztUpdateAllDrawings();
-int qztUpdateAllDrawingsCommand();  // makes them anew
-int qztDeleteAllDrawings();         // but for locked ones
+int qztUpdateAllDrawingsCommand();                            // makes them anew
+int qztDeleteAllDrawings();                                   // but for locked ones
 int qztExportAllDrawings(const char* layerFile, int format);  // 1: DXF
 int qztRemoveUnnecessaryDrawingFiles();
 
@@ -23,7 +23,7 @@ int qztRemoveUnnecessaryDrawingFiles();
 // QZT_CREATE_CU_DRAWINGS, QZT_CREATE_GA_DRAWINGS, QZT_EXPORT_DRAWINGS_AS_DXF
 int qztCreateDXFFiles(const char* layerFile, int keepSelection);
 
-int qztCreateReport(const char* reportTemplate, bool selectedOnly);               // <template>.qzr
-int qztWriteReport(const char* reportTemplate, const char* file, int all);        // without a file also <template>.qzr
+int qztCreateReport(const char* reportTemplate, bool selectedOnly);         // <template>.qzr
+int qztWriteReport(const char* reportTemplate, const char* file, int all);  // without a file also <template>.qzr
 int qztCreateReportToFile(const char* reportTemplate, const char* file, int all);
 int qztRegisterCreateAllReports();  // asks for a prefix of templates to leave out

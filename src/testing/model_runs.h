@@ -8,8 +8,8 @@
 int qztOpenModel(const char* folder);                 // or its database. 1 it is open
 int qztOpenModelFromCommandLine(const char* folder);  // as if it had been named there; 0
 int qztSaveModel();
-int qztExitProgram(int save);  // 0: it could not be saved, and the program stays
-int qztUndo();                 // 0: there was nothing to undo
+int qztExitProgram(int save);                 // 0: it could not be saved, and the program stays
+int qztUndo();                                // 0: there was nothing to undo
 int qztNumbering(int full, int renumberAll);  // 0: some objects have no right number
 
 int qztSetActiveAnalysis(const char* name, int withDialog);  // 1: there is one of that name

@@ -121,6 +121,6 @@ int qztSetObjectParameter(int id, const std::string& name, const model::store::V
 }
 
 int qztSetJointParameterDefault(int id, const std::string& name) {
-    return qztSetObjectParameter(id, name, AttributeBlock_c::UnsetInteger) || qztSetObjectParameter(id, name, AttributeBlock_c::UnsetDouble) ||
-           qztSetObjectParameter(id, name, std::string());
+    return qztSetObjectParameter(id, name, AttributeBlock_c::UnsetInteger) ||
+           qztSetObjectParameter(id, name, AttributeBlock_c::UnsetDouble) || qztSetObjectParameter(id, name, std::string());
 }

@@ -132,8 +132,9 @@ std::vector<std::string> qztParseDumpDiff(const std::string& lines) {
 
 std::string qztDescribeObject(int id) {
     std::string text;
-    for (const std::string& record : {qztFormatSolidRecord(id), qztFormatPositionRecord(id), qztFormatPositionRecordV2(id, qztWithPourTypes),
-                                      qztFormatSolidRecordV3(id, true, true, 3), qztFormatSolidRecordV3(id, true, true, 4)})
+    for (const std::string& record :
+         {qztFormatSolidRecord(id), qztFormatPositionRecord(id), qztFormatPositionRecordV2(id, qztWithPourTypes),
+          qztFormatSolidRecordV3(id, true, true, 3), qztFormatSolidRecordV3(id, true, true, 4)})
         if (!record.empty()) text += record + '\n';
     return text;
 }

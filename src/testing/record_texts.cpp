@@ -51,10 +51,32 @@ struct ObjectKind_s {
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::find(types, type) != types.end(); }
 
 bool isBasicType(int type) {
-    return isOneOf(type, {DB_POINT,      DB_PART,       DB_JOINT,       DB_MACRO,    DB_SCREW,         DB_WELDING,   DB_ASSEMBLY,
-                          DB_LINE,       25,            26,             35,          DB_ADDMATERIAL,   DB_WELD_CUT,  DB_CIRCLE,
-                          43,            DB_COMPONENT,  DB_REBAR,       DB_FOREIGN_OBJECT, DB_LOADM_LOAD, DB_POINT_LOAD, DB_LINE_LOAD,
-                          DB_AREA_LOAD,  DB_UNIFORM_LOAD, DB_LOADGROUP, DB_TEMPERATURE_LOAD, DB_SURFACING});
+    return isOneOf(type, {DB_POINT,
+                          DB_PART,
+                          DB_JOINT,
+                          DB_MACRO,
+                          DB_SCREW,
+                          DB_WELDING,
+                          DB_ASSEMBLY,
+                          DB_LINE,
+                          25,
+                          26,
+                          35,
+                          DB_ADDMATERIAL,
+                          DB_WELD_CUT,
+                          DB_CIRCLE,
+                          43,
+                          DB_COMPONENT,
+                          DB_REBAR,
+                          DB_FOREIGN_OBJECT,
+                          DB_LOADM_LOAD,
+                          DB_POINT_LOAD,
+                          DB_LINE_LOAD,
+                          DB_AREA_LOAD,
+                          DB_UNIFORM_LOAD,
+                          DB_LOADGROUP,
+                          DB_TEMPERATURE_LOAD,
+                          DB_SURFACING});
 }
 
 struct Measures_s {

@@ -88,7 +88,9 @@ int QzTestingApi::CreateConnection(const char* name, int main, int count, const 
 }
 int QzTestingApi::GetConnectionStatus(int id, int* status) { return handOverUnlessNone(qztGetConnectionStatus(id), status); }
 int QzTestingApi::GetConnectionChildren(int id, int* count, int** ids) { return handOver(qztGetConnectionChildren(id), count, ids); }
-int QzTestingApi::SetObjectParameterInt(int id, const char* name, int value) { return answer(name && qztSetObjectParameter(id, name, value)); }
+int QzTestingApi::SetObjectParameterInt(int id, const char* name, int value) {
+    return answer(name && qztSetObjectParameter(id, name, value));
+}
 int QzTestingApi::SetObjectParameterDouble(int id, const char* name, double value) {
     return answer(name && qztSetObjectParameter(id, name, value));
 }
@@ -110,7 +112,9 @@ int QzTestingApi::CreateDXFFiles(const char* layerFile, int keepSelection) { ret
 int QzTestingApi::CreateReport(const char* reportTemplate, int selectedOnly) {
     return answer(qztCreateReport(reportTemplate, selectedOnly != 0));
 }
-int QzTestingApi::CreateReportEx(const char* reportTemplate, int* isDone) { return handOver(qztWriteReport(reportTemplate, nullptr, 1), isDone); }
+int QzTestingApi::CreateReportEx(const char* reportTemplate, int* isDone) {
+    return handOver(qztWriteReport(reportTemplate, nullptr, 1), isDone);
+}
 
 int QzTestingApi::RunMacro(const char* path, int* result) { return handOver(qztRunMacro(path), result); }
 int QzTestingApi::MacroIsRunning(int* isRunning) { return handOver(::MacroIsRunning(), isRunning); }

@@ -18,6 +18,7 @@ namespace {
 
 constexpr const char* macro = R"(
 action("FileNew")
+if param(3) ~= "" then push("close_confirm_dialog", param(3)) end  -- of the model before
 set("NewModelDialog", "DirectoryOptionMenu", param(1))
 set("NewModelDialog", "ModelNameTextField", param(2))
 push("NewModelDialog", "NewModelOkButton")
@@ -59,9 +60,10 @@ TEST(TestingInterface, AMacroGivesTheSameDumpsInEachRun) {
     os::SetEnv("TMP", system / "");  // where the copies that run lie
     writeFile(system / "frame.lua", macro);
     const std::string job = "frame;" + system / "frame.lua" + ';' + system / "" + ';';
-    qztRunMacroWithParameters((job + "first," + job + "second").c_str());
+    qztRunMacroWithParameters((job + "first," + job + "second;close_confirm_save").c_str());
     const std::string last = system / "second/welds.tfr";
     for (int i = 0; i < 20000 && !std::filesystem::exists(last); ++i) das_processevents(1);
+    os::UnsetEnv("TMP");
     ASSERT_TRUE(std::filesystem::exists(last)) << system.TakeLog();
 
     for (const char* file : {"positions.tfr", "solids.tfr", "screws.tfr", "welds.tfr"})
@@ -83,9 +85,10 @@ action acmd_save_model)");
     EXPECT_EQ(made.code, 0) << made.output;
 
     const std::string model = host.home / "VorskGirdexModels/Portal", output = host.home / "driver.txt";
-    auto driver = os::Start("/usr/bin/env",
-                            {"-i", "PATH=/usr/bin:/bin", "HOME=" + host.home.path().string(), "USERNAME=tester", runFolder() + "/bin/driver", model},
-                            {.folder = host.home.path(), .output = output});
+    auto driver =
+        os::Start("/usr/bin/env",
+                  {"-i", "PATH=/usr/bin:/bin", "HOME=" + host.home.path().string(), "USERNAME=tester", runFolder() + "/bin/driver", model},
+                  {.folder = host.home.path(), .output = output});
     ASSERT_TRUE(driver);
     EXPECT_EQ(driver->Wait(100000).value_or(-1), 0);
     EXPECT_EQ(readFile(output),
