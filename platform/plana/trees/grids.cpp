@@ -154,9 +154,17 @@ Tree_t drawDetailMark(const drObject_c& object) {
     drFont_c font;
     font.SetColour(d.DetailMarkSymbolColor);
     font.SetHeight(std::max(static_cast<double>(d.DetailMarkSymbolSize), 1.0));
-    tree.Text(d.text, font, label + Vector_c{1, 1, 0}, 0);
-    drawTags(tree, d.tags, {0, d.view, d.drawing, d.text}, label + Vector_c{1 + widthOf(d.text, font) / 2, 1 + font.GetHeight() / 2, 0},
-             font.GetHeight());
+    const Vector_c half{widthOf(d.text, font) / 2, font.GetHeight() / 2, 0};
+    Vector_c middle = label + half + Vector_c{1, 1, 0}, up;
+    if (d.DetailMarkSymbolIndex) {  // the name stands in it, and the line ends at it
+        constexpr int slashedCircle = 162;
+        if (d.DetailMarkSymbolIndex == slashedCircle) up.y = 1.3 * half.y;
+        const double radius = std::max(half.x, half.y) + half.y + up.y;
+        middle = label + out * radius;
+        tree.Symbol("bramix", d.DetailMarkSymbolIndex, middle, 2 * radius);
+    }
+    tree.Text(d.text, font, middle - half + up, 0);
+    drawTags(tree, d.tags, {0, d.view, d.drawing, d.text}, middle, font.GetHeight());
     return tree.Finish();
 }
 
