@@ -95,5 +95,3 @@ void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElement
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 
 int dia_select_component_cb(const char*, const char*, const char*) { return pendingCall("dia_select_component_cb"), 0; }
-void grDrawingPluginDialogGet(const char*) { pendingCall("grDrawingPluginDialogGet"); }
-void grDrawingPluginDialogModify(const char*) { pendingCall("grDrawingPluginDialogModify"); }

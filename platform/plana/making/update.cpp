@@ -253,6 +253,7 @@ void update() {
     const bool moreViews = !addMissingViews(d).empty();
     for (const int id : all().GetViews()) tellNew(id, d);
     if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
+    for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
     db.store.Journal().Commit();
 }

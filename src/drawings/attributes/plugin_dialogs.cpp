@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "dialogs/object/connections/component_dialogs.h"
+#include "dialogs/object/engine/records.h"
 #include "drawings/selection/selection_info.h"
 #include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
@@ -31,4 +33,14 @@ bool ApplyPluginDialogValuesToSelection(const char* dialog) {
         grpluUpdatePluginObjects(id);
     }
     return true;
+}
+
+void grDrawingPluginDialogGet(const char* kitDialog) {
+    GetPluginDialogValuesFromSelection(od_get_object_dialog_name(kitDialog).c_str());
+    od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+}
+
+void grDrawingPluginDialogModify(const char* kitDialog) {
+    od_find_class_and_apply(1, od_current_object_dialog());
+    ApplyPluginDialogValuesToSelection(od_get_object_dialog_name(kitDialog).c_str());
 }

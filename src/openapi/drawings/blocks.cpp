@@ -64,34 +64,64 @@ grclaPlacingAttributes_c dotGrTakePlacingAttributes(const dotGrPlacingAttributes
 
 namespace {
 
+enum Placing_e { IN_PLACE = 1, LEADER_LINE, BASE_LINE, ALONG_LINE };
+Placing_e placingOf(const grclaPlaceableAlongGeometry_c& object) {
+    constexpr int libraryLeaderLine = 3, libraryAlongLine = 4, onBaseLine = 5;
+    const auto* text = dynamic_cast<const drText_s*>(&object.Record());
+    if (text && text->kind == onBaseLine) return BASE_LINE;
+    const int kind = object.GetPlacingKind();
+    return kind == libraryLeaderLine ? LEADER_LINE : kind == libraryAlongLine ? ALONG_LINE : IN_PLACE;
+}
+
 constexpr char invalidPlacing[] = "!\"Invalid PlacingType in Core -> Critical Error.\"";
 
 }  // namespace
 
 bool dotGrTellPlacing(const grclaPlaceableAlongGeometry_c& object, dotGrPlacing_t& out) {
-    const int type = object.GetPlacingKind();
-    if (!qzAssert(type >= 1 && type <= 4, invalidPlacing)) return false;
-    out.type = type;
-    if (type == 2) out.point = object.GetPlacingPoint(0);
-    if (type > 2) out.start = object.GetPlacingPoint(0), out.end = object.GetPlacingPoint(1);
+    out.type = placingOf(object);
+    if (out.type == LEADER_LINE) out.point = object.GetPlacingPoint(0);
+    if (out.type > LEADER_LINE) out.start = object.GetPlacingPoint(0), out.end = object.GetPlacingPoint(1);
     return true;
 }
 
 bool dotGrTakePlacing(const dotGrPlacing_t& from, grclaPlaceableAlongGeometry_c& object) {
     Vector_c position;
     switch (from.type) {
-        case 1:  // beside its own place
+        case IN_PLACE:
             object.GetPosition(position);
             object.SetPlacingPoint(0, position);
             object.SetPlacingPoint(1, position);
             return true;
-        case 2: return object.SetPlacingPoint(0, from.point);
-        case 3:
-        case 4:
+        case LEADER_LINE: return object.SetPlacingPoint(0, from.point);
+        case BASE_LINE:
+        case ALONG_LINE:
             object.SetPlacingPoint(0, from.start);
             object.SetPlacingPoint(1, from.end);
             return true;
         default: return qzAssert(false, invalidPlacing);
+    }
+}
+
+bool dotGrHasLeaderLine(const grclaPlaceableAlongGeometry_c& object) { return placingOf(object) == LEADER_LINE; }
+
+void dotGrAlignLeaderLine(grclaHasLeaderLineContainer_c& object, const Vector_c& before) {
+    const bool isWanted = dotGrHasLeaderLine(object);
+    const Vector_c target = object.GetPlacingPoint(0);
+    Vector_c position;
+    object.GetPosition(position);
+    drLeaderLines_c lines = object.GetLeaderLineContainer();
+    if (isWanted && !lines.Count()) lines.Prepare();
+    for (int i = lines.Count(); i-- > 0;) {
+        const std::unique_ptr<drLeaderLine_c> line = lines.Get(i);
+        if (!line) continue;
+        std::vector<Vector_c> points = line->GetPoints();
+        if (!isWanted || points.size() < 2) {
+            line->Delete();
+            continue;
+        }
+        points.front() = position;
+        if (!(target == before)) points.back() = target;
+        line->SetPoints(points), line->Modify();
     }
 }
 

@@ -51,10 +51,10 @@ struct dotGrPlacingAttributes_t {
 static_assert(sizeof(dotGrPlacingAttributes_t) == 40);
 
 struct dotGrPlacing_t {
-    int32_t type;  // 1 free, 2 at a point, 3 with a leader line, 4 along a line
+    int32_t type;  // 1 where it stands, 2 with a leader line, 3 on a base line, 4 along a line
     int32_t gap;
-    Vector_c point;       // of type 2
-    Vector_c start, end;  // of type 4 the line; of type 3 the first one is where the leader line points
+    Vector_c point;       // where the leader line points
+    Vector_c start, end;  // of the other lines
 };
 static_assert(sizeof(dotGrPlacing_t) == 80);
 
@@ -75,6 +75,11 @@ grclaPlacingAttributes_c dotGrTakePlacingAttributes(const dotGrPlacingAttributes
 // Only the points of the placing's own type are told and taken. False, and an assertion, for a type that there isn't.
 bool dotGrTellPlacing(const grclaPlaceableAlongGeometry_c&, dotGrPlacing_t&);
 bool dotGrTakePlacing(const dotGrPlacing_t&, grclaPlaceableAlongGeometry_c&);
+
+bool dotGrHasLeaderLine(const grclaPlaceableAlongGeometry_c&);
+
+// The leader line follows an object that was stored. It pointed at `before`; where the user has moved its end, that stays.
+void dotGrAlignLeaderLine(grclaHasLeaderLineContainer_c&, const Vector_c& before);
 
 // Preferred placing, as .NET code names it, and the kinds of texts, notes and symbols that stand for it. False: there is none.
 bool dotGrCheckPreferredPlacing(int code);  // with an assertion

@@ -1,7 +1,6 @@
 #include "openapi/drawings/client_lists.h"
 
 #include <map>
-#include <optional>
 #include <utility>
 
 #include "openapi/drawings/object_handler.h"
@@ -22,20 +21,6 @@ Storage_s& storage() {
 
 dotGrClientLists* bound = nullptr;
 dotClientId_t boundClient{};
-
-class Bound_c {  // for the length of a call; a client that is bound already stays so
-public:
-    explicit Bound_c(const dotClientId_t& id) : before(bound ? std::optional(boundClient) : std::nullopt) { dotGrBindClientListsById(id); }
-    ~Bound_c() {
-        dotGrReleaseClientLists();
-        if (before) dotGrBindClientListsById(*before);
-    }
-    Bound_c(const Bound_c&) = delete;
-    Bound_c& operator=(const Bound_c&) = delete;
-
-private:
-    const std::optional<dotClientId_t> before;
-};
 
 template <class T>
 bool pop(dotGrStack_t<T> dotGrClientLists::*which, std::vector<T>& out, const char* problem) {
@@ -61,7 +46,7 @@ void copyValue(const std::string& from, char (&to)[1024]) { dotWrite(to, from); 
 template <class Record, class T>
 uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
     const auto append = [which](Record& piece) {
-        const Bound_c client(piece.client);
+        const dotGrClientScope_c client(piece.client);
         dotGrStack_t<T>& stack = bound->*which;
         if (piece.offset == 0) stack.buffer.clear();
         const int64_t end = int64_t(piece.offset) + piece.count;
@@ -78,7 +63,7 @@ uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
 template <class Record, class T>
 uint32_t fetch(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
     const auto deliver = [which](Record& piece) {
-        const Bound_c client(piece.client);
+        const dotGrClientScope_c client(piece.client);
         dotGrStack_t<T>& stack = bound->*which;
         if (piece.offset == 0) {
             if (!stack.lists.empty()) {
@@ -98,7 +83,7 @@ uint32_t fetch(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
 }
 
 int sendPoints(dotGrPointList_t& piece) {
-    const Bound_c client(piece.client);
+    const dotGrClientScope_c client(piece.client);
     std::vector<Vector_c>& points = bound->points;
     if (piece.offset == 0) points.clear();
     const auto sent = dotPart(piece.values, piece.count);
@@ -110,7 +95,7 @@ int sendPoints(dotGrPointList_t& piece) {
 
 int fetchPoints(dotGrPointList_t& piece) {
     constexpr int size = int(std::size(dotGrPointList_t{}.values));
-    const Bound_c client(piece.client);
+    const dotGrClientScope_c client(piece.client);
     std::vector<Vector_c>& points = bound->points;
     if (piece.offset == 0) piece.total = int(points.size());
     const int from = std::clamp<int>(piece.offset, 0, int(points.size()));
@@ -123,7 +108,7 @@ int fetchPoints(dotGrPointList_t& piece) {
 
 int sendMarkElement(dotGrMarkElementList_t& piece) {
     constexpr int end = 1000, none = -1;
-    const Bound_c client(piece.client);
+    const dotGrClientScope_c client(piece.client);
     dotGrStack_t<dotGrMarkElement_t>& stack = bound->markElements;
     if (piece.index == 0 || piece.index == none) stack.buffer.clear();
     if (piece.index == end || piece.index == none)
@@ -136,7 +121,7 @@ int sendMarkElement(dotGrMarkElementList_t& piece) {
 }
 
 int fetchMarkElement(dotGrMarkElementList_t& piece) {
-    const Bound_c client(piece.client);
+    const dotGrClientScope_c client(piece.client);
     dotGrStack_t<dotGrMarkElement_t>& stack = bound->markElements;
     if (piece.index == 0 && !stack.lists.empty()) {
         stack.buffer = std::move(stack.lists.back());
@@ -188,6 +173,14 @@ void dotGrReleaseClientLists() {
     bound = nullptr;
 }
 bool dotGrHasBoundLists() { return bound; }
+
+dotGrClientScope_c::dotGrClientScope_c(const dotClientId_t& id) : before(bound ? std::optional(boundClient) : std::nullopt) {
+    dotGrBindClientListsById(id);
+}
+dotGrClientScope_c::~dotGrClientScope_c() {
+    dotGrReleaseClientLists();
+    if (before) dotGrBindClientListsById(*before);
+}
 
 // --- For operations ----------------------------------------------------------------------------------------
 

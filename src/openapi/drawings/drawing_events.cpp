@@ -2,6 +2,7 @@
 
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
+#include "openapi/drawings/plugin_manager.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
 
@@ -26,5 +27,6 @@ void dotGrRegisterDrawingEvents() {
     library.AddEditorOpenedListener([] { raise("grOnDrawingEditorOpen"); });
     library.AddEditorClosedListener([] { raise("grOnDrawingEditorClose"); });
     library.AddDrawingLoadedListener([] { raise("grOnDrawingLoaded"); });
+    library.AddDrawingLoadedListener([] { grpluGetManager().CheckLoadedDrawingPlugins(); });
     dotGrRegisterSelectionChangeEvent();
 }

@@ -20,14 +20,6 @@ std::map<dotClientId_t, dotGrFoundObjects_t> pickedObjects;
 std::optional<dotClientId_t> client;  // that began the last pick
 std::vector<int32_t> wantedTypes;     // of objects; none: any
 
-class Lists_c {  // the lists of the client, for the length of a scope
-public:
-    explicit Lists_c(const dotClientId_t& id) { dotGrBindClientListsById(id); }
-    ~Lists_c() { dotGrReleaseClientLists(); }
-    Lists_c(const Lists_c&) = delete;
-    Lists_c& operator=(const Lists_c&) = delete;
-};
-
 int identifierOf(int id, int type) {  // clicks name views by their world
     const int view = type == GR_O_DRAWING_VIEWS && id > dotGrSheetWorld ? dotGrLibrary().GetIdentifierOfWorld(id) : 0;
     return view ? view : id;
@@ -52,7 +44,7 @@ int start(const dotGrPickerRecord& record) {
     client = record.client;
     picks[*client] = {record.value};
     if (record.type == DOT_GR_PICK_OBJECT_WITH_TYPES) {
-        const Lists_c lists(*client);
+        const dotGrClientScope_c lists(*client);
         wantedTypes.clear();
         dotGrPopIntList(wantedTypes);
         grseSetPickObjectFilter(isWanted);
@@ -84,7 +76,7 @@ int serveScripted(dotGrPickerRecord& record) {
         RunSynchronizationCallback();
         return 0;
     }
-    const Lists_c lists(record.client);
+    const dotGrClientScope_c lists(record.client);
     const bool isAnswered = dotGrAnswerPickFromScriptedPicks(record);
     if (record.isInterrupted) pickedObjects.erase(record.client);
     return isAnswered ? 0 : wrongPick;
@@ -116,7 +108,7 @@ void dotGrRemovePickedObjects(const dotClientId_t& id) { pickedObjects.erase(id)
 std::vector<std::string> dotGrPickerPopPrompts() {
     std::vector<std::string> prompts;
     if (client) {
-        const Lists_c lists(*client);
+        const dotGrClientScope_c lists(*client);
         dotGrPopStringList(prompts);
     }
     return prompts;
@@ -148,12 +140,12 @@ void dotGrPickerSetWorld(int view) {
 
 bool dotGrPickerEndPick(const std::vector<Vector_c>& points) {
     if (!client) return false;
-    const Lists_c lists(*client);
+    const dotGrClientScope_c lists(*client);
     return dotGrSetPointList(points);
 }
 
 void dotGrPickerClearPoints() {
     if (!client || !dotGrClientData().HasDataBuffer(*client)) return;
-    const Lists_c lists(*client);
+    const dotGrClientScope_c lists(*client);
     dotGrSetPointList({});
 }

@@ -1,5 +1,6 @@
 #include "openapi/drawings/object_handler.h"
 
+#include <optional>
 #include <utility>
 
 #include "drawings/selection/selection_info.h"
@@ -52,21 +53,6 @@ bool dotGrCommitDrawing() {
 
 namespace {
 
-class ClientScope_c {
-public:
-    ClientScope_c(const dotClientId_t& id, bool isUsed) : isUsed(isUsed) {
-        if (isUsed) dotGrBindClientListsById(id);
-    }
-    ~ClientScope_c() {
-        if (isUsed) dotGrReleaseClientLists();
-    }
-    ClientScope_c(const ClientScope_c&) = delete;
-    ClientScope_c& operator=(const ClientScope_c&) = delete;
-
-private:
-    const bool isUsed;
-};
-
 bool refuse(dotGrRecord_t& head, const dotGrRules_t& rules) {
     qzAssert(false, rules.illegal);
     if (rules.marksQuery)
@@ -87,7 +73,8 @@ bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLi
     if (isLockedAgainst(head)) return false;
     dotGrExportScope_c scope(head);
     if (!scope) return false;
-    const ClientScope_c client(head.client, hasLists);
+    std::optional<dotGrClientScope_c> client;
+    if (hasLists) client.emplace(head.client);
     if (head.query >= DOT_GR_DELETE && head.query <= DOT_GR_MODIFY) scope.SetModified();
     const bool isDone = dotServe([&](dotGrRecord_t&) { return operation(); }, &head);
     return scope.Leave() && isDone;

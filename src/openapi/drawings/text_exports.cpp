@@ -92,25 +92,8 @@ std::unique_ptr<grclaText_c> find(const dotGrRecord_t& head) {
     return text && text->Fields().category == GR_T_TEXT ? std::move(text) : nullptr;
 }
 
-// The leader line goes from the text to the point that it was given; texts of other kinds have none.
-void alignLeaderLine(grclaText_c& text) {
-    constexpr int withLeaderLine = 1;
-    drLeaderLines_c lines = text.GetLeaderLineContainer();
-    Vector_c position;
-    text.GetPosition(position);
-    if (text.GetKind() == withLeaderLine && !lines.Count()) lines.Prepare();
-    for (int i = lines.Count(); i-- > 0;) {
-        const std::unique_ptr<drLeaderLine_c> line = lines.Get(i);
-        if (!line) continue;
-        if (text.GetKind() == withLeaderLine)
-            line->SetPoints({position, text.GetPlacingPoint(0)}), line->Modify();
-        else
-            line->Delete();
-    }
-}
-
-bool show(dotGrText_t& record, grclaText_c& text) {
-    alignLeaderLine(text);
+bool show(dotGrText_t& record, grclaText_c& text, const Vector_c& before) {
+    dotGrAlignLeaderLine(text, before);
     if (dotGrHideObject(text.GetId(), text.GetViewId(), record.visibility.request)) text.Select();
     return tell(text, record);
 }
@@ -121,13 +104,14 @@ bool insert(dotGrText_t& record) {
     if (!text) return false;
     dotGrApplyTextDefaults(text->Fields());
     if (!take(record, *text) || !text->Insert()) return false;
-    show(record, *text);
+    show(record, *text, text->GetPlacingPoint(0));
     return true;
 }
 
 bool modify(dotGrText_t& record) {
     const std::unique_ptr<grclaText_c> text = find(record.head);
-    return text && take(record, *text) && text->Modify() && show(record, *text);
+    const Vector_c before = text ? text->GetPlacingPoint(0) : Vector_c();
+    return text && take(record, *text) && text->Modify() && show(record, *text, before);
 }
 
 bool select(dotGrText_t& record) {

@@ -9,7 +9,7 @@
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/records.h"
-#include "openapi/drawings/drawing_plugins.h"
+#include "openapi/drawings/plugin_operations.h"
 #include "openapi/model/plugin_manager.h"
 
 namespace {
@@ -95,8 +95,7 @@ bool od_is_model_object_dialog(const std::string& name) {
 bool od_is_component_name(const std::string& name) { return models().FindDefinition(name) || IsPluginName(name); }
 
 bool od_is_drawing_plugin_dialog(const std::string& name) {
-    std::string plugin;
-    return !od_is_model_object_dialog(name) && name != "joint" && name != "macro" && grpluGetPluginName(name, plugin);
+    return !od_is_model_object_dialog(name) && name != "joint" && name != "macro" && grpluIsPluginDialog(name);
 }
 
 bool od_is_static_plugin_dialog_name(const std::string& name) {

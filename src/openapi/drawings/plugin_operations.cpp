@@ -1,0 +1,107 @@
+#include "openapi/drawings/plugin_operations.h"
+
+#include "fundora/log.h"
+#include "openapi/drawings/drawing_plugins.h"
+#include "openapi/drawings/object_handler.h"
+#include "openapi/drawings/plugin_manager.h"
+
+namespace {
+
+drawings::Drawings_i& plana() { return dotGrLibrary(); }
+grpluManager_c& manager() { return grpluGetManager(); }
+grpluRunFinished_t runFinished = nullptr;
+
+bool runInItsView() {
+    const drawings::ViewScope view(manager().GetInputView());
+    return manager().RunPlugin();
+}
+
+}  // namespace
+
+// --- New ones ----------------------------------------------------------------------------------------------
+
+bool grpluRunPlugin(const std::string& plugin) {
+    if (!qzAssert(!manager().GetPluginDefineInputRunning(), "We should never have another plugin DefineInputRunning.")) return false;
+    manager().StartDefineInput(plugin);
+    if (!manager().StartPlugin()) return false;
+    manager().SetPluginDefineInputRunning(true);
+    const bool isCalled = manager().CallDefineInput();
+    if (!isCalled) manager().SetPluginDefineInputRunning(false);  // nobody would end it
+    return isCalled;
+}
+
+bool grpluRunDefinedPlugin() {
+    constexpr int keepOne = 8;
+    plana().BeginEventScope();
+    for (const int code : {GR_E_VIEW_FRAME, GR_E_VIEW_CONTENT, GR_E_REBUILD}) plana().SetEventMode(code, keepOne);
+    if (!qzAssert(!manager().GetPluginDefineInputRunning(), "Running a new plugin while DefineInput is still supposedly in progress"))
+        manager().SetPluginDefineInputRunning(false);
+
+    const bool isInserted = manager().InsertPluginObject();
+    std::string dialog;
+    if (isInserted && manager().GetPluginDialog(manager().GetPluginName(), dialog))
+        manager().SetAttributesFromODTreeDialogValues(dialog, 0);
+    if (isInserted) manager().StartPlugin();  // with the values of its object
+    const bool isDone = isInserted && runInItsView();
+    plana().EndEventScope();
+    plana().DispatchEvents();
+
+    const int object = manager().GetActivePlugin();
+    const std::string name = manager().GetPluginName();
+    manager().ResetDefineInput();
+    plana().RefreshDrawingsAfterChange();
+    if (runFinished) runFinished(isDone, object, name);
+    return isDone;
+}
+
+void grpluSetRunFinishedCallback(grpluRunFinished_t callback) { runFinished = callback; }
+
+// --- Those that are there ----------------------------------------------------------------------------------
+
+bool grpluUpdatePluginObjects(int id) {
+    drPlugin_s record;
+    if (!plana().GetPluginRecord(id, record)) return false;
+    if (!manager().IsPluginRegistered(record.name)) {
+        logPrintf(2, "Error: Plugin %s missing, cannot update\n", record.name.c_str());
+        return false;
+    }
+    for (const int child : std::set<int>(record.children.begin(), record.children.end())) plana().DeleteObjectById(child);
+    manager().ActivatePluginObject(id);
+    manager().StartPlugin();
+    const bool isDone = runInItsView();
+    manager().ResetDefineInput();
+    plana().Update();
+    return isDone;
+}
+
+bool grpluOnDeletePluginObject(int id) {
+    if (!plana().IsValidObject(id)) return false;
+    return plana().NotifyObjectChange(id), true;
+}
+
+bool grpluExplodePluginObject(int id) {
+    const std::unique_ptr<grclaPlugin_c> object = plana().GetPlugin(id, 0);
+    return object && object->Explode();
+}
+
+void grpluNotifyType2PluginObjects() {
+    constexpr int follower = 2;
+    const std::set<std::string> names = manager().GetPluginsOfType(follower);
+    if (names.empty()) return;
+    for (const int id : plana().GetObjectIds(GR_O_PLUGIN))
+        if (drPlugin_s record; plana().GetPluginRecord(id, record) && names.contains(record.name))
+            plana().PostEvent(GR_E_RUN_PLUGIN, 0, id, record.view, GR_O_PLUGIN);
+}
+
+// --- Names -------------------------------------------------------------------------------------------------
+
+bool grpluGetPluginName(const std::string& plugin, std::string& dialog) { return manager().GetPluginDialog(plugin, dialog); }
+void grpluGetNewPlugins(std::vector<std::string>& names, std::vector<std::string>& labels) { manager().GetNewPlugins(names, labels); }
+bool grpluIsPluginDialog(const std::string& dialog) {
+    std::string plugin;
+    return manager().FindPluginByDialog(dialog, plugin);
+}
+bool grpluGetPluginObjectName(int id, std::string& name) {
+    drPlugin_s record;
+    return plana().GetPluginRecord(id, record) && (name = record.name, true);
+}
