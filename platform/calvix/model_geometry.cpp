@@ -179,6 +179,7 @@ bool AnalysisModel_i::GetArea(int id, AnalysisArea_c& area) {
     const Frame_s& frame = data->Frame();
     const Area_s* found = at(frame.areas, frame.Area(id));
     if (!found) return false;
+    const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
     area = {};
     area.id = id;
     area.label = {"", found->number};
@@ -188,7 +189,8 @@ bool AnalysisModel_i::GetArea(int id, AnalysisArea_c& area) {
         area.outline.positions.push_back(position(i));
         AnalysisEdge_c edge;
         edge.nodes = {position(i), position(i + 1)};
-        GetEdgeSupport(found->part, 0, static_cast<int>(i), edge.support);
+        for (const db_analysis_offset_s& own : part ? part->areaEdges : std::vector<db_analysis_offset_s>())
+            if (own.i == 0 && own.j == static_cast<int>(i) && own.hasSupport) edge.support = own.support;
         area.outline.edges.push_back(edge);
     }
     return true;
@@ -508,7 +510,12 @@ bool AnalysisModel_i::InsertEdgeNode(int area, int hole, int edge, const Analysi
 bool AnalysisModel_i::SetEdge(int area, int hole, int edge, const AnalysisEdge_c& value) {
     const Frame_s& frame = data->Frame();
     const Area_s* found = at(frame.areas, frame.Area(area));
-    return found && hole == -1 && SetEdgeSupport(found->part, 0, edge, value.support);
+    if (!found || hole != -1 || edge < 0 || edge >= static_cast<int>(found->corners.size())) return false;
+    return changePart(found->analysisPart, [&](db_analysis_part_s& part) {
+        const auto known = std::ranges::find_if(part.areaEdges, [edge](const auto& own) { return own.i == 0 && own.j == edge; });
+        db_analysis_offset_s& own = known == part.areaEdges.end() ? part.areaEdges.emplace_back() : *known;
+        own.i = 0, own.j = edge, own.hasSupport = true, own.support = value.support;
+    });
 }
 
 // Moving ends

@@ -498,22 +498,44 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
 }
 
 bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& points) {
-    constexpr int types[] = {0, VALUE_BENDING_Y, VALUE_BENDING_Z, VALUE_TORSION, 0, VALUE_SHEAR_Z, VALUE_SHEAR_Y, VALUE_AXIAL};
+    constexpr int stress = 4;
+    constexpr int types[] = {0, VALUE_BENDING_Y, VALUE_BENDING_Z, VALUE_TORSION, VALUE_AXIAL, VALUE_SHEAR_Z, VALUE_SHEAR_Y, VALUE_AXIAL};
     points = 0;
     data->graph = {};
-    if (kind < 1 || kind > 7 || !types[kind] || !HasResults()) return false;
+    if (kind < 1 || kind > 7 || !HasResults()) return false;
     const ResultStore_c store(GetFolder());
     const int wanted = loadCase ? loadCase : GetCurrentCombination() ? -GetCurrentCombination() : GetCurrentLoadGroup();
+    LoadCombination_c combination;
+    LoadGroup_s group;
+    if (wanted < 0 && GetCombination(-wanted, combination)) data->graph.text = combination.name;
+    if (wanted > 0 && GetLoadGroup(wanted, group)) data->graph.text = group.name;
     double before = 0;
     for (const int member : GetPartMembers(part)) {
         const std::vector<Vector_c> ends = GetMemberPoints(member);
         const double length = geometry::Distance(ends[0], ends[1]);
-        int shown = wanted;
-        for (const Row_s& row : store.Read(member, wanted, types[kind])) {
-            if (!shown) shown = row.loadCase;
-            if (row.loadCase != shown) continue;
-            data->graph.positions.push_back(before + row.position * length);
-            data->graph.values.push_back(row.value);
+        const auto curveOf = [&](int type) {  // by the place on the member
+            std::map<double, double> curve;
+            int shown = wanted;
+            for (const Row_s& row : store.Read(member, wanted, type)) {
+                if (!shown) shown = row.loadCase;
+                if (row.loadCase == shown) curve[row.position] = row.value;
+            }
+            return curve;
+        };
+        std::map<double, double> curve = curveOf(types[kind]);
+        if (kind == stress) {  // in the fibre that has most
+            AnalysisMember_c its;
+            CrossSection_s s;
+            if (!GetMember(member, its) || !GetCrossSection(its.start.section, s) || !(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
+            std::map<double, double> aboutY = curveOf(VALUE_BENDING_Y), aboutZ = curveOf(VALUE_BENDING_Z);
+            for (auto& [place, value] : curve) {
+                const double bending = std::abs(aboutY[place]) / s.Wy + std::abs(aboutZ[place]) / s.Wz;
+                value = value / s.area + (value < 0 ? -bending : bending);
+            }
+        }
+        for (const auto& [place, value] : curve) {
+            data->graph.positions.push_back(before + place * length);
+            data->graph.values.push_back(value);
         }
         before += length;
     }

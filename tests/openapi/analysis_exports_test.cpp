@@ -244,6 +244,36 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     EXPECT_EQ(DotAnalysisExportDeleteAnalysisNodeLink(link.get()), 1);
 }
 
+TEST_F(AnalysisExports, MakeAnAreaNodeByNodeAndHoldItsEdge) {
+    auto area = New<dotAdAreaRecord>();
+    ASSERT_EQ(DotAnalysisExportInsertAnalysisArea(area.get()), 1);
+    const int id = area->head.object.id;
+    Ids_t corners;
+    for (const Vector_c& at : {Vector_c{0, 9000, 0}, {4000, 9000, 0}, {4000, 12000, 0}, {0, 12000, 0}}) {
+        auto node = New<dotAdNodeRecord>();
+        node->position = at, node->isInserted = 1;
+        ASSERT_EQ(DotAnalysisExportInsertAnalysisNode(node.get()), 1);
+        corners.push_back(node->head.object.id);
+        auto corner = New<dotAdPositionRecord>(corners.back());
+        corner->head.kind = DOT_AD_OUTLINE_NODE, corner->head.owner2.id = id;
+        ASSERT_EQ(DotAnalysisExportInsertAnalysisPosition(corner.get()), 1);
+        EXPECT_EQ(DotAnalysisExportSelectAnalysisPosition(corner.get()), 1);
+    }
+    EXPECT_EQ(List(DOT_AD_OUTLINE_NODE, 0, id), corners);
+    EXPECT_EQ(List(DOT_AD_OUTLINE_EDGE, id), (Ids_t{0, 1, 2, 3}));
+    EXPECT_EQ(List(DOT_AD_EDGE_NODE, id, 3), (Ids_t{corners[3], corners[0]}));
+    auto edge = New<dotAdEdgeRecord>(2);
+    edge->head.kind = DOT_AD_OUTLINE_EDGE, edge->head.owner.id = id, edge->support.codes[4] = 1;
+    ASSERT_EQ(DotAnalysisExportModifyAnalysisEdge(edge.get()), 1);
+    edge->support.codes[4] = 0;
+    ASSERT_EQ(DotAnalysisExportSelectAnalysisEdge(edge.get()), 1);
+    EXPECT_EQ(edge->support.codes[4], 1);
+    edge->head.object.id = 4;
+    EXPECT_EQ(DotAnalysisExportModifyAnalysisEdge(edge.get()), 0) << "there are four";
+    EXPECT_EQ(DotAnalysisExportDeleteAnalysisArea(area.get()), 1);
+    EXPECT_EQ(List(DOT_AD_AREA), Ids_t());
+}
+
 TEST_F(AnalysisExports, MakeSectionsOfPieces) {
     auto material = New<dotAdMaterialRecord>();
     EXPECT_EQ(DotAnalysisExportSelectAnalysisMaterial(material.get()), 0);

@@ -57,6 +57,10 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
                           "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
     EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    int points = 0;
+    constexpr int stress = 4;
+    ASSERT_TRUE(model.ShowMemberGraph(0, model.GetParts().at(0), stress, points));
+    EXPECT_NEAR(std::abs(model.GetLastGraph().values.front()), 30e6 / 557e3, 0.5) << "the moment by the tables' section modulus";
     io_inquire_lines_t report;
     io_inquire_analysis_part(model.GetAnalysisParts().at(0), report);
     const auto isReported = [&](const char* text) {

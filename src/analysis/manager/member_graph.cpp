@@ -58,5 +58,5 @@ void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kin
                                  ? tools::FormatText("%.1f N/mm²", graph.values[extreme])
                                  : tools::FormatText(isMoment ? "%.2f kNm" : "%.2f kN", graph.values[extreme] / (isMoment ? 1e6 : 1e3));
     const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
-    dglDrawAnalysisText(text, at, textColour, counter);
+    dglDrawAnalysisText(graph.text.empty() ? text : graph.text + ": " + text, at, textColour, counter);
 }

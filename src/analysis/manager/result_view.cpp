@@ -119,13 +119,15 @@ void fill() {
     }
 }
 
+void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
+    model.SetCurrentCombination(std::max(-record.loadCase, 0));
+    if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
+}
+
 int diaAnalysisResultsCaseCB() {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope || !diaGetFieldValue("optLoadCase", &record.loadCase)) return 0;
-    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {  // the curves along parts are of the same
-        model->SetCurrentCombination(std::max(-record.loadCase, 0));
-        if (record.loadCase > 0) model->SetCurrentLoadGroup(record.loadCase);
-    }
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) chooseCase(*model);
     return fill(), 0;
 }
 
@@ -157,6 +159,7 @@ bool analysisShowResultView(analysis::AnalysisModel_i* model, bool selectedOnly)
     diaSetOptionMenuInts("optLoadCase", labels.data(), cases.data(), static_cast<int>(cases.size()));
     if (!std::ranges::count(cases, record.loadCase)) record.loadCase = cases.front();
     diaSetFieldValue("optLoadCase", &record.loadCase);
+    chooseCase(*model);
     fill();
     return true;
 }
