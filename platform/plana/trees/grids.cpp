@@ -137,6 +137,20 @@ Tree_t drawSectionMark(const drObject_c& object) {
     return tree.Finish();
 }
 
+namespace {
+
+// The names of details and views may stand in a circle, or above the line that halves it.
+double raised(const Vector_c& half, int symbol) { return symbol == 146 || symbol == 162 ? 1.3 * half.y : 0; }
+double symbolRadius(const Vector_c& half, int symbol) { return std::max(half.x, half.y) + half.y + raised(half, symbol); }
+
+void drawName(Tree_c& tree, const std::string& name, const drFont_c& font, int symbol, const Vector_c& middle) {
+    const Vector_c half{widthOf(name, font) / 2, font.GetHeight() / 2, 0};
+    if (symbol) tree.Symbol("bramix", symbol, middle, 2 * symbolRadius(half, symbol));
+    tree.Text(name, font, middle - half + Vector_c{0, raised(half, symbol), 0}, 0);
+}
+
+}  // namespace
+
 Tree_t drawDetailMark(const drObject_c& object) {
     const auto& mark = static_cast<const grclaDetailMark_c&>(object);
     const drDetailMark_s& d = mark.Fields();
@@ -154,16 +168,10 @@ Tree_t drawDetailMark(const drObject_c& object) {
     drFont_c font;
     font.SetColour(d.DetailMarkSymbolColor);
     font.SetHeight(std::max(static_cast<double>(d.DetailMarkSymbolSize), 1.0));
+    const int symbol = d.DetailMarkSymbolIndex;
     const Vector_c half{widthOf(d.text, font) / 2, font.GetHeight() / 2, 0};
-    Vector_c middle = label + half + Vector_c{1, 1, 0}, up;
-    if (d.DetailMarkSymbolIndex) {  // the name stands in it, and the line ends at it
-        constexpr int slashedCircle = 162;
-        if (d.DetailMarkSymbolIndex == slashedCircle) up.y = 1.3 * half.y;
-        const double radius = std::max(half.x, half.y) + half.y + up.y;
-        middle = label + out * radius;
-        tree.Symbol("bramix", d.DetailMarkSymbolIndex, middle, 2 * radius);
-    }
-    tree.Text(d.text, font, middle - half + up, 0);
+    const Vector_c middle = label + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
+    drawName(tree, d.text, font, symbol, middle);
     drawTags(tree, d.tags, {0, d.view, d.drawing, d.text}, middle, font.GetHeight());
     return tree.Finish();
 }
@@ -191,15 +199,22 @@ Tree_t drawView(const drObject_c& object) {
         drFont_c font;
         font.SetHeight(5);
         font.SetColour(label.symbol_colour);
-        const std::string text = v.name + "  " + all().FormatScale(v.scale);
-        tree.Text(text, font, at - Vector_c{widthOf(text, font) / 2, label.position == 1 ? 5.0 : 0.0, 0}, 0);
+        const int symbol = label.symbol_index;
+        const std::string scale = all().FormatScale(v.scale);
+        const Vector_c half{widthOf(v.name, font) / 2, font.GetHeight() / 2, 0};
+        const double reach = symbol ? symbolRadius(half, symbol) : half.x, high = symbol ? reach : half.y, gap = widthOf("  ", font);
+        const double width = 2 * reach + gap + widthOf(scale, font);
+        const Vector_c name = at + Vector_c{reach - width / 2, label.position == 1 ? -high : high, 0};
+        tree.Pen(label.symbol_colour);
+        drawName(tree, v.name, font, symbol, name);
+        tree.Text(scale, font, name + Vector_c{reach + gap, -half.y, 0}, 0);
     }
     if (label.line_length_type || label.custom_length > 0) {
         const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
         tree.Pen(label.symbol_colour);
         tree.Line(at - Vector_c{length / 2, 0, 0}, at + Vector_c{length / 2, 0, 0});
     }
-    if (label.symbol_index) {
+    if (label.symbol_index && (hasTags || v.name.empty())) {
         tree.Pen(label.symbol_colour);
         tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
     }
