@@ -12,8 +12,10 @@
 #include "catalogs/components/catalog_dialog.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/components/host_interface.h"
 #include "components/editor/catalog_picker.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "model/operations/external_tools.h"
 #include "model/operations/interaction.h"
 
 namespace {
@@ -74,6 +76,11 @@ int addTypedKeyword(const char* dialog) {
 
 int deleteCustomComponents() {
     return code(catalogConfirmDelete() && command(catalogDialogName, "COMMAND_DELETE_SELECTED_CUSTOM_ELEMENTS"));
+}
+
+int editComponentDialog(const char* dialog) {
+    const std::string name = catalogGetSelectedElementName(dialog);
+    return code(!name.empty() && cmdEditCustomComponentDialog(0, name.c_str()));
 }
 
 int toggleCatalog() { return catalogShowElementCatalogDialog(), 0; }
@@ -141,6 +148,7 @@ da_handler_t catalogPopupCallback(const char* name) {
 #define TO_CATALOG(callback, command) \
     { #callback, da_bind < toCatalog < command>> }
     static constexpr Entry_s entries[] = {
+        {"cmdEditCustomComponentDialogBoxCB", da_bind<editComponentDialog>},
         TO_CATALOG(diaAddElementsToFavoritesCB, "COMMAND_ADD_ELEMENTS_TO_FAVORITES"),
         TO_CATALOG(diaChangeComponentsThumbnailCB, "COMMAND_CHANGE_COMPONENTS_THUMBNAIL"),
         TO_CATALOG(diaCopyCCFolderTreeCB, "COMMAND_COPY_CC_TREE_NODE"),
@@ -186,6 +194,7 @@ int catalogShowElementCatalogDialog() {
 int catalogHideElementCatalogDialog() { return diaHideDialogBar(catalogDialogName); }
 
 bool catalogRefreshComponentCatalog() {
+    dccCallUpdateComponentCatalogModel();
     int isWanted = 0;
     diaGetRegistryInt("GUI", catalogDialogName, "Visible", &isWanted);
     if (!isWanted) return true;

@@ -154,7 +154,9 @@ std::string diaElementCatalog_ci::CurrentCollection() const {
 void diaElementCatalog_ci::UpdateSearchButtons(const std::string& collection) {
     if (isPicker || IsFolderMode()) return;
     const bool isStored = dccElementManager_c::HasCollection(collection, AllCollections()) && collection != dccLabel("albl_Search_result");
-    setVisible({"butRemoveSearchResult"}, isStored && !dccIsReservedGroup(collection) && collection != dccLabel("albl_Favorites"));
+    std::vector<std::string> ofModel;  // others are there for all models
+    manager.ReadModelCollections(ofModel);
+    setVisible({"butRemoveSearchResult"}, dccElementManager_c::HasCollection(collection, ofModel));
     setVisible({"butStoreSearchResult"}, !isStored);
 }
 
@@ -179,10 +181,11 @@ dccElements_t diaElementCatalog_ci::MergedElements() {
 dccElements_t diaElementCatalog_ci::Resolve(const dccElements_t& requested) {
     if (requested.empty()) return {};
     const dccElements_t merged = MergedElements();
+    const dccElementIndex_c index(merged);
     dccElements_t found;
     for (const dccElement_s& element : requested) {
-        if (dccElement_s full; dccElementManager_c::FindElement(element, merged, full))
-            found.push_back(full);
+        if (const dccElement_s* const full = index.Find(element))
+            found.push_back(*full);
         else
             logPrintf(2, "Unable to get component data for %s\n", element.name.c_str());
     }

@@ -39,10 +39,7 @@ void applySettings(const dccElement_s& element) {
 bool startPlugin(const dccElement_s& element) {
     const std::string name = dccPluginOf(element.name);
     if (name.empty()) return false;
-    const char* const command = element.number == dccComponentPlugin ? "ail_create_joint_plugin"
-                                : GetPluginRecordKindFlag(name)      ? "ail_create_plugin"
-                                                                     : "ail_create_custompart_plugin";
-    if (kit_das_startcommand(command, name.c_str()) == FNK_ERROR_OK) return true;
+    if (kit_das_startcommand(GetPluginStartCommand(name), name.c_str()) == FNK_ERROR_OK) return true;
     return catalogShowWarning("albl_Unable_to_start_plugin", "albl_Running_plugin_failed"), false;
 }
 

@@ -1,7 +1,6 @@
 #include "catalogs/components/element.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -24,6 +23,11 @@ bool sameSet(std::vector<std::string> a, std::vector<std::string> b) {
     if (a.size() != b.size()) return false;
     std::ranges::sort(a), std::ranges::sort(b);
     return a == b;
+}
+
+size_t identityHash(const dccElement_s& element) {
+    const std::hash<std::string> hash;
+    return hash(element.name) + 31 * hash(element.attributeFile) + 977 * size_t(element.number);
 }
 
 dccElement_s make(int number, const std::string& name, std::vector<const char*> groups) {
@@ -88,6 +92,10 @@ bool dccElement_s::SameIdentity(const dccElement_s& other) const {
     return number == other.number && name == other.name && attributeFile == other.attributeFile;
 }
 
+bool dccElement_s::Fits(const dccElement_s& known) const {
+    return name == known.name && attributeFile == known.attributeFile && (known.number < 0 ? number < 0 : number == known.number);
+}
+
 bool dccElement_s::SameContent(const dccElement_s& other) const {
     return SameIdentity(other) && iconName == other.iconName && thumbnail == other.thumbnail && sameSet(groups, other.groups) &&
            sameSet(keywords, other.keywords);
@@ -128,9 +136,25 @@ dccElement_s dcc::MakePlugin(const std::string& name, const std::string& shownNa
 
 // --- Lists
 
+dccElementIndex_c::dccElementIndex_c(const dccElements_t& elements) {
+    for (const dccElement_s& element : elements) byName[element.name].push_back(&element);
+}
+
+const dccElement_s* dccElementIndex_c::Find(const dccElement_s& known) const {
+    const auto named = byName.find(known.name);
+    if (named == byName.end()) return nullptr;
+    const auto found = std::ranges::find_if(named->second, [&](const dccElement_s* element) { return element->Fits(known); });
+    return found == named->second.end() ? nullptr : *found;
+}
+
 int dcc::FindByName(const dccElements_t& list, const std::string& name) {
-    const auto found = std::ranges::find(list, name, &dccElement_s::name);
-    return found == list.end() ? -1 : int(found - list.begin());
+    int found = -1;
+    for (int i = 0; i < std::ssize(list); ++i) {
+        if (list[size_t(i)].name != name) continue;
+        if (list[size_t(i)].attributeFile.empty()) return i;
+        if (found < 0) found = i;
+    }
+    return found;
 }
 
 bool dcc::ContainsSame(const dccElements_t& list, const dccElement_s& element) {
@@ -138,21 +162,28 @@ bool dcc::ContainsSame(const dccElements_t& list, const dccElement_s& element) {
 }
 
 void dcc::Merge(dccElements_t& target, const dccElements_t& source, bool keepExisting) {
-    std::unordered_map<std::string, size_t> places;
-    for (size_t i = 0; i < target.size(); ++i) places.try_emplace(target[i].Identity(), i);
+    target.reserve(target.size() + source.size());
+    const auto hash = [&](size_t i) { return identityHash(target[i]); };
+    const auto isSame = [&](size_t a, size_t b) { return target[a].SameIdentity(target[b]); };
+    std::unordered_set<size_t, decltype(hash), decltype(isSame)> places(target.capacity(), hash, isSame);  // no copies of texts
+    for (size_t i = 0; i < target.size(); ++i) places.insert(i);
     for (const dccElement_s& element : source) {
-        const auto found = places.find(element.Identity());
-        if (found != places.end()) {
-            if (!keepExisting) target[found->second] = element;
-        } else if (element.number) {
-            places.emplace(element.Identity(), target.size());
-            target.push_back(element);
-        }
+        target.push_back(element);
+        const auto [place, isNew] = places.insert(target.size() - 1);
+        if (isNew && element.number) continue;
+        if (isNew)
+            places.erase(place);
+        else if (!keepExisting)
+            target[*place] = std::move(target.back());
+        target.pop_back();
     }
 }
 
 bool dcc::MergeOne(dccElements_t& target, const dccElement_s& element, bool keepExisting) {
-    return Merge(target, {element}, keepExisting), element.number || ContainsSame(target, element);
+    const auto found = std::ranges::find_if(target, [&](const dccElement_s& other) { return other.SameIdentity(element); });
+    if (found == target.end()) return element.number && (target.push_back(element), true);
+    if (!keepExisting) *found = element;
+    return true;
 }
 
 void dcc::RemoveSameContent(const dccElements_t& reference, dccElements_t& list) {

@@ -4,6 +4,8 @@
 // several sections. Groups are texts as the user reads them: built-in ones (dccLabel) and the names of the user's own collections.
 
 #include <string>
+#include <string_view>
+#include <unordered_map>
 #include <vector>
 
 enum dccKind_e {  // in place of a component's number
@@ -40,6 +42,7 @@ struct dccElement_s {
     bool IsSketched() const { return number == dccSketch || number == dccProfile; }
     std::string Identity() const;  // the same for name, number and saved settings
     bool SameIdentity(const dccElement_s& other) const;
+    bool Fits(const dccElement_s& known) const;         // as SameIdentity, but custom components may change their kind
     bool SameContent(const dccElement_s& other) const;  // whatever the order of groups and keywords
 
     void FillDerived();  // the icon of its kind, and the thumbnail when it has none
@@ -54,6 +57,15 @@ std::string dccLabel(const char* key);  // "albl_All_" and the like, as groups h
 int dccShownNumber(int number);         // of macros without their offset
 bool dccIsReservedGroup(const std::string& name);
 
+class dccElementIndex_c {  // finds many elements in a list, which stays as it is meanwhile
+public:
+    explicit dccElementIndex_c(const dccElements_t&);
+    const dccElement_s* Find(const dccElement_s&) const;  // the first with its name, settings and number, or of its sort; null: none
+
+private:
+    std::unordered_map<std::string_view, std::vector<const dccElement_s*>> byName;
+};
+
 namespace dcc {
 
 dccElement_s MakeComponent(int number, const std::string& name);
@@ -64,7 +76,7 @@ dccElement_s MakeProfile(const std::string& name);
 dccElement_s MakeBareProfile(const std::string& name);  // in no group
 dccElement_s MakePlugin(const std::string& name, const std::string& shownName, bool isComponent);
 
-int FindByName(const dccElements_t&, const std::string& name);  // -1: none
+int FindByName(const dccElements_t&, const std::string& name);  // itself rather than with saved settings; -1: none
 bool ContainsSame(const dccElements_t&, const dccElement_s&);
 void Merge(dccElements_t& target, const dccElements_t& source, bool keepExisting);  // elements of number 0 are not added
 bool MergeOne(dccElements_t& target, const dccElement_s&, bool keepExisting);       // false: it was not there and is not added

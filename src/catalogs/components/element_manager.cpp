@@ -11,7 +11,6 @@
 #include "components/master/component_numbers.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
-#include "drawings/selection/selection_info.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text_order.h"
@@ -114,7 +113,7 @@ bool dccElementManager_c::LoadCatalog(const std::string& collection, Names_t& co
     const size_t before = model.elements.size();
     std::unordered_set<std::string> known;
     for (const dccElement_s& element : model.elements)
-        if (element.number < -1) known.insert(element.name);
+        if (element.number < -1 && element.attributeFile.empty()) known.insert(element.name);
     for (const dccElement_s& element : ScanModel())
         if (!known.contains(element.name)) model.elements.push_back(element);
     if (model.elements.size() > before) SaveModelCatalog(model.collections, model.elements);
@@ -204,22 +203,16 @@ bool dccElementManager_c::FindByNumber(int number, const dccElements_t& elements
 }
 
 bool dccElementManager_c::FindElement(const dccElement_s& element, const dccElements_t& elements, dccElement_s& found) {
-    const auto place = std::ranges::find_if(elements, [&](const dccElement_s& other) {
-        return other.name == element.name && other.attributeFile == element.attributeFile &&
-               (element.number < 0 || other.number == element.number);
-    });
+    const auto place = std::ranges::find_if(elements, [&](const dccElement_s& other) { return other.Fits(element); });
     return place != elements.end() && (found = *place, true);
 }
 
 bool dccElementManager_c::FindElements(const dccElements_t& selection, const dccElements_t& elements, dccElements_t& found) {
-    const size_t before = found.size();
-    bool isAnyFound = false;
+    const dccElementIndex_c index(elements);
+    dccElements_t added;
     for (const dccElement_s& element : selection)
-        if (dccElement_s full; FindElement(element, elements, full)) {
-            isAnyFound = true;
-            if (!dcc::ContainsSame(found, full)) found.push_back(full);
-        }
-    return isAnyFound || found.size() > before;
+        if (const dccElement_s* const full = index.Find(element)) added.push_back(*full);
+    return dcc::Merge(found, added, true), !added.empty();
 }
 
 bool dccElementManager_c::HasCollection(const std::string& name, const Names_t& collections) {
@@ -227,14 +220,12 @@ bool dccElementManager_c::HasCollection(const std::string& name, const Names_t& 
 }
 
 bool dccElementManager_c::GetSelectedComponent(int& number, std::string& name) {
-    int id = 0, sub = 0, type = 0;
-    selt_reset_select_cursor();
-    if (!gr_select_fetch_next(&id, &sub, &type)) return false;
+    const Ids_t selected = selt_get_selected_ids();
+    if (selected.empty()) return false;
     const auto& store = model::store::Db();
-    const db_component_fields_s* fields = nullptr;
-    if (type == DB_JOINT) fields = store.Get<db_joint_c_tag>(id);
-    if (type == DB_MACRO) fields = store.Get<db_macro_c_tag>(id);
-    if (!fields) return logPrintf(1, "unknown object type %d \n", type), false;
+    const db_component_fields_s* fields = store.Get<db_joint_c_tag>(selected[0]);
+    if (!fields) fields = store.Get<db_macro_c_tag>(selected[0]);
+    if (!fields) return logPrintf(1, "unknown object type %d \n", models().dbGetObjectType(selected[0])), false;
     return number = fields->joint_no, name = fields->name, true;
 }
 
@@ -377,7 +368,7 @@ bool dccElementManager_c::SetThumbnail(const dccElement_s& element, const std::s
 bool dccElementManager_c::RemoveElement(const std::string& name) {
     ModelCatalog_s model;
     if (!ReadModelCatalog(model.collections, model.elements)) return false;
-    if (const int found = dcc::FindByName(model.elements, name); found >= 0) model.elements.erase(model.elements.begin() + found);
+    std::erase_if(model.elements, [&](const dccElement_s& element) { return element.number < 0 && element.name == name; });
     return SaveModelCatalog(model.collections, model.elements);
 }
 

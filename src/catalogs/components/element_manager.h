@@ -63,7 +63,7 @@ public:
     bool StoreGroupAsCollection(const std::string& group, const std::string& name, const std::string& search, const dccElements_t& shown);
     bool SetKeywords(const dccElements_t& selection, const std::string& keywords, const dccElements_t& shown, bool isReplacing);
     bool SetThumbnail(const dccElement_s&, const std::string& picture, const dccElements_t& shown);
-    bool RemoveElement(const std::string& name);
+    bool RemoveElement(const std::string& name);  // a custom component or profile, also as published with saved settings
 
     // Between models
     bool ExportElements(const Names_t& names, const std::string& targetFile);

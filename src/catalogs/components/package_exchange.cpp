@@ -1,12 +1,12 @@
 #include "catalogs/components/package_exchange.h"
 
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/code_page.h"
 #include "catalogs/components/catalog_callbacks.h"
@@ -14,6 +14,7 @@
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/element_manager.h"
+#include "catalogs/components/host_interface.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_export.h"
@@ -22,6 +23,7 @@
 #include "corpa/model/sketch_figures.h"
 #include "dialogs/controls/file_selection.h"
 #include "fundora/cancel.h"
+#include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -65,16 +67,26 @@ private:
     bool isShown;
 };
 
+class Step_c : public cieProgressFeedback_i {  // of the whole: its percents go from one to another
+public:
+    Step_c(const CancelDialog_c& progress, int first, int last, bool mayStop)
+        : whole(progress), first(first), last(last), mayStop(mayStop) {}
+    bool SetProgress(int percent) override { return whole.IsCancelled(first + percent * (last - first) / 100) && mayStop; }
+    bool IsCancelled() override { return SetProgress(0); }
+
+private:
+    const CancelDialog_c& whole;
+    int first, last;
+    bool mayStop;
+};
+
 catalogs::ProfileManager_i* profileCatalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 // --- Before an import replaces something
 
 std::string timeText(int64_t seconds) {
-    char text[32] = {};
-    const time_t time = seconds;
-    tm local{};
-    if (localtime_r(&time, &local)) std::strftime(text, sizeof text, "%x %X", &local);
-    return text;
+    const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL");
+    return tools::get_date_time_string(seconds, isImperial, isImperial);
 }
 
 std::string comparison(int64_t imported, int64_t present) {
@@ -122,6 +134,10 @@ void takePicture(const std::string& name, const std::string& catalogText, const 
     std::filesystem::copy_file(from, applJoinPath(folder, file), std::filesystem::copy_options::skip_existing, ignored);
 }
 
+void tellFile(const dccImportData_t& tell, const char* key, const std::string& file) {
+    if (const std::string text = tools::LoadFile(file).value_or(""); tell && !text.empty()) tell(key, text);
+}
+
 bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
     const std::vector<std::string> files = package.ListProfileTexts();
     catalogs::ProfileManager_i* const profiles = profileCatalog();
@@ -134,7 +150,7 @@ bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
 }  // namespace
 
 bool dccImportUserConnections(const std::string& path, const std::string& modelFolder, bool& areProfilesChanged, bool keepsExisting,
-                              bool isSilent) {
+                              bool isSilent, const dccImportData_t& tell) {
     if (path.empty() || modelFolder.empty()) return false;
     const auto warn = [isSilent](const char* key) { return isSilent ? void() : catalogShowWarning(importTitle, key), false; };
     dccElementManager_c manager;
@@ -147,8 +163,15 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     const CancelDialog_c progress(isSilent);
     LogWriter_c log;
     const auto package = models().CreatePackageReader(path, modelFolder, log);
-    if (!package->Open(nullptr)) return warn("albl_All_components_were_not_imported_check_details");
-    if (!package->IsVersionAccepted()) return warn("albl_Import_failed_Export_Version_not_recognized");
+    if (Step_c opening(progress, 0, 20, true); !package->Open(&opening)) {
+        if (opening.IsCancelled()) return false;
+        logText(line({dccLabel("albl_Import_failed"), " ", path}));
+        return warn("albl_All_components_were_not_imported_check_details");
+    }
+    if (!package->IsVersionAccepted()) {
+        logText(line({dccLabel(importTitle), " ", path}));
+        return warn("albl_Import_failed_Export_Version_not_recognized");
+    }
 
     // All questions come first, so that a cancelled import changes nothing.
     std::vector<model::PackageComponent_c> offered = package->ListSketches();
@@ -167,22 +190,44 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     if (progress.IsCancelled(30)) return false;
 
     std::vector<model::PackageComponent_c> imported;
-    package->Import(wanted, nullptr, imported);
+    Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
+    package->Import(wanted, &importing, imported);
     model::OfferStoredSketches();
     areProfilesChanged |= importProfiles(*package, keepsExisting);  // may consist of these sketches
     const std::string catalogText = package->GetCatalogTextPath();
+    for (const model::PackageComponent_c& component : imported)
+        if (tell) tell("ComponentName", component.GetName());
     for (size_t i = 0; i < imported.size(); ++i) {
         const std::string& name = imported[i].GetName();
         takePicture(name, catalogText, modelFolder);
         manager.ImportElement(name, catalogText);
         logText(line({"Updating instances of Component ", name}));
         imported[i].UpdateInstances([](int instance) { models().UpdateInstance(instance); });
-        if (progress.IsCancelled(int(50 + i * 50 / imported.size()))) break;
+        if (progress.IsCancelled(int(55 + i * 45 / imported.size()))) break;
+    }
+    if (!catalogText.empty()) {
+        tellFile(tell, "CatalogXmlData", PathRemoveExtension(catalogText) + ".xml");
+        tellFile(tell, "CatalogTxtData", catalogText);
     }
     logText(line({dccLabel("albl_Number_of_objects_"), " ", dccLabel("albl_User_component"), " ", std::to_string(imported.size()), " / ",
                   std::to_string(wanted.size() + refused)}));
     if (imported.size() == wanted.size() && !refused) return true;
     return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
+}
+
+bool dccImportUserConnectionsAndCatalogData(const std::string& path, const std::string& modelFolder, bool& areProfilesChanged,
+                                            bool keepsExisting, bool isSilent) {
+    std::string xml, text;
+    const auto keep = [&](std::string_view key, const std::string& value) {
+        if (key == "CatalogXmlData") xml = value;
+        if (key == "CatalogTxtData") text = value;
+    };
+    const bool isImported = dccImportUserConnections(path, modelFolder, areProfilesChanged, keepsExisting, isSilent, keep);
+    if (!xml.empty())
+        dccCallImportXmlCallback(xml);
+    else if (!text.empty())
+        dccCallImportTextCallback(text);
+    return isImported;
 }
 
 bool catalogImportComponentFile(const std::string& path, const std::string& modelFolder, bool isReplacing, bool& hasProfiles) {
@@ -191,8 +236,29 @@ bool catalogImportComponentFile(const std::string& path, const std::string& mode
 
 // --- Export
 
+namespace {
+
+std::vector<std::string> shownPictures(const std::vector<std::string>& components) {  // by the open catalog
+    catalogThumbnails_t thumbnails;
+    for (const std::string& name : components) thumbnails.emplace_back(name, "");
+    catalogGetComponentsThumbnails(thumbnails);
+    std::vector<std::string> pictures;
+    for (const auto& [name, picture] : thumbnails)
+        if (tool_exist_file(picture)) dcc::MergeNames(pictures, {picture});
+    return pictures;
+}
+
+}  // namespace
+
 bool dccExportUserConnectionList(const std::vector<std::string>& names, const std::string& path, const std::string& modelFolder,
                                  bool isSilent) {
+    const std::vector<std::string> all = models().GetExportList(names);
+    return dccExportUserConnectionList(names, path, modelFolder, isSilent,
+                                       {dccGetCatalogXmlDataFromHost(all), dccGetCatalogThumbnailsFromHost(all)});
+}
+
+bool dccExportUserConnectionList(const std::vector<std::string>& names, const std::string& path, const std::string& modelFolder,
+                                 bool isSilent, const dccHostData_s& data) {
     if (names.empty() || path.empty() || modelFolder.empty()) return false;
     const CancelDialog_c progress(isSilent);
     const std::vector<std::string> all = models().GetExportList(names);
@@ -212,15 +278,11 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
     }
     bool isWritten = false;
     if (isAnyAdded && !progress.IsCancelled(100)) {
-        const std::string catalogText = PathRemoveExtension(path) + "_ec_uel.txt";
-        if (dccElementManager_c().ExportElements(all, catalogText)) package->AddCompanionFile(catalogText);
-        catalogThumbnails_t thumbnails;
-        for (const std::string& name : all) thumbnails.emplace_back(name, "");
-        catalogGetComponentsThumbnails(thumbnails);
-        std::vector<std::string> pictures;
-        for (const auto& [name, picture] : thumbnails)
-            if (tool_exist_file(picture)) dcc::MergeNames(pictures, {picture});
-        package->SetThumbnails(pictures);
+        const std::string catalogText = PathRemoveExtension(path) + "_ec_uel.txt", xml = PathRemoveExtension(catalogText) + ".xml";
+        if (dccElementManager_c().ExportElements(all, catalogText) || tools::SaveFile(catalogText, ""))
+            package->AddCompanionFile(catalogText);
+        if (!data.xml.empty() && tools::SaveFile(xml, data.xml)) package->AddCompanionFile(xml);
+        package->SetThumbnails(data.thumbnails.empty() ? shownPictures(all) : data.thumbnails);
         isWritten = package->Write();
     }
     for (const std::string& file : profileFiles) StdFsRemove(file);
@@ -254,7 +316,7 @@ int exportChosen(const char* path) {
 int importChosen(const char* path) {
     importFolder = PathDirectoryOf(path);
     bool areProfilesChanged = false;
-    dccImportUserConnections(path, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, false);
+    dccImportUserConnectionsAndCatalogData(path, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, false);
     if (areProfilesChanged) diaProfileCatalogCacheRelease();
     models().CommitChanges();
     return catalogRefreshComponentCatalog(), 0;

@@ -238,4 +238,12 @@ DIA_FACTORY(diaAddElementToCollection_ci);
 DIA_FACTORY(diaStoreCollection_ci);
 DIA_FACTORY(diaPublishComponentInCatalog_ci);
 
-void catalogShowPublishInCatalogDialog() { diaShowDialogByName("PublishInCatalogDialog"); }
+void catalogShowPublishInCatalogDialog() {
+    diaCloseDialogByName("PublishInCatalogDialog");  // it has what was selected when it opened
+    int number = 0;
+    std::string name;
+    if (dccElementManager_c::GetSelectedComponent(number, name))
+        diaShowDialogByName("PublishInCatalogDialog");
+    else
+        catalogShowWarning("albl_Publish_in_catalog", "albl_Select_the_component_to_publish");
+}

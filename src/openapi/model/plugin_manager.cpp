@@ -42,6 +42,12 @@ T ask(const std::string& name, T otherwise, T (*answer)(const PluginRecord_s&)) 
 
 int pointsOfCode(int code) { return code == 1 ? 2 : code == 2 ? 99 : 0; }
 
+const char* commandOf(const PluginRecord_s& plugin) {
+    return plugin.properties.isComponent > 0 ? "ail_create_joint_plugin"
+           : plugin.isCustomPart             ? "ail_create_custompart_plugin"
+                                             : "ail_create_plugin";
+}
+
 // The user starts a plug-in by an action of the dialog kit.
 bool createAction(const std::string& plugin, const PluginRecord_s& record) {
     const auto exists = [](const std::string& name) { return dao_findobject(1, "action", name.c_str(), 3) != 0; };
@@ -49,11 +55,9 @@ bool createAction(const std::string& plugin, const PluginRecord_s& record) {
     const bool isComponent = record.properties.isComponent > 0;
     std::string action = (isComponent ? "JointPlugin" : "ModelPlugin") + plugin;
     while (exists(action)) action += '_';
-    const char* command = isComponent           ? "ail_create_joint_plugin"
-                          : record.isCustomPart ? "ail_create_custompart_plugin"
-                                                : "ail_create_plugin";
     return dao_createobject(1, "action", action.c_str(), 4,
-                            {{"COMMAND", command}, {"COMMANDPARAMETER", plugin}, {"TIP", plugin}, {"BITMAP", plugin + ".bmp"}}) != 0;
+                            {{"COMMAND", commandOf(record)}, {"COMMANDPARAMETER", plugin}, {"TIP", plugin}, {"BITMAP", plugin + ".bmp"}}) !=
+           0;
 }
 
 std::string textOf(const char* text) { return text ? text : ""; }
@@ -133,6 +137,7 @@ bool NextPluginPage(plgPluginPage_s& page) {
 bool pluginManagerReady() { return isReady; }
 bool IsPluginName(const std::string& name) { return find(name) != nullptr; }
 bool GetPluginRecordKindFlag(const std::string& name) { return IsPluginName(name); }
+const char* GetPluginStartCommand(const std::string& name) { return ask<const char*>(name, "", commandOf); }
 
 int GetPluginRecordFlag(const std::string& name) {
     return ask<int>(name, 1, [](const PluginRecord_s& plugin) { return plugin.kind; });

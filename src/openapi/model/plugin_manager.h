@@ -21,9 +21,10 @@ bool NextPluginPage(plgPluginPage_s&);
 
 // What a plug-in is, by its name. Of a name that is none: false, or what stands behind the operation.
 bool IsPluginName(const std::string&);
-int GetPluginRecordFlag(const std::string&);       // 1 component or custom part; 1
-bool PluginNameIsSimple(const std::string&);       // its dialog has no pages of its own
-bool GetPluginRecordKindFlag(const std::string&);  // a macro of this name is the plug-in, whatever its flags say
+int GetPluginRecordFlag(const std::string&);            // 1 component or custom part; 1
+bool PluginNameIsSimple(const std::string&);            // its dialog has no pages of its own
+bool GetPluginRecordKindFlag(const std::string&);       // a macro of this name is the plug-in, whatever its flags say
+const char* GetPluginStartCommand(const std::string&);  // of the dialog kit; "" for a name that is none
 bool GetPluginRecordName(const std::string&, std::string& dialog);
 
 // Running. A run has a plug-in with its named values; the .NET side asks for them.
