@@ -116,6 +116,7 @@ public:
     int GetObjectNumber(int id);  // place of its analysis model, for colours
     bool GetResultValue(int kind, int part, double&);
     std::string GetDesignGroup(int part);
+    std::string GetGroupText(int part);  // the same; without one its name and profile
     Ids_t GetAnalysisPartsOf(int physicalPart);
     int GetPhysicalPartOf(int analysisPart);
     bool CopyProperties(int fromPart, int toPart);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "calvix/results.h"
+#include "calvix/settings.h"
 #include "corpa/records/object.h"
 #include "geometry/plain.h"
 
@@ -15,11 +16,6 @@ class selFilter_c;
 namespace catalogs {
 class ProfileManager_i;
 }
-struct GeometryDefaults_s {  // of new analysis parts
-    int memberAxis = 3, keepAxis = 0, curvedMode = 9;
-    double tolerance = 0;
-};
-
 namespace analysis {
 
 void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>);  // null: a private system again

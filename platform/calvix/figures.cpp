@@ -1,5 +1,6 @@
 #include "calvix/figures.h"
 
+#include <algorithm>
 #include <array>
 
 #include "calvix/frame.h"
@@ -17,6 +18,24 @@ namespace {
 using model::DrawnObject_s;
 using model::objects::AddPolyline;
 
+// What can be picked by itself, numbered as coAnalysisPart_c::GetElement has it: a cross at each node, a line inside each edge
+void addElements(DrawnObject_s& figure, const std::vector<Vector_c>& line, bool isArea) {
+    constexpr size_t most = 20;
+    constexpr int barNode = 1001, areaNode = 2001, areaEdge = 3001, step = 20;
+    const size_t count = std::min(line.size(), most);
+    Vector_c middle;
+    for (const Vector_c& p : line) middle += p / static_cast<double>(line.size());
+    for (size_t i = 0; i < count; ++i) {
+        const int number = static_cast<int>(i);
+        for (const Vector_c& arm : {Vector_c{40, 0, 0}, Vector_c{0, 40, 0}, Vector_c{0, 0, 40}})
+            figure.lines.push_back({line[i] - arm, line[i] + arm, 1, (isArea ? areaNode : barNode) + step * number});
+        if (!isArea) continue;
+        const Vector_c &a = line[i], &b = line[(i + 1) % line.size()];
+        const Vector_c inside = geometry::Normalised(middle - (a + b) / 2) * 60;
+        figure.lines.push_back({a * 0.8 + b * 0.2 + inside, a * 0.2 + b * 0.8 + inside, 1, areaEdge + number});
+    }
+}
+
 void drawPart(DrawnObject_s& figure) {  // columns orange, beams red, the others magenta
     const auto* part = db().Get<db_analysis_part_s>(figure.id);
     if (!part) return;
@@ -31,6 +50,7 @@ void drawPart(DrawnObject_s& figure) {  // columns orange, beams red, the others
     if (isArea) line = library.GetReferenceLine(part->part);
     if (!isArea && line.size() > 1) placeAxis(*part, line);
     AddPolyline(figure, line, isArea);
+    addElements(figure, line, isArea);
 }
 
 void drawNode(DrawnObject_s& figure) {  // a diamond; a supported one stands on a pyramid

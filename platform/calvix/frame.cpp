@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
+#include "calvix/connectivity.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/profile_data.h"
@@ -30,7 +32,11 @@ void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
         for (size_t i = 0; i < 3; ++i)
             if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
     }
+    for (const db_analysis_offset_s& node : part.barNodes)
+        if (node.i >= 0 && node.i < std::ssize(axis)) axis[static_cast<size_t>(node.i)] += ownOffset(node.type, node.a);
 }
+
+Vector_c ownOffset(int type, const Vector_c& offset) { return {type & 1 ? offset.x : 0, type & 2 ? offset.y : 0, type & 4 ? offset.z : 0}; }
 
 std::string profileOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
@@ -43,18 +49,19 @@ std::string materialOf(const db_analysis_part_s& part) {
 
 namespace {
 
-constexpr double merged = 10;  // nodes of one bar that lie nearer are one
+constexpr double merged = 10;  // nodes of one bar that lie nearer are one, unless the model says more
 
 // Identifiers follow from the analysis part, so that results find their objects again. Members from 1, bars from 256, areas 511.
 int idOf(int analysisPart, int index) { return 0x40000000 + (analysisPart & 0x1FFFFF) * 512 + std::min(index, 511); }
 
 class Builder_c {
 public:
-    Builder_c(int model, std::map<int, int>& numbers) : model(model), numbers(numbers) {}
+    Builder_c(const db_analysis_model_s& model, std::map<int, int>& numbers)
+        : model(model), numbers(numbers), joins(model), least(std::max(merged, model.mergeDistance)) {}
 
     Frame_s Build() {
         const geometry::SystemScope global{geoTransformation_t()};
-        for (const int id : db().Referrers(model, DB_ANALYSIS_PART))
+        for (const int id : db().Referrers(model.id, DB_ANALYSIS_PART))
             if (const auto* part = db().Get<db_analysis_part_s>(id)) AddPart(*part);
         Connect();
         AddOwnNodes();
@@ -70,7 +77,8 @@ private:
     void AddPart(const db_analysis_part_s& part) {
         model::Model_i& library = *state().model;
         for (size_t i = 0; i + 1 < part.ownBars.size(); i += 2)
-            AddBar(part, part.ownBars[i], part.ownBars[i + 1], {0, 0, 1}, static_cast<int>(i / 2));
+            AddBar(part, part.ownBars[i], part.ownBars[i + 1], geometry::Length(part.ownUp) > 0.5 ? part.ownUp : Vector_c{0, 0, 1},
+                   static_cast<int>(i / 2));
         for (const std::vector<Vector_c>& corners : part.ownAreas) AddArea(part, corners, 0);
         if (!part.part || !db().Find(part.part) || part.analysisType == ANALYSIS_IGNORED) return;
         if (library.IsPlate(part.part) || library.IsContourPlate(part.part)) {
@@ -105,6 +113,13 @@ private:
         bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
         const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
         bar.reach = part.connectivityTolerance < 0 ? -1 : std::max(size.height, size.width) / 2 + part.connectivityTolerance;
+        bar.keepsAxis = part.keepAxis != 0, bar.isExact = model.exactConnectivity, bar.merge = least;
+        if (const PriorityRule_s* rule = joins.PriorityOf(part.part)) {
+            bar.priority = rule->priority, bar.merge = std::max(least, rule->mergeDistance);
+            if (rule->keepAxis >= 0) bar.keepsAxis = rule->keepAxis != 0;
+            if (rule->exactConnectivity >= 0) bar.isExact = rule->exactConnectivity != 0;
+        }
+        if (bar.reach < 0 && bar.part) lonely.insert(bar.part);
         frame.bars.push_back(std::move(bar));
     }
 
@@ -113,13 +128,33 @@ private:
         area.id = idOf(part.id, 511);
         area.analysisPart = part.id, area.part = part.part;
         area.corners = corners, area.thickness = thickness;
+        const auto move = [&](int corner, const Vector_c& by) {
+            if (corner >= 0 && !corners.empty()) area.corners[static_cast<size_t>(corner) % corners.size()] += by;
+        };
+        for (const db_analysis_offset_s& node : part.areaNodes) move(node.i, ownOffset(node.type, node.a));
+        for (const db_analysis_offset_s& edge : part.areaEdges)
+            if (edge.i == 0) move(edge.j, ownOffset(edge.type, edge.a)), move(edge.j + 1, ownOffset(edge.type, edge.b));
         frame.areas.push_back(std::move(area));
     }
 
     // Nodes
     // ------------------------------------------------------------------------------------------------------------------------------------
 
-    int NodeAt(const Vector_c& p) {
+    // Parts that must not be joined have nodes of their own, even in the same place.
+    bool AreApart(int part, int other) {
+        const Join_s join = joins.Of(part, other);
+        return join.status == CONNECTION_NEVER ||
+               (part != other && join.status != CONNECTION_ALWAYS && (lonely.contains(part) || lonely.contains(other)));
+    }
+    bool Takes(int node, int part) {
+        return !part || std::ranges::none_of(partsAt[static_cast<size_t>(node)], [&](int other) { return AreApart(part, other); });
+    }
+    void Take(int node, int part) {
+        Ids_t& parts = partsAt[static_cast<size_t>(node)];
+        if (part && !std::ranges::count(parts, part)) parts.push_back(part);
+    }
+
+    int NodeAt(const Vector_c& p, int part = 0) {
         const auto cell = [](double value, int step) { return static_cast<int64_t>(std::floor(value / merged)) + step; };
         const auto key = [&](int x, int y, int z) {
             return static_cast<uint64_t>(cell(p.x, x) * 73856093 ^ cell(p.y, y) * 19349663 ^ cell(p.z, z) * 83492791);
@@ -129,18 +164,21 @@ private:
                 for (int z = -1; z <= 1; ++z)
                     if (const auto [from, to] = cells.equal_range(key(x, y, z)); from != to)
                         for (auto i = from; i != to; ++i)
-                            if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1) return i->second;
+                            if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1 && Takes(i->second, part))
+                                return Take(i->second, part), i->second;
         const int made = static_cast<int>(frame.nodes.size());
         frame.nodes.emplace_back().at = p;
+        partsAt.emplace_back();
+        Take(made, part);
         cells.emplace(key(0, 0, 0), made);
         return made;
     }
 
     int NodeOn(Bar_s& bar, double place) {  // one that is near serves as well
-        const double near = merged / bar.Length();
+        const double near = std::min(bar.merge / bar.Length(), 0.45);
         for (const auto& [at, node] : bar.nodes)
             if (std::abs(at - place) < near) return node;
-        const int node = NodeAt(bar.At(place));
+        const int node = NodeAt(bar.At(place), bar.part);
         bar.nodes.emplace_back(place, node);
         return node;
     }
@@ -158,31 +196,50 @@ private:
     struct End_s {
         int bar, end;  // 0 start, 1 end
     };
+    struct Crossing_s {  // of bars that keep their axes
+        int bar[2];
+        double place[2];
+        bool hinges[2];
+    };
+
+    // An end counts as such within the depth of the other bar.
+    static int EndOf(const Bar_s& bar, double place, double near) {
+        const double from = place * bar.Length(), to = (1 - place) * bar.Length();
+        return std::min(from, to) > near ? -1 : from <= to ? 0 : 1;
+    }
+    Crossing_s CrossingOf(int i, int j, double onS, double onT, const Join_s& join) const {
+        const Bar_s &s = frame.bars[static_cast<size_t>(i)], &t = frame.bars[static_cast<size_t>(j)];
+        const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        return {{i, j}, {endS < 0 ? onS : endS, endT < 0 ? onT : endT}, {join.hinges[0], join.hinges[1]}};
+    }
 
     void Connect() {
         std::vector<Bar_s>& bars = frame.bars;
         std::vector<std::array<std::optional<std::pair<double, std::pair<int, double>>>, 2>> hosts(bars.size());  // distance, bar, place
         std::vector<std::pair<End_s, End_s>> joints;
-        std::vector<std::array<double, 4>> crossings;  // two bars and their places
+        std::vector<Crossing_s> crossings;
+        std::set<std::pair<int, int>> met;  // of the pairs that are wanted
         std::vector<size_t> order(bars.size());
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
         const auto low = [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; };
         const auto high = [&bars](size_t i) { return std::max(bars[i].a.x, bars[i].b.x) + bars[i].reach; };
         std::ranges::sort(order, {}, low);
         for (size_t n = 0; n < order.size(); ++n)
-            for (size_t m = n + 1; m < order.size() && low(order[m]) <= high(order[n]); ++m) {
+            for (size_t m = n + 1; m < order.size() && low(order[m]) <= high(order[n]) + joins.Distance(); ++m) {
                 const size_t i = std::min(order[n], order[m]), j = std::max(order[n], order[m]);
                 Bar_s &s = bars[i], &t = bars[j];
-                if (s.reach < 0 || t.reach < 0) continue;
                 double onS = 0, onT = 0;
-                const double distance = Nearest(s, t, onS, onT), reach = s.reach + t.reach;
-                if (distance > reach + 1) continue;
-                // An end counts as such within the depth of the other bar.
-                const auto endOf = [](const Bar_s& bar, double place, double near) {
-                    const double from = place * bar.Length(), to = (1 - place) * bar.Length();
-                    return std::min(from, to) > near ? -1 : from <= to ? 0 : 1;
-                };
-                const int endS = endOf(s, onS, t.reach + 1), endT = endOf(t, onT, s.reach + 1);
+                const double distance = Nearest(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
+                if (distance > depth + joins.Distance() + 1) continue;
+                const Join_s join = joins.Of(s.part, t.part);
+                if (distance > (s.isExact || t.isExact ? 0 : depth) + join.distance + 1) continue;
+                if (s.part != t.part && AreApart(s.part, t.part)) continue;
+                if (join.status == CONNECTION_ALWAYS) met.insert(std::minmax(s.part, t.part));
+                if (join.isLinked || (model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit && !join.isMerged)) {
+                    crossings.push_back(CrossingOf(static_cast<int>(i), static_cast<int>(j), onS, onT, join));
+                    continue;
+                }
+                const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
                 const auto host = [&](size_t guest, int end, size_t by, double place) {
                     auto& best = hosts[guest][static_cast<size_t>(end)];
                     if (!best || distance < best->first) best = std::pair(distance, std::pair(static_cast<int>(by), place));
@@ -195,8 +252,9 @@ private:
                 else if (endT >= 0)
                     host(j, endT, i, onS);
                 else
-                    crossings.push_back({double(i), double(j), onS, onT});
+                    crossings.push_back(CrossingOf(static_cast<int>(i), static_cast<int>(j), onS, onT, join));
             }
+        AddDistantPairs(met, crossings);
 
         std::vector<std::array<int, 2>> ends(bars.size(), {-1, -1});
         for (size_t i = 0; i < bars.size(); ++i)  // ends that meet a bar between its own ends stand on it
@@ -219,9 +277,12 @@ private:
                 if (a >= 0 || b >= 0) continue;
                 const Bar_s &s = bars[static_cast<size_t>(one.bar)], &t = bars[static_cast<size_t>(two.bar)];
                 const bool second =
-                    std::abs((t.b - t.a).z) / t.Length() > std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
+                    s.priority != t.priority
+                        ? t.priority > s.priority
+                        : std::abs((t.b - t.a).z) / t.Length() > std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
                 const Bar_s& kept = second ? t : s;
-                a = b = NodeAt((second ? two.end : one.end) ? kept.b : kept.a);
+                a = b = NodeAt((second ? two.end : one.end) ? kept.b : kept.a, kept.part);
+                Take(a, second ? s.part : t.part);
                 again = true;
                 break;
             }
@@ -229,21 +290,57 @@ private:
         for (size_t i = 0; i < bars.size(); ++i)
             for (size_t end = 0; end < 2; ++end) {
                 int& node = ends[i][end];
-                if (node < 0) node = NodeAt(end ? bars[i].b : bars[i].a);
+                if (node < 0) node = NodeAt(end ? bars[i].b : bars[i].a, bars[i].part);
                 std::erase_if(bars[i].nodes, [&](const auto& on) { return on.second == node; });
                 bars[i].nodes.emplace_back(static_cast<double>(end), node);
             }
-        for (const auto& [i, j, onS, onT] : crossings) {
-            const int a = NodeOn(bars[static_cast<size_t>(i)], onS), b = NodeOn(bars[static_cast<size_t>(j)], onT);
-            if (a != b) frame.links.push_back({0, {a, b}, 0});
+        for (const Crossing_s& crossing : crossings) {
+            Bar_s *const s = &bars[static_cast<size_t>(crossing.bar[0])], *const t = &bars[static_cast<size_t>(crossing.bar[1])];
+            const int a = NodeOn(*s, crossing.place[0]), b = NodeOn(*t, crossing.place[1]);
+            const bool isHinged = crossing.hinges[0] || crossing.hinges[1];
+            if (Distance(frame.nodes[static_cast<size_t>(a)].at, frame.nodes[static_cast<size_t>(b)].at) < 1) {  // no room for a link
+                if (a != b) frame.links.push_back({0, {a, b}, 0});
+                const auto ends = [](double place) { return place == 0 || place == 1; };  // who runs on would break there
+                const bool first = ends(crossing.place[0]) && (crossing.hinges[0] || !ends(crossing.place[1]));
+                if (isHinged) hinges.insert(first ? std::pair(crossing.bar[0], a) : std::pair(crossing.bar[1], b));
+                continue;
+            }
+            Link_s& link = frame.links.emplace_back(Link_s{0, {a, b}, 0});
+            for (size_t end = 0; end < 2; ++end)
+                if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
         }
         for (Area_s& area : frame.areas)
             for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
     }
 
+    // Parts that a user has connected although they lie apart
+    void AddDistantPairs(const std::set<std::pair<int, int>>& met, std::vector<Crossing_s>& crossings) {
+        std::multimap<int, int> barsOf;
+        if (!joins.Wanted().empty())
+            for (size_t i = 0; i < frame.bars.size(); ++i) barsOf.emplace(frame.bars[i].part, static_cast<int>(i));
+        for (const auto& pair : joins.Wanted()) {
+            if (met.contains(pair)) continue;
+            double least = 0;
+            std::optional<Crossing_s> best;
+            const auto [from, to] = barsOf.equal_range(pair.first);
+            for (auto i = from; i != to; ++i) {
+                const auto [first, last] = barsOf.equal_range(pair.second);
+                for (auto j = first; j != last; ++j) {
+                    double onS = 0, onT = 0;
+                    const double distance =
+                        Nearest(frame.bars[static_cast<size_t>(i->second)], frame.bars[static_cast<size_t>(j->second)], onS, onT);
+                    if (best && distance >= least) continue;
+                    least = distance;
+                    best = CrossingOf(i->second, j->second, onS, onT, joins.Of(pair.first, pair.second));
+                }
+            }
+            if (best) crossings.push_back(*best);
+        }
+    }
+
     void AddOwnNodes() {
         std::map<int, int> byRecord;
-        for (const int id : db().Referrers(model, DB_ANALYSIS_NODE)) {
+        for (const int id : db().Referrers(model.id, DB_ANALYSIS_NODE)) {
             const auto* own = db().Get<db_analysis_node_s>(id);
             if (!own) continue;
             int node = -1;
@@ -254,18 +351,51 @@ private:
             if (node < 0) node = NodeAt(own->position);
             Node_s& made = frame.nodes[static_cast<size_t>(node)];
             made.record = id;
-            if (own->supported) made.supported = true, made.support = own->support;
+            if (own->supported) {
+                made.supported = true, made.support = own->support;
+                if (own->frame.size() == 3) made.x = own->frame[1] - own->frame[0], made.y = own->frame[2] - own->frame[0];
+            }
             byRecord[id] = node;
         }
-        for (const int id : db().Referrers(model, DB_ANALYSIS_NODELINK)) {
+        for (const int id : db().Referrers(model.id, DB_ANALYSIS_NODELINK)) {
             const auto* own = db().Get<db_analysis_nodelink_s>(id);
             if (!own || !byRecord.contains(own->a) || !byRecord.contains(own->b)) continue;
             const int a = byRecord[own->a], b = byRecord[own->b];
             std::erase_if(frame.links, [a, b](const Link_s& link) {  // the computed one, whose place it takes
                 return !link.record && ((link.node[0] == a && link.node[1] == b) || (link.node[0] == b && link.node[1] == a));
             });
-            frame.links.push_back({id, {a, b}, id});
+            if (a == b) continue;
+            Link_s& link = frame.links.emplace_back(Link_s{id, {a, b}, id});
+            link.localY = own->localY;
+            if (own->hasReleases) link.release[0] = own->releaseA, link.release[1] = own->releaseB;
         }
+        MergeNodes(byRecord);
+    }
+
+    // What met at the merged nodes meets at the one that stays.
+    void MergeNodes(const std::map<int, int>& byRecord) {
+        std::map<int, int> into;
+        for (const auto& [id, node] : byRecord)
+            for (const int gone : db().Get<db_analysis_node_s>(id)->merged)
+                if (const auto found = byRecord.find(gone); found != byRecord.end() && found->second != node) into[found->second] = node;
+        if (into.empty()) return;
+        const auto change = [&into](int& node) {
+            for (size_t steps = 0; steps <= into.size(); ++steps)  // a chain, or in error a ring
+                if (const auto found = into.find(node); found != into.end()) node = found->second;
+        };
+        for (const auto& [gone, stays] : into) {
+            int node = stays;
+            change(node);
+            Node_s &from = frame.nodes[static_cast<size_t>(gone)], &to = frame.nodes[static_cast<size_t>(node)];
+            if (from.supported && !to.supported) to.supported = true, to.support = from.support, to.x = from.x, to.y = from.y;
+            from.supported = false;
+        }
+        for (Bar_s& bar : frame.bars)
+            for (auto& [place, node] : bar.nodes) change(node);
+        for (Area_s& area : frame.areas)
+            for (int& node : area.nodes) change(node);
+        for (Link_s& link : frame.links) change(link.node[0]), change(link.node[1]);
+        std::erase_if(frame.links, [](const Link_s& link) { return link.node[0] == link.node[1]; });
     }
 
     // Members
@@ -303,6 +433,10 @@ private:
                         member.release[inner.end ? 1 : 0] = inner.release;
                 if (part && part->analysisType == ANALYSIS_TRUSS)
                     for (Restraint_s& release : member.release) release.code[4] = release.code[5] = 1;
+                for (size_t end = 0; end < 2; ++end)
+                    if (hinges.contains({static_cast<int>(i), member.node[end]}))
+                        for (const size_t direction : {4u, 5u})
+                            if (member.release[end].code[direction] == 0) member.release[end].code[direction] = 1;
                 bar.members.push_back(static_cast<int>(frame.members.size()));
                 frame.members.push_back(member);
             }
@@ -318,10 +452,22 @@ private:
             if (!part || bar.nodes.empty()) continue;
             const auto support = [&](const db_end_condition_s& end, int node) {
                 Node_s& at = frame.nodes[static_cast<size_t>(node)];
-                if (end.kind == 1 && !at.supported) at.supported = true, at.support = end.support;
+                if (end.kind == 1 && !at.supported) at.supported = true, at.support = end.support, at.x = end.x, at.y = end.y;
             };
             support(part->start, bar.nodes.front().second);
             support(part->end, bar.nodes.back().second);
+        }
+        for (const Area_s& area : frame.areas)
+            if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart))
+                for (const db_analysis_offset_s& edge : part->areaEdges)
+                    if (edge.hasSupport && edge.i == 0 && edge.j >= 0 && edge.j < std::ssize(area.corners)) SupportEdge(area, edge);
+    }
+    void SupportEdge(const Area_s& area, const db_analysis_offset_s& edge) {  // all nodes that lie on it
+        const size_t corner = static_cast<size_t>(edge.j);
+        const Vector_c a = area.corners[corner], along = area.corners[(corner + 1) % area.corners.size()] - a;
+        for (Node_s& node : frame.nodes) {
+            const double place = std::clamp(Dot(node.at - a, along) / std::max(Dot(along, along), 1e-9), 0.0, 1.0);
+            if (!node.supported && Distance(a + along * place, node.at) < least) node.supported = true, node.support = edge.support;
         }
     }
 
@@ -364,15 +510,20 @@ private:
         number(frame.areas, used[2]);
     }
 
-    int model;
+    const db_analysis_model_s& model;
     std::map<int, int>& numbers;
+    Joins_c joins;
+    const double least;  // distance between the nodes of a bar
     Frame_s frame;
+    std::set<int> lonely;                  // parts that are joined to no others
+    std::vector<Ids_t> partsAt;            // by node
+    std::set<std::pair<int, int>> hinges;  // a bar and its node
     std::unordered_multimap<uint64_t, int> cells;
 };
 
 }  // namespace
 
-Frame_s buildFrame(int model, std::map<int, int>& numbers) {
+Frame_s buildFrame(const db_analysis_model_s& model, std::map<int, int>& numbers) {
     if (!state().model) return {};
     return Builder_c(model, numbers).Build();
 }

@@ -16,6 +16,7 @@ struct Node_s {
     int record = 0;  // of a node that was inserted by hand
     bool supported = false;
     Restraint_s support;
+    Vector_c x, y;                 // of the support; nothing: the global directions
     std::vector<int> bars, areas;  // indexes
 };
 
@@ -25,6 +26,10 @@ struct Bar_s {
     int segment = 0;                            // of a bent part
     Vector_c a, b;                              // of its own axis
     Vector_c up;                                // z of its section
+    int priority = -1;                          // the greater one stays where two ends meet
+    bool keepsAxis = false;                     // its members don't move to the nodes
+    bool isExact = false;                       // only axes that meet it are joined to it
+    double merge = 0;                           // distance between its nodes
     double reach = 0;                           // half of its profile: how near others must come
     std::vector<std::pair<double, int>> nodes;  // place from 0 to 1, node; ascending
     std::vector<int> members;
@@ -51,7 +56,10 @@ struct Area_s {
 struct Link_s {  // rigid, between axes that pass each other
     int id = 0;
     int node[2] = {};
-    int record = 0;  // of one that was inserted by hand
+    int record = 0;               // of one that was inserted by hand
+    Restraint_s release[2] = {};  // of its ends, about its own axes
+    Vector_c localY = {};
+    bool IsHinged() const { return release[0] != Restraint_s() || release[1] != Restraint_s(); }
 };
 
 struct Frame_s {
@@ -79,8 +87,9 @@ private:
 };
 
 // Numbers given before stay with their objects.
-Frame_s buildFrame(int model, std::map<int, int>& numbers);
+Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
+Vector_c ownOffset(int type, const Vector_c& offset);                    // the directions that the type counts: x 1, y 2, z 4
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
 std::string profileOf(const db_analysis_part_s&);                        // its own, else the physical part's
 std::string materialOf(const db_analysis_part_s&);

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "calvix/analysis.h"
+#include "calvix/exchange.h"
 #include "geometry/vector_math.h"
 #include "intakor/step.h"
 
@@ -31,7 +32,62 @@ public:
         return count;
     }
 
+    analysis::Exchange_s All() const {  // with supports and releases
+        analysis::Exchange_s model;
+        std::unordered_map<int, size_t> places;
+        for (const char* type : {"IFCSTRUCTURALCURVEMEMBER", "IFCSTRUCTURALCURVEMEMBERVARYING"})
+            for (const int id : file.OfType(type)) {
+                ImportedMember_s found;
+                found.key = id;
+                const Entity_s* const entity = file.Find(id);
+                if (!entity || !Place(*entity, found)) continue;
+                places[id] = model.members.size();
+                model.members.push_back({(*entity)[0].Text(),
+                                         (*entity)[2].Text(),
+                                         found.profile,
+                                         found.material,
+                                         {model.NodeAt(found.start * 1000), model.NodeAt(found.end * 1000)},
+                                         found.orientation});
+            }
+        std::unordered_map<int, int> nodes;  // by connection
+        for (const int id : file.OfType("IFCSTRUCTURALPOINTCONNECTION")) {
+            const Entity_s* const entity = file.Find(id);
+            const auto shapes = entity ? Get((*entity)[6])[2].List() : std::span<const step::Value_s>();
+            const auto items = shapes.empty() ? shapes : Get(shapes[0])[3].List();
+            if (items.empty()) continue;
+            const int node = nodes[id] = model.NodeAt(TransformPoint(Placement((*entity)[5]), Triple(Get(items[0])[0], {})) * scale * 1000);
+            if (!(*entity)[7].Reference()) continue;
+            model.nodes[static_cast<size_t>(node)].supported = true;
+            model.nodes[static_cast<size_t>(node)].support = Condition((*entity)[7]);
+        }
+        for (const char* type : {"IFCRELCONNECTSSTRUCTURALMEMBER", "IFCRELCONNECTSWITHECCENTRICITY"})
+            for (const int id : file.OfType(type)) {
+                const Entity_s* const relation = file.Find(id);
+                const auto member = relation ? places.find((*relation)[4].Reference()) : places.end();
+                if (member == places.end() || !(*relation)[6].Reference()) continue;
+                analysis::ExchangeMember_s& joined = model.members[member->second];
+                const auto node = nodes.find((*relation)[5].Reference());
+                for (size_t end = 0; end < 2; ++end)
+                    if (node != nodes.end() && joined.node[end] == node->second) joined.release[end] = Condition((*relation)[6]);
+            }
+        return model;
+    }
+
 private:
+    // Each direction is held, free, or on a spring. In older files a number tells the first two as well: -1 and 0.
+    Restraint_s Condition(const step::Value_s& reference) const {
+        const Entity_s& condition = Get(reference);
+        Restraint_s result;
+        for (size_t i = 0; i < 6; ++i) {
+            const step::Value_s& value = condition[i + 1];
+            const double stiffness = value.Real();
+            const bool isFree = value.Enum().empty() ? !value.IsNull() && stiffness == 0 : value.Enum() == "F";
+            result.code[i] = isFree ? 1 : value.Enum().empty() && stiffness > 0 ? 2 : 0;
+            if (result.code[i] == 2) result.spring[i] = stiffness * (i < 3 ? 0.001 : 1000);
+        }
+        return result;
+    }
+
     const Entity_s& Get(const step::Value_s& reference) const {
         static const Entity_s none;
         const Entity_s* const found = reference.Reference() ? file.Find(reference.Reference()) : nullptr;
@@ -137,5 +193,7 @@ private:
 };
 
 }  // namespace
+
+analysis::Exchange_s analysis::ReadIfc(const step::File_c& file) { return IfcReader_c(file).All(); }
 
 std::unique_ptr<analysis::Importer_i> analysis::CreateImporter() { return std::make_unique<Importer_c>(); }

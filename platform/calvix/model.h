@@ -101,6 +101,9 @@ public:
     ANALYSIS_SETTING(int, IntegerSetting)
     ANALYSIS_SETTING(double, DoubleSetting1)
     ANALYSIS_SETTING(double, DoubleSetting2)
+    ANALYSIS_SETTING(bool, ExactConnectivity)  // only axes that meet are joined
+    ANALYSIS_SETTING(double, RigidLinkLimit)   // axes further apart are joined by a rigid link; 0: never for this reason
+    ANALYSIS_SETTING(double, MergeDistance)    // between nodes of a bar; 0: the usual one
 #undef ANALYSIS_SETTING
     int GetDesignMethod(int material);  // 0 steel, 1 concrete, 2 timber
     bool SetDesignMethod(int material, int);
@@ -126,6 +129,16 @@ public:
     bool SetOutput(const std::string& name, bool, const std::string&);
     std::vector<ConnectivityRule_s> GetConnectivityRules();
     bool SetConnectivityRules(const std::vector<ConnectivityRule_s>&);
+    std::vector<PriorityRule_s> GetPriorityRules();
+    bool SetPriorityRules(const std::vector<PriorityRule_s>&);
+    // What the rules say of physical parts; of several that match the last one counts
+    std::vector<PriorityRule_s> GetMatchingPriorities(int part);
+    std::vector<std::pair<std::string, std::string>> GetMatchingFilters(int part, int other);
+    bool IsConnectionDisabled(int part, int other);
+    void GetConnectionProperties(int part, int other, double& distance, int& linkage1, int& linkage2);
+    // The parts that a part is joined to, or would be, had the user not changed it
+    std::vector<FoundConnection_s> GetConnections(int part);
+    bool SetConnection(const PartConnection_s&);  // one that says nothing is forgotten. Whether something has changed
     bool ReapplySecondaryFilter();
     int GetLoadModellingCode();  // 1 EC 2 BS 4 AISC 5 CM66 6 BAEL91 7 UBC 8 IBC 9 ACI
     bool SetLoadModellingCode(int);
@@ -168,8 +181,13 @@ public:
     bool SelectNodeLink(int id, coAnalysisNodeLink_c&);
     int InsertNode(coAnalysisNode_c&);
     bool ModifyNode(coAnalysisNode_c&);
-    bool CreateNode(const Vector_c&);
+    bool CreateNode(const Vector_c&);  // false where a user has made one already
     int CreateNodeLink(int a, int b);
+    int CreateNodeLink(const Vector_c& a, const Vector_c& b);  // with the nodes that it needs
+    // Takes along the ends of bars and the corners of areas; one that was made by hand takes the place of another one there.
+    bool MoveNodes(const std::vector<std::pair<int, Vector_c>>& nodesAndWays);
+    Ids_t GetMergedNodes(int node);
+    bool SetMergedNodes(int node, const Ids_t&);  // whether something has changed. Only nodes that were made by hand
     bool ModifyNodeLink(coAnalysisNodeLink_c&);
     bool GetNodePosition(int node, Vector_c&);
     int GetNodeNumber(int node);  // as views and results have it; 0 none
@@ -182,15 +200,16 @@ public:
     Ids_t GetPartNodes(int part);
     bool GetMemberNodes(int member, int& a, int& b);
     int GetMemberIdOfNumber(int number);
-    bool CanMoveBarEnd(int bar, int node, const Vector_c&);
+    bool CanMoveBarEnd(int bar, int node, const Vector_c&);  // with its axis kept, if that is wanted
     bool SetBarKeepAxis(int bar, bool);
-    bool PrepareBarAtNode(int bar, int node, int directions);  // 7: all three
+    bool PrepareBarAtNode(int bar, int node, int directions);  // x 1, y 2, z 4: there its place is the user's from now on
     bool PrepareAreaAtNode(int area, int node, int directions);
     bool MoveBarEnd(int bar, int node, const Vector_c&, bool);
     bool MoveAreaCorner(int area, int node, const Vector_c&, bool);
     bool UpdateObjects(const Ids_t&);
 
-    // Offsets of nodes and edges; `part` is the physical part. Set answers whether something changed.
+    // Offsets of nodes and edges; `part` is the physical part. The type counts the directions that are the user's, as above: 0 none, 7 all.
+    // Set answers whether something changed.
     int GetBarNodeOffsetType(int part, int i);
     bool SetBarNodeOffsetType(int part, int i, int type);
     bool GetBarNodeOffset(int part, int i, Vector_c&);
@@ -209,7 +228,7 @@ public:
     bool GetDiaphragm(int id, Diaphragm_s&);
     std::vector<std::string> GetPartConnections(int part);
     bool GetTwin(int part, int& other, int& kind, double&, double&);
-    bool SelectObjects(const Ids_t&);
+    bool SelectObjects(const Ids_t&);  // shows them in the view of results, if it is open
 
     // Sections and materials
     bool GetMaterial(const std::string& name, Material_s&);
@@ -270,6 +289,11 @@ public:
     bool GetDesignValues(int id, std::map<int, double>&);
     bool StoreObjectValue(int id, int parameter, double);
     bool GetPartDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>&, std::string& name);
+
+    // Files that other programs read and write: 2 CIS/2, 3 IFC. Import answers how many members it has found.
+    bool Export(int format, const std::string& path);
+    int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
+    std::string GetTransferProblem();                                     // why the last of these has failed; empty: it has not
 
     // Calculation and results
     bool Run(int runFlag, bool& success);  // 0 automatic

@@ -13,7 +13,7 @@ namespace analysis {
 
 const Frame_s& AnalysisModel_i::Data_s::Frame() {
     if (frameRevision != db().Revision()) {
-        frame = buildFrame(Read().id, numbers);
+        frame = buildFrame(Read(), numbers);
         frameRevision = db().Revision();
         warnings = static_cast<int>(frame.warnings.size());
     }
@@ -319,7 +319,43 @@ bool AnalysisModel_i::ModifyNode(coAnalysisNode_c& node) {
     if (node.GetModelId() != GetId()) return false;
     return node.GetId() ? node.Modify() : node.Insert();  // a computed one becomes the user's
 }
+namespace {
+
+db_analysis_offset_s& ownOffsetOf(std::vector<db_analysis_offset_s>& list, int i) {
+    const auto found = std::ranges::find_if(list, [i](const db_analysis_offset_s& o) { return o.i == i && o.j == 0; });
+    if (found != list.end()) return *found;
+    list.emplace_back().i = i;
+    return list.back();
+}
+int cornerAt(const Area_s* area, int node) {
+    const auto corner = area ? std::ranges::find(area->nodes, node) : std::vector<int>::const_iterator();
+    return area && corner != area->nodes.end() ? static_cast<int>(corner - area->nodes.begin()) : -1;
+}
+
+constexpr int allDirections = 7;  // of an offset
+
+void moveBarPoint(db_analysis_part_s& part, int point, const Vector_c& by) {
+    if (point < std::ssize(part.ownBars)) return void(part.ownBars[static_cast<size_t>(point)] += by);
+    db_analysis_offset_s& offset = ownOffsetOf(part.barNodes, point);
+    offset.type = allDirections, offset.a += by;
+}
+void moveCorner(db_analysis_part_s& part, int corner, const Vector_c& by) {
+    if (!part.ownAreas.empty()) return void(part.ownAreas.front()[static_cast<size_t>(corner)] += by);
+    db_analysis_offset_s& offset = ownOffsetOf(part.areaNodes, corner);
+    offset.type = allDirections, offset.a += by;
+}
+
+int ownNodeAt(int model, const Vector_c& p, int except = 0) {  // that a user has made; 0 none
+    for (const int id : db().Referrers(model, DB_ANALYSIS_NODE))
+        if (const auto* node = db().Get<db_analysis_node_s>(id); node && id != except && geometry::Distance(node->position, p) < 1)
+            return id;
+    return 0;
+}
+
+}  // namespace
+
 bool AnalysisModel_i::CreateNode(const Vector_c& p) {
+    if (ownNodeAt(GetId(), p)) return false;
     coAnalysisNode_c node;
     node.SetPosition(p);
     return InsertNode(node);
@@ -335,6 +371,77 @@ int storedNode(AnalysisModel_i& model, int id) {  // links refer to these
 
 }  // namespace
 
+int AnalysisModel_i::CreateNodeLink(const Vector_c& a, const Vector_c& b) {
+    if (!GetId() || geometry::Distance(a, b) < 1) return 0;
+    for (const Vector_c& p : {a, b})
+        if (!ownNodeAt(GetId(), p) && !CreateNode(p)) return 0;
+    return CreateNodeLink(ownNodeAt(GetId(), a), ownNodeAt(GetId(), b));
+}
+
+namespace {
+
+void moveOwnNode(int id, const Vector_c& by) {
+    db_analysis_node_s node = *db().Get<db_analysis_node_s>(id);
+    node.position += by;
+    for (Vector_c& p : node.frame) p += by;
+    if (const int other = ownNodeAt(node.analysisModel, node.position, id)) {
+        const db_analysis_node_s gone = *db().Get<db_analysis_node_s>(other);
+        if (gone.supported && !node.supported) node.supported = true, node.support = gone.support, node.frame = gone.frame;
+        for (const int link : db().Referrers(other, DB_ANALYSIS_NODELINK)) {
+            db_analysis_nodelink_s changed = *db().Get<db_analysis_nodelink_s>(link);
+            (changed.a == other ? changed.a : changed.b) = id;
+            changed.a == changed.b ? db().Erase(link) : db().Update(changed);
+        }
+        db().Erase(other);
+    }
+    std::erase_if(node.merged, [](int merged) { return !db().Find(merged); });
+    db().Update(node);
+}
+
+}  // namespace
+
+bool AnalysisModel_i::MoveNodes(const std::vector<std::pair<int, Vector_c>>& nodes) {
+    const Frame_s before = data->Frame();  // while they move, others would join them
+    std::map<int, db_analysis_part_s> changed;
+    const auto partOf = [&changed](int id) -> db_analysis_part_s* {
+        const auto* const stored = db().Get<db_analysis_part_s>(id);
+        return stored ? &changed.try_emplace(id, *stored).first->second : nullptr;
+    };
+    for (const auto& [id, by] : nodes) {
+        const int index = before.Node(id);
+        if (index < 0) continue;
+        for (const int each : before.nodes[static_cast<size_t>(index)].bars) {
+            const Bar_s& bar = before.bars[static_cast<size_t>(each)];
+            const int end = bar.nodes.front().second == index ? 0 : bar.nodes.back().second == index ? 1 : -1;
+            if (db_analysis_part_s* const part = end < 0 ? nullptr : partOf(bar.analysisPart)) moveBarPoint(*part, bar.segment + end, by);
+        }
+        for (const int each : before.nodes[static_cast<size_t>(index)].areas) {
+            const Area_s& area = before.areas[static_cast<size_t>(each)];
+            if (db_analysis_part_s* const part = partOf(area.analysisPart)) moveCorner(*part, cornerAt(&area, index), by);
+        }
+    }
+    for (const auto& [id, part] : changed) db().Update(part);
+    for (const auto& [id, by] : nodes)
+        if (db().Get<db_analysis_node_s>(id)) moveOwnNode(id, by);
+    return !nodes.empty();
+}
+
+Ids_t AnalysisModel_i::GetMergedNodes(int node) {
+    const auto* found = db().Get<db_analysis_node_s>(node);
+    Ids_t merged = found ? found->merged : Ids_t();
+    std::erase_if(merged, [](int id) { return !db().Get<db_analysis_node_s>(id); });
+    return merged;
+}
+bool AnalysisModel_i::SetMergedNodes(int node, const Ids_t& merged) {
+    const auto* found = db().Get<db_analysis_node_s>(node);
+    if (!found || found->analysisModel != GetId() || found->merged == merged) return false;
+    db_analysis_node_s changed = *found;
+    changed.merged.clear();
+    for (const int id : merged)
+        if (const auto* other = db().Get<db_analysis_node_s>(id); other && id != node && other->analysisModel == GetId())
+            changed.merged.push_back(id);
+    return db().Update(changed);
+}
 int AnalysisModel_i::CreateNodeLink(int a, int b) {
     coAnalysisNodeLink_c link;
     const int first = storedNode(*this, a), second = storedNode(*this, b);
@@ -536,38 +643,46 @@ const Bar_s* barWithEnd(const Frame_s& frame, int bar, int node, int& end) {
 bool AnalysisModel_i::CanMoveBarEnd(int bar, int node, const Vector_c& by) {
     int end = 0;
     const Bar_s* found = barWithEnd(data->Frame(), bar, node, end);
-    return found && geometry::Distance((end ? found->b : found->a) + by, end ? found->a : found->b) > 1;
+    if (!found || !(geometry::Distance((end ? found->b : found->a) + by, end ? found->a : found->b) > 1)) return false;
+    const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
+    const Vector_c along = geometry::Normalised(found->b - found->a);
+    return !part || !part->keepAxis || geometry::Length(by - along * geometry::Dot(by, along)) < 0.1;
 }
 bool AnalysisModel_i::SetBarKeepAxis(int bar, bool keep) {
     const Bar_s* found = at(data->Frame().bars, data->frame.Bar(bar));
     return found && changePart(found->analysisPart, [keep](db_analysis_part_s& part) { part.keepAxis = keep; });
 }
-bool AnalysisModel_i::PrepareBarAtNode(int bar, int node, int) {
+bool AnalysisModel_i::PrepareBarAtNode(int bar, int node, int directions) {
     int end = 0;
-    return barWithEnd(data->Frame(), bar, node, end);
+    const Bar_s* const found = barWithEnd(data->Frame(), bar, node, end);
+    return found && changePart(found->analysisPart, [&, point = found->segment + end](db_analysis_part_s& part) {
+               if (part.ownBars.empty()) ownOffsetOf(part.barNodes, point).type |= directions;
+           });
 }
-bool AnalysisModel_i::PrepareAreaAtNode(int area, int node, int) {
-    const Area_s* found = at(data->Frame().areas, data->frame.Area(area));
-    return found && std::ranges::count(found->nodes, data->frame.Node(node)) > 0;
+bool AnalysisModel_i::PrepareAreaAtNode(int area, int node, int directions) {
+    const Area_s* const found = at(data->Frame().areas, data->frame.Area(area));
+    const int corner = cornerAt(found, data->frame.Node(node));
+    return corner >= 0 && changePart(found->analysisPart, [&](db_analysis_part_s& part) {
+               if (part.ownAreas.empty()) ownOffsetOf(part.areaNodes, corner).type |= directions;
+           });
 }
 bool AnalysisModel_i::MoveBarEnd(int bar, int node, const Vector_c& by, bool) {
     int end = 0;
-    const Bar_s* found = CanMoveBarEnd(bar, node, by) ? barWithEnd(data->Frame(), bar, node, end) : nullptr;
-    if (!found) return false;
-    const Vector_c along = geometry::Normalised(found->b - found->a);
-    return changePart(found->analysisPart, [&](db_analysis_part_s& part) {
-        if (!part.ownBars.empty()) return void(part.ownBars[static_cast<size_t>(end)] += by);
-        part.longitudinalOffset[static_cast<size_t>(end)] += geometry::Dot(by, along) * (end ? 1 : -1);
-    });
+    const Bar_s* const found = CanMoveBarEnd(bar, node, by) ? barWithEnd(data->Frame(), bar, node, end) : nullptr;
+    return found && changePart(found->analysisPart, [&, point = static_cast<size_t>(found->segment + end)](db_analysis_part_s& part) {
+               if (point < part.ownBars.size()) return void(part.ownBars[point] += by);
+               db_analysis_offset_s& offset = ownOffsetOf(part.barNodes, static_cast<int>(point));
+               offset.type = allDirections, offset.a += by;
+           });
 }
 bool AnalysisModel_i::MoveAreaCorner(int area, int node, const Vector_c& by, bool) {
-    const Area_s* found = at(data->Frame().areas, data->frame.Area(area));
-    if (!found) return false;
-    const auto corner = std::ranges::find(found->nodes, data->frame.Node(node));
-    const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
-    if (corner == found->nodes.end() || !part || part->ownAreas.empty()) return false;
-    const size_t i = static_cast<size_t>(corner - found->nodes.begin());
-    return changePart(found->analysisPart, [&](db_analysis_part_s& changed) { changed.ownAreas.front()[i] += by; });
+    const Area_s* const found = at(data->Frame().areas, data->frame.Area(area));
+    const int corner = cornerAt(found, data->frame.Node(node));
+    return corner >= 0 && changePart(found->analysisPart, [&](db_analysis_part_s& part) {
+               if (!part.ownAreas.empty()) return void(part.ownAreas.front()[static_cast<size_t>(corner)] += by);
+               db_analysis_offset_s& offset = ownOffsetOf(part.areaNodes, corner);
+               offset.type = allDirections, offset.a += by;
+           });
 }
 bool AnalysisModel_i::UpdateObjects(const Ids_t&) { return Update(); }
 
@@ -669,6 +784,38 @@ std::vector<std::string> AnalysisModel_i::GetPartConnections(int part) {  // pos
     std::vector<std::string> texts;
     for (const int other : others) texts.push_back(std::to_string(other));
     return texts;
+}
+std::vector<FoundConnection_s> AnalysisModel_i::GetConnections(int part) {
+    const Frame_s& frame = data->Frame();
+    std::map<int, FoundConnection_s> found;
+    const auto partsAt = [&](int node) {
+        std::set<int> parts;
+        for (const int bar : at(frame.nodes, node)->bars) parts.insert(at(frame.bars, bar)->part);
+        return parts;
+    };
+    for (const Bar_s& bar : frame.bars)
+        if (bar.part == part)
+            for (const auto& [place, node] : bar.nodes)
+                for (const int other : partsAt(node)) found[other].isJoined = true;
+    for (const Link_s& link : frame.links) {
+        const std::set<int> ends[] = {partsAt(link.node[0]), partsAt(link.node[1])};
+        for (const bool end : {false, true})
+            if (ends[end].contains(part))
+                for (const int other : ends[!end]) found[other].isJoined = found[other].isLinked = true;
+    }
+    for (PartConnection_s wanted : data->Read().connections) {
+        if (wanted.a != part && wanted.b != part) continue;
+        if (wanted.a != part) {
+            std::swap(wanted.a, wanted.b), std::swap(wanted.linkageA, wanted.linkageB);
+            for (int* const linkage : {&wanted.linkageA, &wanted.linkageB})
+                *linkage = *linkage == LINKAGE_PIN_1 ? LINKAGE_PIN_2 : *linkage == LINKAGE_PIN_2 ? LINKAGE_PIN_1 : *linkage;
+        }
+        found[wanted.b].wanted = wanted;
+    }
+    std::vector<FoundConnection_s> connections;
+    for (auto& [other, connection] : found)
+        if (other && other != part && db().Find(other)) connection.other = other, connections.push_back(connection);
+    return connections;
 }
 bool AnalysisModel_i::GetTwin(int part, int& other, int& kind, double& a, double& b) {
     other = state().model ? state().model->GetTwin(part) : 0;

@@ -138,10 +138,6 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
     const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
     const bool column = library.IsColumn(physicalPart);
     part.analysisClass = plate ? 5 : column ? 1 : 2;
-    if (GeometryDefaults_s geometry; call(state().callbacks.geometryDefaults, geometry)) {
-        part.memberAxis = geometry.memberAxis, part.keepAxis = geometry.keepAxis, part.curvedMode = geometry.curvedMode;
-        part.connectivityTolerance = geometry.tolerance;
-    }
     if (column) {  // stands on the ground where nothing is below it
         const geometry::SystemScope global{geoTransformation_t()};
         const std::vector<Vector_c> axis = library.GetAxisPoints(physicalPart);
@@ -238,6 +234,11 @@ std::string Analysis_i::GetDesignGroup(int part) {
     for (const int id : GetAnalysisPartsOf(part))
         if (const auto* found = db().Get<db_analysis_part_s>(id); !found->designGroup.empty()) return found->designGroup;
     return {};
+}
+std::string Analysis_i::GetGroupText(int part) {
+    const std::string group = GetDesignGroup(part);
+    const auto* physical = db().Get<db_part_s>(part);
+    return !group.empty() || !physical ? group : physical->name + '-' + physical->profile;
 }
 Ids_t Analysis_i::GetAnalysisPartsOf(int physicalPart) {
     Ids_t ids = db().Referrers(physicalPart, DB_ANALYSIS_PART);

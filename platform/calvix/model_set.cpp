@@ -50,7 +50,16 @@ ModelSet_i* Analysis_i::GetModelSet() {
     return state().open ? &set : nullptr;
 }
 
-std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() { return std::unique_ptr<AnalysisModel_i>(new AnalysisModel_i); }
+std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() {
+    std::unique_ptr<AnalysisModel_i> model(new AnalysisModel_i);
+    if (GeometryDefaults_s defaults; call(state().callbacks.geometryDefaults, defaults)) {
+        db_analysis_model_s& record = model->data->record;
+        record.priorityRules = std::move(defaults.priorities), record.connectivityRules = std::move(defaults.rules);
+        record.exactConnectivity = defaults.exactConnectivity;
+        record.rigidLinkLimit = defaults.rigidLinkLimit, record.mergeDistance = defaults.mergeDistance;
+    }
+    return model;
+}
 
 int Analysis_i::GetActiveModel() { return call(state().callbacks.currentModel); }
 bool Analysis_i::SetActiveModel(int id) { return call(state().callbacks.setCurrentModel, id); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "calvix/connectivity.h"
 #include "calvix/state.h"
 
 namespace analysis {
@@ -15,6 +16,7 @@ bool any(const T&) {
 }
 bool method(int value) { return value >= 1 && value <= 3; }
 bool positive(double value) { return std::isfinite(value) && value > 0; }
+bool notNegative(double value) { return std::isfinite(value) && value >= 0; }
 
 constexpr const char* outputs[] = {"JointCoordinates",          "MemberInformation",   "ElementInformation", "MemberProperties",
                                    "MaterialProperties",        "SupportInformation",  "JointDisplacements", "MemberForces",
@@ -61,6 +63,9 @@ ANALYSIS_SETTING(int, TransferValue, transferValue, any)
 ANALYSIS_SETTING(int, IntegerSetting, integerSetting, any)
 ANALYSIS_SETTING(double, DoubleSetting1, doubleSetting1, std::isfinite)
 ANALYSIS_SETTING(double, DoubleSetting2, doubleSetting2, std::isfinite)
+ANALYSIS_SETTING(bool, ExactConnectivity, exactConnectivity, any)
+ANALYSIS_SETTING(double, RigidLinkLimit, rigidLinkLimit, notNegative)
+ANALYSIS_SETTING(double, MergeDistance, mergeDistance, notNegative)
 #undef ANALYSIS_SETTING
 
 int AnalysisModel_i::GetDesignMethod(int material) { return material < 0 || material > 2 ? 0 : data->Read().design[material].method; }
@@ -135,7 +140,43 @@ bool AnalysisModel_i::SetOutput(const std::string& name, bool on, const std::str
 
 std::vector<ConnectivityRule_s> AnalysisModel_i::GetConnectivityRules() { return data->Read().connectivityRules; }
 bool AnalysisModel_i::SetConnectivityRules(const std::vector<ConnectivityRule_s>& rules) {
-    return data->Write().connectivityRules = rules, true;
+    if (data->Read().connectivityRules != rules) data->Write().connectivityRules = rules;
+    return true;
+}
+std::vector<PriorityRule_s> AnalysisModel_i::GetPriorityRules() { return data->Read().priorityRules; }
+bool AnalysisModel_i::SetPriorityRules(const std::vector<PriorityRule_s>& rules) {
+    if (data->Read().priorityRules != rules) data->Write().priorityRules = rules;
+    return true;
+}
+std::vector<PriorityRule_s> AnalysisModel_i::GetMatchingPriorities(int part) {
+    std::vector<PriorityRule_s> rules = data->Read().priorityRules;
+    std::erase_if(rules, [part](const PriorityRule_s& rule) {
+        return !state().callbacks.passesFilter || !state().callbacks.passesFilter(rule.group, part);
+    });
+    return rules;
+}
+std::vector<std::pair<std::string, std::string>> AnalysisModel_i::GetMatchingFilters(int part, int other) {
+    std::vector<std::pair<std::string, std::string>> filters;
+    for (const ConnectivityRule_s* rule : Joins_c(data->Read()).RulesFor(part, other)) filters.emplace_back(rule->group1, rule->group2);
+    return filters;
+}
+bool AnalysisModel_i::IsConnectionDisabled(int part, int other) { return Joins_c(data->Read()).AreApart(part, other); }
+void AnalysisModel_i::GetConnectionProperties(int part, int other, double& distance, int& linkage1, int& linkage2) {
+    distance = 0, linkage1 = linkage2 = LINKAGE_AUTOMATIC;
+    Joins_c joins(data->Read());
+    if (const auto rules = joins.RulesFor(part, other); !rules.empty())
+        distance = rules.back()->distance, linkage1 = rules.back()->linkage1, linkage2 = rules.back()->linkage2;
+}
+
+bool AnalysisModel_i::SetConnection(const PartConnection_s& wanted) {
+    if (wanted.a == wanted.b || !wanted.a || !wanted.b) return false;
+    std::vector<PartConnection_s> all = data->Read().connections;
+    std::erase_if(all, [&](const PartConnection_s& c) { return std::minmax(c.a, c.b) == std::minmax(wanted.a, wanted.b); });
+    PartConnection_s nothing;
+    nothing.a = wanted.a, nothing.b = wanted.b;
+    if (wanted != nothing) all.push_back(wanted);
+    if (all == data->Read().connections) return false;
+    return data->Write().connections = std::move(all), true;
 }
 
 int AnalysisModel_i::GetLoadModellingCode() {

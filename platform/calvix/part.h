@@ -91,6 +91,7 @@ public:
     bool SetUserNode(bool on) { return Record().user = on, true; }
     bool IsSupported() const { return Record().supported; }  // by hand
     bool SetSupported(bool on) { return Record().supported = on, true; }
+    const Ids_t& GetMerged() const { return Record().merged; }
 };
 
 class coAnalysisNodeLink_c : public coRecordObject_c<db_analysis_nodelink_s> {

@@ -14,6 +14,12 @@ void Spectrum_s::Visit(FieldVisitor_i& v) {
 }
 void OutputSetting_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, on, text); }
 void ConnectivityRule_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, group1, group2, status, distance, linkage1, linkage2); }
+void PriorityRule_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, group, priority, keepAxis, mergeDistance, exactConnectivity); }
+void PartConnection_s::Visit(FieldVisitor_i& v) {
+    v.Ref("a", a);
+    v.Ref("b", b);
+    VISIT_FIELDS(v, status, linkageA, linkageB, added);
+}
 void CombinationEntry_s::Visit(FieldVisitor_i& v) {
     v.Ref("group", group);
     VISIT_FIELDS(v, a, b, c);
@@ -27,8 +33,9 @@ void db_analysis_model_s::Visit(FieldVisitor_i& v) {
                  secondaryKeepAxis, curvedMode, twinProfiles, engine, analysisMethod, iterationCount, iterationAccuracy,
                  nodeConstructionByJoint, nodeConstructionByAutoJoint, nodeConstructionMethod, memberAxisLocation, releaseMethod,
                  releaseByJoint, releaseByAutoJoint, resultsFrozen, transferValue, integerSetting, doubleSetting1, doubleSetting2,
-                 loadModellingCode, design, job, decimalMark, modal, seismic, spectrum, output, connectivityRules, codedTexts,
-                 currentLoadGroup, currentCombination, calculated);
+                 loadModellingCode, design, job, decimalMark, modal, seismic, spectrum, output, connectivityRules, priorityRules,
+                 connections, exactConnectivity, rigidLinkLimit, mergeDistance, codedTexts, currentLoadGroup, currentCombination,
+                 calculated);
 }
 
 void db_load_combination_s::Visit(FieldVisitor_i& v) {
@@ -66,6 +73,7 @@ void db_analysis_part_s::Visit(FieldVisitor_i& v) {
     v.Direction("primaryAxis", primaryAxis);
     v.Points("points", points);
     v.Points("ownBars", ownBars);
+    v.Direction("ownUp", ownUp);
     VISIT_FIELDS(v, analysisType, analysisClass, builtUpMode, designGroup, composite, loadSpanning, selfWeight, loadGeneration,
                  loadPartNames, loadPartNamesOn, fixedSupports, memberAxis, axisModifiers, axisOffset, keepAxis, longitudinalOffset, start,
                  end, curvedMode, splitCount, splitDistances, barStart, memberStart, areaStart, elementType, elementSizes, rotationXY,
@@ -79,6 +87,7 @@ void db_analysis_node_s::Visit(FieldVisitor_i& v) {
     v.Ref("analysisModel", analysisModel);
     v.Point("position", position);
     v.Points("frame", frame);
+    v.Refs("merged", merged);
     VISIT_FIELDS(v, nodeLabel, support, user, supported);
 }
 

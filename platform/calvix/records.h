@@ -51,6 +51,11 @@ struct db_analysis_model_s : model::store::RecordOf<db_analysis_model_s, DB_ANAL
     Spectrum_s spectrum;
     std::map<std::string, OutputSetting_s> output;
     std::vector<ConnectivityRule_s> connectivityRules;
+    std::vector<PriorityRule_s> priorityRules;
+    std::vector<PartConnection_s> connections;
+    bool exactConnectivity = false;       // only axes that meet are joined, however deep the profiles are
+    double rigidLinkLimit = 0;            // axes that pass each other further apart get a rigid link between them; 0: never for this reason
+    double mergeDistance = 0;             // between nodes of a bar; 0: the usual one
     std::vector<std::string> codedTexts;  // texts that design values stand for, by their number
     int currentLoadGroup = 0, currentCombination = 0;
     std::string calculated;  // state of parts and loads when the results were made; empty: never
@@ -160,6 +165,7 @@ struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
     std::map<int, double> designValues;
     std::vector<db_analysis_offset_s> barNodes, areaNodes, areaEdges;
     std::vector<Vector_c> ownBars;  // pairs of points, of bars inserted by hand
+    Vector_c ownUp;                 // z of their sections; nothing: upright
     std::vector<std::vector<Vector_c>> ownAreas;
     void Visit(model::store::FieldVisitor_i&) override;
 };
@@ -171,6 +177,7 @@ struct db_analysis_node_s : ObjectOf<db_analysis_node_s, DB_ANALYSIS_NODE> {
     Restraint_s support;
     bool user = false, supported = false;
     std::vector<Vector_c> frame;  // none or three points
+    Ids_t merged;                 // nodes that have become one with it
     void Visit(model::store::FieldVisitor_i&) override;
 };
 

@@ -43,11 +43,11 @@ json freedom(const Restraint_s& r, double bending = 0) {
 class Input_c {
 public:
     Input_c(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& loads) : model(model), frame(frame) {
-        input = {{"nodes", json::array()},     {"members", json::array()}, {"links", json::array()},       {"sections", json::array()},
-                 {"materials", json::array()}, {"cases", json::array()},   {"combinations", json::array()}};
-        AddNodes();
+        input = {{"nodes", json::array()},     {"members", json::array()},     {"links", json::array()}, {"sections", json::array()},
+                 {"materials", json::array()}, {"hingedLinks", json::array()}, {"cases", json::array()}, {"combinations", json::array()}};
         AddMembers();
-        for (const Link_s& link : frame.links) input["links"].push_back({NodeId(link.node[0]), NodeId(link.node[1])});
+        AddNodes();
+        for (const Link_s& link : frame.links) AddLink(link);
         std::map<int, json> cases;
         for (const Load_s& load : loads) Add(load, cases[load.group]);
         for (auto& [group, list] : cases)
@@ -61,11 +61,29 @@ private:
     int NodeId(int index) const { return frame.nodes[static_cast<size_t>(index)].id; }
 
     void AddNodes() {
-        for (const Node_s& node : frame.nodes) {
+        for (size_t i = 0; i < frame.nodes.size(); ++i) {
+            const Node_s& node = frame.nodes[i];
             json j{{"id", node.id}, {"at", metres(node.at)}};
-            if (node.supported) j["support"] = freedom(node.support);
+            if (node.supported) j["support"] = freedom(node.support, bendingAt[static_cast<int>(i)]);
+            const Vector_c x = geometry::Normalised(node.x), across = node.y - x * geometry::Dot(node.y, x);
+            if (node.supported && geometry::Length(x) > 0.5 && geometry::Length(across) > 1e-3) {
+                const Vector_c y = geometry::Normalised(across);
+                j["axes"] = {vectorOf(x), vectorOf(y), vectorOf(geometry::Cross(x, y))};
+            }
             input["nodes"].push_back(std::move(j));
         }
+    }
+
+    void AddLink(const Link_s& link) {
+        const int a = NodeId(link.node[0]), b = NodeId(link.node[1]);
+        const Vector_c along = frame.nodes[static_cast<size_t>(link.node[1])].at - frame.nodes[static_cast<size_t>(link.node[0])].at;
+        if (!link.IsHinged() || geometry::Length(along) < 1) return input["links"].push_back({a, b});
+        Vector_c up = geometry::Cross(along, link.localY);
+        if (geometry::Length(up) < 1e-3 * geometry::Length(along))
+            up = std::abs(along.z) > 0.9 * geometry::Length(along) ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
+        input["hingedLinks"].push_back({{"nodes", {a, b}},
+                                        {"up", vectorOf(geometry::Normalised(up))},
+                                        {"release", {freedom(link.release[0]), freedom(link.release[1])}}});
     }
 
     int Section(const std::string& name) {
@@ -84,28 +102,33 @@ private:
                                      {"width", s.width / 1000}});
         return sections[name] = static_cast<int>(sections.size());
     }
-    int Material(const std::string& name) {
-        const auto known = materials.find(name);
+    int Material(const std::string& name, double strength) {  // strength 0: that of the catalog
+        const auto known = materials.find({name, strength});
         if (known != materials.end()) return known->second;
         Material_s m;
         if (!model.GetMaterial(name, m)) problem = "material " + name + " is unknown";
+        if (strength > 0) m.strength = strength;
         elasticity[static_cast<int>(materials.size())] = m.e * 1e6;
         input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
-        return materials[name] = static_cast<int>(materials.size());
+        return materials[{name, strength}] = static_cast<int>(materials.size());
     }
 
     void AddMembers() {
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            const int section = Section(profileOf(*part)), material = Material(materialOf(*part));
+            constexpr int yieldStrength = 1;  // of the design parameters, N/mm²
+            const auto strength = part->designValues.find(yieldStrength);
+            const int section = Section(profileOf(*part)),
+                      material = Material(materialOf(*part), strength == part->designValues.end() ? 0 : strength->second);
             const double length = geometry::Distance(bar.At(member.from), bar.At(member.to)) / 1000;
             const double bending =
                 4 * elasticity[material] * input["sections"][static_cast<size_t>(section)]["Iy"].get<double>() / std::max(length, 1e-3);
+            for (const int node : member.node) bendingAt[node] += bending;
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
                    {"material", material},   {"release", {freedom(member.release[0], bending), freedom(member.release[1], bending)}}};
-            if (part->keepAxis)  // its axis stays where the part is
+            if (bar.keepsAxis)  // its axis stays where the part is
                 j["offset"] = {metres(bar.At(member.from) - frame.nodes[static_cast<size_t>(member.node[0])].at),
                                metres(bar.At(member.to) - frame.nodes[static_cast<size_t>(member.node[1])].at)};
             input["members"].push_back(std::move(j));
@@ -157,7 +180,9 @@ private:
 
     AnalysisModel_i& model;
     const Frame_s& frame;
-    std::map<std::string, int> sections, materials;
+    std::map<std::string, int> sections;
+    std::map<std::pair<std::string, double>, int> materials;
+    std::map<int, double> bendingAt;  // what the members at a node resist
     std::map<int, double> elasticity;
 };
 
@@ -244,9 +269,6 @@ std::string beyond(AnalysisModel_i& model) {
         if (const auto* part = db().Get<db_analysis_part_s>(id);
             part && !can("OneWayMembers", '1') && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
             return "members that take only tension or only compression";
-    for (const int id : model.GetNodeLinks())
-        if (const auto* link = db().Get<db_analysis_nodelink_s>(id); link && link->hasReleases && !can("LinkReleases", '1'))
-            return "releases of node links";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
     Seismic_s seismic;
@@ -554,11 +576,12 @@ bool AnalysisModel_i::HideResults(int& hidden) { return call(state().callbacks.c
 
 // Steps through the profiles of a series until each carries what it has to.
 bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
-    bool changed = false;
     std::set<std::pair<int, std::string>> tried;
+    std::map<int, db_analysis_part_s> before;  // what is found is only proposed
+    bool success = true;
     for (int round = 0; round < 10; ++round) {
-        bool success = false, again = false;
-        if (!Run(0, success) || !success) return false;
+        bool again = false;
+        if (!Run(0, success) || !success) break;
         for (const int part : ids.empty() ? GetParts() : ids) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
             double utility = 0;
@@ -566,14 +589,24 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
             const std::string next = Analysis_i::Get()->GetNextSection(profileOf(*found), utility <= 1);
             if (next.empty() || !tried.emplace(part, next).second) continue;
             db_analysis_part_s better = *found;
+            before.try_emplace(part, better);
             better.profile = next;
             again |= db().Update(better);
-            call(state().callbacks.engineMessage, -10001, part, next.c_str());
         }
-        changed |= again;
         if (!again) break;
     }
-    return changed;
+    Ids_t parts;
+    std::vector<std::string> groups;
+    for (const auto& [part, old] : before) {
+        constexpr int proposal = -10001;
+        const std::string profile = profileOf(*db().Get<db_analysis_part_s>(old.id));
+        db().Update(old);
+        if (!success || profile == profileOf(old)) continue;
+        call(state().callbacks.engineMessage, proposal, part, profile.c_str());
+        parts.push_back(part), groups.push_back(Analysis_i::Get()->GetGroupText(part));
+    }
+    if (!parts.empty() && callbacks()) callbacks()->ExportAnalysisModelObjects(parts, groups);
+    return !parts.empty();
 }
 int AnalysisModel_i::GetOptimisationStatus(int& status) {  // CALCULATED: there are results to go by
     return status = GetParts().empty() ? EMPTY : HasResults() ? CALCULATED : NOT_CALCULATED;

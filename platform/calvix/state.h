@@ -18,7 +18,7 @@ namespace analysis {
 struct AnalysisModel_i::Data_s {
     // The model's record as it is now: unsaved changes, else what stands in the store, also after an undo.
     const db_analysis_model_s& Read();
-    db_analysis_model_s& Write() { return Read(), changed = true, record; }
+    db_analysis_model_s& Write() { return Read(), frameRevision = ~uint64_t(0), changed = true, record; }
 
     db_analysis_model_s record;
     bool changed = false;
@@ -37,6 +37,7 @@ struct AnalysisModel_i::Data_s {
     uint64_t utilitiesRevision = ~uint64_t(0);
     MemberGraph_s graph;
     std::string problem;  // of the last run
+    std::string transferProblem;
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();

@@ -54,16 +54,6 @@
 #include "view/snapping/snap_toolbar.h"
 
 // Dialog classes
-PENDING_DIALOG(diaAnalysisModel_ci);
-PENDING_DIALOG(diaAnalysisNode_ci);
-PENDING_DIALOG(diaAnalysisNodeLink_ci);
-PENDING_DIALOG(diaAnalysisBarNode_ci);
-PENDING_DIALOG(diaAnalysisAreaNode_ci);
-PENDING_DIALOG(diaAnalysisAreaEdge_ci);
-PENDING_DIALOG(diaAnalysisConnectivity_ci);
-PENDING_DIALOG(diaAnalysisPartConnectivity_ci);
-PENDING_DIALOG(diaAnalysisMergedNodes_ci);
-PENDING_DIALOG(diaAnalysisModelRules_ci);
 PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
@@ -72,7 +62,6 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
-int dia_set_dialog_from_analysis_object(int, int) { return pendingCall("dia_set_dialog_from_analysis_object"), 0; }
 
 // Shape catalog dialog
 PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);

@@ -30,6 +30,8 @@ frame::Model_s read(const json& j) {
     for (const json& n : j.at("nodes")) {
         frame::Node_s node{n.at("id"), vectorOf(n.at("at")), {{1, 1, 1, 1, 1, 1}, {}}};
         if (n.contains("support")) node.support = freedomOf(n.at("support"));
+        if (n.contains("axes"))
+            for (int i = 0; i < 3; ++i) node.axes.row(i) = vectorOf(n.at("axes").at(static_cast<size_t>(i)));
         nodes[node.id] = static_cast<int>(model.nodes.size());
         model.nodes.push_back(node);
     }
@@ -54,6 +56,9 @@ frame::Model_s read(const json& j) {
         model.members.push_back(member);
     }
     for (const json& link : j.value("links", json::array())) model.links.push_back({nodes.at(link.at(0)), nodes.at(link.at(1))});
+    for (const json& link : j.value("hingedLinks", json::array()))
+        frame::AddHingedLink(model, nodes.at(link.at("nodes").at(0)), nodes.at(link.at("nodes").at(1)), vectorOf(link.at("up")),
+                             {freedomOf(link.at("release").at(0)), freedomOf(link.at("release").at(1))});
     for (const json& c : j.at("cases")) {
         frame::Case_s& loads = model.cases.emplace_back();
         loads.id = c.at("id");
@@ -99,7 +104,7 @@ int main(int count, char** arguments) {
             json nodes = json::array(), members = json::array();
             for (size_t i = 0; i < model.nodes.size(); ++i)
                 nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
-            for (size_t i = 0; i < model.members.size(); ++i)
+            for (size_t i = 0; i < input.at("members").size(); ++i)
                 members.push_back({{"id", model.members[i].id},
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"utility", frame::Utility(model, model.members[i], result.forces[i])}});

@@ -62,7 +62,7 @@ public:
                 AddTo(scale, node[a], Ways(node[a]).cwiseAbs2().transpose() * diagonal.segment<6>(6 * a));
             }
         }
-        for (int node = 0; node < NodeCount(); ++node) add(node, node, Springs(node).asDiagonal());
+        for (int node = 0; node < NodeCount(); ++node) add(node, node, Springs(node));
         return {entries, std::move(scale)};
     }
 
@@ -132,11 +132,18 @@ private:
         return Lever(model.nodes[node].at - model.nodes[0].at).transpose() * force;
     }
 
-    Vector6_t Springs(int node) const {
+    Matrix6_t ToSupport(int node) const {  // from global directions to those of its support
+        Matrix6_t turned = Matrix6_t::Zero();
+        turned.topLeftCorner<3, 3>() = turned.bottomRightCorner<3, 3>() = model.nodes[node].axes;
+        return turned;
+    }
+    Matrix6_t Springs(int node) const {
         const Freedom_s& support = model.nodes[node].support;
+        if (std::ranges::none_of(support.code, [](int code) { return code == 2; })) return Matrix6_t::Zero();
         Vector6_t springs;
         for (int i = 0; i < 6; ++i) springs(i) = support.code[i] == 2 ? support.spring[i] : 0;
-        return springs;
+        const Matrix6_t turned = ToSupport(node);
+        return turned.transpose() * springs.asDiagonal() * turned;
     }
 
     void AddTo(Values_t& values, int node, const Vector6_t& ofBody) const {
@@ -174,7 +181,7 @@ private:
             for (int i = 0; i < 6; ++i) {
                 Body_s& body = bodies[firstNode[node]];
                 const int code = model.nodes[node].support.code[i];
-                if (code == 0) body.Fix(FromFirst(node).row(i));
+                if (code == 0) body.Fix((ToSupport(node) * FromFirst(node)).row(i));
                 body.isSupported |= code != 1;
             }
         for (int node = 0; node < NodeCount(); ++node)
@@ -205,7 +212,7 @@ private:
         Values_t unheld(unknowns);
         Real_t extent = 1;
         for (int node = 0; node < NodeCount(); ++node) {
-            AddTo(unheld, node, Ways(node).transpose() * (left[node] - Springs(node).cwiseProduct(moved[node])));
+            AddTo(unheld, node, Ways(node).transpose() * (left[node] - Springs(node) * moved[node]));
             if (BodyOf(node).isSupported) loads -= AboutOrigin(node, left[node]);
             extent = std::max(extent, (model.nodes[node].at - model.nodes[0].at).norm());
         }
@@ -249,6 +256,18 @@ std::vector<Result_s> Solve(const Model_s& model) {
     std::vector<Result_s> results;
     for (const Case_s& loadCase : model.cases) results.push_back(frame.Calculate(loadCase, equations));
     return results;
+}
+
+void AddHingedLink(Model_s& model, int a, int b, const Vector_t& up, const Freedom_s (&release)[2]) {
+    Section_s section;
+    section.area = section.torsion = section.Iy = section.Iz = 1;  // a square metre: against that any member is soft
+    Material_s material;
+    for (const Material_s& other : model.materials) material.e = std::max(material.e, 100 * other.e);
+    Member_s& link = model.members.emplace_back();
+    link.node[0] = a, link.node[1] = b, link.up = up;
+    link.section = static_cast<int>(model.sections.size()), link.material = static_cast<int>(model.materials.size());
+    std::ranges::copy(release, link.release);
+    model.sections.push_back(section), model.materials.push_back(material);
 }
 
 double Utility(const Model_s& model, const Member_s& member, const Forces_t& forces) {

@@ -23,6 +23,7 @@ struct Node_s {
     int id = 0;
     Vector_t at;
     Freedom_s support{{1, 1, 1, 1, 1, 1}, {}};
+    Eigen::Matrix<Real_t, 3, 3> axes = Eigen::Matrix<Real_t, 3, 3>::Identity();  // of the support: its x, y and z, a row each
 };
 struct Section_s {
     double area = 0, shearArea = 0, torsion = 0, Iy = 0, Iz = 0, Wy = 0, Wz = 0, height = 0, width = 0;
@@ -78,6 +79,9 @@ struct Result_s {
 // One result for each case, in which every node is in balance and the reactions balance the loads. Otherwise std::runtime_error, which
 // names a node as NODE$id. A node may turn freely, as in a truss, as long as that moves nothing and no load turns it.
 std::vector<Result_s> Solve(const Model_s&);
+
+// Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
+void AddHingedLink(Model_s&, int a, int b, const Vector_t& up, const Freedom_s (&release)[2]);
 
 double Utility(const Model_s&, const Member_s&, const Forces_t&);  // the greatest stress by the strength
 

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "analysis/attributes/model_attributes_dialog.h"
+#include "analysis/dialogs/model_rules.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/field_helpers.h"
@@ -142,6 +143,11 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     if (!model.SetName(name)) return false;
 
     const bool isDetected = std::string_view(r.SecondaryFilter) == autodetect;
+    if (adRulesStored()) {
+        model.SetPriorityRules(adPrioritiesForLibrary(adGetStoredPriorityRules()));
+        model.SetConnectivityRules(adRulesForLibrary(adGetStoredConnectivityRules()));
+        adSetRulesStored(false);
+    }
     const int method = r.CreationMethod;
     model.SetModelFilter(r.ModelFilter);
     model.SetCreationMethod(method == 1 || method == 2 || method == 3 || method == 11 ? method : 4);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "analysis/attributes/model_attributes_dialogs.h"
+#include "analysis/dialogs/model_rules.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
@@ -152,6 +153,7 @@ DA_CALLBACK(diaSteelDesignCodeOptionCB);
 diaAnalysisModelAttributesBase_ci::diaAnalysisModelAttributesBase_ci(const DString_c& name, const DString_c& definition)
     : diaCommonDialog_ci(name, definition) {
     analysisModelAttributesCurrent = &record;
+    adSetRulesStored(false);
     if (openDialogs++) return;
     diaRegisterLoadAllCallback(onLoadAll);
     diaRegisterSaveAllCallback(onSaveAll);

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "analysis/attributes/model_attributes_dialog.h"
+#include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/lock_files.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
@@ -33,6 +34,7 @@ constexpr char definition_[] = "diaAnalysisModelAttributes";
 
 bool isImporting = false;
 std::string browsing;  // the dialog from which a file or folder is looked for
+std::string imported;  // the file that a new model is read from
 
 analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 
@@ -149,6 +151,7 @@ bool diaAnalysisModelAttributesNew_ci::Apply() {
     models().CommitChanges();
     analysisActivateModel(id);
     analysisShowModelsDialog(nullptr);
+    if (const std::string file = std::exchange(imported, ""); isImporting && !file.empty()) analysisImportFile(file);
     return true;
 }
 
@@ -201,6 +204,7 @@ void setName(const std::string& name) {
 
 int onImportFile(const char* file) {
     std::string name = file ? file : "";
+    imported = name;
     if (const size_t slash = name.find_last_of("/\\"); slash != name.npos) name.erase(0, slash + 1);
     if (const size_t dot = name.rfind('.'); dot != name.npos) {
         const std::string extension = name.substr(dot);
@@ -239,6 +243,7 @@ DA_CALLBACK(diaBrowseAnalysisModelFileBCB);
 bool analysisModelAttributesOpen(const char* action) {
     const std::string_view wanted = action ? action : "";
     isImporting = wanted == "new_import";
+    imported.clear();
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager || (wanted != "new" && wanted != "new_import" && wanted != "edit")) return false;
     const char* const dialog = wanted == "edit" ? analysisEditDialog : analysisNewDialog;

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "analysis/dialogs/analysis_objects.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/dialogs/part_record.h"
+#include "analysis/dialogs/restraints.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_display.h"
@@ -19,6 +21,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/object_openers.h"
 #include "fundora/text.h"
 #include "view/selection/selection_table.h"
 
@@ -57,36 +60,23 @@ int32_t integer(const std::string& field) {
 }
 void setInteger(const std::string& field, int32_t value) { diaSetFieldValue(field.c_str(), &value); }
 
-constexpr const char* directions[] = {"ux", "uy", "uz", "rx", "ry", "rz"};
-
 // --- Rules of the current dialog
 
-// Which of the ready-made restraints the fields of an end make up; 4: none of them
-int restraintCombination(const std::string& end) {
-    const bool isSupport = integer("support" + end) != 0;
-    int held = 0;  // a bit for each direction
-    for (size_t i = 0; i < 6; ++i) {
-        const int type = integer(std::string(directions[i]) + "_type" + end);
-        if (type > 1) return 4;
-        held |= type << i;
-    }
-    if (held == 0b111111) return isSupport ? 0 : 2;
-    if (held == 0b000111) return isSupport ? 1 : 4;
-    if (held == 0b001111 && !isSupport) return 3;
-    return held == 0 && isSupport ? 5 : 4;
-}
-
 void updateEnd(const std::string& end) {
-    for (const char* direction : directions)
-        diaSetFieldAttributeFlag(direction + ("_spring" + end), diaFieldSensitive, integer(direction + ("_type" + end)) >= 2);
-    setInteger("restraint_combination" + end, restraintCombination(end));
+    const bool isSupport = integer("support" + end) != 0;
+    adUpdateRestraintFields(end, isSupport);
+    for (const std::string& field : {"support" + end + "_rotation_enable", "optionmenu_rotated" + end, "pb_set_support" + end + "_rotation",
+                                     "container_rotations" + end})
+        diaSetFieldAttributeFlag(field, diaFieldVisible, isSupport);
+    if (isSupport) adUpdateRotatedOption(end);
 }
 
 void updateTabs() {
     int analysisClass = 2, analysisType = 8;
     adPartClassOfTypeCode(integer("analysis_class_type"), analysisClass, analysisType);
     const bool isBar = analysisClass == 1 || analysisClass == 2 || analysisClass == 99;
-    for (const char* tab : {"tabReleases1", "tabReleases2", "tabbeditem_position"}) diaSetFieldAttributeFlag(tab, diaFieldVisible, isBar);
+    for (const char* tab : {"tabReleases1", "tabReleases2", "tabbeditem_position", "tabbeditem_bar_attributes"})
+        diaSetFieldAttributeFlag(tab, diaFieldVisible, isBar);
     diaSetFieldAttributeFlag("tabSpanning", diaFieldVisible, !isBar);
     for (const char* end : {"1", "2"}) {
         updateEnd(end);
@@ -237,9 +227,14 @@ int diaAnalysisPartCB(const char* dialog, const char*, const char* command) {
     if (dialog && command) diaSendCommandToDialog(dialog, command, nullptr);
     return 1;
 }
-int onValue(const char* dialog, const char*, const char* enable) {
-    if (const diaCurrentDialogScope_c scope{dialog}; scope) tick(enable), updateTabs();
-    return 0;
+int onValue(const char* dialog, const char* field, const char* enable) {
+    const diaCurrentDialogScope_c scope{dialog};
+    const std::string_view name = field ? field : "";
+    if (!scope) return 0;
+    tick(enable);
+    if (name.starts_with("pb_set_support")) adSupportAxesFromPlane(name == "pb_set_support1_rotation" ? "1" : "2");
+    if (name.starts_with("optionmenu_rotated")) return adSupportRotationChanged(std::string(name.substr(name.size() - 1))), 0;
+    return updateTabs(), 0;
 }
 int diaPartAnalysisTypeVCB(const char* dialog, const char*) { return onValue(dialog, nullptr, "analysis_class_type_enable"); }
 int diaPartAnalysisOffsetTypeVCB(const char* dialog, const char* field) {
@@ -253,17 +248,10 @@ int diaRestraintCombinationCB(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope || !field) return 0;
     const std::string end = std::string_view(field) == "restraint_combination1" ? "1" : "2";
-    constexpr int unchanged = 4;
-    const int value = integer(field);
-    if (value == unchanged) return updateEnd(end), 1;
-    constexpr int held[] = {0b111111, 0b000111, 0b111111, 0b001111, 0, 0};
-    const int wanted = value >= 0 && value <= 5 ? value : 2;
-    for (size_t i = 0; i < 6; ++i) {
-        setInteger(std::string(directions[i]) + "_type" + end, held[wanted] >> i & 1);
-        tick((std::string(directions[i]) + "_type" + end + "_enable").c_str());
+    if (bool isSupport = false; adTakeRestraintCombination(end, integer(field), isSupport)) {
+        setInteger("support" + end, isSupport);
+        tick(("support" + end + "_enable").c_str());
     }
-    setInteger("support" + end, wanted == 0 || wanted == 1 || wanted == 5);
-    tick(("support" + end + "_enable").c_str());
     return updateEnd(end), 1;
 }
 
@@ -290,6 +278,22 @@ int analysisShowPartProperties(const char*) {
         models().CommitChanges();
     }
     return showDialog(*kind) && diaGetDialogManager()->SendCommandData(kind->dialog, "COMMAND_GET", &part);
+}
+
+int dia_set_dialog_from_analysis_object(int id, int sub) {  // sub: a node or an edge that was picked on a part
+    const int type = models().GetObjectType(id);
+    if (type == DB_ANALYSIS_NODE) return diaShowAnalysisNodeDialogFor(id);
+    if (type == DB_ANALYSIS_NODELINK) return diaShowAnalysisNodeLinkDialogFor(id);
+    coAnalysisPart_c part;
+    if (!part.Select(id)) return 0;
+    enum Element_e { BAR_NODE = 1, AREA_NODE, AREA_EDGE };
+    if (int element = 0, i = 0, j = 0; part.GetElement(sub, element, i, j)) {
+        if (element == BAR_NODE) return diaShowAnalysisBarNodeDialogFor(part.GetPartId(), i);
+        if (element == AREA_NODE) return diaShowAnalysisAreaNodeDialogFor(part.GetPartId(), i);
+        return diaShowAnalysisAreaEdgeDialogFor(part.GetPartId(), i, j);
+    }
+    const adPartKind_t* const kind = adPartKindOfPhysicalPart(part.GetPartId());
+    return kind && showDialog(*kind) && diaGetDialogManager()->SendCommandData(kind->dialog, "COMMAND_GET", &id);
 }
 
 bool adPartShowStoredValues(const char* name) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "analysis/dialogs/restraints.h"
 #include "base/attributes/attribute_resources.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
@@ -60,34 +61,40 @@ constexpr int classTypes[][2] = {{1, 8},  {1, 5},  {1, 4},  {1, 1},  {2, 8},  {2
                                  {99, 2}, {99, 5}, {99, 4}, {99, 1}, {4, 6},  {4, 10}, {4, 9}, {4, 11}, {4, 3}, {4, 1},
                                  {3, 6},  {3, 7},  {3, 1},  {5, 6},  {5, 10}, {5, 9},  {5, 3}, {5, 1},  {1, 2}};
 
-// Dialogs show 1 for a direction that is held and 0 for a free one, the library the other way round.
-int swapped(int code) { return code == 0 || code == 1 ? 1 - code : code; }
-
-// The fields of one end: with flags for its six directions
-struct End_s {
-    int *isSupport, *types[6];
-    double* springs[6];
-    const int* enables[7];  // the last one of the support itself
+struct End_s {  // of a part
+    int* isSupport;
+    adRestraintFields_s restraint;
+    double *x[3], *y[3];
+    const int *isSupportEnable, *rotationEnable;
 };
-#define END(n)                                                                                                            \
-    End_s {                                                                                                               \
-        &r.Support##n, {&r.UxType##n, &r.UyType##n, &r.UzType##n, &r.RxType##n, &r.RyType##n, &r.RzType##n},              \
-            {&r.UxSpring##n, &r.UySpring##n, &r.UzSpring##n, &r.RxSpring##n, &r.RySpring##n, &r.RzSpring##n}, {           \
-            &r.UxType##n##Enable, &r.UyType##n##Enable, &r.UzType##n##Enable, &r.RxType##n##Enable, &r.RyType##n##Enable, \
-                &r.RzType##n##Enable, &r.Support##n##Enable                                                               \
-        }                                                                                                                 \
+#define END(n)                                                                                                                             \
+    End_s {                                                                                                                                \
+        &r.Support##n,                                                                                                                     \
+            {{&r.UxType##n, &r.UyType##n, &r.UzType##n, &r.RxType##n, &r.RyType##n, &r.RzType##n},                                         \
+             {&r.UxSpring##n, &r.UySpring##n, &r.UzSpring##n, &r.RxSpring##n, &r.RySpring##n, &r.RzSpring##n},                             \
+             {&r.UxType##n##Enable, &r.UyType##n##Enable, &r.UzType##n##Enable, &r.RxType##n##Enable, &r.RyType##n##Enable,                \
+              &r.RzType##n##Enable}},                                                                                                      \
+            {&r.Support##n##LocalXx, &r.Support##n##LocalXy, &r.Support##n##LocalXz},                                                      \
+            {&r.Support##n##LocalYx, &r.Support##n##LocalYy, &r.Support##n##LocalYz}, &r.Support##n##Enable, &r.Support##n##RotationEnable \
     }
 
 void writeEnd(const End_s& end, bool all, db_end_condition_s& condition) {
-    if (all || *end.enables[6]) condition.kind = *end.isSupport != 0;
-    Restraint_s& restraint = condition.kind ? condition.support : condition.connection;
-    for (size_t i = 0; i < 6; ++i)
-        if (all || *end.enables[i]) restraint.code[i] = swapped(*end.types[i]), restraint.spring[i] = *end.springs[i];
+    if (all || *end.isSupportEnable) condition.kind = *end.isSupport != 0;
+    adWriteRestraint(end.restraint, !all, condition.kind ? condition.support : condition.connection);
+    if (!condition.kind || !(all || *end.rotationEnable)) return;
+    const auto direction = [](const double* const(&v)[3]) {
+        const Vector_c whole{*v[0], *v[1], *v[2]};
+        return geometry::Length(whole) > 0.01 ? geometry::Normalised(whole) : whole;
+    };
+    condition.x = direction(end.x), condition.y = direction(end.y);
 }
 void readEnd(const db_end_condition_s& condition, const End_s& end) {
     *end.isSupport = condition.kind;
-    const Restraint_s& restraint = condition.kind ? condition.support : condition.connection;
-    for (size_t i = 0; i < 6; ++i) *end.types[i] = swapped(restraint.code[i]), *end.springs[i] = restraint.spring[i];
+    adReadRestraint(condition.kind ? condition.support : condition.connection, end.restraint);
+    const bool isTurned = condition.kind && geometry::Length(condition.x) > 0.01;
+    const Vector_c x = isTurned ? condition.x : Vector_c{1, 0, 0}, y = isTurned ? condition.y : Vector_c{0, 1, 0};
+    *end.x[0] = x.x, *end.x[1] = x.y, *end.x[2] = x.z;
+    *end.y[0] = y.x, *end.y[1] = y.y, *end.y[2] = y.z;
 }
 
 }  // namespace

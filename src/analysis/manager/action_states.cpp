@@ -64,6 +64,12 @@ int acmdAnalysisUpdateActionStates(int reason) {
         {"DisplayWarnings", model && model->GetWarningCount() > 0},
         {"ADExportCIS2", isActive},
         {"ADExportIFC", isActive},
+        {"ADImportCIS2", isActive},
+        {"ADImportIFC", isActive},
+        {"AnalysisModelParts", isActive},
+        {"AnalysisRules", isActive},
+        {"AnalysisConnections", isActive},
+        {"AnalysisMergedNodes", isActive},
         {"RenumberGADrawings", !models().HasUnsavedChanges()},
     };
     for (const auto& [action, isEnabled] : actions) kit_dam_setactionenabled(action, isEnabled);

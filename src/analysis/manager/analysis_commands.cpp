@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "analysis/design/analysis_toolbar.h"
+#include "analysis/design/optimisation_results.h"
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_manager.h"
@@ -16,6 +17,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/process.h"
@@ -91,6 +93,11 @@ Ids_t analysisCollectSelectedParts() {
     return parts;
 }
 
+int analysisShowOfSelected(const char* dialog) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && manager->ShowDialogByName(dialog) && manager->SendCommand(dialog, "COMMAND_GET");
+}
+
 int analysisSetOptimiseSLSAvailable(bool can) { return canOptimiseService = can, 1; }
 
 int analysisModifyModel(const char* parameter) {
@@ -111,6 +118,7 @@ int analysisOptimiseModel(const char* parameter) {
     if (!model) return 0;
     Ids_t parts;
     if (textOf(parameter) == "Selected_Default" && (parts = analysisCollectSelectedParts()).empty()) return 0;
+    vamOptimisationSetScope(parts);
     int forService = 0;
     if (canOptimiseService) diaGetCheckValue("ad_optimise_sls", &forService);
     const bool isChanged = model->Optimise(parts, forService != 0);

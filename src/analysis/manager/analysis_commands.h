@@ -6,13 +6,15 @@
 
 Ids_t analysisCollectSelectedParts();                   // each once, also those whose analysis part is selected
 int analysisShowPartProperties(const char* parameter);  // of the one selected part
+int analysisShowOfSelected(const char* dialog);         // one that takes its object from the selection
 int analysisConnectParts(const char* parameter);        // the first selected one to the second
 int analysisDisconnectParts(const char* parameter);
-int analysisShowConnectivity(const char* parameter);  // lets the user pick a part when not just one is selected
-int analysisRecreateParts(const char* parameter);     // "reset"
-int analysisModifyModel(const char* parameter);       // "Add", "Remove"
-int analysisOptimiseModel(const char* parameter);     // "Selected_Default", others: all parts
-int analysisImport(const char* format, const char* file, int selectedOnly);
+int analysisShowConnectivity(const char* parameter);                         // lets the user pick a part when not just one is selected
+int analysisRecreateParts(const char* parameter);                            // "reset"
+int analysisModifyModel(const char* parameter);                              // "Add", "Remove"
+int analysisOptimiseModel(const char* parameter);                            // "Selected_Default", others: all parts
+int analysisImport(const char* format, const char* file, int selectedOnly);  // "cis2", "ifc"; null: named after the model. How many members
+int analysisImportFile(const std::string& path);                             // into the active model, by its extension
 int analysisGeometryDumpCompare(const char* parameter);
 int analysisWriteGeometryDump();
 int analysisWriteModelDbDump();

@@ -39,7 +39,10 @@ MENU_CALLS(acmdAnalysisExport, analysisExportModel, nullptr);
 MENU_CALLS(acmdAnalysisGeometryDumpCompareWithRef, analysisGeometryDumpCompare);
 MENU_CALLS(acmdAnalysisImport, analysisImport, nullptr, 0);
 MENU_CALLS(acmdAnalysisImportSelected, analysisImport, nullptr, 1);
+MENU_CALLS(acmdAnalysisMergedNodes, analysisShowOfSelected, Text_s("analysis_merged_nodes_dialog"));
+MENU_CALLS(acmdAnalysisPartConnections, analysisShowOfSelected, Text_s("analysis_part_connections_dialog"));
 MENU_CALLS(acmdAnalysisPartProperties, analysisShowPartProperties);
+MENU_CALLS(acmdDisplayAnalysisModelPropertiesDialog, diaShowDialogByName, Text_s("analysis_model_dialog"));
 MENU_CHANGES(acmdAnalysisRecreateParts, analysisRecreateParts);
 MENU_CALLS(acmdAnalysisWriteGeometryDump, analysisWriteGeometryDump);
 MENU_CALLS(acmdAnalysisWriteModelDbDump, analysisWriteModelDbDump);
@@ -114,8 +117,6 @@ DA_CALLBACK(acmdEnableEventLogger);
 DA_CALLBACK(acmdRemoveUnnecessaryDrawingFiles);
 
 // Entries that older menus still have
-DA_CALLBACK_AS(acmdAnalysisMergedNodes, doNothing);
 DA_CALLBACK_AS(acmdAnalysisSetOptimiseSLSCB, doNothing);
-DA_CALLBACK_AS(acmdDisplayAnalysisModelPropertiesDialog, doNothing);
 DA_CALLBACK_AS(acmdDisplayCoverThicknessDialog, doNothing);
 DA_CALLBACK_AS(acmdDisplayCombinationFactorsDialog, doNothing);

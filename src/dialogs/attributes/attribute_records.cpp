@@ -1,7 +1,10 @@
 #include "dialogs/attributes/attribute_records.h"
 
 #include "analysis/attributes/model_attributes.h"
+#include "analysis/dialogs/analysis_objects.h"
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/dialogs/model_dialog.h"
+#include "analysis/dialogs/model_rules.h"
 #include "analysis/dialogs/part_record.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/model/project_properties.h"
@@ -64,6 +67,10 @@ std::span<const gr_resource_t> diaRecordLayouts() {
                                             diaOptionLayouts()[3],
                                             analysisModelAttributesLayout(),
                                             adPartLayout(),
+                                            adModelDialogLayout(),
+                                            adModelRulesLayout(),
+                                            adNodeLayout(),
+                                            adNodeLinkLayout(),
                                             diaConstructionLayout(),
                                             diaRevisionLayout(),
                                             diaSurfacingLayout()};
@@ -94,6 +101,9 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "diaScribingSettingsDialog") return diaGetScribingRecord();
     if (dialog == "dia_option_settings") return &diaOptionRecords().general;
     if (adPartKind_t* const kind = adPartFindByDialog(dialog)) return &kind->stored;
+    if (dialog == "analysis_model_dialog") return adModelDialogRecord();
+    if (dialog == "analysis_model_rules_dialog") return adGetModelRulesDialogRecord();
+    if (void* const record = adObjectDialogRecord(dialog)) return record;
     if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesCurrent;
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;

@@ -161,6 +161,202 @@ TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     EXPECT_FALSE(frame->AreResultsUpToDate());
 }
 
+// A portal frame, 6 m wide and 4 m high, pushed by 20 kN at its corner; the figures are those of the handbooks
+TEST_F(Frames, StandOnTheFeetThatTheirSupportsGiveThem) {
+    const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), right = Beam({6000, 0, 0}, {6000, 0, 4000}, "HEA300"),
+              girder = Beam({0, 0, 4000}, {6000, 0, 4000});
+    const int group = Group("Wind", 1013);
+    ASSERT_TRUE(frame->AddObjects({left, right, girder, Force(group, {0, 0, 4000}, {20000, 0, 0})}, true));
+    for (const int part : {left, right, girder}) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    const auto inertia = [&](const char* profile, int part) {  // about y, as the profile stands
+        AnalysisBar_c bar;
+        CrossSection_s section;
+        EXPECT_TRUE(frame->GetBar(frame->GetBars(part).front(), bar) && frame->GetCrossSection(profile, section));
+        return std::abs(bar.c.y) > 0.9 ? section.Iz : section.Iy;
+    };
+    const auto foot = [&](int column) {
+        const int member = frame->GetPartMembers(column).front();
+        return std::max(std::abs(Result(member, group, 0, analysis::VALUE_BENDING_Y)),
+                        std::abs(Result(member, group, 0, analysis::VALUE_BENDING_Z)));
+    };
+    Calculate();
+    const double k = inertia("IPE300", girder) / inertia("HEA300", left) * 4 / 6, clamped = 20000 * 4000 / 2 * (3 * k + 1) / (6 * k + 1);
+    EXPECT_NEAR(foot(left), clamped, 0.01 * clamped);
+
+    for (const int column : {left, right}) Change(column, [](db_analysis_part_s& p) { p.start.support.code = {0, 0, 0, 0, 1, 0}; });
+    Calculate();
+    EXPECT_NEAR(foot(left), 0, 1);
+    const auto corner = [&] {
+        const int member = frame->GetPartMembers(left).front();
+        return std::max(std::abs(Result(member, group, 1, analysis::VALUE_BENDING_Y)),
+                        std::abs(Result(member, group, 1, analysis::VALUE_BENDING_Z)));
+    };
+    EXPECT_NEAR(corner(), 20000 * 4000 / 2, 0.01 * 4e7);
+
+    // Clamped again, and the girder hangs between hinges: each column is a cantilever with half the force.
+    for (const int column : {left, right}) {
+        Change(column, [](db_analysis_part_s& p) { p.start.support.code = {}; });
+        PartConnection_s hinge;
+        hinge.a = column, hinge.b = girder, hinge.linkageB = LINKAGE_PIN_2;
+        ASSERT_TRUE(frame->SetConnection(hinge));
+    }
+    Calculate();
+    EXPECT_NEAR(corner(), 0, 1);
+    EXPECT_NEAR(foot(left), 20000 * 4000 / 2, 0.01 * 4e7);
+}
+
+TEST_F(Frames, RestOnNodesThatAUserSupports) {  // a cantilever of 3 m with 10 kN at its tip, which a support holds in one direction
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 0, -10000})}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    AnalysisBar_c bar;
+    CrossSection_s section;
+    ASSERT_TRUE(frame->GetBar(frame->GetBars().front(), bar) && frame->GetCrossSection("IPE300", section));
+    const double bends = 3 * e * (std::abs(bar.c.z) > 0.9 ? section.Iy : section.Iz) / std::pow(3000, 3),
+                 shortens = e * section.area / 3000;
+    coAnalysisNode_c node;
+    node.SetPosition({3000, 0, 0});
+    node.SetSupported(true);
+    const int tip = frame->InsertNode(node);
+    const double spring = 500;
+    const Vector_c sloping[] = {{}, {1, 0, 1}, {0, 1, 0}};
+    const struct {
+        Restraint_s support;
+        bool slopes;
+        double moved;
+    } cases[] = {{{{1, 1, 1, 1, 1, 1}, {}}, false, -10000 / bends},
+                 {{{1, 1, 2, 1, 1, 1}, {0, 0, spring}}, false, -10000 / (bends + spring)},
+                 {{{0, 1, 1, 1, 1, 1}, {}}, true, -10000 / (bends + shortens)},  // it may only slide down the slope
+                 {{{2, 1, 1, 1, 1, 1}, {spring}}, true, -10000 / (bends + 1 / (2 / spring + 1 / shortens))}};
+    for (const auto& [support, slopes, moved] : cases) {
+        ASSERT_TRUE(node.SetSupport(support));
+        node.Record().frame.clear();
+        if (slopes) node.SetFrame(sloping);
+        ASSERT_TRUE(node.Modify());
+        Calculate();
+        EXPECT_NEAR(Result(tip, group, 0, 13), moved, std::abs(moved) * 0.01) << support.code[0] << support.code[2] << slopes;
+    }
+}
+
+TEST_F(Frames, JoinTheirPartsAsTheUserWants) {
+    // One beam after the other, clamped at both far ends; 10 kN where they meet, on the first one
+    const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3000, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
+    db_load_s load;
+    load.type = DB_POINT_LOAD, load.loadGroup = group, load.points = {{3000, 0, 0}}, load.magnitudes[0] = {0, 0, -10000}, load.part = first;
+    ASSERT_TRUE(frame->AddObjects({first, second, Db(1).Insert(load)}, true));
+    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(second, [](db_analysis_part_s& p) { p.end.kind = 1, p.selfWeight = false; });
+    library.Callbacks().passesFilter = [&](const std::string& filter, int part) { return part == (filter == "First" ? first : second); };
+    const auto root = [&] {
+        Calculate();
+        const int member = frame->GetPartMembers(first).front();
+        return std::max(std::abs(Result(member, group, 0, 5)), std::abs(Result(member, group, 0, 6))) / 1e6;
+    };
+    constexpr double joined = 7.5, alone = 30, hinged = 15;  // kNm: Pl/8 of 6 m, Pl of 3 m, two cantilevers that share the load
+    EXPECT_NEAR(root(), joined, 0.01);
+    frame->SetConnectivityRules({{"First", "Second", CONNECTION_NEVER, 0, 0, 0}});
+    EXPECT_NEAR(root(), alone, 0.01);
+    EXPECT_TRUE(frame->IsConnectionDisabled(second, first));
+    frame->SetConnectivityRules(
+        {{"First", "Second", CONNECTION_NEVER, 0, 0, 0}, {"Second", "First", CONNECTION_AUTOMATIC, 0, 0, LINKAGE_PIN_1}});
+    EXPECT_NEAR(root(), hinged, 0.01) << "the last rule that matches counts";
+    frame->SetConnectivityRules({});
+    Db(1).SetAttribute(second, "AD_clash_with", "0, -" + std::to_string(first));
+    EXPECT_NEAR(root(), alone, 0.01);
+    PartConnection_s wanted;
+    wanted.a = second, wanted.b = first, wanted.status = CONNECTION_ALWAYS;
+    EXPECT_TRUE(frame->SetConnection(wanted));
+    EXPECT_NEAR(root(), joined, 0.01);
+    const auto connections = frame->GetConnections(first);
+    ASSERT_EQ(connections.size(), 1u);
+    EXPECT_TRUE(connections[0].other == second && connections[0].isJoined && connections[0].wanted.a == first);
+    Change(first, [](db_analysis_part_s& p) { p.splitCount = 3, p.splitDistances = {500}; });
+    EXPECT_EQ(frame->GetPartMembers(first).size(), 5u);
+    EXPECT_NEAR(root(), joined, 0.01);
+}
+
+// 400 mm between two beams is too much for them to meet; the second one hangs on the first only when their nodes become one.
+TEST_F(Frames, BecomeOneWhereNodesAreMergedOrMoved) {
+    const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3400, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({first, second, Force(group, {6000, 0, 0}, {0, 0, -10000})}, true));
+    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(second, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    ASSERT_TRUE(frame->CreateNode({3000, 0, 0}) && frame->CreateNode({3400, 0, 0}));
+    EXPECT_FALSE(frame->CreateNode({3400, 0, 0}));
+    const Ids_t nodes = Db(1).Ids(DB_ANALYSIS_NODE);
+    bool success = true;
+    frame->Run(0, success);
+    EXPECT_FALSE(success);
+    const auto root = [&] {
+        Calculate();
+        const int member = frame->GetPartMembers(first).front();
+        return std::max(std::abs(Result(member, group, 0, 5)), std::abs(Result(member, group, 0, 6))) / 1e6;
+    };
+    ASSERT_TRUE(frame->SetMergedNodes(nodes[0], {nodes[1]}));
+    EXPECT_NEAR(root(), 60, 0.01);
+    ASSERT_TRUE(frame->SetMergedNodes(nodes[0], {}));
+
+    const int bar = frame->GetBars(second).front();
+    Change(second, [](db_analysis_part_s& p) { p.keepAxis = 1; });
+    EXPECT_FALSE(frame->CanMoveBarEnd(bar, nodes[1], {0, 0, 50}));
+    EXPECT_TRUE(frame->CanMoveBarEnd(bar, nodes[1], {-400, 0, 0}));
+    Change(second, [](db_analysis_part_s& p) { p.keepAxis = 0; });
+    ASSERT_TRUE(frame->MoveNodes({{nodes[1], {-400, 0, 0}}}));
+    EXPECT_EQ(Db(1).Ids(DB_ANALYSIS_NODE), Ids_t{nodes[1]}) << "one takes the place of the other";
+    EXPECT_NEAR(root(), 60, 0.01);
+
+    // A link with a hinge at its lower end carries a third beam, which stands on its own foot: no moment reaches it.
+    const int third = Beam({6000, 0, -2000}, {6000, 0, -1000}, "HEA300");
+    ASSERT_TRUE(frame->AddObjects({third}, true));
+    Change(third, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    const int link = frame->CreateNodeLink({6000, 0, 0}, {6000, 0, -1000});
+    ASSERT_TRUE(link);
+    db_analysis_nodelink_s released = *Db(1).Get<db_analysis_nodelink_s>(link);
+    released.hasReleases = true, released.releaseB.code = {0, 0, 0, 0, 1, 1};
+    Db(1).Update(released);
+    Calculate();
+    EXPECT_NEAR(Result(frame->GetPartMembers(third).front(), group, 1, 5), 0, 100);
+    EXPECT_NEAR(Result(frame->GetPartMembers(third).front(), group, 1, 6), 0, 100);
+    EXPECT_NEAR(Result(frame->GetPartMembers(third).front(), group, 1, 1), -10000, 50) << "nearly all of it";
+}
+
+TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), girder = Beam({0, 0, 4000}, {5000, 0, 4000}), group = Group("Crane", 1004);
+    const Ids_t loads{Force(group, {5000, 0, 4000}, {0, 0, -10000})};
+    ASSERT_TRUE(frame->AddObjects({column, girder, loads[0]}, true));
+    for (const int part : {column, girder}) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    const auto foot = [&] {
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        EXPECT_TRUE(frame->GetResults(group, nodes, members));
+        const auto held = std::ranges::find(nodes, true, &NodeResult_s::supported);
+        return held == nodes.end() ? 0 : held->reaction[4] / 1e6;
+    };
+    const double moment = foot();
+    EXPECT_NEAR(std::abs(moment), 50, 0.01);
+    for (const auto& [format, name] : {std::pair(2, "frame.stp"), {3, "frame.ifc"}}) {
+        analysis::AnalysisModel_i* const original = frame;
+        const std::string path = (model.path() / name).string();
+        ASSERT_TRUE(frame->Export(format, path)) << frame->GetTransferProblem();
+        EXPECT_EQ(frame->Import(format, path, {}), 2);
+        EXPECT_EQ(frame->GetMembers().size(), 2u) << "they are found again";
+
+        auto fresh = library.NewModel();
+        fresh->SetName(name);
+        frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+        EXPECT_EQ(frame->Import(format, path, {}), 2) << frame->GetTransferProblem();
+        ASSERT_TRUE(frame->AddObjects(loads, true));
+        for (const int part : frame->GetAnalysisParts()) {
+            db_analysis_part_s own = *Db(1).Get<db_analysis_part_s>(part);
+            own.selfWeight = false;
+            Db(1).Update(own);
+        }
+        EXPECT_NEAR(foot(), moment, 0.01) << name;
+        frame = original;
+    }
+}
+
 TEST_F(Frames, KeepTheNumbersOfWhatHasNotMoved) {
     const int column = Beam({0, 0, 0}, {0, 0, 6000}, "HEA300"), low = Beam({0, 0, 3000}, {5000, 0, 3000}),
               high = Beam({0, 0, 6000}, {5000, 0, 6000});

@@ -1,0 +1,109 @@
+#include "calvix/connectivity.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ranges>
+
+#include "calvix/state.h"
+
+namespace analysis {
+
+namespace {
+
+std::pair<int, int> ordered(int a, int b) { return std::minmax(a, b); }
+
+template <class T>
+T attributeOf(int part, const char* name) {
+    const model::store::Object_s* const row = db().Find(part);
+    const model::store::Value_t* const value = row ? row->Attribute(name) : nullptr;
+    return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
+}
+
+}  // namespace
+
+Ids_t ReadConnectedParts(const std::string& text) {
+    Ids_t ids;
+    constexpr char separators[] = " ,:;";
+    for (size_t at = text.find_first_not_of(separators); at != text.npos;) {
+        const size_t end = std::min(text.find_first_of(separators, at), text.size());
+        std::string piece = text.substr(at, end - at);
+        const size_t digits = piece.find_first_not_of("-+");
+        int base = 10;
+        if (digits != piece.npos && (piece[digits] == 'o' || piece[digits] == 'O')) base = 8, piece.erase(digits, 1);
+        if (digits != piece.npos && (piece.substr(digits, 2) == "0x" || piece.substr(digits, 2) == "0X")) base = 16;
+        if (const int id = static_cast<int>(std::strtol(piece.c_str(), nullptr, base))) ids.push_back(id);
+        at = text.find_first_not_of(separators, end);
+    }
+    return ids;
+}
+
+std::string WriteConnectedParts(const Ids_t& ids) {
+    std::string text;
+    for (const bool wanted : {true, false})
+        for (const int id : ids)
+            if (id && (id > 0) == wanted) text += (text.empty() ? "" : " ") + std::to_string(id);
+    return text;
+}
+
+Joins_c::Joins_c(const db_analysis_model_s& of) : model(of) {
+    for (const PartConnection_s& connection : model.connections) {
+        own[ordered(connection.a, connection.b)] = &connection;
+        if (connection.status == CONNECTION_ALWAYS) wanted.insert(ordered(connection.a, connection.b));
+    }
+    for (const int part : model.parts) {
+        if (attributeOf<int>(part, onlyThoseAttribute)) exclusive.insert(part);
+        for (const int other : ReadConnectedParts(attributeOf<std::string>(part, connectedPartsAttribute)))
+            if (const auto pair = ordered(part, std::abs(other)); !own.contains(pair)) (other > 0 ? wanted : refused).insert(pair);
+    }
+    for (const ConnectivityRule_s& rule : model.connectivityRules) farthest = std::max(farthest, rule.distance);
+    hasAny = !own.empty() || !wanted.empty() || !refused.empty() || !exclusive.empty() || !model.connectivityRules.empty();
+}
+
+bool Joins_c::Passes(const std::string& filter, int part) {
+    const auto [known, isNew] = passes.try_emplace({filter, part}, false);
+    if (isNew) known->second = state().callbacks.passesFilter && state().callbacks.passesFilter(filter, part);
+    return known->second;
+}
+
+std::vector<const ConnectivityRule_s*> Joins_c::RulesFor(int part, int other) {
+    std::vector<const ConnectivityRule_s*> matching;
+    for (const ConnectivityRule_s& rule : model.connectivityRules)
+        if ((Passes(rule.group1, part) && Passes(rule.group2, other)) || (Passes(rule.group1, other) && Passes(rule.group2, part)))
+            matching.push_back(&rule);
+    return matching;
+}
+
+const PriorityRule_s* Joins_c::PriorityOf(int part) {
+    for (const PriorityRule_s& rule : std::views::reverse(model.priorityRules))
+        if (part && Passes(rule.group, part)) return &rule;
+    return nullptr;
+}
+
+Join_s Joins_c::Of(int part, int other) {
+    Join_s join;
+    if (!hasAny || !part || !other || part == other) return join;
+    const auto link = [&join](int linkage, bool isTurned) {
+        if (linkage < LINKAGE_MERGE || linkage > LINKAGE_BOTH_PINS) return;
+        join.isMerged |= linkage == LINKAGE_MERGE, join.isLinked |= linkage != LINKAGE_MERGE;
+        join.hinges[isTurned] |= linkage == LINKAGE_PIN_1 || linkage == LINKAGE_BOTH_PINS;
+        join.hinges[!isTurned] |= linkage == LINKAGE_PIN_2 || linkage == LINKAGE_BOTH_PINS;
+    };
+    const auto pair = ordered(part, other);
+    const auto found = own.find(pair);
+    const PartConnection_s* const connection = found == own.end() ? nullptr : found->second;
+    if (connection) link(connection->linkageA, connection->a != part), link(connection->linkageB, connection->a != part);
+    if (const auto rules = RulesFor(part, other); !rules.empty()) {
+        const ConnectivityRule_s& rule = *rules.back();
+        join.status = rule.status, join.distance = std::max(rule.distance, 0.0);
+        const bool isTurned = !(Passes(rule.group1, part) && Passes(rule.group2, other));
+        if (!join.isMerged && !join.isLinked) link(rule.linkage1, isTurned), link(rule.linkage2, isTurned);
+    }
+    if (exclusive.contains(part) || exclusive.contains(other)) join.status = CONNECTION_NEVER;
+    if (refused.contains(pair)) join.status = CONNECTION_NEVER;
+    if (wanted.contains(pair)) join.status = CONNECTION_ALWAYS;
+    if (connection && connection->status != CONNECTION_AUTOMATIC) join.status = connection->status;
+    join.isMerged &= !join.isLinked;
+    return join;
+}
+
+}  // namespace analysis

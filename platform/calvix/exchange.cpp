@@ -1,0 +1,340 @@
+#include "calvix/exchange.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <map>
+
+#include "calvix/state.h"
+#include "corpa/records/part.h"
+#include "fundora/log.h"
+#include "geometry/vector_math.h"
+#include "intakor/step.h"
+
+using step::Entity_s, step::Value_s;
+
+namespace analysis {
+
+int Exchange_s::NodeAt(const Vector_c& p) {
+    const auto [place, isNew] =
+        places.try_emplace({std::llround(p.x * 10), std::llround(p.y * 10), std::llround(p.z * 10)}, static_cast<int>(nodes.size()));
+    if (isNew) nodes.push_back({p});
+    return place->second;
+}
+
+namespace {
+
+Value_s ref(int id) { return id ? Value_s::MakeReference(id) : Value_s(); }
+Value_s list(std::vector<Value_s> values) { return Value_s(std::move(values)); }
+
+// Identifiers of 128 bits as these files write them, made of any text
+std::string keyOf(const std::string& text) {
+    constexpr char letters[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_$";
+    uint64_t half[2] = {1469598103934665603u, 1099511628211u * 31};
+    for (uint64_t& h : half)
+        for (const char c : text) h = (h ^ static_cast<unsigned char>(c)) * 1099511628211u, h ^= h >> 29;
+    std::string key(1, letters[half[0] >> 62]);
+    for (int i = 0; i < 21; ++i) key += letters[half[i > 10] >> (i % 11 * 5) & 63];
+    return key;
+}
+
+class StepWriter_c {
+public:
+    StepWriter_c(const std::string& path, const char* schema, const std::string& name) : out(path, schema, HeaderOf(name)) {}
+
+protected:
+    static step::Header_s HeaderOf(const std::string& name) {
+        step::Header_s header;
+        header.name = name;
+        header.description = {"Analysis model"};
+        return header;
+    }
+    int Triple(const char* type, const Vector_c& v) { return out.Add(type, {list({v.x, v.y, v.z})}); }
+    step::Writer_c out;
+};
+
+// --- IFC 4, structural analysis
+
+class IfcWriter_c : StepWriter_c {
+public:
+    IfcWriter_c(const Exchange_s& model, const std::string& path) : StepWriter_c(path, "IFC4", model.name), model(model) {}
+
+    bool Write() {
+        const int origin = Triple("IFCCARTESIANPOINT", {}), axes = out.Add("IFCAXIS2PLACEMENT3D", {ref(origin), {}, {}});
+        context = out.Add("IFCGEOMETRICREPRESENTATIONCONTEXT", {{}, "Model", 3, 1e-5, ref(axes), {}});
+        placement = out.Add("IFCLOCALPLACEMENT", {{}, ref(axes)});
+        std::vector<Value_s> units;
+        for (const auto& [kind, unit] : {std::pair("LENGTHUNIT", "METRE"), {"FORCEUNIT", "NEWTON"}, {"PLANEANGLEUNIT", "RADIAN"}})
+            units.push_back(ref(out.Add("IFCSIUNIT", {Value_s::MakeDerived(), Value_s::MakeEnum(kind), {}, Value_s::MakeEnum(unit)})));
+        const int assignment = out.Add("IFCUNITASSIGNMENT", {list(units)});
+        const int project =
+            out.Add("IFCPROJECT", {keyOf("project " + model.name), {}, model.name, {}, {}, {}, {}, list({ref(context)}), ref(assignment)});
+        const int analysis =
+            out.Add("IFCSTRUCTURALANALYSISMODEL",
+                    {keyOf("model " + model.name), {}, model.name, {}, {}, Value_s::MakeEnum("LOADING_3D"), {}, {}, {}, ref(placement)});
+        out.Add("IFCRELDECLARES", {keyOf("declares " + model.name), {}, {}, {}, ref(project), list({ref(analysis)})});
+
+        std::vector<Value_s> items;
+        for (size_t i = 0; i < model.nodes.size(); ++i) items.push_back(ref(Node(static_cast<int>(i))));
+        for (const ExchangeMember_s& member : model.members) items.push_back(ref(Member(member)));
+        if (!items.empty()) out.Add("IFCRELASSIGNSTOGROUP", {keyOf("items " + model.name), {}, {}, {}, list(items), {}, ref(analysis)});
+        for (const auto& [usage, members] : ofMaterial)
+            out.Add("IFCRELASSOCIATESMATERIAL", {keyOf("material " + std::to_string(usage)), {}, {}, {}, list(members), ref(usage)});
+        return out.Close();
+    }
+
+private:
+    int Shape(const char* kind, int item) {
+        const int shape = out.Add("IFCTOPOLOGYREPRESENTATION", {ref(context), "Reference", kind, list({ref(item)})});
+        return out.Add("IFCPRODUCTDEFINITIONSHAPE", {{}, {}, list({ref(shape)})});
+    }
+    int Condition(const Restraint_s& r) {
+        std::vector<Value_s> values{Value_s()};
+        for (size_t i = 0; i < 6; ++i)
+            values.push_back(r.code[i] == 2 ? Value_s::MakeTyped(i < 3 ? "IFCLINEARSTIFFNESSMEASURE" : "IFCROTATIONALSTIFFNESSMEASURE",
+                                                                 r.spring[i] * (i < 3 ? 1000 : 0.001))
+                                            : Value_s::MakeTyped("IFCBOOLEAN", Value_s::MakeBool(r.code[i] != 1)));
+        return out.Add("IFCBOUNDARYNODECONDITION", std::span<const Value_s>(values));
+    }
+    int Node(int index) {
+        const ExchangeNode_s& node = model.nodes[static_cast<size_t>(index)];
+        vertices.push_back(out.Add("IFCVERTEXPOINT", {ref(Triple("IFCCARTESIANPOINT", node.at / 1000))}));
+        const std::string number = std::to_string(index + 1);
+        connections.push_back(out.Add("IFCSTRUCTURALPOINTCONNECTION", {keyOf("node " + model.name + number),
+                                                                       {},
+                                                                       number,
+                                                                       {},
+                                                                       {},
+                                                                       ref(placement),
+                                                                       ref(Shape("Vertex", vertices.back())),
+                                                                       ref(node.supported ? Condition(node.support) : 0),
+                                                                       {}}));
+        return connections.back();
+    }
+    int Member(const ExchangeMember_s& m) {
+        const int edge = out.Add("IFCEDGE", {ref(vertices[static_cast<size_t>(m.node[0])]), ref(vertices[static_cast<size_t>(m.node[1])])});
+        const int member = out.Add("IFCSTRUCTURALCURVEMEMBER", {m.key,
+                                                                {},
+                                                                m.name,
+                                                                {},
+                                                                {},
+                                                                ref(placement),
+                                                                ref(Shape("Edge", edge)),
+                                                                Value_s::MakeEnum("RIGID_JOINED_MEMBER"),
+                                                                ref(Triple("IFCDIRECTION", m.up))});
+        for (size_t end = 0; end < 2; ++end)
+            out.Add("IFCRELCONNECTSSTRUCTURALMEMBER", {keyOf(m.key + std::to_string(end)),
+                                                       {},
+                                                       {},
+                                                       {},
+                                                       ref(member),
+                                                       ref(connections[static_cast<size_t>(m.node[end])]),
+                                                       ref(m.release[end] == Restraint_s() ? 0 : Condition(m.release[end])),
+                                                       {},
+                                                       {},
+                                                       {}});
+        ofMaterial[Usage(m)].push_back(ref(member));
+        return member;
+    }
+    int Usage(const ExchangeMember_s& m) {
+        const auto [known, isNew] = usages.try_emplace({m.profile, m.material}, 0);
+        if (!isNew) return known->second;
+        const int material = out.Add("IFCMATERIAL", {m.material, {}, {}});
+        const int profile = out.Add("IFCPROFILEDEF", {Value_s::MakeEnum("AREA"), m.profile});
+        const int one = out.Add("IFCMATERIALPROFILE", {m.profile, {}, ref(material), ref(profile), {}, {}});
+        const int set = out.Add("IFCMATERIALPROFILESET", {m.profile, {}, list({ref(one)}), {}});
+        return known->second = out.Add("IFCMATERIALPROFILESETUSAGE", {ref(set), {}, {}});
+    }
+
+    const Exchange_s& model;
+    int context = 0, placement = 0;
+    std::vector<int> vertices, connections;  // of the nodes
+    std::map<std::pair<std::string, std::string>, int> usages;
+    std::map<int, std::vector<Value_s>> ofMaterial;
+};
+
+// --- CIS/2
+
+class Cis2Writer_c : StepWriter_c {
+public:
+    Cis2Writer_c(const Exchange_s& model, const std::string& path)
+        : StepWriter_c(path, "STRUCTURAL_FRAME_SCHEMA", model.name), model(model) {}
+
+    bool Write() {
+        const int analysis = out.Add("ANALYSIS_MODEL_3D", {model.name, {}, Value_s::MakeEnum("SPACE_FRAME"), {}, 3});
+        std::vector<int> nodes;
+        for (const ExchangeNode_s& node : model.nodes) {
+            const int point = out.Add("CARTESIAN_POINT", {"", list({node.at.x, node.at.y, node.at.z})});
+            const int support = node.supported ? Freedoms("BOUNDARY_CONDITION_LOGICAL", "support", node.support) : 0;
+            nodes.push_back(out.Add("NODE", {std::to_string(nodes.size() + 1), ref(point), ref(support), ref(analysis)}));
+        }
+        std::map<std::string, int> sections;
+        int connectivity = 0;
+        for (const ExchangeMember_s& m : model.members) {
+            int& section = sections[m.profile];
+            if (!section)
+                section =
+                    out.Add("SECTION_PROFILE", {static_cast<int>(sections.size()), m.profile, {}, {}, {}, 10, Value_s::MakeBool(false)});
+            const int up = out.Add("DIRECTION", {"", list({m.up.x, m.up.y, m.up.z})});
+            const int element = out.Add("ELEMENT_CURVE_SIMPLE", {m.key, m.material, ref(analysis), 1, {}, ref(section), ref(up)});
+            for (size_t end = 0; end < 2; ++end)
+                out.Add("ELEMENT_NODE_CONNECTIVITY",
+                        {++connectivity,
+                         end ? "End Node" : "Start Node",
+                         ref(nodes[static_cast<size_t>(m.node[end])]),
+                         ref(element),
+                         {},
+                         ref(m.release[end] == Restraint_s() ? 0 : Freedoms("RELEASE_LOGICAL", "release", m.release[end]))});
+        }
+        return out.Close();
+    }
+
+private:
+    int Freedoms(const char* type, const char* name, const Restraint_s& r) {  // true: free
+        std::vector<Value_s> values{name, Value_s()};
+        for (const int code : r.code) values.push_back(Value_s::MakeBool(code == 1));
+        return out.Add(type, std::span<const Value_s>(values));
+    }
+    const Exchange_s& model;
+};
+
+}  // namespace
+
+bool WriteIfc(const Exchange_s& model, const std::string& path) { return IfcWriter_c(model, path).Write(); }
+bool WriteCis2(const Exchange_s& model, const std::string& path) { return Cis2Writer_c(model, path).Write(); }
+
+Exchange_s ReadCis2(const step::File_c& file) {
+    static const Entity_s none;
+    const auto get = [&](const Value_s& value) -> const Entity_s& {
+        const Entity_s* const found = value.Reference() ? file.Find(value.Reference()) : nullptr;
+        return found ? *found : none;
+    };
+    const auto triple = [&](const Value_s& value) {
+        const auto v = get(value)[1].List();
+        return v.size() == 3 ? Vector_c{v[0].Real(), v[1].Real(), v[2].Real()} : Vector_c{};
+    };
+    const auto freedoms = [&](const Value_s& value) {
+        Restraint_s r;
+        for (size_t i = 0; i < 6; ++i) r.code[i] = get(value)[i + 2].Enum() == "T";
+        return r;
+    };
+    Exchange_s model;
+    std::map<int, int> nodes;
+    for (const int id : file.OfType("NODE"))
+        if (const Entity_s* const node = file.Find(id)) {
+            const int place = nodes[id] = model.NodeAt(triple((*node)[1]));
+            if ((*node)[2].Reference())
+                model.nodes[static_cast<size_t>(place)].supported = true,
+                model.nodes[static_cast<size_t>(place)].support = freedoms((*node)[2]);
+        }
+    std::map<int, std::vector<const Entity_s*>> ends;  // of the elements, in the order of the file
+    for (const int id : file.OfType("ELEMENT_NODE_CONNECTIVITY"))
+        if (const Entity_s* const end = file.Find(id); end && nodes.contains((*end)[2].Reference()))
+            ends[(*end)[3].Reference()].push_back(end);
+    for (const int id : file.OfType("ELEMENT_CURVE_SIMPLE")) {
+        const Entity_s* const element = file.Find(id);
+        if (!element || ends[id].size() != 2) continue;
+        ExchangeMember_s& member = model.members.emplace_back();
+        member.key = (*element)[0].Text(), member.material = (*element)[1].Text();
+        member.profile = get((*element)[5])[1].Text(), member.up = triple((*element)[6]);
+        for (size_t end = 0; end < 2; ++end) {
+            member.node[end] = nodes[(*ends[id][end])[2].Reference()];
+            if ((*ends[id][end])[5].Reference()) member.release[end] = freedoms((*ends[id][end])[5]);
+        }
+    }
+    return model;
+}
+
+// --- The model
+
+namespace {
+
+enum Format_e { CIS2 = 2, IFC = 3 };
+
+Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
+    Exchange_s model;
+    model.name = name;
+    for (const Node_s& node : frame.nodes) model.nodes.push_back({node.at, node.supported, node.support});
+    std::map<int, int> count;  // members of a part
+    for (const Member_s& m : frame.members) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
+        const auto* const part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        const auto* const row = db().Find(bar.part ? bar.part : bar.analysisPart);
+        if (!part || !row) continue;
+        ExchangeMember_s& member = model.members.emplace_back();
+        member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
+        member.name = std::to_string(m.number), member.profile = profileOf(*part), member.material = materialOf(*part);
+        member.up = bar.up;
+        for (size_t end = 0; end < 2; ++end) member.node[end] = m.node[end], member.release[end] = m.release[end];
+    }
+    return model;
+}
+
+}  // namespace
+
+std::string AnalysisModel_i::GetTransferProblem() { return data->transferProblem; }
+
+bool AnalysisModel_i::Export(int format, const std::string& path) {
+    data->transferProblem.clear();
+    const Exchange_s model = exchangeOf(GetName(), data->Frame());
+    if (model.members.empty()) data->transferProblem = "the analysis model has no members";
+    if (format != CIS2 && format != IFC) data->transferProblem = "the format is not known";
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    if (data->transferProblem.empty() && !(format == IFC ? WriteIfc(model, path) : WriteCis2(model, path)))
+        data->transferProblem = "the file cannot be written";
+    return data->transferProblem.empty();
+}
+
+// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
+int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
+    data->transferProblem = "the format is not known";
+    if (!GetId() || (format != CIS2 && format != IFC)) return 0;
+    const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
+    if (!file) return 0;
+    const Exchange_s read = format == IFC ? ReadIfc(*file) : ReadCis2(*file);
+    data->transferProblem = read.members.empty() ? "the file has no members of an analysis model" : "";
+
+    const Frame_s frame = data->Frame();
+    const Exchange_s own = exchangeOf(GetName(), frame);
+    std::map<std::string, int> places;
+    for (size_t i = 0; i < own.members.size(); ++i) places[own.members[i].key] = static_cast<int>(i);
+    Ids_t parts;
+    std::vector<std::string> groups, profiles;
+    std::vector<int> isNew(read.nodes.size(), 0);
+    for (const ExchangeMember_s& member : read.members) {
+        const auto found = places.find(member.key);
+        if (found == places.end()) {
+            if (!wanted.empty()) continue;
+            db_analysis_part_s part;
+            part.analysisModel = GetId();
+            part.ownBars = {read.nodes[static_cast<size_t>(member.node[0])].at, read.nodes[static_cast<size_t>(member.node[1])].at};
+            part.ownUp = member.up;
+            part.profile = member.profile, part.material = member.material;
+            part.start.connection = member.release[0], part.end.connection = member.release[1];
+            db().Insert(part);
+            for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
+            continue;
+        }
+        const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(found->second)].bar)];
+        if (!bar.part || member.profile.empty() || std::ranges::count(parts, bar.part) ||
+            (!wanted.empty() && !std::ranges::count(wanted, bar.part)))
+            continue;
+        parts.push_back(bar.part), profiles.push_back(member.profile);
+        groups.push_back(Analysis_i::Get()->GetGroupText(bar.part));
+    }
+    for (size_t i = 0; i < read.nodes.size(); ++i) {
+        if (!isNew[i] || !read.nodes[i].supported) continue;
+        coAnalysisNode_c node;
+        node.SetPosition(read.nodes[i].at), node.SetSupported(true), node.SetSupport(read.nodes[i].support);
+        InsertNode(node);
+    }
+    const bool isProposed = std::ranges::any_of(read.members, [&](const ExchangeMember_s& member) {
+        const auto found = places.find(member.key);
+        return found != places.end() && own.members[static_cast<size_t>(found->second)].profile != member.profile;
+    });
+    if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
+    return static_cast<int>(read.members.size());
+}
+
+}  // namespace analysis

@@ -1,0 +1,46 @@
+#pragma once
+
+// An analysis model as other programs get it and give it. For the library's own sources. Millimetres, springs in N/mm and Nmm/rad.
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "calvix/objects.h"
+
+namespace step {
+class File_c;
+}
+
+namespace analysis {
+
+struct ExchangeNode_s {
+    Vector_c at;
+    bool supported = false;
+    Restraint_s support{};
+};
+struct ExchangeMember_s {
+    std::string key;  // 22 letters, by which it is found again
+    std::string name, profile, material;
+    int node[2] = {};  // indexes
+    Vector_c up{};
+    Restraint_s release[2] = {};
+};
+struct Exchange_s {
+    std::string name;
+    std::vector<ExchangeNode_s> nodes;
+    std::vector<ExchangeMember_s> members;
+    int NodeAt(const Vector_c&);  // one in the same tenth of a millimetre, or a new one
+
+private:
+    std::map<std::array<int64_t, 3>, int> places;
+};
+
+bool WriteIfc(const Exchange_s&, const std::string& path);
+bool WriteCis2(const Exchange_s&, const std::string& path);
+Exchange_s ReadIfc(const step::File_c&);
+Exchange_s ReadCis2(const step::File_c&);
+
+}  // namespace analysis

@@ -1,0 +1,276 @@
+#include "analysis/design/optimisation_results.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <optional>
+
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "dialogs/controls/table_control.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/framework/da_dialogs.h"
+#include "fundora/text.h"
+#include "indexa/profile_manager.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+constexpr char dialog_[] = "diaAnalysisOptimisation", table[] = "tableAnalysisOptimisation", failed[] = "FAILED";
+constexpr char grouping[] = "CheckbuttonGrouping", changesOnly[] = "CheckbuttonChangesOnly";
+
+struct dia_analysis_optimisation_table_item_t {
+    char colDesignGroup[100], colOriginalProfile[58], colNewProfile[58];
+    int colNumberOfBeams;
+    char colAccepted[64];
+    int colLimitState;
+};
+using Row_t = dia_analysis_optimisation_table_item_t;
+DA_RECORD(dia_analysis_optimisation_table_item_t);
+#define COLUMN(member) DA_FIELD(Row_t, #member, member)
+constexpr da_field_t fields[] = {COLUMN(colDesignGroup),
+                                 COLUMN(colOriginalProfile),
+                                 COLUMN(colNewProfile),
+                                 COLUMN(colNumberOfBeams),
+                                 COLUMN(colAccepted),
+                                 COLUMN(colLimitState),
+                                 {}};
+#undef COLUMN
+DA_DIALOG(diaAnalysisOptimisation, fields);
+
+struct Proposal_s {
+    int part = 0;
+    std::string profile;
+    int value = 0;
+};
+Ids_t scope;  // empty: the parts of the active model
+int resultValue = 0;
+std::vector<Proposal_s> collected;
+
+struct Proposed_s {
+    int part = 0;
+    std::string profile, group, current;
+    int value = 0;
+};
+std::vector<Proposed_s> results;
+std::map<std::string, Ids_t> groups;  // the parts for which a proposal stands
+Ids_t applied;                        // parts that have got theirs
+
+std::string profileOf(int part) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    std::string profile;
+    db_part_s record;
+    if (model && model->FindPart(part)) analysis::Analysis_i::Get()->GetText(model->FindPart(part), "PROFILE", profile);
+    if (profile.empty() && models().ReadObjectRecord(part, DB_PART, record)) profile = record.profile;
+    return profile;
+}
+// By what profiles are compared: what they weigh. Nothing is larger than one that has not been found.
+std::optional<double> sizeOf(const std::string& profile) {
+    if (profile == failed) return 99999999.0;
+    CrossSection_s section;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model && model->GetCrossSection(profile, section) ? std::optional(section.area) : std::nullopt;
+}
+
+Ids_t partsOf(const std::string& key) {  // of a row
+    if (const size_t place = key.find("Id:"); place != key.npos) return {std::atoi(key.c_str() + place + 3)};
+    const auto found = groups.find(key);
+    return found == groups.end() ? Ids_t() : found->second;
+}
+
+std::string statusOf(const Row_t& row) {
+    if (std::string_view(row.colOriginalProfile) == row.colNewProfile) return {};
+    const Ids_t parts = partsOf(row.colDesignGroup);
+    const auto done = std::ranges::count_if(parts, [](int id) { return std::ranges::count(applied, id) > 0; });
+    return diaGetLabelText(!done ? "albl_No" : done == std::ssize(parts) ? "albl_Yes" : "albl_Partly");
+}
+
+int fill() {
+    const diaCurrentDialogScope_c current{dialog_};
+    if (!current) return 0;
+    const bool isGrouped = diaIsCheckBoxOn(grouping), onlyChanges = diaIsCheckBoxOn(changesOnly);
+    diaSetRegistryInt("GUI", "ADOptimisation", "UseGrouping", isGrouped);
+    diaSetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", onlyChanges);
+    struct Shown_s {
+        std::string key, current, proposed;
+        double size = 0;
+        int value = 0;
+    };
+    std::vector<Shown_s> rows;
+    std::map<std::string, size_t> places;
+    for (const Proposed_s& result : results) {
+        if (result.current.empty() || result.profile.empty()) continue;
+        const std::string key = isGrouped ? result.group : result.group + " Id:" + std::to_string(result.part);
+        const auto [place, isNew] = places.try_emplace(key, rows.size());
+        if (isNew) rows.push_back({key, result.current, result.profile});
+        Shown_s& row = rows[place->second];
+        const auto size = sizeOf(result.profile), before = sizeOf(result.current);
+        if (!size || !before || *size <= row.size) continue;  // the largest that a part of the group needs
+        row.size = *size, row.value = result.value;
+        row.proposed = std::abs(*size - *before) > 1 ? result.profile : result.current;
+    }
+    diaTableDeleteAllRows(table);
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const Shown_s& shown = rows[i];
+        if (onlyChanges && shown.current == shown.proposed) continue;
+        Row_t row{};
+        tools::CopyUtf8(row.colDesignGroup, shown.key);
+        tools::CopyUtf8(row.colOriginalProfile, shown.current);
+        tools::CopyUtf8(row.colNewProfile, shown.proposed);
+        row.colNumberOfBeams = static_cast<int>(partsOf(shown.key).size()), row.colLimitState = shown.value;
+        tools::CopyUtf8(row.colAccepted, statusOf(row));
+        diaTableInsertRowAt(table, static_cast<int>(i) + 1, &row);
+    }
+    return 1;
+}
+
+int show(std::vector<Proposed_s> all) {
+    results = std::move(all);
+    applied.clear(), groups.clear();
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return 0;
+    for (Proposed_s& result : results) result.current = profileOf(result.part);
+    for (const Proposed_s& result : results) {
+        const bool isInScope = scope.empty() ? model->HasPart(result.part) : std::ranges::count(scope, result.part) > 0;
+        if (isInScope) groups[result.group].push_back(result.part);
+    }
+    diaSetMinMaxButtons(1);
+    const bool isShown = diaShowKitDialog(dialog_, dialog_, nullptr);
+    diaSetMinMaxButtons(0);
+    const diaCurrentDialogScope_c shown{dialog_};
+    if (!isShown || !shown) return 0;
+    int isGrouped = 1, onlyChanges = 0;
+    diaGetRegistryInt("GUI", "ADOptimisation", "UseGrouping", &isGrouped);
+    diaGetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", &onlyChanges);
+    diaSetFieldValue(grouping, &isGrouped), diaSetFieldValue(changesOnly, &onlyChanges);
+    return fill();
+}
+
+bool setProfile(int part, const std::string& profile) {
+    db_part_s record;
+    if (!models().ReadObjectRecord(part, DB_PART, record) || record.profile == profile) return false;
+    record.profile = profile;
+    const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
+    if (!writer->Update(record)) return false;
+    if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel())  // else the analysis would keep one of its own
+        if (coAnalysisPart_c own; own.Select(model->GetId(), part) && !own.GetProfile().empty()) own.SetProfile(""), own.Modify();
+    return true;
+}
+
+// False: the profile is not known
+bool apply(Row_t& row, const Ids_t* selected, Ids_t& changed) {
+    const std::string profile = row.colNewProfile;
+    if (!*row.colDesignGroup || !*row.colOriginalProfile || profile.empty() || profile == failed) return true;
+    if (!sizeOf(profile)) return msgShowInfo("info", "ad_profile_not_recognized"), false;
+    for (const int part : partsOf(row.colDesignGroup)) {
+        if ((selected && !std::ranges::count(*selected, part)) || std::ranges::count(applied, part)) continue;
+        applied.push_back(part);
+        const int twin = models().GetTwin(part);
+        if (setProfile(part, profile)) changed.push_back(part);
+        if (twin && twin != part && setProfile(twin, profile)) changed.push_back(twin);
+    }
+    tools::CopyUtf8(row.colAccepted, statusOf(row));
+    return true;
+}
+
+int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* command) {
+    const std::string_view wanted = command ? command : "";
+    const diaCurrentDialogScope_c current{dialog};
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!current || !model || (wanted != "all" && !wanted.starts_with("selected"))) return 0;
+    msgClearInfo();
+    std::vector<int> rows, positions;
+    if (wanted == "all")
+        kit_dad_listgetitems(table, &rows);
+    else
+        diaTableGetSelection(table, rows, positions);
+    const Ids_t selected = analysisCollectSelectedParts();
+    Ids_t changed;
+    for (const int key : rows) {
+        Row_t row;
+        if (!diaTableGetRowSelector(table, key, &row)) continue;
+        if (!apply(row, wanted == "selected_sel_parts" ? &selected : nullptr, changed)) break;
+        diaTableSetRow(table, key, FNK_BY_KEY, &row);
+    }
+    if (changed.empty()) return 0;
+    models().CommitChanges();
+    model->UpdateParts(changed);
+    analysisModelsTableRefreshRow(model, true, "albl_Status_unknown");
+    return 0;
+}
+
+int diaAnalysisOptimisationGroupingCB() { return fill(), 0; }
+
+int diaAnalysisOptimisationResultsTableCb(const char* dialog) {
+    constexpr int add = 13;
+    const diaCurrentDialogScope_c current{dialog};
+    if (!current) return 0;
+    selt_unselect_all();
+    for (const int key : diaListGetSelectedItemVector(table))
+        if (Row_t row; diaTableGetRowSelector(table, key, &row))
+            for (const int part : partsOf(row.colDesignGroup)) selt_select_object(add, part, 0, sel_get_object_select_type(part));
+    return diaSetSelectedCountStatus(0), 0;
+}
+
+}  // namespace
+
+DA_CALLBACK(diaAnalysisOptimisationPCB);
+DA_CALLBACK(diaAnalysisOptimisationGroupingCB);
+DA_CALLBACK(diaAnalysisOptimisationResultsTableCb);
+
+int vamOptimisationSetScope(const Ids_t& parts) {
+    scope = parts;
+    collected.clear();
+    resultValue = 0;
+    return 1;
+}
+int vamOptimisationSetResultValue(int value) { return resultValue = value, 1; }
+
+// The key is a physical part, or the number of a member.
+int vamOptimisationAddResult(int key, const std::string& text) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model || text.empty()) return 0;
+    const int part = model->HasPart(key) ? key : model->GetMemberPart(model->GetMemberIdOfNumber(key));
+    if (!part) return 0;
+    std::string profile = text;
+    if (const size_t place = text.find("[TWIN"); place != text.npos && place > 0) {
+        int code = 0, number = 0;
+        if (std::sscanf(text.c_str() + place, "[TWIN%d-%d", &code, &number) == 2 && code >= 13 && code <= 16) profile.erase(place);
+    }
+    collected.push_back({part, std::string(tools::Trimmed(profile)), resultValue});
+    return 1;
+}
+
+int vamOptimisationShowCollected(const Ids_t& parts, const std::vector<std::string>& names) {
+    if (!analysisGetCurrentModel() || parts.size() != names.size()) return 0;
+    std::vector<Proposed_s> all;
+    std::map<int, size_t> places;
+    for (size_t i = 0; i < parts.size(); ++i) places.try_emplace(parts[i], i), all.push_back({parts[i], "", names[i], "", 0});
+    for (const auto& [part, profile, value] : collected) {  // the larger of two
+        const auto place = places.find(part);
+        if (place == places.end()) continue;
+        Proposed_s& result = all[place->second];
+        const auto size = sizeOf(profile), before = sizeOf(result.profile);
+        if (result.profile.empty() || (size && before && *size > *before)) result.profile = profile, result.value = value;
+    }
+    return show(std::move(all));
+}
+
+int vamOptimisationShowResults(const Ids_t& parts, const std::vector<std::string>& profiles, const std::vector<std::string>& names) {
+    if (!analysisGetCurrentModel() || parts.size() != names.size() || parts.size() != profiles.size()) return 0;
+    std::vector<Proposed_s> all;
+    for (size_t i = 0; i < parts.size(); ++i) all.push_back({parts[i], profiles[i], names[i], "", 0});
+    return show(std::move(all));
+}

@@ -1,0 +1,83 @@
+// Analysis models as files that other programs read and write.
+
+#include <filesystem>
+#include <optional>
+#include <string_view>
+
+#include "analysis/design/optimisation_results.h"
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "fundora/cancel.h"
+#include "fundora/text.h"
+
+namespace {
+
+struct Format_s {
+    const char *name, *extension;
+    int code;
+};
+constexpr Format_s formats[] = {{"cis2", ".stp", 2}, {"ifc", ".ifc", 3}};
+
+const Format_s* formatOf(const char* name) {
+    for (const Format_s& format : formats)
+        if (name && std::string_view(format.name) == name) return &format;
+    return nullptr;
+}
+
+std::string pathOf(analysis::AnalysisModel_i& model, const char* file, const Format_s& format) {  // a file is given without its extension
+    const std::filesystem::path folder = model.GetFolder();
+    return (file && *file ? std::string(file) : (folder / folder.filename()).string()) + format.extension;
+}
+
+void tellProblem(const char* label, const std::string& path, const std::string& problem) {
+    analysisWarn((std::string(diaGetLabelText(label)) + "\n\n" + path + ":\n" + problem).c_str());
+}
+
+int import(analysis::AnalysisModel_i& model, const std::string& path, const Format_s& format, const Ids_t& parts) {
+    vamOptimisationSetScope(parts);
+    const int count = model.Import(format.code, path, parts);
+    models().CommitChanges();
+    model.Update();
+    if (!count) return tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem()), 0;
+    msgShowInfoText("info", "analysis_members_imported", std::to_string(count));
+    analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
+    return count;
+}
+
+}  // namespace
+
+void analysisExportModel(const char* format, const char* file) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const Format_s* const known = formatOf(format);
+    if (!model || !known) return;
+    const std::string path = pathOf(*model, file, *known);
+    cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
+    const bool isDone = model->Export(known->code, path);
+    cncl_delete_cancel_dialog();
+    isDone ? msgShowInfoText("info", "one_string", path) : tellProblem("albl_Analysis_export_failed", path, model->GetTransferProblem());
+}
+
+int analysisImport(const char* format, const char* file, int selectedOnly) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const Format_s* known = formatOf(format);
+    std::string engine = model ? model->GetEngine() : "";
+    if (!known) known = formatOf(engine.c_str());  // a model that lives in such a file
+    Ids_t parts;
+    if (selectedOnly && (parts = analysisCollectSelectedParts()).empty()) return 0;
+    return model && known ? import(*model, pathOf(*model, file, *known), *known, parts) : 0;
+}
+
+int analysisImportFile(const std::string& path) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const std::string extension = tools::AsciiLower(std::filesystem::path(path).extension().string());
+    for (const Format_s& format : formats)
+        if (model && extension == format.extension) return import(*model, path, format, {});
+    return 0;
+}

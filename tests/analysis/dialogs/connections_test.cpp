@@ -1,0 +1,150 @@
+// An engineer changes how the parts of an analysis model are joined and supported. The figures are those of the formulas: two beams in a
+// line, 3 m of IPE300 each, clamped at their far ends, with 10 kN where they meet.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "analysis/dialogs/connectivity_dialog.h"
+#include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/model_manager.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+class Beams : public testing::Test {
+protected:
+    Beams() {
+        system.NewModel();
+        for (int i = 0; i < 2; ++i) {
+            db_part_s part;
+            part.profile = "IPE300", part.material = "S235JR", part.name = i ? "SECOND" : "FIRST";
+            beams[i] = models().CreateBeam(part, {3000.0 * i, 0, 3000}, {3000.0 * i + 3000, 0, 3000});
+        }
+        db_loadgroup_s group;
+        group.name = "Crane", group.kind = 1004;
+        db_load_s load;
+        load.type = DB_POINT_LOAD, load.loadGroup = crane = Db(1).Insert(group), load.part = beams[0];
+        load.points = {{3000, 0, 3000}}, load.magnitudes[0] = {0, 0, -10000};
+        auto fresh = analysis::Analysis_i::Get()->NewModel();
+        fresh->SetName("Beams"), fresh->SetCreationMethod(2), fresh->SetPhysicalFrozen(true);
+        analysisActivateModel(analysis::Analysis_i::Get()->GetModelSet()->Insert(std::move(fresh)));
+        frame = analysisGetCurrentModel();
+        frame->AddObjects({beams[0], beams[1], Db(1).Insert(load)}, true);
+        for (const int i : {0, 1}) {
+            db_analysis_part_s part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(beams[i]));
+            part.selfWeight = false, (i ? part.end : part.start).kind = 1;
+            Db(1).Update(part);
+        }
+        models().CommitChanges();
+    }
+    static void Do(std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    }
+    static void Select(std::initializer_list<int> ids) {
+        selt_unselect_all();
+        for (const int id : ids) selt_select_object(13, id, 0, 1);
+        sel_notify_listeners();
+    }
+    double Root() {  // kNm at the clamped start
+        bool success = false;
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        frame->Run(0, success);
+        EXPECT_TRUE(success) << frame->GetRunProblem();
+        frame->GetResults(crane, nodes, members);
+        const auto start = std::ranges::find_if(nodes, [](const NodeResult_s& node) { return node.at.x < 1; });
+        return start == nodes.end() ? 0 : std::hypot(start->reaction[3], start->reaction[4]) / 1e6;
+    }
+
+    System system;
+    int beams[2] = {}, crane = 0;
+    analysis::AnalysisModel_i* frame = nullptr;
+};
+
+constexpr double joined = 7.5, alone = 30, hinged = 15;
+
+}  // namespace
+
+TEST_F(Beams, AreJoinedAsTheirDialogsSay) {
+    constexpr char connections[] = "analysis_part_connections_dialog", wanted[] = "analysis_connectivity_dialog";
+    EXPECT_NEAR(Root(), joined, 0.01);
+
+    Select({beams[0]});
+    Do({"action AnalysisConnections"});
+    EXPECT_NE(drive::Dump(connections).find("SECOND"), std::string::npos) << drive::Dump(connections);
+    ASSERT_TRUE(drive::SelectRows(connections, "Connections", {1}));
+    system.Press(connections, "Remove");
+    system.Press(connections, "apply");
+    EXPECT_NEAR(Root(), alone, 0.01);
+    ASSERT_TRUE(drive::SelectRows(connections, "Connections", {1}));
+    EXPECT_TRUE(drive::EditCell(connections, "Connections", 1, "ConnectionStatus", "Automatic")) << drive::Dump(connections);
+    EXPECT_TRUE(drive::EditCell(connections, "Connections", 1, "Linkage", "Rigid link, hinge at this part"));
+    system.Press(connections, "ok");
+    EXPECT_NEAR(Root(), hinged, 0.01);
+    Do({"action Undo"});
+    EXPECT_NEAR(Root(), alone, 0.01);
+    Do({"action Undo"});
+    EXPECT_NEAR(Root(), joined, 0.01);
+
+    Select({beams[0], beams[1]});
+    Do({"action AnalysisDisconnectParts"});
+    EXPECT_NEAR(Root(), alone, 0.01);
+    Select({beams[1]});  // the list stands at the first part, and shows here too
+    Do({"action AnalysisConnectivity"});
+    EXPECT_NE(drive::Dump(wanted).find("FIRST"), std::string::npos) << drive::Dump(wanted);
+    ASSERT_TRUE(drive::SelectRows(wanted, "Disconnected", {1}));
+    system.Press(wanted, "RemoveDisconnected");
+    system.Press(wanted, "ok");
+    EXPECT_NEAR(Root(), joined, 0.01);
+}
+
+TEST_F(Beams, FollowTheRulesOfTheirModel) {
+    constexpr char rules[] = "analysis_model_rules_dialog";
+    Do({"action AnalysisRules"});
+    system.Press(rules, "AddPartConn");
+    EXPECT_TRUE(drive::EditCell(rules, "ConnectivityTable", 1, "Group1", "standard")) << drive::Dump(rules);
+    EXPECT_TRUE(drive::EditCell(rules, "ConnectivityTable", 1, "Group2", "standard"));
+    EXPECT_TRUE(drive::EditCell(rules, "ConnectivityTable", 1, "ConnectionStatus", "Never"));
+    system.Press(rules, "apply");
+    EXPECT_NEAR(Root(), alone, 0.01);
+    Select({beams[0], beams[1]});
+    system.Press(rules, "TestConnectivity");
+    EXPECT_NE(drive::Dump("dia_ad_rule_test_report").find(">>> standard - standard"), std::string::npos)
+        << drive::Dump("dia_ad_rule_test_report");
+    Do({"set analysis_model_rules_dialog saveas_file frames", "push analysis_model_rules_dialog save_as"});
+    ASSERT_TRUE(drive::SelectRows(rules, "ConnectivityTable", {1}));
+    system.Press(rules, "RemovePartConn");
+    system.Press(rules, "apply");
+    EXPECT_NEAR(Root(), joined, 0.01);
+    Do({"set analysis_model_rules_dialog get_menu frames", "push analysis_model_rules_dialog load"});
+    system.Press(rules, "ok");
+    EXPECT_NEAR(Root(), alone, 0.01);
+}
+
+TEST_F(Beams, RestOnANodeThatIsSupported) {
+    Do({"action CreateAnalysisNode", "keyin 3000,0,3000", "key 27"});
+    const Ids_t nodes = Db(1).Ids(DB_ANALYSIS_NODE);
+    ASSERT_EQ(nodes.size(), 1u);
+    Select({nodes[0]});
+    Do({"action acmd_display_selected_object_dialog", "set analysis_node_dialog manual_support \"a support\"",
+        "set analysis_node_dialog restraint_combination1 \"Support pinned\"", "push analysis_node_dialog modify"});
+    EXPECT_NEAR(Root(), 0, 0.01) << "the support takes it all";
+    Do({"set analysis_node_dialog uz_type1 Spring", "set analysis_node_dialog uz_spring1 1000", "push analysis_node_dialog modify"});
+    CrossSection_s section;
+    frame->GetCrossSection("IPE300", section);
+    AnalysisBar_c bar;
+    frame->GetBar(frame->GetBars().front(), bar);
+    const double bends = 192 * 210000 * (std::abs(bar.c.z) > 0.9 ? section.Iy : section.Iz) / std::pow(6000, 3), spring = 1000;
+    EXPECT_NEAR(Root(), joined * bends / (bends + spring), 0.02) << "1000 kN/m";
+}
