@@ -61,6 +61,7 @@ protected:
         std::vector<NodeResult_s> nodes;
         std::vector<MemberResult_s> members;
         frame->Run(0, success);
+        models().CommitChanges();
         EXPECT_TRUE(success) << frame->GetRunProblem();
         frame->GetResults(crane, nodes, members);
         const auto start = std::ranges::find_if(nodes, [](const NodeResult_s& node) { return node.at.x < 1; });
@@ -92,9 +93,9 @@ TEST_F(Beams, AreJoinedAsTheirDialogsSay) {
     EXPECT_TRUE(drive::EditCell(connections, "Connections", 1, "Linkage", "Rigid link, hinge at this part"));
     system.Press(connections, "ok");
     EXPECT_NEAR(Root(), hinged, 0.01);
-    Do({"action Undo"});
+    Do({"action Undo", "action Undo"});  // the calculation is a step, too
     EXPECT_NEAR(Root(), alone, 0.01);
-    Do({"action Undo"});
+    Do({"action Undo", "action Undo", "action Undo"});
     EXPECT_NEAR(Root(), joined, 0.01);
 
     Select({beams[0], beams[1]});
@@ -137,8 +138,9 @@ TEST_F(Beams, RestOnANodeThatIsSupported) {
     const Ids_t nodes = Db(1).Ids(DB_ANALYSIS_NODE);
     ASSERT_EQ(nodes.size(), 1u);
     Select({nodes[0]});
-    Do({"action acmd_display_selected_object_dialog", "set analysis_node_dialog manual_support \"a support\"",
-        "set analysis_node_dialog restraint_combination1 \"Support pinned\"", "push analysis_node_dialog modify"});
+    system.Run("acmd_display_selected_object_dialog");
+    Do({"set analysis_node_dialog manual_support \"A support\"", "set analysis_node_dialog restraint_combination1 \"Support pinned\"",
+        "push analysis_node_dialog modify"});
     EXPECT_NEAR(Root(), 0, 0.01) << "the support takes it all";
     Do({"set analysis_node_dialog uz_type1 Spring", "set analysis_node_dialog uz_spring1 1000", "push analysis_node_dialog modify"});
     CrossSection_s section;
