@@ -11,6 +11,7 @@
 #include <ranges>
 
 #include "ambra/database.h"
+#include "ambra/packets.h"
 #include "ambra/whole_file.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
@@ -79,8 +80,6 @@ bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool un
         database.Execute(
             "PRAGMA journal_mode = OFF; PRAGMA synchronous = FULL; PRAGMA user_version = 2; BEGIN;"
             "CREATE TABLE meta(key TEXT PRIMARY KEY, value)");
-        auto noted = changed;
-        noted.insert(inPacket.begin(), inPacket.end());
         Statement_c meta(database, "INSERT INTO meta VALUES(?, ?)");
         meta.Run("saved_by", db_get_username());
         meta.Run("saved_at",
@@ -90,7 +89,9 @@ bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool un
         meta.Run("system_save", int{systemSave});
         meta.Run("per_user", int{perUser});
         meta.Run("baseline", baseline);
-        meta.Run("changed", joinLines(noted));
+        meta.Run("changed", joinLines(changed));
+        meta.Run("next_baseline", nextBaseline);
+        meta.Run("in_packet", joinLines(inPacket));
         WriteRows(database);
         meta.Run("checksum", checksumOf(database));
         database.Execute("COMMIT");
@@ -106,24 +107,27 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
     if (file.empty() || !std::filesystem::is_regular_file(path, error)) return false;
     Database_c database(path, SQLITE_OPEN_READONLY);
     if (!isWhole(database)) return false;
-    std::string readBaseline;
-    std::set<std::string, std::less<>> readChanged;
-    Statement_c meta(database, "SELECT key, value FROM meta WHERE key IN ('baseline', 'changed')");
+    std::string readBaseline, readNext;
+    std::set<std::string, std::less<>> readChanged, readInPacket;
+    const auto readLines = [](std::string_view text, auto& names) {
+        std::istringstream lines{std::string(text)};
+        for (std::string line; std::getline(lines, line);) names.insert(line);
+    };
+    Statement_c meta(database, "SELECT key, value FROM meta");
     while (meta.Next()) {
-        if (meta.Text(0) == "baseline") {
-            readBaseline = meta.Text(1);
-        } else {
-            std::istringstream lines(meta.Text(1));
-            for (std::string line; std::getline(lines, line);) readChanged.insert(line);
-        }
+        const std::string key(meta.Text(0));
+        if (key == "baseline") readBaseline = meta.Text(1);
+        if (key == "next_baseline") readNext = meta.Text(1);
+        if (key == "changed") readLines(meta.Text(1), readChanged);
+        if (key == "in_packet") readLines(meta.Text(1), readInPacket);
     }
     const std::function<void()> place = ReadRows(database);
     if (!database.IsGood()) return false;
     place();
     baseline = std::move(readBaseline);
     changed = std::move(readChanged);
-    nextBaseline.clear();
-    inPacket.clear();
+    nextBaseline = std::move(readNext);
+    inPacket = std::move(readInPacket);
     return true;
 }
 
@@ -150,7 +154,7 @@ bool SharedStore_c::ExcludeFromSharing() {
 }
 
 bool SharedStore_c::Collect(common::SharingItem_s& item) const {
-    item = {sharingName, 0, baseline, {}};
+    item = {sharingName, changed.empty() && inPacket.empty() ? 0 : 1, baseline, {}};
     return !baseline.empty();
 }
 
@@ -180,15 +184,30 @@ bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
     return true;
 }
 
+namespace {
+
+json loadPacket(const std::string& path, const std::string& sharingName, const std::string& baseline) {  // null: not to be read in
+    json packet = json::parse(tools::LoadFile(path).value_or(""), nullptr, false);
+    if (!packet.is_object() || packet.value("store", json()) != sharingName || !packet.value("before", json()).is_string() ||
+        !packet.value("after", json()).is_string() || !packet.value("entries", json()).is_object())
+        return {};
+    if (!baseline.empty() && packet["before"] != baseline) return {};  // a packet between is missing
+    return packet;
+}
+
+}  // namespace
+
+bool AcceptsPacket(const SharedStore_c& store, std::string_view folder, std::string_view file) {
+    common::SharingItem_s item;
+    store.Collect(item);
+    return !loadPacket(pathOf(folder, file), item.name, item.before).is_null();
+}
+
 bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetFolder, std::string_view file, std::string_view changeFolder,
                            std::string_view changeFile, const std::function<bool(const std::string& name, ObjectOperation_e)>& onChange) {
     Collect(item);
-    const std::optional<std::string> text = tools::LoadFile(pathOf(packetFolder, file));
-    const json packet = json::parse(text.value_or(""), nullptr, false);
-    if (!packet.is_object() || packet.value("store", json()) != sharingName || !packet.value("before", json()).is_string() ||
-        !packet.value("after", json()).is_string() || !packet.value("entries", json()).is_object())
-        return false;
-    if (!baseline.empty() && packet["before"] != baseline) return false;  // a packet between is missing
+    const json packet = loadPacket(pathOf(packetFolder, file), sharingName, baseline);
+    if (packet.is_null()) return false;
 
     tinyxml2::XMLDocument list;
     list.InsertEndChild(list.NewDeclaration());
@@ -211,7 +230,8 @@ bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetF
     std::filesystem::create_directories(changeFolder, ignored);
     tinyxml2::XMLPrinter printer;
     list.Print(&printer);
-    return tools::SaveFile(pathOf(changeFolder, changeFile), printer.CStr());
+    tools::SaveFile(pathOf(changeFolder, changeFile), printer.CStr());  // only tells: without it the changes hold all the same
+    return true;
 }
 
 }  // namespace environment

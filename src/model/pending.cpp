@@ -34,8 +34,6 @@
 #include "model/operations/toolbars.h"
 #include "model/operations/top_in_form.h"
 #include "model/operations/view_commands.h"
-#include "model/sharing/sharing_commands.h"
-#include "model/sharing/sharing_state.h"
 #include "plana/drawings.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/view_switches.h"
@@ -60,8 +58,6 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 
 // Others
 
-bool shrIsSharedModelWithRuntimeIds() { return pendingCall("shrIsSharedModelWithRuntimeIds"), false; }
-bool shrExcludeFromSharing(bool) { return pendingCall("shrExcludeFromSharing"), true; }
 std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
 int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
@@ -81,6 +77,3 @@ int ConvertDialogVisibility(const char* item) {  // knows only these so far
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
-int cmdMakeModelShareable() { return pendingCall("cmdMakeModelShareable"), 0; }
-int cmdLaunchSharingChangeManager(const char*) { return pendingCall("cmdLaunchSharingChangeManager"), 0; }
-int cmdCompareDatabases(const char*, const char*) { return pendingCall("cmdCompareDatabases"), 0; }

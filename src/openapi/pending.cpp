@@ -11,7 +11,6 @@
 #include "openapi/model/plugin_dialogs.h"
 
 int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
-int dotPluginInterface_ci::SharingOperation(dotSharingRecord_s&) { return pendingCall("SharingOperation"), 0; }
 int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }
 
 // Others

@@ -12,6 +12,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
+#include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
@@ -45,12 +46,27 @@ int stampOfBaseline() {
     return stamp ? *stamp : 0;
 }
 
-bool travels(int type) { return type != DB_DELETED_TRACE && type != DB_VIEW && type != DB_WINDOW; }  // views are everybody's own
+// Views, plans and drawings are everybody's own, for their content doesn't lie in the model. So are the series of numbers: what a packet
+// brings is numbered here as if it had been made here.
+bool travels(int type) {
+    constexpr int own[] = {DB_VIEW, DB_WINDOW, DB_PLAN, DB_NUMBERING_SERIES, DB_DELETED_TRACE, DB_DRAWING, DB_REVISION, DB_DRAWING_LINK};
+    return std::ranges::find(own, type) == std::end(own);
+}
 
 Ids_t changedSince(int stamp, const store::Store_c& database) {
     Ids_t ids = database.Ids();
     std::erase_if(ids, [&](int id) { return !travels(database.Find(id)->type) || !changedHereAfter(id, stamp); });
     return ids;
+}
+
+std::vector<const db_deleted_s*> deletedSince(int stamp, int database) {
+    std::vector<const db_deleted_s*> traces;
+    if (database == store::DB_MODEL)
+        for (const int id : db().Ids(DB_DELETED_TRACE))
+            if (const auto* trace = db().Get<db_deleted_s>(id);
+                trace && trace->stamp > stamp && !isForeign(trace->stamp) && travels(trace->objectType))
+                traces.push_back(trace);
+    return traces;
 }
 
 struct Packet_s {
@@ -82,15 +98,37 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     };
     if (!transfer(t, changedSince(stampOfBaseline(), database))) return false;
     std::string deleted;
-    if (packet.database == store::DB_MODEL)
-        for (const int id : db().Ids(DB_DELETED_TRACE))
-            if (const auto* trace = db().Get<db_deleted_s>(id); trace && trace->stamp > stampOfBaseline() && !isForeign(trace->stamp))
-                deleted += trace->guid + " " + std::to_string(trace->objectType) + "\n";
+    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
+        deleted += trace->guid + " " + std::to_string(trace->objectType) + "\n";
     file.SetExtra("elsewhere", elsewhere);
     file.SetExtra("deleted", deleted);
     file.SetExtra("text", text);
+    file.SetMeta("previous", metaText(baselineKey));
     file.SetMeta("baseline", next);
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
+}
+
+std::string textIn(const store::Store_c& file, const char* key) {
+    const store::Value_t value = file.Meta(key, std::string());
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? *text : std::string();
+}
+
+// Both must be readable, belong together and build on what this model knows, before anything changes. 0, or the error of a read-in.
+int loadPacket(const std::string& folder, store::Store_c (&files)[2]) {
+    for (size_t i = 0; i < 2; ++i)
+        if (const store::LoadResult_s loaded = files[i].Load(tool_create_full_filename(folder, packets[i].file)); !loaded) {
+            printError("Error: the packet %s cannot be read: %s\n", folder.c_str(), loaded.error.c_str());
+            return loaded.problems & store::LoadResult_s::Foreign ? 2 : 1;
+        }
+    const std::string next = textIn(files[0], "baseline"), own = metaText(baselineKey);
+    if (next.empty() || next != textIn(files[1], "baseline")) return 2;
+    for (const store::Store_c& file : files)
+        if (own.empty() || textIn(file, "previous") != own) {
+            printError("Error: the packet %s does not follow the state of this model\n", folder.c_str());
+            return 3;
+        }
+    return 0;
 }
 
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
@@ -274,6 +312,44 @@ bool apply(const Open_s& one, const PlanActions_t& actions) {
 
 // ---- Sharing
 
+int CheckPacket(const std::string& folder) {
+    store::Store_c files[2];
+    return loadPacket(folder, files);
+}
+
+PacketState_s StateOfPacket(const std::string& folder) {
+    const auto text = [path = tool_create_full_filename(folder, packets[0].file)](const char* key) {
+        const auto value = store::PeekMeta(path, key);
+        const auto* found = value ? std::get_if<std::string>(&*value) : nullptr;
+        return found ? *found : std::string();
+    };
+    return {text("previous"), text("baseline")};
+}
+PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
+
+CatalogNames_s CatalogNamesOfChanges() {
+    CatalogNames_s names;
+    struct Fields_c : store::FieldVisitor_i {
+        bool BeginStruct(std::string_view) override { return false; }
+        void Value(std::string_view name, std::string& value) override { texts[std::string(name)] = value; }
+        std::map<std::string, std::string> texts;
+    };
+    for (const Packet_s& packet : packets) {
+        const store::Store_c& database = db(packet.database);
+        for (const int id : changedSince(stampOfBaseline(), database)) {
+            const store::Record_s& record = *database.Find(id)->record;
+            Fields_c fields;
+            record.Clone()->Visit(fields);
+            auto& texts = fields.texts;
+            if (record.type == DB_REBAR && !texts["size"].empty()) names.bars.emplace(texts["size"], texts["grade"]);
+            if (record.type == DB_SCREW && !texts["standard"].empty()) names.boltAssemblies.insert(texts["standard"]);
+            if (!texts["profile"].empty()) names.profiles.insert(texts["profile"]);
+            if (!texts["material"].empty()) names.materials.insert(texts["material"]);
+        }
+    }
+    return names;
+}
+
 std::unique_ptr<SharingHandler_c> ModelExchange_i::CreateSharingHandler() {
     return state().open ? std::make_unique<SharingHandler_c>() : nullptr;
 }
@@ -302,7 +378,8 @@ SharingResult_s SharingHandler_c::WriteOut(int mode, const std::string& folder, 
         setQuietly("next_baseline_stamp", store::Value_t(currentStamp()));
     }
     for (const Packet_s& packet : packets) {
-        const size_t changes = changedSince(stampOfBaseline(), db(packet.database)).size();
+        const size_t changes =
+            changedSince(stampOfBaseline(), db(packet.database)).size() + deletedSince(stampOfBaseline(), packet.database).size();
         result.items.push_back({packet.item, changes ? 1 : 0, baseline, next});
     }
     result.success = true;
@@ -332,29 +409,23 @@ void SharingHandler_c::PrepareReadIn() {
 
 SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectCallback_t changedDefinition, ProfileCallback_t profiles) {
     SharingResult_s result;
-    std::string conflicts, next;
+    std::string conflicts;
     std::set<int> touched;
     store::Store_c files[2];
-    for (size_t i = 0; i < 2; ++i)  // both must be readable before anything changes
-        if (const store::LoadResult_s loaded = files[i].Load(tool_create_full_filename(folder, packets[i].file)); !loaded) {
-            printError("Error: the packet %s cannot be read: %s\n", folder.c_str(), loaded.error.c_str());
-            return result.error = loaded.problems & store::LoadResult_s::Foreign ? 2 : 1, result;
-        }
-    if (profiles) profiles();
+    if ((result.error = loadPacket(folder, files)) != 0) return result;
     const int mark = db().Journal().Mark();
-    for (size_t i = 2; i-- > 0;) {  // definitions first: components name them
-        if (!readPacket(packets[i], files[i], conflicts, touched)) {
-            db().Journal().RollbackTo(mark);
-            return result.error = 1, result;
-        }
+    const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
+                        readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles());
+    if (!isRead) {
+        db().Journal().RollbackTo(mark);
+        return result.error = 1, result;
     }
     db().Journal().Release(mark);
     if (!conflicts.empty())
         if (ToolFilePtr log = tool_open(tool_create_full_filename(tool_get_dir_from_filename(state().path), "conflict.log"), "a"))
             tool_fwrite(conflicts, log.get());
 
-    const store::Value_t baseline = files[0].Meta("baseline", std::string());
-    if (const auto* text = std::get_if<std::string>(&baseline)) next = *text;
+    const std::string next = textIn(files[0], "baseline");
     for (const Packet_s& packet : packets) result.items.push_back({packet.item, 1, metaText(baselineKey), next});
     readIn().baseline = next;
     state().viewsChanged = true;

@@ -1,8 +1,10 @@
 // Entries of menus for models that several users share. A .NET program does the work; outside of test runs the host program calls it.
+// Without one, models are shared through a folder.
 
 #include "base/options/opt_options.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/user_commands.h"
+#include "model/sharing/shared_folder.h"
 #include "model/sharing/sharing_state.h"
 #include "openapi/model/dotnet_calls.h"
 
@@ -13,8 +15,10 @@ namespace {
 int share(const char* method) {
     if (optOptions_c::Get().GetBool("QAT_TARVO_RUNNING"))
         RunDotNetMethodWithParameter("SharingUI", method, nullptr);
-    else
+    else if (acmdHasExternalActions())
         acmdRunExternalAction(method);
+    else
+        shrShareByFolder(method);
     return 0;
 }
 

@@ -165,6 +165,8 @@ void acmdRunExternalAction(const char* action) {
     if (externalAction) externalAction(action);
 }
 
+bool acmdHasExternalActions() { return externalAction != nullptr; }
+
 int acmd_reset_tools_after_context() { return cmdResetPickerBuffers(), 1; }
 
 void acmd_notify_repeat_last_command() { dmRepeatLastCommandHook(); }

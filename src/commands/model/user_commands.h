@@ -18,3 +18,4 @@ int acmd_reset_snap_skip_count();
 // Actions that the host program does, by name: "Vorsk.Depotra.Launch". Null: it does none.
 using acmdExternalAction_t = void (*)(const char* action);
 void acmdRunExternalAction(const char* action);
+bool acmdHasExternalActions();  // the host program has told who runs them

@@ -15,6 +15,7 @@
 #include "fundora/search_tree.h"
 #include "geometry/plain.h"
 #include "lineara/text.h"
+#include "model/sharing/sharing_state.h"
 #include "shell/settings/transformation_callback.h"
 #include "shell/windows/input_device.h"
 #include "tables/memora.h"
@@ -77,6 +78,7 @@ void cmdUpdateMenuStates(int isModelOpen) {
     if (int arePoursShown = 0;
         isModelOpen && kit_dam_getcheckvalue("pours_and_pour_breaks", &arePoursShown) == FNK_ERROR_OK && arePoursShown)
         kit_dam_enableaction("pour_grp");
+    shrUpdateSharingCommands();
     gr_update_selection_dependent_commands(1);
     gr_init_command_groups();
 }

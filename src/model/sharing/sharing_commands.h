@@ -1,5 +1,5 @@
 #pragma once
 
-int cmdMakeModelShareable();
+int cmdMakeModelShareable();  // 1 it is
 int cmdLaunchSharingChangeManager(const char* parameter);
 int cmdCompareDatabases(const char* first, const char* second);  // 0

@@ -1,0 +1,26 @@
+#pragma once
+
+// Packets of shared models, beside the handler of "corpa/model/exchange.h". Each leads from one baseline to the next, by name, and is read
+// in by a model that stands at the first.
+
+#include <set>
+#include <string>
+#include <utility>
+
+namespace model {
+
+struct PacketState_s {
+    std::string before, after;  // both empty: no packet, or not shared
+};
+PacketState_s StateOfPacket(const std::string& folder);
+PacketState_s StateOfModel();  // after: of a write-out that isn't committed
+
+int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing
+
+struct CatalogNames_s {
+    std::set<std::string> profiles, materials, boltAssemblies;
+    std::set<std::pair<std::string, std::string>> bars;  // size and grade
+};
+CatalogNames_s CatalogNamesOfChanges();  // named by what the next packet brings
+
+}  // namespace model

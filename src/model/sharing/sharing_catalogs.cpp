@@ -1,0 +1,210 @@
+#include "model/sharing/sharing_catalogs.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "base/process/appl_path.h"
+#include "catalogs/materials/material_files.h"
+#include "catalogs/materials/material_saving.h"
+#include "catalogs/profiles/catalog_files.h"
+#include "catalogs/profiles/profile_export.h"
+#include "catalogs/profiles/profile_import.h"
+#include "corpa/model/packets.h"
+#include "fundora/common.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "indexa/bolts.h"
+#include "indexa/files.h"
+#include "indexa/materials.h"
+#include "indexa/profile_manager.h"
+#include "model/sharing/sharing_log.h"
+
+namespace {
+
+struct MessageFeedback : common::MessageFeedback_i {
+    void Message(const std::string& text) override { logger::LogPrintToFileInModelFolder(shrLogFile, "%s\n", text.c_str()); }
+};
+
+catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
+mdbMaterialManager_i* materials() { return catalogs::MaterialCatalog_i::Get()->GetMaterialManager(); }
+std::string rebarFile() { return applJoinPath(db_get_project_directory_name(), "rebar_database.inp"); }
+
+std::string environmentOf(const std::string& packet, const char* item = "") {
+    return applJoinPath(applJoinPath(packet, "Environment"), item);
+}
+
+// --- Into the model
+
+bool saveProfiles() {
+    catalogs::ProfileManager_i* catalog = profiles();
+    const bool isSaved = qzAssert(catalog, "pProfileManager") && diaCatalogFileActionForKind4(catalog, 4);
+    if (!isSaved) logger::LogPrintToFileInModelFolder(shrLogFile, "Profile database save failed.\n");
+    return isSaved;
+}
+
+bool saveMaterials() {
+    mdbMaterialManager_i* catalog = materials();
+    if (!qzAssert(catalog, "pMaterialManager")) return false;
+    const std::string path = diaMaterialCatalogPath();
+    const int result = catalog->SaveDatabase(path);
+    if (result == 2) logger::LogPrintToFileInModelFolder(shrLogFile, "Material database save failed.\n");
+    if (result == 1)
+        logger::LogPrintToFileInModelFolder(shrLogFile, "Temporary material database rename failed.\nFile \"%s\" read only?\n",
+                                            path.c_str());
+    diaReportMaterialSaveError(result);
+    return result == 0;
+}
+
+bool saveRebars() {
+    try {
+        return model::catalogs::WriteRebarDatabaseToFile(rebarFile()), true;
+    } catch (const std::exception& failure) {
+        logPrintf(1, "ERROR: CopyRebarsDefinitionsToModelFolder failed: %s\n", failure.what());
+        return qzAssert(false, "CopyRebarsDefinitionsToModelFolder failed");
+    }
+}
+
+bool saveBolts() {  // beside the model: the firm's catalog is not the model's to change
+    constexpr int intoModel = 2;
+    catalogs::BoltCatalog_i& bolts = *catalogs::BoltCatalog_i::Get();
+    MessageFeedback feedback;
+    return bolts.SaveDatabase("QZ_PROFDB", "assdb.db", catalogs::AssemblyTable, intoModel, feedback) &&
+           bolts.SaveDatabase("QZ_PROFDB", "screwdb.db", catalogs::ScrewTable, intoModel, feedback);
+}
+
+// --- Into a packet
+
+enum Written_e { Done, Unknown, NotWritable };
+
+int writeBolts(const std::string& packet, const model::CatalogNames_s& names) {
+    std::vector<std::string> known;
+    for (const std::string& name : names.boltAssemblies)
+        if (catalogs::Assembly_s row; catalogs::BoltCatalog_i::Get()->GetAssembly(row, name, false) == 1) known.push_back(name);
+    if (known.empty()) return Done;
+    tool_mkdir(environmentOf(packet));
+    try {
+        return catalogs::BoltCatalog_i::Get()->ExportAssemblies(known, environmentOf(packet, "bolts.bass"), true), Done;
+    } catch (const model::catalogs::bad_file& file) {
+        logger::LogPrintToFileInModelFolder(shrLogFile, "Failed to write to %s\n", file.what());
+        return NotWritable;
+    }
+}
+
+int writeMaterials(const std::string& packet, const model::CatalogNames_s& names) {
+    const std::string folder = environmentOf(packet, "Materials");
+    tool_mkdir(folder);
+    mdbMaterialManager_i* catalog = materials();
+    if (!catalog) return Unknown;
+    for (const std::string& text : names.materials) {
+        std::string name;
+        if (!catalog->FindMaterialName(text, name)) continue;  // the catalog never had it
+        const std::string file = applJoinPath(folder, dpmProfileExport_c::GetExportFileName(name));
+        if (!tool_exist_file(file) && !diaMaterialExport_c(catalog).ExportItem(file, name)) return NotWritable;
+    }
+    return Done;
+}
+
+int writeProfiles(const std::string& packet, const model::CatalogNames_s& names) {
+    const std::string folder = environmentOf(packet, "Profiles");
+    tool_mkdir(folder);
+    catalogs::ProfileManager_i* catalog = profiles();
+    if (!catalog) return Unknown;
+    std::set<std::string> kept;
+    for (const std::string& name : names.profiles)
+        if (const auto profile = catalog->GetProfileByName(name); profile && profile->BelongsInPacket() && !profile->GetName().empty())
+            kept.insert(profile->GetName());
+    const dpmProfileExport_c exporter(catalog);
+    const auto isWritten = [&](const std::string& name) {
+        return exporter.ExportProfile(applJoinPath(folder, dpmProfileExport_c::GetExportFileName(name)), name);
+    };
+    return std::ranges::all_of(kept, isWritten) ? Done : NotWritable;
+}
+
+int writeRebars(const std::string& packet, const model::CatalogNames_s& names) {
+    const std::string folder = environmentOf(packet, "Rebars");
+    tool_mkdir(folder);
+    if (!tool_exist_directory(folder)) {
+        logger::LogPrintToFileInModelFolder(shrLogFile, "WriteRebarsDefinitions failed: cannot create directory\n");
+        return NotWritable;
+    }
+    for (const auto& [size, grade] : names.bars) try {
+            model::catalogs::WriteRebarDefinitionToFolder(size, grade, folder);
+        } catch (const model::catalogs::not_found&) {  // a bar of a size that no catalog has is no reason to stop sharing
+        } catch (const std::exception& failure) {
+            logger::LogPrintToFileInModelFolder(shrLogFile, "WriteRebarsDefinitions failed: %s\n", failure.what());
+            return NotWritable;
+        }
+    return Done;
+}
+
+}  // namespace
+
+bool shrSaveCatalogsIntoModel() { return saveProfiles() && saveMaterials() && saveRebars() && saveBolts(); }
+
+int shrWriteChangedCatalogs(const std::string& packetFolder) {
+    if (model::StateOfModel().before.empty()) return Unknown;
+    const model::CatalogNames_s names = model::CatalogNamesOfChanges();
+    for (const auto write : {writeBolts, writeMaterials, writeProfiles, writeRebars})
+        if (const int result = write(packetFolder, names); result != Done) return result;
+    return Done;
+}
+
+// --- Out of a packet
+
+shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder(packetFolder) {
+    if (!qzAssert(profiles() && materials(), "pProfileManager && pMaterialManager")) return;
+    if (!profiles()->MayImport()) {
+        logger::LogPrintToFileInModelFolder(shrLogFile, "The profile catalog is being edited.\n");
+        return;
+    }
+    isOpen = profiles()->StoreCatalogState() && materials()->BeginMaterialEditing();
+}
+
+shrCatalogReadIn_c::~shrCatalogReadIn_c() {
+    if (!isOpen) return;
+    profiles()->ReleaseCatalogState();
+    materials()->RestoreMaterialEditing();
+}
+
+std::function<bool()> shrCatalogReadIn_c::PrepareProfiles() {
+    if (!isOpen) return {};
+    const auto importer = std::make_shared<dpmProfileImport_c>(profiles());
+    if (!importer->ImportDirectory(environmentOf(folder, "Profiles"))) return {};
+    importer->SetMode(diaImportReplace);
+    return [importer] { return importer->Import(importer->GetSelections()); };
+}
+
+bool shrCatalogReadIn_c::ReadOthers() {
+    const std::string ofMaterials = environmentOf(folder, "Materials"), ofBolts = environmentOf(folder, "bolts.bass");
+    if (!tool_get_files_from_dir(ofMaterials, "*.lis").empty() &&
+        !std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(ofMaterials))
+        return false;
+    try {
+        if (tool_exist_file(ofBolts)) catalogs::BoltCatalog_i::Get()->ImportAssemblies(ofBolts), areBoltsChanged = true;
+    } catch (const model::catalogs::bad_file& file) {
+        logger::LogPrintToFileInModelFolder(shrLogFile, "Loading bolt assemblies from %s failed: IO error.\n", file.what());
+        return false;
+    } catch (const model::catalogs::file_format_error&) {
+        logger::LogPrintToFileInModelFolder(shrLogFile, "Loading bolt assemblies from %s failed: file format is invalid.\n",
+                                            ofBolts.c_str());
+        return false;
+    }
+    try {
+        model::catalogs::AppendRebarDefinitionsFromFolder(environmentOf(folder, "Rebars"), areBarsChanged);
+    } catch (const std::exception& failure) {
+        logPrintf(2, "ERROR: LoadRebars failed: %s\n", failure.what());
+        return qzAssert(false, "LoadRebars failed");
+    }
+    return true;
+}
+
+bool shrCatalogReadIn_c::Keep() {
+    if (!std::exchange(isOpen, false)) return false;
+    profiles()->KeepCatalogChanges();
+    materials()->EndMaterialEditing();
+    bool isSaved = saveProfiles();
+    isSaved &= saveMaterials();
+    if (areBoltsChanged) isSaved &= saveBolts();
+    if (areBarsChanged) isSaved &= saveRebars();
+    return isSaved;
+}
