@@ -374,3 +374,26 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
     EXPECT_FALSE(system.Listed(above.view, DOT_GR_REBAR_GROUP).empty());
     EXPECT_EQ(run(9, five).head.result, 1);
 }
+
+TEST(NetDrawingViews, OfClosedDrawingsAreMadeAndStored) {
+    Beam_s system;
+    const std::vector<int> views = system.Listed(dotGrSheet, DOT_GR_VIEW);
+    auto above = system.On<dotGrViewCommandRecord>(0, 0);
+    above.command = DOT_GR_TOP_VIEW, above.place = {50, 50, 0};
+    above.attributes = system.View(views.at(0)).attributes;
+    dotGrClientData().RemoveDataBuffer(client);
+    sendTexts({"", "", "", "", "from above"});
+    ASSERT_EQ(dotGrExportViewCommandHandler(&above), 0u);
+    auto front = system.View(views[0]);
+    front.head.query = DOT_GR_MODIFY, front.attributes.scale = 33;
+    ASSERT_EQ(dotGrExportViewHandler(&front), 0u);
+    dotGrClientData().RemoveDataBuffer(client);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(system.Listed(dotGrSheet, DOT_GR_VIEW).size(), views.size() + 1);
+    EXPECT_EQ(system.View(above.view).origin, (Vector_c{50, 50, 0}));
+    EXPECT_EQ(fetchTexts(), "from above|||||");
+    EXPECT_EQ(system.View(views[0]).attributes.scale, 33);
+    fetchTexts();
+}
