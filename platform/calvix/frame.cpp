@@ -67,6 +67,7 @@ public:
         AddOwnNodes();
         Divide();
         Support();
+        TellOfLooseNodes();
         Number();
         return std::move(frame);
     }
@@ -468,6 +469,18 @@ private:
         for (Node_s& node : frame.nodes) {
             const double place = std::clamp(Dot(node.at - a, along) / std::max(Dot(along, along), 1e-9), 0.0, 1.0);
             if (!node.supported && Distance(a + along * place, node.at) < least) node.supported = true, node.support = edge.support;
+        }
+    }
+
+    void TellOfLooseNodes() {  // they were stored, and what they held has moved: their supports hold nothing
+        std::vector<bool> isHeld(frame.nodes.size());
+        for (const Link_s& link : frame.links)
+            for (const int node : link.node) isHeld[static_cast<size_t>(node)] = true;
+        for (size_t i = 0; i < frame.nodes.size(); ++i) {
+            const Node_s& node = frame.nodes[i];
+            if (!node.record || isHeld[i] || !node.bars.empty() || !node.areas.empty()) continue;
+            const auto whole = [](double value) { return std::to_string(std::lround(value)); };
+            frame.warnings.push_back("no member meets the node at " + whole(node.at.x) + ", " + whole(node.at.y) + ", " + whole(node.at.z));
         }
     }
 

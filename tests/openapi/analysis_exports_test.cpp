@@ -232,6 +232,13 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     }
     const Ids_t nodes = List(DOT_AD_NODE);
     ASSERT_EQ(nodes.size(), 2u);
+    model.Update();
+    EXPECT_EQ(model.GetWarningCount(), 0);
+    node->position = {2000, 500, 0};
+    ASSERT_EQ(DotAnalysisExportInsertAnalysisNode(node.get()), 1);
+    model.Update();
+    EXPECT_EQ(model.GetWarningCount(), 1) << "it lies beside the beam";
+    ASSERT_EQ(DotAnalysisExportDeleteAnalysisNode(node.get()), 1);
     auto link = New<dotAdNodeLinkRecord>();
     link->start.id = nodes[0], link->end.id = 999;
     EXPECT_EQ(DotAnalysisExportInsertAnalysisNodeLink(link.get()), 0);
