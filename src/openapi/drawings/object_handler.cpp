@@ -7,6 +7,7 @@
 #include "geometry/geo_transformation.h"
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/type_conversions.h"
+#include "plana/records/list_entry.h"
 #include "plana/visits.h"
 
 // --- The drawing of a call ---------------------------------------------------------------------------------
@@ -64,9 +65,9 @@ bool refuse(dotGrRecord_t& head, const dotGrRules_t& rules) {
 
 bool isLockedAgainst(const dotGrRecord_t& head) {  // the editor refuses to open these, too
     const bool isChange = head.query >= DOT_GR_DELETE && head.query <= DOT_GR_MODIFY;
-    const int drawing = head.drawing.id;
-    return isChange && drawing != dotGrLibrary().GetActiveDrawingId() &&
-           (dotGrLibrary().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED);
+    if (!isChange || head.drawing.id == dotGrLibrary().GetActiveDrawingId()) return false;
+    db_drawing_c_tag entry;  // its status would take a comparison with the model
+    return dotGrLibrary().ReadDrawingEntry(head.drawing.id, entry) && (entry.lock & 1);
 }
 
 bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLists) {
