@@ -22,6 +22,7 @@
 #include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/round_dimension_exports.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/model/catalog_items.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/plugin_exports.h"
 #include "plana/records.h"
@@ -461,6 +462,15 @@ TEST(NetDrawingPlugins, AreStartedByTheUser) {
     Vector_c from, to;
     plana().GetLine(record.children[0])->GetPoints(from, to);
     EXPECT_NEAR(to.x - from.x, 100, 1e-6) << "as long as the dialog says";
+
+    bool isListed = false;  // in the catalogue of components
+    const auto list = std::make_unique<dotcatComponentList_t>();
+    do {
+        dotcatExportEnumerateComponents(list.get());
+        for (const auto& name : list->names) isListed |= dotRead(name) == "Ruler";
+        list->start += list->count;
+    } while (!isListed && list->hasMore);
+    EXPECT_TRUE(isListed);
 
     EXPECT_TRUE(grpluExplodePluginObject(objects[0]));
     EXPECT_TRUE(plana().GetLine(record.children[0])) << "it stays, on its own";

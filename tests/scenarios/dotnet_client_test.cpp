@@ -77,6 +77,16 @@ TEST(DotNetClient, MakesViewsOfAReinforcedBeamAndHidesItsBars) {
               "\"A\" 1:10 shows 1 part, 1 group of bars\n\"\" 1:50 shows 1 part, 1 group of bars\nhidden: 2, taken back: 0\n");
 }
 
+TEST(DotNetClient, DimensionsAViewAndMarksItsPartsAndBolts) {
+    const TemporaryFolder home;
+    const Result_s result = runSource(home, DOTNET_PROGRAMS "dimensions.cs");
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output,
+              "dimensions through 0 200 600 800, holes\na mark: Plate PL10*200\na mark: M20\n"
+              "read again: Cover PL10*200, galvanised, frame 160\nread again: M20\n"
+              "read again: 0 200 600 800, bolts, 25 mm away, colour 153, arrow 3\n");
+}
+
 TEST(DotNetClient, IsCalledByTheSystemAndMayStillCatchItsOwnFaults) {
     const TemporaryFolder home;
     writeFile(home / "host.cs", R"(

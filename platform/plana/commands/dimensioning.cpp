@@ -470,7 +470,9 @@ std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateStraight
     drDimension_s looks;
     if (pattern) looks = *pattern;
     const Vector_c up = geometry::Normalised(direction);
-    const std::vector<Vector_c> ordered = dimensioning::SortedAlong(points, {up.y, -up.x, 0});
+    Vector_c along{up.y, -up.x, 0};
+    if (!points.empty() && Dot(points.back() - points.front(), along) < 0) along = -along;  // from the first to the last
+    const std::vector<Vector_c> ordered = dimensioning::SortedAlong(points, along);
     return finished(drawings::straightSet(view, ordered, distance < 0 ? -up : up, std::abs(distance), looks), file);
 }
 

@@ -79,7 +79,7 @@ struct Link_s {  // of a chain: one dimension, or equal neighbours that are draw
 };
 std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
     std::vector<const drDimension_s*> members;
-    for (const int id : own.set && state().current ? all().GetMembers(own.set) : Ids_t())
+    for (const int id : own.set&& state().current ? all().GetMembers(own.set) : Ids_t())
         if (const auto* d = id == own.id ? &own : state().current->store.Get<drDimension_s>(id); d && d->points.size() > 1)
             members.push_back(d);
     if (!std::ranges::count(members, &own)) members = {&own};
@@ -240,8 +240,9 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     }
 
     // The middle lower tag stands below the line; the others at the ends of the set.
-    const Vector_c down = up * (d.text_height * 1.7);
-    if (const std::string lower = tagText(d.tags[3], d); !lower.empty()) textOver(tree, d, lower, middle - down, angle);
+    const double read = readable(angle);
+    const Vector_c below = Vector_c{std::sin(read), -std::cos(read), 0} * (d.text_height * 1.7);
+    if (const std::string lower = tagText(d.tags[3], d); !lower.empty()) textOver(tree, d, lower, middle + below, angle);
     const auto beside = [&](int tag, const Vector_c& end, double sign, double lift) {
         const std::string t = tagText(d.tags[static_cast<size_t>(tag)], d);
         if (!t.empty()) textOver(tree, d, t, end + along * (sign * (widthOf(t, fontOf(d)) / 2 + 2)) + up * lift, angle);

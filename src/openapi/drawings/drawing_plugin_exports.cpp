@@ -27,13 +27,11 @@ struct Run_s {  // the last one that has ended
 int add(const dotGrPluginRegistration_t& record) {
     const std::string name = record.name ? record.name : "", dialog = record.dialog ? record.dialog : "";
     const auto exists = [](const std::string& action) { return dao_findobject(1, "action", action.c_str(), 3) != 0; };
-    const bool isKnown = name.empty() || exists("gr_" + name) || exists("DrawingPlugin" + name);
-    const bool isNew =
-        !isKnown &&
+    const bool isNew = !name.empty() && !exists("gr_" + name);  // no toolbar has a button for it
+    if (isNew && !exists("DrawingPlugin" + name))
         dao_createobject(
             1, "action", ("DrawingPlugin" + name).c_str(), 4,
-            {{"COMMAND", "ail_create_drawing_plugin"}, {"COMMANDPARAMETER", name}, {"TIP", "Create " + name}, {"BITMAP", name + ".bmp"}}) !=
-            0;
+            {{"COMMAND", "ail_create_drawing_plugin"}, {"COMMANDPARAMETER", name}, {"TIP", "Create " + name}, {"BITMAP", name + ".bmp"}});
     const bool isKind = qzAssert(record.kind == 1 || record.kind == 2, "false");
     if (!name.empty()) manager().AddPlugin(name, dialog, isKind ? record.kind : 0, isNew);
     return 1;

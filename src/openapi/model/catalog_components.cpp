@@ -9,6 +9,8 @@
 #include "fenestra/objects.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
+#include "openapi/drawings/plugin_operations.h"
+#include "openapi/drawings/type_conversions.h"
 #include "openapi/model/catalog_items.h"
 #include "openapi/model/catalog_lists.h"
 #include "openapi/model/component_plugins.h"
@@ -68,11 +70,18 @@ void addPlugins(std::vector<Entry_s>& entries) {
     ResetPluginPages();
 }
 
+void addDrawingPlugins(std::vector<Entry_s>& entries) {
+    std::vector<std::string> names, labels;
+    grpluGetNewPlugins(names, labels);
+    for (size_t i = 0; i < names.size(); ++i) entries.push_back({-300000, DOT_GR_PLUGIN, 0, names[i], labels[i], {}});
+}
+
 std::vector<Entry_s> listComponents(const dotcatComponentList_t&) {
     std::vector<Entry_s> entries;
     addOwnComponents(entries);
     if (models().IsModelOpen()) addCustomComponents(entries);
     if (pluginManagerReady()) addPlugins(entries);
+    addDrawingPlugins(entries);
     return entries;
 }
 
