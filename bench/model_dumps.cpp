@@ -7,6 +7,7 @@
 #include "support/system.h"
 #include "testing/model_dump.h"
 #include "testing/savepoints.h"
+#include "view/libio/plot_buffer.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ void makeFrame(System& system, int64_t parts) {
     system.NewModel();
     for (int i = 0; i < parts; ++i) beam(i);
     models().CommitChanges();
+    PlotBufferFlush();  // the picture of the new parts is not part of what is measured
 }
 
 void dump(benchmark::State& state, const char* kind) {

@@ -102,6 +102,24 @@ TEST_F(TestRuns, ConnectPartsAndChangeTheConnection) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_JOINT), Ids_t{joint});
 }
 
+TEST_F(TestRuns, ConnectAutomaticallyAndCheckForClashes) {
+    std::vector<int> all = beams;
+    all.push_back(column);
+    EXPECT_EQ(api.AutoConnect(3, all.data()), 0);
+    EXPECT_EQ(count(DB_JOINT), 1u) << "of both beams, which meet in one place";
+    EXPECT_EQ(api.AutoConnect(3, all.data()), 1) << "they are connected";
+
+    int state = 0;
+    EXPECT_EQ(api.ClashCheck(3, all.data(), &state), 0);
+    EXPECT_EQ(state, 1);
+    ASSERT_EQ(qztWriteModelDump("no_clashes", (system / "clashes").c_str()), 1);
+    EXPECT_EQ(readFile(system / "clashes.tfr"), "0\n") << "the connections have cut the beams";
+    Member("D20", {0, -2000, 2000}, {0, 2000, 2000}, {0, 0, 1});
+    EXPECT_EQ(api.SelectAllObjects("standard"), 0);
+    ASSERT_EQ(qztWriteModelDump("no_clashes", (system / "clashes").c_str()), 1);
+    EXPECT_EQ(readFile(system / "clashes.tfr"), "1\n");
+}
+
 TEST_F(TestRuns, NumberSelectAndFindParts) {
     EXPECT_EQ(Value("OBJECTS_SELECTED_ALL"), 0);
     EXPECT_EQ(Value("NoSuchKey"), -7);
