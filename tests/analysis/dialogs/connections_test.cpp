@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <fstream>
 
 #include "analysis/dialogs/connectivity_dialog.h"
 #include "analysis/manager/analysis_commands.h"
@@ -13,6 +14,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fundora/file.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -149,4 +151,51 @@ TEST_F(Beams, RestOnANodeThatIsSupported) {
     frame->GetBar(frame->GetBars().front(), bar);
     const double bends = 192 * 210000 * (std::abs(bar.c.z) > 0.9 ? section.Iy : section.Iz) / std::pow(6000, 3), spring = 1000;
     EXPECT_NEAR(Root(), joined * bends / (bends + spring), 0.02) << "1000 kN/m";
+}
+
+TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
+    Do({"action ADExportIFC"});
+    const std::string file = frame->GetFolder() + "/Beams.ifc";
+    std::string text = tools::LoadFile(file).value_or("");
+    ASSERT_NE(text.find("IFCSTRUCTURALCURVEMEMBER"), text.npos) << "no members in " << file;
+    for (size_t at = 0; (at = text.find("'IPE300'", at)) != text.npos;) text.replace(at, 8, "'IPE360'");  // what the other program proposes
+    std::ofstream(file) << text;
+    Do({"action ADImportIFC"});
+    constexpr char proposals[] = "diaAnalysisOptimisation";
+    EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE300 | IPE300 | IPE360 | 1 | No"), std::string::npos) << drive::Dump(proposals);
+    system.Press(proposals, "all");
+    EXPECT_NE(drive::Dump(proposals).find("| 1 | Yes"), std::string::npos) << drive::Dump(proposals);
+    db_part_s part;
+    ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
+    EXPECT_EQ(part.profile, "IPE360");
+    EXPECT_EQ(frame->GetMembers().size(), 2u);
+
+    Root();
+    Do({"action OptimiseAll"});  // its own proposal is smaller: 7.5 kNm are little for it
+    EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE360 | IPE360 | IPE"), std::string::npos) << drive::Dump(proposals);
+    ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
+    EXPECT_EQ(part.profile, "IPE360") << "it is only proposed";
+}
+
+TEST_F(Beams, MoveTheirEndsWithANode) {
+    Do({"action CreateAnalysisNode", "keyin 3000,0,3000", "key 27"});
+    Select({Db(1).Ids(DB_ANALYSIS_NODE).at(0)});
+    Do({"action MergeNodesToNode", "keyin 3000,0,2000", "key 27"});
+    std::vector<Vector_c> ends = frame->GetMemberPoints(frame->GetPartMembers(beams[0]).at(0));
+    EXPECT_NEAR(ends.at(1).z, 2000, 0.1);
+    ends = frame->GetMemberPoints(frame->GetPartMembers(beams[1]).at(0));
+    EXPECT_NEAR(ends.at(0).z, 2000, 0.1) << "both follow";
+    Do({"action Undo"});
+    EXPECT_NEAR(frame->GetMemberPoints(frame->GetPartMembers(beams[0]).at(0)).at(1).z, 3000, 0.1);
+
+    Do({"action CreateAnalysisNode", "keyin 6000,0,3000", "key 27"});
+    const Ids_t nodes = Db(1).Ids(DB_ANALYSIS_NODE);
+    ASSERT_EQ(nodes.size(), 2u);
+    Select({nodes[0]});
+    Do({"action AnalysisMergedNodes"});
+    Select({nodes[1]});
+    constexpr char merged[] = "analysis_merged_nodes_dialog";
+    system.Press(merged, "Merge");
+    system.Press(merged, "ok");
+    EXPECT_EQ(frame->GetMergedNodes(nodes[0]), Ids_t{nodes[1]});
 }
