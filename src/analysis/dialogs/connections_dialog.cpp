@@ -125,8 +125,9 @@ public:
     ~diaAnalysisPartConnectivity_ci() override { sel_remove_listener(selectionChanged); }
     bool OnCommand(const DString_c& command) override;
     bool GetFromObject(const int* id) override {
-        if (!id) return false;
-        current = models().GetObjectType(*id) == DB_ANALYSIS_PART ? analysis::Analysis_i::Get()->GetPhysicalPartOf(*id) : *id;
+        const int type = id ? models().GetObjectType(*id) : 0;
+        if (type != DB_PART && type != DB_ANALYSIS_PART) return false;  // Get goes on to the next selected object
+        current = type == DB_PART ? *id : analysis::Analysis_i::Get()->GetPhysicalPartOf(*id);
         diaTableDeleteAllRows(table);
         for (const FoundConnection_s& connection : connections()) {
             const Row_t row = rowOf(connection);

@@ -76,8 +76,9 @@ public:
     }
     bool OnCommand(const DString_c& command) override;
     bool GetFromObject(const int* id) override {
-        if (!id) return false;
-        edited = models().GetObjectType(*id) == DB_ANALYSIS_PART ? analysis::Analysis_i::Get()->GetPhysicalPartOf(*id) : *id;
+        const int type = id ? models().GetObjectType(*id) : 0;
+        if (type != DB_PART && type != DB_ANALYSIS_PART) return false;
+        edited = type == DB_PART ? *id : analysis::Analysis_i::Get()->GetPhysicalPartOf(*id);
         return Load(), true;
     }
 
